@@ -6,6 +6,7 @@
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/BusyScene.h"
 #include "benchmarks/CensusScene.h"
+#include "benchmarks/ChatScene.h"
 #include "benchmarks/CircuitsScene.h"
 #include "benchmarks/ConsoleScene.h"
 #include "benchmarks/CourseScene.h"
@@ -93,6 +94,7 @@ constexpr Scene SCENES[] = {
     {"box", "a textured box turns in front of the sky", RunBox},
     {"busy", "the whole game at once, beside its budgets: times (--headless), or what is drawn", RunBusy},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
+    {"chat", "thirty players with names and bubbles, who never stop talking; prints what they took", RunChat},
     {"circuits", "small machines, each one at rest and at work", RunCircuits},
     {"console", "what hints and the largest box of blocks take, beside their budgets", RunConsole},
     {"course", "what a player does on steps, ice, a ladder and slime, at three frame rates; prints it", RunCourse},

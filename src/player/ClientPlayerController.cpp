@@ -24,6 +24,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/LocalUser.h"
 #include "player/FreeCamera.h"
+#include "player/OwnNickName.h"
 #include "player/PlayerEditorToolsController.h"
 #include "player/SuffocationVisualizer.h"
 #include "player/TextureAnimator.h"
@@ -172,6 +173,7 @@ void ClientPlayerController::InitBody() {
   _body->SetDimension(_record->DimensionType);
   _body->SetPosition(ToV3(_record->SpawnPosition));
   _body->Init(_gender == 1 ? "Player/PlayerBoy" : "Player/PlayerGirl");
+  if (PlayerGo* view = _body->PlayerGo()) view->Object().Add<OwnNickName>(_container, *this);
   _body->NetherPortalEntered.Add(
       Engine::Delegate<const PortalResult&>::Bind<&PlayerTravel::OnNetherPortalEntered>(&_travel));
   _cameraTr = Engine::SceneObject::Create("PlayerCamera");

@@ -214,6 +214,7 @@ TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
     screens.Show(PanelType::GameMenuPanel);
     Game.Locator().GameData()->WorldData.MultiplayerType = c.Type;
     Game.Locator().GameSettings()->SetChatStatus(c.Chats);
+    c.Type == MultiplayerType::None ? Game.Locator().Network()->EndChat() : Game.Locator().Network()->StartChat();
     told.clear();
     screens.RaiseBackClicked();
     Game.Run(5);
@@ -223,6 +224,11 @@ TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
   EXPECT_TRUE(told.ends_with("stats 1, ")) << "a covered HUD hides them";
   EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen());
   Game.Locator().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
+  screens.RaiseBackClicked();
+  Game.Run(5);
+  EXPECT_TRUE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen());
+  Game.Locator().Network()->EndChat();
+  EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen()) << "it ends with the shared game";
 }
 
 TEST_F(HudTest, ANightIsSleptThrough) {

@@ -1,4 +1,4 @@
-// Screens for talking with others.
+// Screens for talking with others, and what stands over their heads.
 #pragma once
 
 namespace Qel::Quarvo {
@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-inline void RegisterChat(UIManager&, IServiceLocator&) {}
+void RegisterChat(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -23,8 +23,7 @@ bool IsAlone(const GameData& game) { return game.WorldData.MultiplayerType == Mu
 bool InSurvival(const GameData& game, Player&) { return IsAlone(game) && game.IsSurvival(); }
 bool InCreative(const GameData& game, Player&) { return IsAlone(game) && game.IsCreative(); }
 bool HasChat(const GameData& game, Player&) {
-  return !IsAlone(game) && (game.WorldData.MultiplayerType == MultiplayerType::Peer2Peer || game.IsPeer2Peer() ||
-                            IServiceLocator::Instance->GameSettings()->ChatStatus());
+  return !IsAlone(game) && IServiceLocator::Instance->GameSettings()->ChatStatus();
 }
 bool IsNoRound(const GameData& game, Player&) {
   return !KitloCore::Utils::IsMinigameWorld(game.WorldData.MultiplayerType);
@@ -65,7 +64,7 @@ PanelParams Quests(Player& player) {
 
 constexpr HudButton BUTTONS[] = {
     {"Menu", PanelType::GameMenuPanel, nullptr, nullptr, "Back"},
-    {"Chat", PanelType::ChatPanel, HasChat},
+    {"Chat", PanelType::ChatPanel, HasChat, nullptr, "Chat"},
     {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
     {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
     {"Console", PanelType::ConsolePanel, InCreative},

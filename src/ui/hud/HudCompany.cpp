@@ -5,6 +5,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 
@@ -39,6 +40,7 @@ void HudCompany::Open(IClientPlayerController& player) {
     ShowIfThere(PanelType::TeamsPanel);
     ShowStats(MinigameStatsState::Show);
   }
+  _chat = _container.Network()->ChatChanged.Subscribe([this] { ShowMiniChat(); });
   ShowMiniChat();
 }
 
@@ -47,6 +49,7 @@ void HudCompany::Close(bool bySystemButton) {
     CloseIfThere(PanelType::TeamsPanel, bySystemButton);
     ShowStats(MinigameStatsState::Hide);
   }
+  _chat.Detach();
   _showing.Stop();
   CloseIfThere(PanelType::MiniChatPanel, bySystemButton);
   _player = nullptr;
@@ -60,13 +63,16 @@ void HudCompany::ShowStats(MinigameStatsState state) const {
 
 // --- The chat
 
-// Who only watches may have switched it off; whoever plays needs it.
+// Where the chat is locked, it still shows what the server or host says; in a visited world that is nothing.
 void HudCompany::ShowMiniChat() {
-  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
+  const bool isVisit = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
   const bool isWanted =
-      type != MultiplayerType::None && (type != MultiplayerType::Spectator || _container.GameSettings()->ChatStatus());
+      _player && _container.Network()->ChatManager() && (!isVisit || _container.GameSettings()->ChatStatus());
   _showing.Stop();
-  if (isWanted) _showing = StartRoutine(ShowMiniChatBelow());
+  if (isWanted)
+    _showing = StartRoutine(ShowMiniChatBelow());
+  else
+    CloseIfThere(PanelType::MiniChatPanel, false);
 }
 
 Engine::Routine HudCompany::ShowMiniChatBelow() {
@@ -77,9 +83,9 @@ Engine::Routine HudCompany::ShowMiniChatBelow() {
   ShowIfThere(PanelType::MiniChatPanel, std::move(options));
 }
 
-void HudCompany::OnChatStatusChange() {
-  if (_container.GameData()->WorldData.MultiplayerType != MultiplayerType::Spectator) return;
-  _container.GameSettings()->ChatStatus() ? ShowMiniChat() : CloseIfThere(PanelType::MiniChatPanel, false);
+// The HUD has no button for it in shared games.
+void HudCompany::ShowChat() const {
+  if (_container.Network()->ChatManager() && _container.GameSettings()->ChatStatus()) ShowIfThere(PanelType::ChatPanel);
 }
 
 }  // namespace Qel::Quarvo

@@ -3,6 +3,7 @@
 // thread.
 #pragma once
 
+#include "engine/base/Event.h"
 #include "engine/frame/RoutineRunner.h"
 #include "engine/scene/Component.h"
 
@@ -19,7 +20,8 @@ class HudCompany final : public Engine::Component {
   bool IsRound() const;  // of a mini-game
   void Open(IClientPlayerController& player);
   void Close(bool bySystemButton);
-  void OnChatStatusChange();
+  void OnChatStatusChange() { ShowMiniChat(); }
+  void ShowChat() const;  // unless it is locked, or nobody else can be there
 
  protected:
   void OnCreate() override;
@@ -32,6 +34,7 @@ class HudCompany final : public Engine::Component {
   IServiceLocator& _container;
   IClientPlayerController* _player = nullptr;  // while the HUD is open
   Engine::RunRef _showing;
+  Engine::Subscription _chat;
 };
 
 }  // namespace Qel::Quarvo

@@ -40,7 +40,7 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   SetText("Version", BuildSettings::Instance().FormattedVersion());
   SetShown("Reset", !_container.GameInjected());
   SetShown("Benchmark", false);
-  SetShown("Chat", !_container.GameInjected() || _container.InMultiplayerWorld());
+  SetShown("Chat", !_container.GameInjected() || _container.Network()->ChatManager());
   IGameServicesController& services = *_container.GameServicesController();
   WhileOpen(services.OnConnect.Subscribe([this](bool connected) { OnGameServiceConnectChanged(connected); }));
   OnGameServiceConnectChanged(services.Authenticated());

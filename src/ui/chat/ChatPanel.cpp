@@ -1,0 +1,157 @@
+#include "ui/chat/ChatPanel.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Template.h"
+#include "network/chat/ChatManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/chat/ChatLines.h"
+#include "ui/chat/EmojiButton.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool IsTouched() { return Engine::Input::ActiveDevice() == Engine::InputDevice::Touch; }
+
+}  // namespace
+
+void ChatPanel::OnCreate() {
+  Bind("Input", _inputField);
+  Bind("History", _scrollRect);
+  Bind("Players/Content", _players);
+  Bind("Faces", _faces);
+  Engine::ObjectRef lines;
+  Bind("Lines", lines);
+  _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::All);
+  _players->Add<Engine::ToggleGroup>()->AllowNone = true;
+  _inputField->Validator = [](const std::string&, int, char32_t added) { return added < 0x10000 ? added : 0; };
+  OnClick("Send", [this] { SendMessage(); });
+  OnClick("ShowFaces", [this] { ShowFaces(!_faces->IsActive()); });
+  WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnEditEnded(); }));
+  WhileThere(_chatText->Changed.Subscribe([this] { _scrollRect->SetPosition({0, 0}); }));
+  MakeFaces();
+}
+
+void ChatPanel::MakeFaces() {
+  const auto source = Engine::Resources::Load<Engine::Template>("UI/EmojiButton");
+  for (const auto& [resource, shortcut] : LoadEmojis().ToResourceShortcutDictionary()) {
+    const auto button = Engine::Instantiate(*source, _faces)->Add<EmojiButton>();
+    button->Init(shortcut, Engine::Resources::Load<Engine::Sprite>("Emoji/EmojiOne/" + resource));
+    WhileThere(button->EmojiButtonPressed.Subscribe([this](const std::string& text) { OnEmojiButtonPressed(text); }));
+  }
+}
+
+void ChatPanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  WhileOpen(_container.GameSettings()->OnChatStatusChange.Subscribe([this] {
+    if (!_container.GameSettings()->ChatStatus()) UIManager::Instance().CloseIfActive(TYPE);
+  }));
+  // With a pad one answers in faces, since nothing can be typed.
+  const Engine::InputDevice device = Engine::Input::ActiveDevice();
+  ShowFaces(device == Engine::InputDevice::Pad);
+  if (device == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+  _chatText->Refresh();
+  ChatManager* chat = _container.Network()->ChatManager();
+  if (!chat) return;
+  std::vector<int64_t> ids;
+  for (const auto& [id, data] : chat->Players) ids.push_back(id);
+  std::ranges::sort(ids, {}, [&](int64_t id) { return chat->Players.at(id).NickName; });
+  for (const int64_t id : ids) AddPlayerToggle(id, chat->Players.at(id));
+  WhileOpen(chat->PlayerAdded.Subscribe([this](int64_t id, const SpectatorData& data) { AddPlayerToggle(id, data); }));
+  WhileOpen(chat->PlayerRemoved.Subscribe([this](int64_t id) {
+    if (ChatPlayerToggle* toggle = FindToggle(id)) toggle->Disable();
+  }));
+  WhileOpen(chat->PlayerRenamed.Subscribe([this](int64_t id, const std::string& nickname) {
+    if (ChatPlayerToggle* toggle = FindToggle(id)) toggle->Rename(nickname);
+  }));
+  WhileOpen(chat->MessageReceived.Subscribe([this] { _chatText->Refresh(); }));
+}
+
+void ChatPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  for (const auto& toggle : _playerToggles)
+    if (toggle->IsUsed()) toggle->Disable();
+  _inputField->SetSilently("");
+  Panel::Close(bySystemButton);
+}
+
+// --- Who is there
+
+ChatPlayerToggle* ChatPanel::FindToggle(int64_t id) const {
+  const auto found = std::ranges::find_if(_playerToggles, [&](const auto& toggle) { return toggle->PlayerId == id; });
+  return found == _playerToggles.end() ? nullptr : found->Get();
+}
+
+void ChatPanel::AddPlayerToggle(int64_t id, const SpectatorData& data) {
+  if (FindToggle(id)) return;
+  ChatPlayerToggle* toggle = FindToggle(0);
+  if (!toggle) {
+    const auto source = Engine::Resources::Load<Engine::Template>("UI/ChatPlayerToggle");
+    const auto made = Engine::Instantiate(*source, _players)->Add<ChatPlayerToggle>();
+    WhileThere(made->PlayerSelected.Subscribe([this](int64_t player, bool isOn) { OnPlayerSelected(player, isOn); }));
+    _playerToggles.push_back(made);
+    toggle = made.Get();
+  }
+  toggle->Object().SetSiblingIndex(int(_playerToggles.size()));
+  toggle->Init(id, data);
+}
+
+void ChatPanel::OnPlayerSelected(int64_t id, bool isOn) {
+  if (isOn) {
+    _selectedPlayer = FindToggle(id);
+  } else {
+    if (!_selectedPlayer || _selectedPlayer->PlayerId != id) return;
+    _selectedPlayer = {};
+  }
+  _inputField->SetText(LineBegin());
+  if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+}
+
+// --- What is written
+
+std::string ChatPanel::LineBegin() const { return _selectedPlayer ? _selectedPlayer->Nickname() + ":" : ""; }
+
+std::string ChatPanel::WrittenText() const {
+  std::string text = _inputField->Text();
+  if (!_selectedPlayer) return text;
+  const std::string begin = LineBegin();
+  if (text.starts_with(begin)) return text.substr(begin.size());
+  return text == _selectedPlayer->Nickname() ? "" : text;
+}
+
+void ChatPanel::SendMessage() {
+  ChatManager* chat = _container.Network()->ChatManager();
+  const std::string text = WrittenText();
+  const bool isSent = chat && (_selectedPlayer ? chat->SayTo(_selectedPlayer->PlayerId, text) : chat->Say(text));
+  if (isSent) _inputField->SetText(LineBegin());
+  if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+}
+
+// With keys, Return then presses the main button of the screen, which sends.
+void ChatPanel::OnEditEnded() {
+  if (IsOpen() && Engine::Input::EnterPressed() && IsTouched()) SendMessage();
+}
+
+void ChatPanel::OnEmojiButtonPressed(const std::string& shortcut) {
+  _inputField->SetText(_inputField->Text() + " " + shortcut + " ");
+}
+
+void ChatPanel::ShowFaces(bool on) {
+  _faces->SetActive(on);
+  if (on && Engine::Input::ActiveDevice() == Engine::InputDevice::Pad && _faces->ChildCount() > 0)
+    UIManager::Instance().MarkControl(_faces->ChildAt(0)->Find<Engine::Control>());
+}
+
+Engine::Routine ChatPanel::TypeOn() {
+  co_await Engine::NextFrame();  // the key that has brought us here is no letter
+  _inputField->Focus();
+}
+
+}  // namespace Qel::Quarvo

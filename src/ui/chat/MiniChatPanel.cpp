@@ -1,0 +1,59 @@
+#include "ui/chat/MiniChatPanel.h"
+
+#include <stdexcept>
+
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
+#include "engine/ui/Label.h"
+#include "network/chat/ChatManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/chat/ChatLines.h"
+#include "ui/chat/ResizeChatButton.h"
+#include "ui/framework/UIManager.h"
+#include "ui/hud/HudButtons.h"
+
+namespace Qel::Quarvo {
+
+void MiniChatPanel::OnCreate() {
+  Engine::ObjectRef lines, handle;
+  Bind("Box", _box);
+  Bind("Lines", lines);
+  Bind("Handle", handle);
+  _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::WhatFits);
+  _resizeChatButton = handle->Add<Quarvo::ResizeChatButton>();
+  OnClick("Box", [this] {
+    if (_container.GameSettings()->ChatStatus()) UIManager::Instance().Show(PanelType::ChatPanel);
+  });
+  WhileThere(_chatText->Changed.Subscribe([this] { SetShown("Ground", _chatText->Count() > 0); }));
+}
+
+void MiniChatPanel::Open(PanelParams options) {
+  const auto chat = As<MiniChatPanelOptions>(options);
+  if (!chat) throw std::invalid_argument("The small chat needs its place");
+  Panel::Open(std::move(options));
+  _box->SetAnchoredPosition(chat->Offset);
+  _resizeChatButton->SetPlayer(chat->Player);
+  _resizeChatButton->CheckBanner();
+  _chatText->Refresh();
+  if (ChatManager* manager = _container.Network()->ChatManager())
+    WhileOpen(manager->MessageReceived.Subscribe([this] { _chatText->Refresh(); }));
+  StartRoutine(Watch());
+}
+
+// The handle is there for whoever could take it.
+Engine::Routine MiniChatPanel::Watch() {
+  for (;; co_await Engine::NextFrame()) {
+    const Engine::InputDevice device = Engine::Input::ActiveDevice();
+    const bool isTouched = device == Engine::InputDevice::Touch;
+    SetShown("Handle", _chatText->Count() > 0 &&
+                           (isTouched || (device == Engine::InputDevice::Keyboard && !Engine::Mouse::IsCaptured())));
+    const std::string key = device == Engine::InputDevice::Keyboard ? FirstKeyOf("Chat") : "";
+    SetShown("Key", !key.empty() && _container.GameSettings()->ChatStatus());
+    if (!key.empty()) SetText("Key/Text", key);
+  }
+}
+
+}  // namespace Qel::Quarvo

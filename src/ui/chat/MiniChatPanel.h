@@ -1,0 +1,35 @@
+// The end of the conversation, over the world, with the key that opens the whole. Main thread.
+#pragma once
+
+#include "engine/ui/RectNode.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class ChatLines;
+class IServiceLocator;
+class ResizeChatButton;
+
+class MiniChatPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::MiniChatPanel;
+  explicit MiniChatPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+  bool IsInnerPanel() const override { return true; }
+  void Open(PanelParams options) override;  // MiniChatPanelOptions
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Routine Watch();
+
+  IServiceLocator& _container;
+  Engine::Ref<Engine::RectNode> _box;
+  Engine::Ref<ChatLines> _chatText;
+  Engine::Ref<Quarvo::ResizeChatButton> _resizeChatButton;
+};
+
+}  // namespace Qel::Quarvo

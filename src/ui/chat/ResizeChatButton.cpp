@@ -1,0 +1,55 @@
+#include "ui/chat/ResizeChatButton.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/scene/SceneObject.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+
+void ResizeChatButton::OnCreate() {
+  const auto control = Object().Find<Engine::Control>();
+  _chatRect = &Engine::RectNode::Of(*Object().Parent());
+  _bannerContainer = &Engine::RectNode::Of(*UIManager::Instance().Area());
+  _minimum = Engine::RectNode::Of(Object()).Size() * 2.0f;
+  _down = control->Down.Subscribe([this](int, Vec2 pixel) {
+    _shift = _chatRect->Size() - PointerInArea(pixel);
+    _isDragged = true;
+    if (_player && _player->InputController()) _player->InputController()->SetInGameplay(false);
+  });
+  _dragged = control->Dragged.Subscribe([this](int, Vec2 pixel, Vec2) {
+    if (_isDragged) ChangeSize(PointerInArea(pixel) + _shift);
+  });
+  _up = control->Up.Subscribe([this](int, Vec2) { EndDrag(); });
+  _area = UIManager::Instance().ParentSizeChanged.Subscribe([this](const Engine::ObjectRef&) { CheckBanner(); });
+}
+
+Vec2 ResizeChatButton::PointerInArea(Vec2 pixel) const {
+  const Vec2 place = _bannerContainer->ToLocal(pixel);
+  return {place.x, -place.y};
+}
+
+void ResizeChatButton::EndDrag() {
+  if (!std::exchange(_isDragged, false)) return;
+  if (_player && _player->InputController()) _player->InputController()->SetInGameplay(true);
+}
+
+void ResizeChatButton::ChangeSize(Vec2 size) {
+  constexpr float WIDEST = 2.0f / 3, BELOW = 200;  // share of the screen; units that stay free
+  const Engine::Rect area = _bannerContainer->LocalRect();
+  const Vec2 most(area.Width * WIDEST, area.Height - BELOW + _chatRect->AnchoredPosition().y);
+  const auto within = [](float wanted, float least, float top) {
+    return wanted < least ? least : std::min(wanted, top);
+  };
+  _chatRect->SetSize({within(size.x, _minimum.x, most.x), within(size.y, _minimum.y, most.y)});
+  SizeChanged.Raise();
+}
+
+void ResizeChatButton::CheckBanner() { ChangeSize(_chatRect->Size()); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,177 @@
+// Talking with others, by whatever the player has in his hands.
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Toggle.h"
+#include "helpers/game/PlayerCodes.h"
+#include "network/chat/ChatManager.h"
+#include "shell/ports/IInputController.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestWorld.h"
+#include "tests/ui/Hands.h"
+#include "tests/ui/SurvivalTest.h"
+#include "ui/chat/ChatPlayerToggle.h"
+#include "ui/chat/CloudMessageViewer.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class ChatTest : public SurvivalTest {
+ protected:
+  ChatTest() {
+    Network().StartChat();
+    Game.Locator().GameData()->IsPeer2PeerServer = true;
+    Bob.Data.PlayerId = "bobbob";
+    Network().PlayerManager().AddPlayer(Bob);
+    _out = Network().ChatManager()->ToFriends.Subscribe([this](const std::string& text, bool, const std::string& to) {
+      Sent += (to.empty() ? "" : "to " + to + ": ") + text + "|";
+    });
+    Game.Run(5);
+  }
+  ~ChatTest() override {
+    _out.Detach();
+    Network().PlayerManager().RemovePlayer(Bob);
+    Game.Locator().GameData()->IsPeer2PeerServer = false;
+  }
+
+  INetworkContainer& Network() { return *Game.Locator().Network(); }
+  static Engine::ObjectRef Part(PanelType screen, std::string_view path) {
+    return Engine::FindPart(UIManager::Instance().GetPanel(screen)->Root(), path);
+  }
+  static Engine::ObjectRef Part(std::string_view path) { return Part(PanelType::ChatPanel, path); }
+  static Engine::InputField& Field() { return *Part("Input")->Find<Engine::InputField>(); }
+  static bool IsOpen() { return UIManager::Instance().ActivePanel()->Type() == PanelType::ChatPanel; }
+  void Raise(Kind what, uint16_t code, Vec2 place = {}) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = code, .Id = 1, .Position = place});
+    Game.Run(2);
+  }
+
+  TestPlayer Bob;
+  std::string Sent;
+
+ private:
+  Engine::Subscription _out;
+};
+
+TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
+  Finger finger(Game);
+  finger.Press(Part(PanelType::MiniChatPanel, "Box"));
+  ASSERT_TRUE(IsOpen());
+  finger.Write(Part("Input"), "one");
+  finger.Press(Part("Send"));
+  finger.GoBack();
+  EXPECT_EQ(std::exchange(Sent, ""), "one|");
+
+  Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
+  ASSERT_TRUE(IsOpen());
+  ASSERT_TRUE(Field().HasFocus()) << "one types at once";
+  for (const char* line : {"two", "three"}) {
+    Engine::Input::TextTarget()->OnText(line);
+    Raise(Kind::KeyDown, uint16_t(Key::Return)), Raise(Kind::KeyUp, uint16_t(Key::Return));
+    Game.Run(3);
+  }
+  EXPECT_EQ(std::exchange(Sent, ""), "two|three|") << "each goes out once";
+  Raise(Kind::KeyDown, uint16_t(Key::Escape)), Raise(Kind::KeyUp, uint16_t(Key::Escape));
+  Raise(Kind::KeyDown, uint16_t(Key::Escape)), Raise(Kind::KeyUp, uint16_t(Key::Escape));
+  if (IsOpen()) UIManager::Instance().RaiseBackClicked();
+  UIManager::Instance().ReturnToMainPanel();
+
+  Pad pad(Game);
+  Raise(Kind::PadDown, uint16_t(PadButton::Right)), Raise(Kind::PadUp, uint16_t(PadButton::Right));
+  ASSERT_TRUE(IsOpen());
+  pad.Press(Part("Faces")->ChildAt(3));
+  pad.Press(Part("Send"));
+  EXPECT_EQ(Sent, "8)|");
+}
+
+TEST_F(ChatTest, WhatIsForOneNeverGoesToAll) {
+  UIManager::Instance().Show(PanelType::ChatPanel);
+  const auto bob = [&] {
+    for (int i = 0; i < Part("Players/Content")->ChildCount(); ++i)
+      if (const Engine::ObjectRef row = Part("Players/Content")->ChildAt(i); row->IsActive())
+        if (row->Find<ChatPlayerToggle>()->Nickname() == "bobbob") return row->Find<Engine::Toggle>();
+    return Engine::Ref<Engine::Toggle>();
+  };
+  const auto send = [&](const std::string& text) {
+    Field().SetText(text);
+    Part("Send")->Find<Engine::Control>()->Clicked.Raise();
+    return std::exchange(Sent, "");
+  };
+  ASSERT_TRUE(bob());
+  bob()->SetOn(true);
+  EXPECT_EQ(Field().Text(), "bobbob:");
+  EXPECT_EQ(send("bobbob:hi"), "to bobbob: hi|");
+  EXPECT_EQ(Field().Text(), "bobbob:");
+  EXPECT_EQ(send("bobbob"), "");
+  EXPECT_EQ(send("I like bobbob"), "to bobbob: I like bobbob|") << "only the name at the beginning is cut off";
+  Field().SetText("bobbob:a secret");
+  Network().PlayerManager().RemovePlayer(Bob);
+  Part("Send")->Find<Engine::Control>()->Clicked.Raise();
+  EXPECT_EQ(Sent, "bobbob disconnected|") << "the host says so to all, and nothing else";
+  EXPECT_EQ(Field().Text(), "");
+  EXPECT_FALSE(bob());
+}
+
+TEST_F(ChatTest, ALockedChatDoesNotOpen) {
+  UIManager::Instance().Show(PanelType::ChatPanel);
+  Game.Locator().GameSettings()->SetChatStatus(false);
+  EXPECT_FALSE(IsOpen());
+  Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
+  EXPECT_FALSE(IsOpen());
+  Game.Locator().GameSettings()->SetChatStatus(true);
+}
+
+TEST_F(ChatTest, WhoeverDragsTheSmallWindowCanWalkAgain) {
+  Finger(Game).Press(Part(PanelType::MiniChatPanel, "Key"));  // fingers are in use
+  UIManager::Instance().ReturnToMainPanel();
+  Network().ChatManager()->HandleMessage("Welcome");
+  Game.Run(5);
+  const IInputController& input = *Game.Locator().InputController();
+  Engine::RectNode& box = Engine::RectNode::Of(*Part(PanelType::MiniChatPanel, "Box"));
+  const Vec2 corner = Engine::RectNode::Of(*Part(PanelType::MiniChatPanel, "Handle")).PixelRect().Center();
+  const Vec2 before = box.Size();
+  Raise(Kind::TouchDown, 0, corner);
+  EXPECT_FALSE(input.InGameplay());
+  Raise(Kind::TouchMove, 0, corner + Vec2(30, -20));
+  EXPECT_NEAR(box.Size().x - before.x, 30 / Engine::Ui::ScaleFactor(), 1);
+  EXPECT_NEAR(box.Size().y - before.y, 20 / Engine::Ui::ScaleFactor(), 1);
+  Raise(Kind::TouchMove, 0, corner + Vec2(5000, 5000));
+  EXPECT_FLOAT_EQ(box.Size().y, 192);
+  Network().EndChat();  // the shared game is over
+  EXPECT_TRUE(input.InGameplay());
+  Raise(Kind::TouchUp, 0, corner);
+  EXPECT_TRUE(input.InGameplay());
+}
+
+TEST_F(ChatTest, ABubbleShowsForFourSeconds) {
+  const auto above = Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("Player/AboveHead"));
+  CloudMessageViewer& bubble = dynamic_cast<CloudMessageViewer&>(*above->Find<ICloudMessageViewer>(true));
+  const std::pair<const char*, const char*> CASES[] = {{"nineteen letters ok", "nineteen letters ok"},
+                                                       {"twenty letters are x", "twenty letters ar..."},
+                                                       {":) <b>", "<sprite=14> <<>b>"}};
+  for (const auto& [said, shown] : CASES) {
+    bubble.Show(said);
+    EXPECT_EQ(bubble.Text(), shown);
+  }
+  Game.Run(60);  // 3 s
+  bubble.Show("again");
+  Game.Run(60);
+  EXPECT_TRUE(bubble.IsShown());
+  Game.Run(25);
+  EXPECT_FALSE(bubble.IsShown());
+  bubble.SetIsVisible(false);
+  bubble.Show("unseen");
+  bubble.SetIsVisible(true);
+  EXPECT_FALSE(bubble.IsShown()) << "what was said by somebody out of sight comes too late";
+  bubble.Show("seen");
+  Game.Locator().GameSettings()->SetChatStatus(false);
+  Game.Run(2);
+  EXPECT_FALSE(bubble.IsShown());
+  Game.Locator().GameSettings()->SetChatStatus(true);
+  Engine::Destroy(above);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
