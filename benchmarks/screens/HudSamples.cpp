@@ -31,6 +31,13 @@ std::vector<Sample> HudSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
   return {
       {PanelType::PlayerHUDPanel, "walking", WORLD, [](UIManager&, IServiceLocator&) {}},
+      {PanelType::PlayerHUDPanel, "all groups behind the arrow", WORLD,
+       [](UIManager& screens, IServiceLocator&) {
+         auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
+         hud.ToggleRightPanel(true);
+         for (const char* part : {"BuildMode", "BuildMode/Choices", "Weather", "Weather/Choices", "Blueprints"})
+           Engine::FindPart(hud.Root(), part)->SetActive(true);
+       }},
       {PanelType::PlayerHUDPanel, "unfolded, with fingers", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          IPlayerStats& stats = *Player(services)->PlayerStats();
@@ -57,7 +64,9 @@ std::vector<Sample> HudSamples() {
          Engine::Destroy(Engine::FindByPath("Tutorial"));
          const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
          const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
-         Engine::FindPart(course, "StepMove")->Find<TutorialStepBase>()->Begin();
+         const Engine::ObjectRef step = Engine::FindPart(course, "StepMove");
+         step->SetActive(true);  // else it would not see that a screen covers it
+         step->Find<TutorialStepBase>()->Begin();
        }},
       {PanelType::PlayerHUDPanel, "in a season", WORLD,
        [](UIManager& screens, IServiceLocator& services) {

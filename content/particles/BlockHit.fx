@@ -7,7 +7,7 @@ shape ball 0.62
 speed 1.4..2.6
 gravity 10
 life 0.4..0.7
-size 0.1..0.16
+size 0.05..0.09
 spin -400..400
 turn 0..360
 grow 1 1 0

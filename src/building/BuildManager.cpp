@@ -72,8 +72,9 @@ void BuildManager::SetBuildMode() {
 
 // Where nobody can build lines, single blocks are built whatever the setting says.
 bool BuildManager::IsSpecialBuildModeEnabled() const {
-  return Player.SpecialBuildManager() && _buildMode != 0 && _container.GameData()->IsCreative() &&
-         RulesOf(_container).MayBuildShapes;
+  const ItemPtr held = Player.ItemInHand();
+  return Player.SpecialBuildManager() && _buildMode != 0 && (!held || held->IsBlock) &&
+         _container.GameData()->IsCreative() && RulesOf(_container).MayBuildShapes;
 }
 
 IMultiplayerMode* BuildManager::Mode() const { return _container.Network()->MultiplayerManager(); }

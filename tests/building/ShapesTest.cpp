@@ -48,6 +48,9 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Tap(Vec3(5, FLOOR_HEIGHT + 0.5f, 10));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_TRUE(play.HasShown(PanelType::PopUpNotificationPanel)) << "torches need a place of their own";
+  play.Give(ItemId::Saddle);
+  EXPECT_FALSE(play.Player().SpecialBuildManager()->IsActive()) << "what is no block is used as ever";
+  play.Give(ItemId::Torch);
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);

@@ -13,6 +13,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -39,6 +40,7 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   EXPECT_EQ(journal.ActiveQuests().front()->Status(), Status::Active);
   journal.ProcessOpenPanel(PanelType::InventoryPanel);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
+  play.Tick(2);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 
   play.ComeBack();  // paid, but not filed yet
@@ -48,6 +50,20 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   EXPECT_EQ(ActiveId(play), 1);
   play.Give(ItemId::Wood);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 6);
+}
+
+TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
+  TestPlay play;
+  play.Player().PlayerStats()->ReceiveDamage(1, KitloCore::DamageType::Falling, KitloCore::EntityId::NotSet);
+  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+  play.Tick(90);  // 4.5 s after the hit
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel));
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  play.Tick(60);
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "over another screen";
+  UIManager::Instance().ReturnToMainPanel();
+  play.Tick(2);
+  EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 }
 
 TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {

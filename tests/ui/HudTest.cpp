@@ -1,9 +1,11 @@
 // The screen over the world, used with fingers: what is touched, what moves, what is shown.
 #include <gtest/gtest.h>
 
+#include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
@@ -113,6 +115,31 @@ TEST_F(HudTest, WhatNoSlotShowsFliesToTheBackpack) {
   EXPECT_TRUE(find(ItemId::Bread));
 }
 
+TEST_F(HudTest, WhatIsPointedAtTellsItsName) {
+  const auto send = [this](Engine::RawEvent event) {
+    Game.App().Window()->Received.Raise(event);
+    Game.Run();
+  };
+  const auto told = [this](Engine::Vec2 place, int frames) {
+    Game.App().Window()->Received.Raise({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
+    Game.Run(frames);
+    const Panel* banner = UIManager::Instance().GetPanel(PanelType::AlertPanel);
+    return banner && banner->IsOpen() ? Engine::FindPart(banner->Root(), "Text")->Find<Engine::Label>()->ShownText()
+                                      : std::string();
+  };
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bread, 0)->Clone(), 1, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  EXPECT_TRUE(Engine::Mouse::IsCaptured());
+  send({.What = Kind::KeyDown, .Code = uint16_t(Engine::Key::Tab)});
+  send({.What = Kind::KeyUp, .Code = uint16_t(Engine::Key::Tab)});
+  EXPECT_FALSE(Engine::Mouse::IsCaptured()) << "Tab frees the pointer";
+  EXPECT_EQ(told(Middle(hotbar, "Slot1"), 2), "") << "passing by";
+  EXPECT_EQ(told(Middle(hotbar, "Slot1"), 60), "Bread");
+  EXPECT_EQ(told({400, 400}, 2), "");
+  EXPECT_EQ(told(Middle(hotbar, "Backpack"), 60), "Backpack");
+  EXPECT_EQ(told(Middle(hotbar, "Backpack"), 200), "Backpack") << "for as long as the pointer rests";
+}
+
 TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   const auto after = [this](Engine::Key key) {
     for (const Kind what : {Kind::KeyDown, Kind::KeyUp})
@@ -120,6 +147,9 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
     return UIManager::Instance().ActivePanel()->Type();
   };
   after(Engine::Key::E);  // that was the first task
+  UIManager::Instance().ReturnToMainPanel();
+  Game.Run(5);  // it is told now
+  ASSERT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::QuestCompletedPanel);
   UIManager::Instance().ReturnToMainPanel();
   const std::pair<Engine::Key, PanelType> cases[] = {{Engine::Key::E, PanelType::InventoryPanel},
                                                      {Engine::Key::J, PanelType::QuestJournalPanel},

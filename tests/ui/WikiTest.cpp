@@ -55,7 +55,7 @@ TEST_F(WikiTest, ListsByCategoryAndFindsByName) {
   Search("  iRoN pick ");
   ASSERT_EQ(List().GetCurrentItems().size(), 1u);
   EXPECT_EQ(List().GetCurrentItems().front()->ItemId, ItemId::Iron_Pickaxe);
-  EXPECT_EQ(Text("Recipe/Text"), "Recipes(1)");
+  EXPECT_EQ(Text("Recipe/Text"), "Recipes (1)");
   Search("nothing of that name");
   EXPECT_EQ(List().GetCurrentItems().size(), all);
 }

@@ -45,10 +45,20 @@ void SpecialBuildManager::SetBuildMode() {
   UpdateCursors();
 }
 
+BuildMode SpecialBuildManager::Mode() const {
+  const ItemPtr held = _canBeActivated ? Player.ItemInHand() : nullptr;
+  return _canBeActivated && (!held || held->IsBlock) ? _buildMode : BuildMode::SingleBlock;
+}
+
+void SpecialBuildManager::FollowHand() {
+  if (_wasActive != IsActive()) UpdateCursors();
+}
+
 bool SpecialBuildManager::IsFirstPointSet() const { return IsActive() && GetBuilder().IsFirstPointSet(); }
 
 void SpecialBuildManager::UpdateCursors() {
   const bool hasStart = IsFirstPointSet();
+  _wasActive = IsActive();
   if (_buildCursor1) _buildCursor1->SetEnabled(IsActive());
   if (_buildCursor2) _buildCursor2->SetEnabled(hasStart);
   FirstPointSet.Raise(hasStart);

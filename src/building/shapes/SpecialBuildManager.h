@@ -22,8 +22,10 @@ class SpecialBuildManager final : public BaseBuildController {
   SpecialBuildManager(IClientPlayerController& player, IServiceLocator& container);
   ~SpecialBuildManager() override;
 
-  bool IsActive() const { return _canBeActivated && _buildMode != BuildMode::SingleBlock; }
+  bool IsActive() const { return Mode() != BuildMode::SingleBlock; }
+  BuildMode Mode() const;  // with what he holds: items that are no blocks are used as ever
   bool IsFirstPointSet() const;
+  void FollowHand();  // every frame
   void ProcessUp(Engine::Vec2 screen);          // a tap
   void ProcessShowCursor(Engine::Vec2 screen);  // every frame
   void CancelBuilding();
@@ -41,6 +43,7 @@ class SpecialBuildManager final : public BaseBuildController {
   std::array<std::unique_ptr<BaseShapeBuilder>, 2> _builders;
   Engine::Ref<BuildCursor> _buildCursor1, _buildCursor2;
   BuildMode _buildMode = BuildMode::SingleBlock;
+  bool _wasActive = false;
   Core::Subscriptions _subscriptions;
 };
 

@@ -60,7 +60,7 @@ InputDevice ActiveDevice();
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
 
-// What is held now counts as let go until it is pressed anew: a press that closes a screen does nothing in the world.
+// What went down in this frame counts as let go until it is pressed anew: a press that closes a screen does no more.
 void SwallowHeld();
 void ReleaseAll();  // as if everything held were let go; happens by itself when the window loses its focus
 

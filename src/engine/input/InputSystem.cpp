@@ -386,7 +386,7 @@ void InputSystem::State::ReleaseAll() {
 
 void InputSystem::State::SwallowHeld() {
   for (ActionState& action : Actions) {
-    action.IsSwallowed = action.IsDown || action.IsSwallowed;
+    action.IsSwallowed = (action.IsDown && action.WentDown) || action.IsSwallowed;
     action.WentDown = action.WentDownTwice = false;
     action.Presses = 0;
   }

@@ -406,6 +406,7 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
            : value == "password" ? Kind::Password
            : value == "search"   ? Kind::Search
                                  : Kind::Text;
+    MarksAll = MarksAll || What == Kind::Search;
   } else {
     return Control::SetField(name, value);
   }

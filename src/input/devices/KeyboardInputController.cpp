@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Screen.h"
+#include "building/BuildManager.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/devices/CompositeInputController.h"
@@ -16,6 +17,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IControllable.h"
 #include "shell/settings/IGameSettings.h"
+#include "world/AABBRaycastResult.h"
 
 namespace Qel::Quarvo {
 
@@ -214,7 +216,9 @@ void KeyboardInputController::BeginBuilding(Vec2 point) const {
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   const bool rides = vehicle && &vehicle->Entity() == selected;
   float distance = 0;
-  if (selected && !rides && _player.CheckHitTarget(point, distance) == selected)
+  const bool isAimedAt = selected && !rides && _player.CheckHitTarget(point, distance) == selected;
+  const auto wall = isAimedAt ? _player.BuildManager()->GetNearestCollider(point, false) : AABBRaycastResult::None;
+  if (isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance))
     _player.UseEntity();
   else
     _player.UseBlock(point);

@@ -6,6 +6,7 @@
 #include "blocks/DropSet.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
+#include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
@@ -14,6 +15,7 @@
 #include "entities/EntityRef.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "entities/projectiles/Bobber.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -128,6 +130,7 @@ bool PlayerActions::IsHidden(float distance, Vec2 screen) const {
 void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   if (!_player.Camera() || _player.Deceased()) return;
   screen = Point(screen);
+  _shapes->FollowHand();
   if (_shapes->IsActive()) return _shapes->ProcessShowCursor(screen);
   const Vec3 place = _player.TrPosition();
   auto isNear = [&](const Entity& entity) {
@@ -156,6 +159,22 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
 // --- The action button
 
+// Towards him: the ray from the crosshair meets him, or passes close by.
+bool PlayerActions::IsLookedAt(Entity& entity) {
+  constexpr float CLOSE = 20;  // degrees of the view
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
+  float distance = 0;
+  return (CheckHitTarget(middle, distance, -1, &entity) || CheckHitTarget(middle, distance, CLOSE, &entity)) &&
+         !IsHidden(distance, middle);
+}
+
+// Fingers need the button to cast. A hand does that by itself, and is told when the float lies in water.
+bool PlayerActions::OffersFishing() const {
+  const Bobber* bobber = _player.Bobber();
+  return Engine::Input::ActiveDevice() == Engine::InputDevice::Touch || (bobber && bobber->IsInWater);
+}
+
 void PlayerActions::UpdateActionButton() {
   if (!RulesOf(_container).CreaturesServe) return;
   ActionButtonPanelOptions next;
@@ -167,10 +186,11 @@ void PlayerActions::UpdateActionButton() {
     if (!EntitySelected())
       if (IVehicle* vehicle = _player.PlayerMob()->Vehicle()) Select(&vehicle->Entity());
     Entity* selected = EntitySelected();
-    if (held && held->ItemId == ItemId::Fishing_Rod)
+    if (held && held->ItemId == ItemId::Fishing_Rod && OffersFishing())
       next.UIElement = UIElement::FishButton;
     else if (selected)
       next.UIElement = selected->GetUsableAction(held, &_player);
+    if (next.UIElement == UIElement::UseMobTrade && !IsLookedAt(*selected)) next.UIElement = UIElement::None;
     if (next.UIElement == UIElement::FishButton)
       next.Action = [this] { _player.UseFishingRod(); };
     else if (next.UIElement != UIElement::None)

@@ -63,6 +63,8 @@ class PlayerActions {
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;
+  bool IsLookedAt(Entity& entity);
+  bool OffersFishing() const;
 
   IClientPlayerController& _player;
   IServiceLocator& _container;

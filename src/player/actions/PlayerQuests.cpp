@@ -1,5 +1,13 @@
 #include "player/actions/PlayerQuests.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
 #include "entities/drops/ItemHelper.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -21,11 +29,18 @@ PlayerQuests::~PlayerQuests() = default;
 void PlayerQuests::Begin() {
   _journal = std::make_unique<QuestsJournal>(_player, _container);
   _completed = _journal->QuestCompleted.Subscribe([this](const QuestPtr& quest) { OnQuestCompleted(quest); });
+  _lastHit = _lastTouch = -INFINITY;
+  _subscriptions.Add<&PlayerQuests::OnHit>(_player.PlayerStats()->OnReceiveDamage, this);
+  _subscriptions.Add<&PlayerQuests::OnFinger>(Engine::Input::Touches().Stationary, this);
+  _subscriptions.Add<&PlayerQuests::OnFingerMoved>(Engine::Input::Touches().DragMove, this);
   _journal->Start();
 }
 
 void PlayerQuests::End() {
   _completed = {};
+  _subscriptions.Clear();
+  _done.clear();
+  _isTelling = false;
   _journal.reset();
 }
 
@@ -35,13 +50,37 @@ void PlayerQuests::OnQuestCompleted(const QuestPtr& quest) {
     Pay(*quest);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayQuestCompleted();
   }
-  IUIManager* screens = _container.UIManager();
-  if (!screens) return;
-  QuestCompletedPanelOptions options;
-  options.QuestsJournal = _journal.get();
-  options.CompletedQuest = quest;
-  screens->Show(PanelType::QuestCompletedPanel, options);
+  if (!_container.UIManager()) return;
+  _done.push_back(quest);
+  if (!std::exchange(_isTelling, true))
+    Engine::Application::Current().Routines().Start(TellInQuiet(), _journal->Life());
 }
+
+Engine::Routine PlayerQuests::TellInQuiet() {
+  while (!_done.empty()) {
+    co_await Engine::NextFrame();
+    if (!HasQuiet()) continue;
+    QuestCompletedPanelOptions options;
+    options.QuestsJournal = _journal.get();
+    options.CompletedQuest = _done.front();
+    _done.pop_front();
+    _container.UIManager()->Show(PanelType::QuestCompletedPanel, options);
+  }
+  _isTelling = false;
+}
+
+bool PlayerQuests::HasQuiet() const {
+  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2;  // s
+  constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "Jump", "Sneak", "Dig", "Build", "Action"};
+  const double now = Engine::Time::Now();
+  return _container.UIManager()->PlayerCanMove() && now - _lastHit >= AFTER_HIT && now - _lastTouch >= AFTER_TOUCH &&
+         std::ranges::none_of(ACTIONS,
+                              [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); });
+}
+
+void PlayerQuests::OnHit(float, KitloCore::DamageType) { _lastHit = Engine::Time::Now(); }
+void PlayerQuests::OnFinger(int, Engine::Vec2, float) { _lastTouch = Engine::Time::Now(); }
+void PlayerQuests::OnFingerMoved(int, Engine::Vec2, Engine::Vec2) { _lastTouch = Engine::Time::Now(); }
 
 void PlayerQuests::Pay(const Quest& quest) {
   constexpr const char* NAMES[] = {"Experience", "Item", "Gold"};

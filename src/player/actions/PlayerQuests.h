@@ -1,9 +1,14 @@
 // The player's tasks: his journal, and what he is paid for those that he has done. Main thread.
 #pragma once
 
+#include <deque>
 #include <memory>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+#include "engine/frame/Routine.h"
+#include "kitlo/enums/DamageType.h"
 
 namespace Qel::Quarvo {
 
@@ -25,10 +30,21 @@ class PlayerQuests {
   void OnQuestCompleted(const std::shared_ptr<Quest>& quest);
   void Pay(const Quest& quest);
 
+  // What has been done is told when he has a moment for it: no screen is open, nothing is held down, nobody hits him.
+  Engine::Routine TellInQuiet();
+  bool HasQuiet() const;
+  void OnHit(float damage, KitloCore::DamageType type);
+  void OnFinger(int finger, Engine::Vec2 pixel, float seconds);
+  void OnFingerMoved(int finger, Engine::Vec2 pixel, Engine::Vec2 delta);
+
   IClientPlayerController& _player;
   IServiceLocator& _container;
   std::unique_ptr<QuestsJournal> _journal;
+  std::deque<std::shared_ptr<Quest>> _done;  // not told yet
+  bool _isTelling = false;
+  double _lastHit, _lastTouch;  // s
   Engine::Subscription _completed;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

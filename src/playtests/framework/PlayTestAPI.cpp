@@ -91,6 +91,11 @@ void PlayTestAPI::CloseActivePanel() {
   const Panel* active = UIManager::Instance().ActivePanel();
   if (active && active->IsOpen()) UIManager::Instance().RaiseBackClicked();
   WaitFrame();
+  WaitFrame();
+  active = UIManager::Instance().ActivePanel();  // a task that is done is told when no screen is open
+  if (!active || active->Type() != PanelType::QuestCompletedPanel) return;
+  UIManager::Instance().RaiseBackClicked();
+  WaitFrame();
 }
 
 // --- Into a world
@@ -178,9 +183,6 @@ void PlayTestAPI::EnterSurvival(int64_t seed) {
 
 void PlayTestAPI::ShowInventory() {
   UIAPICall<IPlayTestHotbarPanel>([](IPlayTestHotbarPanel& hotbar) { hotbar.ClickInventory(); });
-  WaitFrame();
-  if (UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel)
-    UIAPICall<IPlayTestQuestCompletedPanel>([](IPlayTestQuestCompletedPanel& quest) { quest.ClickCollect(); });
   WaitFrame();
   WaitForPanel(PanelType::InventoryPanel, 3);
 }

@@ -224,6 +224,11 @@ void Survivor::Sleep() {
   for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
     if (i % 3 == 0) SetTime("night");
     Use(beds.front());
+    if (UIManager::Instance().ActivePanel()->Type() == PanelType::TradePanel) {  // a trader has come in with him
+      CloseScreens();
+      if (Entity* trader = Body().EntitySelected()) Kill(*trader);
+      continue;
+    }
     Wait(6);
     if (!Services().DayNightTime()->IsNight()) break;
     // Nobody sleeps while foes are about.

@@ -65,6 +65,7 @@ void Tap(double seconds) { Utils::EmulateTouchCenter({}, seconds); }
 void FinishFirstQuest() {
   GoToHud({});
   dynamic_cast<HotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
+  UIManager::Instance().ReturnToMainPanel();  // it is told when no screen is open
   Utils::WaitForActive({}, Paths::QUEST_COLLECT);
   GoToHud({});
 }

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float ALERT = 2;                                                   // s
 constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
-constexpr float ABOVE_SLOTS = 114, AT_EDGE = 8;
+constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // 16 above them
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
 constexpr float ABOVE = 200;               // units that a waiting message lies higher
 
@@ -43,6 +43,15 @@ void AlertPanel::Open(PanelParams options) {
     message->SetText(alert->Message);
     Place(*message);
   }
+  Stay();
+}
+
+bool AlertPanel::Says(const std::string& message) const {
+  const auto alert = As<AlertPanelOptions>(Options());
+  return IsOpen() && alert && alert->Message == message;
+}
+
+void AlertPanel::Stay() {
   _closing.Stop();
   _closing = StartRoutine(CloseLater());
 }

@@ -21,6 +21,8 @@ class AlertPanel final : public Panel {
   PanelLayer Layer() const override { return PanelLayer::Notices; }
 
   void Open(PanelParams options) override;  // AlertPanelOptions
+  bool Says(const std::string& message) const;
+  void Stay();  // for as long again
 
  private:
   void Place(Engine::Label& message) const;

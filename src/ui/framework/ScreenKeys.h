@@ -34,6 +34,7 @@ class ScreenKeys {
 
   using Control = Engine::Ref<Engine::Control>;
   const Control& Marked() const { return _marked; }
+  Control SeenMark() const { return _isShown && IsMarkActive() ? _marked : Control(); }  // none while it is hidden
 
   static std::vector<Control> MarkableIn(const Engine::ObjectRef& ground);
   static Control FirstOf(const std::vector<Control>& controls);  // on which the mark begins

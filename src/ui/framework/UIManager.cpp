@@ -21,6 +21,7 @@
 #include "shell/ports/IInputController.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/Background.h"
+#include "ui/framework/PointedName.h"
 #include "ui/framework/ScreenKeys.h"
 #include "ui/widgets/RectExtensions.h"
 
@@ -57,6 +58,7 @@ UIManager::UIManager(IServiceLocator& container) : LoadingScreenPanel(container)
   _notices = AddLayer("Notices", NOTICES);
   _background = std::make_unique<Background>(_area);
   _keys = std::make_unique<ScreenKeys>();
+  _pointed = std::make_unique<PointedName>();
 
   _subscriptions.Add<&UIManager::OnInjectedMenu>(_container.InjectedMenu, this);
   _subscriptions.Add<&UIManager::OnEjectedMenu>(_container.EjectedMenu, this);
@@ -334,7 +336,10 @@ void UIManager::SetBannerHeight(float units) {
   _screenSize = Engine::Vec2(0);  // all is placed anew
 }
 
-void UIManager::OnUpdate() { _keys->Update(); }
+void UIManager::OnUpdate() {
+  _keys->Update();
+  _pointed->Update(_keys->SeenMark());
+}
 
 void UIManager::OnFrame() {
   _gone.clear();

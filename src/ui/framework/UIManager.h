@@ -21,6 +21,7 @@ namespace Qel::Quarvo {
 
 class Background;
 class IServiceLocator;
+class PointedName;
 class ScreenKeys;
 
 class UIManager final : public IUIManager {
@@ -114,6 +115,7 @@ class UIManager final : public IUIManager {
   Engine::ObjectRef _root, _area, _dialogs, _notices;
   std::unique_ptr<Background> _background;
   std::unique_ptr<ScreenKeys> _keys;
+  std::unique_ptr<PointedName> _pointed;
   Engine::Vec2 _screenSize{0};
   float _bannerHeight = 0;
   Core::Subscriptions _subscriptions;

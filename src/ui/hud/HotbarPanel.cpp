@@ -26,6 +26,7 @@ void HotbarPanel::OnCreate() {
     OnClick("Backpack", [this] { ClickInventory(); });
   else
     SetShown("Backpack", false);
+  WhileThere(_toBackpack.OnComplete.Subscribe([this] { SwellBackpack(); }));
   _interaction = std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
       .Held = [this](BaseItemViewer& cell, float progress) { Throw(cell, progress); },
       .Selected =
@@ -107,6 +108,15 @@ void HotbarPanel::ShowWayToBackpack(const Item& item) {
   FlyingSpritesSettings flight;
   flight.Sprite = _container.ResourceManager()->GetItemIcon(item.ItemId, item.DecorId);
   _toBackpack.ReleaseSprites(Root(), Root(), backpack, flight);
+}
+
+void HotbarPanel::SwellBackpack() {
+  constexpr float PUNCH = 0.25f, DURATION = 0.4f;  // share of its size, s
+  Engine::ObjectRef backpack;
+  Bind("Backpack", backpack);
+  _swelling.Kill();
+  backpack->Pose.SetLocalScale(Engine::Vec3(1));
+  if (IsOpen()) _swelling = Engine::PunchScale(backpack, Engine::Vec3(PUNCH), DURATION, 1);
 }
 
 // --- What the player does

@@ -55,6 +55,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   HotbarItemViewer* At(int slot) const;
   void Throw(BaseItemViewer& cell, float progress);
   void ShowWayToBackpack(const Item& item);
+  void SwellBackpack();  // something new has come into it
 
   void OnSlotInitialized(const ItemPtr& item, int slot, bool selected);
   void OnSlotCleared(int slot);
@@ -67,6 +68,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   BaseItemViewer::Params _interaction;
   Engine::Subscription _finds;  // what comes into the backpack while the slots are seen
   FlyingSpriteController _toBackpack;
+  Engine::Tween _swelling;
   bool _showCount = false;
   Core::Subscriptions _subscriptions;
 };

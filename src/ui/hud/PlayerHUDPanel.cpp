@@ -4,6 +4,8 @@
 
 #include "building/BuildManager.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/Button.h"
@@ -62,6 +64,7 @@ void PlayerHUDPanel::OnCreate() {
   Bind("TopRight", topRight);
   Bind("TopCenter", topCenter);
   Bind("Crosshair", _crosshair);
+  Bind("Crosshair/Mode", _modeSign);
   Bind("HorseJump/Fill", _jumpStrength);
   Bind("StateToggle", _stateToggle);
   Bind("CompassToggle", _compassToggle);
@@ -292,6 +295,18 @@ void PlayerHUDPanel::CheckCrosshair() {
                                  (_container.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
                            : type != CamType::SC && Engine::Mouse::IsCaptured();
   _crosshair->SetEnabled(isAimed && !IsViewOnQuadCopter());
+  ShowMode();
+}
+
+// Lines and boxes are built until somebody goes back to single blocks, so their sign stays in sight.
+void PlayerHUDPanel::ShowMode() {
+  const SpecialBuildManager* shapes = _player && !IsViewOnQuadCopter() ? _player->SpecialBuildManager() : nullptr;
+  const BuildMode mode = shapes ? shapes->Mode() : BuildMode::SingleBlock;
+  if (std::exchange(_mode, mode) == mode) return;
+  _modeSign->Object().SetActive(mode != BuildMode::SingleBlock);
+  if (mode != BuildMode::SingleBlock)
+    _modeSign->SetPicture(
+        Engine::Resources::Load<Engine::Sprite>(mode == BuildMode::Line ? "Ui/HudLine" : "Ui/HudRectangle"));
 }
 
 void PlayerHUDPanel::ShowKeys() {

@@ -27,6 +27,7 @@ class IServiceLocator;
 class IVehicle;
 class PositionMarkersViewManager;
 class QuestButton;
+enum class BuildMode : int32_t;
 
 class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
  public:
@@ -71,6 +72,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   void Press(MoveButton button, bool state) const;
   void CheckButtons();
   void CheckCrosshair();
+  void ShowMode();
   void ShowKeys();  // on the buttons, unless fingers are in use
   void ShowHotbar();
   bool IsViewOnQuadCopter() const;
@@ -102,7 +104,8 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;
-  Engine::Ref<Engine::Image> _crosshair;
+  Engine::Ref<Engine::Image> _crosshair, _modeSign;
+  BuildMode _mode{};  // that is shown
   Toggle _stateToggle, _compassToggle;
   Engine::Vec2 _stateStart{0};  // of the group on the right, as it was made
   Engine::Ref<Engine::Image> _jumpStrength;

@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "engine/base/Words.h"
+#include "engine/input/Input.h"
 #include "engine/text/UpperCase.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "items/Hotbar.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "ui/widgets/NameSearch.h"
 
 namespace Qel::Quarvo {
 
@@ -91,18 +93,23 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
   });
 }
 
+// Whoever has keys can type at once.
 void SearchBackpackPanel::OnOpen() {
+  _inputField->SetSilently("");
   _itemsPanel->Open(std::vector<const Item*>(), Gives(*Player));
-  PerformSearch(_inputField->Text());
+  PerformSearch({});
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _inputField->Focus();
 }
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
   const std::string query = Engine::ToUpperCase(std::string(Engine::Trim(input)));
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
-    for (const auto& [name, item] : catalogue->GetAllItemsByNames())
-      if (name.find(query) != std::string::npos) found.push_back(item);
+    for (const auto& named : FindByName(catalogue->GetAllItemsByNames(), query,
+                                        [](const auto& each) -> const std::string& { return each.Name; }))
+      found.push_back(named.Item);
   _itemsPanel->Show(found);
+  Engine::FindPart(Root, "NotFound")->SetActive(found.empty());
 }
 
 }  // namespace Qel::Quarvo

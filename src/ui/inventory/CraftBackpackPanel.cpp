@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "engine/base/Words.h"
 #include "engine/text/UpperCase.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Styles.h"
@@ -20,6 +21,7 @@
 #include "shell/ports/ISoundManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/trade/ItemShopCategory.h"
+#include "ui/widgets/NameSearch.h"
 
 namespace Qel::Quarvo {
 
@@ -43,7 +45,7 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
   _controls.push_back(
       _changeRecipiesVisibility->Changed.Subscribe([this](bool showAll) { OnRecipesVisibilityChanged(showAll); }));
   _controls.push_back(_searchField->TextChanged.Subscribe([this](const std::string& text) {
-    _searchWord = Engine::ToUpperCase(text);
+    _searchWord = Engine::ToUpperCase(std::string(Engine::Trim(text)));
     if (IsOpen) ReloadPanel();
   }));
   if (!_hasShop) return;
@@ -67,6 +69,8 @@ void CraftBackpackPanel::OnOpen() {
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && Mode == CraftMode::CraftTable)
     sounds->PlayButtonClick();
   _names.clear();  // the language may be another by now
+  _searchField->SetSilently("");
+  _searchWord.clear();
   _outputItemsPanel->Open(BaseItemViewer::InteractionParams::OnClicked([this](BaseItemViewer& cell) {
     const int index = _outputItemsPanel->IndexOf(cell);
     if (index >= 0) SelectRecipe(_outputItemsPanel->AllRecipes()[size_t(index)].Recipe);
@@ -136,19 +140,21 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
     const auto& ingredients = CraftManager::StackRecipeIngredients(recipe);
     const bool hasAny = CraftManager::IsAnyRecipeIngredientAvailable(backpack, ingredients);
     if (!hasAny && !showsAll) continue;
-    if (!_searchWord.empty() && FoldedName(recipe).find(_searchWord) == std::string::npos) continue;
     (hasAny ? near : far).push_back({&recipe, CraftManager::GetRecipeAvailableOutput(backpack, recipe, ingredients)});
   }
   std::ranges::reverse(near);
   near.insert(near.end(), far.begin(), far.end());
   std::ranges::stable_partition(near, [](const RecipeOutputInfo& info) { return info.AvailableCount > 0; });
-  return near;
+  return FindByName(near, _searchWord,
+                    [this](const RecipeOutputInfo& info) -> const std::string& { return FoldedName(*info.Recipe); });
 }
 
 void CraftBackpackPanel::ReloadPanel() {
   _outputItemsPanel->SetRecipes(GetRecipeOutputInfos());
   const auto& recipes = _outputItemsPanel->AllRecipes();
   SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
+  Engine::FindPart(Root, "NotFound")->SetActive(recipes.empty() && !_searchWord.empty());
+  Engine::FindPart(Root, "NoRecipes")->SetActive(recipes.empty() && _searchWord.empty());
 }
 
 static bool CanMake(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack) {

@@ -2,8 +2,14 @@
 #pragma once
 
 #include "engine/base/Color.h"
+#include "shell/records/PositionMarker.h"
 
 namespace Qel::Quarvo {
+
+// The place of a death is white, whatever its record says: on screens red means wrong.
+inline Engine::Color ColorOf(const PositionMarker& marker) {
+  return marker.MarkerType == PositionMarkerType::Death ? Engine::WHITE : marker.Color;
+}
 
 constexpr Engine::Color OutlineOf(Engine::Color c) {
   return c.R * 0.3f + c.G * 0.59f + c.B * 0.11f > 0.35f ? Engine::Color(0.12f, 0.09f, 0.09f) : Engine::Color(1, 1, 1);

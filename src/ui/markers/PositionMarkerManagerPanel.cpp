@@ -41,8 +41,9 @@ void PositionMarkerBanner::Init(MarkerPtr marker) {
   Engine::Bind(self, "Name", name);
   Engine::Bind(self, "Shown", shown);
   name->SetPlainText(_marker->Name);
-  name->SetTint(_marker->Color);
-  name->SetOutline(OutlineOf(_marker->Color));
+  const Engine::Color color = ColorOf(*_marker);
+  name->SetTint(color);
+  name->SetOutline(OutlineOf(color));
   shown->SetSilently(_marker->MustBeShown);
   Object().SetActive(true);
 }

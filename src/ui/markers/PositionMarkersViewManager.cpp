@@ -52,9 +52,10 @@ void PositionMarkerView::UpdateView(const IClientPlayerController& player) {
   Engine::Bind(self, "Icon", icon);
   Engine::Bind(self, "Label", label);
   Engine::Bind(self, "Back", back);
-  icon->SetTint(_marker->Color);
-  label->SetTint(_marker->Color);
-  label->SetOutline(OutlineOf(_marker->Color));
+  const Engine::Color color = ColorOf(*_marker);
+  icon->SetTint(color);
+  label->SetTint(color);
+  label->SetOutline(OutlineOf(color));
   label->SetPlainText(_marker->Name + " (" + std::to_string(ResolveDistance(_marker->Position, player.TrPosition())) +
                       ")");
   Engine::RectNode& plate = Engine::RectNode::Of(*back);

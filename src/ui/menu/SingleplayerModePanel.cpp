@@ -1,5 +1,7 @@
 #include "ui/menu/SingleplayerModePanel.h"
 
+#include "engine/ui/Button.h"
+#include "engine/ui/Styles.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -29,8 +31,22 @@ void SingleplayerModePanel::OnCreate() {
 
 void SingleplayerModePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  _container.DataCache()->Prepare();  // so that the list is there when it is asked for
+  _container.DataCache()->Prepare([this, self = Root()] {  // so that the list is there when it is asked for
+    if (self && IsOpen()) ShowWayToLastWorld();
+  });
   _createWorldClicked = false;
+}
+
+// The main button leads to where he was last, so that Return is all that it takes.
+void SingleplayerModePanel::ShowWayToLastWorld() {
+  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(true, true, false, false);
+  WorldHelper::SortWorldsByLastPlayedTime(worlds);
+  const bool wasCreative = !worlds.empty() && worlds.front()->WorldData.GameType == GameType::Creative;
+  for (const auto& [name, isMain] : {std::pair("Survival", !wasCreative), {"Creative", wasCreative}}) {
+    Engine::Ref<Engine::Button> button;
+    Bind(name, button);
+    Engine::Ui::SetStyle(*button, isMain ? "Main" : "Plain");
+  }
 }
 
 void SingleplayerModePanel::QuickStart(GameType type) {

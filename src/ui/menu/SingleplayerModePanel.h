@@ -28,6 +28,7 @@ class SingleplayerModePanel final : public Panel, public IPlayTestSinglePlayerMo
   void OnCreate() override;
 
  private:
+  void ShowWayToLastWorld();
   void QuickStart(KitloCore::GameType type);
   void PressForList(const char* button);
 

@@ -21,6 +21,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRestApiClient.h"
+#include "shell/settings/BuildSettings.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -175,6 +176,7 @@ void DebugSettingsSubPanel::AddSwitches() {
 
 void DebugSettingsSubPanel::Open(PanelParams options) {
   SettingsSubPanel::Open(std::move(options));
+  SetPlainText("Version", BuildSettings::Instance().FormattedVersion());
   for (const auto& show : _showFields) show();
   if (!_container.GameInjected() && !_container.MenuInjected())
     Core::DebugQel::LogError("GAME NOT INJECTED. FIX IT PLEASE");

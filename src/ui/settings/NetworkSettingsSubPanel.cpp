@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "shell/ILocalizationController.h"
+#include "shell/localization/FillText.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/BenchmarkController.h"
 #include "shell/ports/IGameServicesController.h"
@@ -37,7 +38,8 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   const bool hasService = _container.NetRoot()->HasService();
   SetShown("PublicKey", hasService);
   if (hasService) SetPlainText("PublicKey", _container.UserData()->PlayerPublicKey());
-  SetText("Version", BuildSettings::Instance().FormattedVersion());
+  SetText("Version", FillText(_container.LocalizationController()->GetDescription(UIElement::BuildVersion),
+                              {BuildSettings::Instance().BuildVersion}));
   SetShown("Reset", !_container.GameInjected());
   SetShown("Benchmark", false);
   SetShown("Chat", !_container.GameInjected() || _container.Network()->ChatManager());

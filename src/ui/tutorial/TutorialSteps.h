@@ -108,6 +108,7 @@ class TutorialStepClick : public TutorialStepBase {
  protected:
   virtual void OnTargetPointerDown() { Finish(true, false); }  // or the action that does the same
   void OnUpdate() override;
+  void OnDestroy() override { LetGo(); }  // what it has lifted belongs to other screens
 
  private:
   enum class Aim { None, Opened, Closed, On, Off };

@@ -1,6 +1,7 @@
 #include "ui/widgets/RegisterWidgets.h"
 
 #include "engine/scene/Template.h"
+#include "ui/widgets/Hint.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/Selection.h"
 #include "ui/widgets/Tabs.h"
@@ -8,6 +9,7 @@
 namespace Qel::Quarvo {
 
 void RegisterGameWidgets() {
+  Engine::RegisterComponent<Hint>("Hint");
   Engine::RegisterComponent<ProgressBar>("ProgressBar");
   Engine::RegisterComponent<SelectableGroup>("SelectableGroup");
   Engine::RegisterComponent<SimpleTab>("SimpleTab");

@@ -20,8 +20,10 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "ui/widgets/AspectRatioHelper.h"
+#include "ui/widgets/NameSearch.h"
 
 namespace Qel::Quarvo {
 
@@ -96,7 +98,10 @@ void WikiPanel::OnCreate() {
 
 void WikiPanel::Open(PanelParams options) {
   _options = std::dynamic_pointer_cast<WikiPanelOptions>(options);
-  if (!_options) _options = std::make_shared<WikiPanelOptions>();
+  if (!_options) {  // he does not come back from an item that he has found
+    _options = std::make_shared<WikiPanelOptions>();
+    _searchField->SetSilently("");
+  }
   Panel::Open(_options);
   _options->GetItem = [this](int index) {
     return index >= 0 && index < int(_shown.size()) ? _shown[size_t(index)] : nullptr;
@@ -172,13 +177,10 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
 
 // A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
-  _shown = _category;
   const std::string wanted = Engine::ToUpperCase(std::string(Engine::Trim(text)));
-  if (wanted.empty()) return;
-  std::vector<const Item*> found;
-  std::ranges::copy_if(_category, std::back_inserter(found),
-                       [&](const Item* item) { return FoldedName(*item).find(wanted) != std::string::npos; });
-  if (!found.empty()) _shown = std::move(found);
+  _shown = FindByName(_category, wanted, [this](const Item* item) -> const std::string& { return FoldedName(*item); });
+  SetShown("NotFound", _shown.empty());
+  if (_shown.empty()) _shown = _category;
 }
 
 void WikiPanel::CreateBanners() {
@@ -224,8 +226,8 @@ void WikiPanel::OnBannerStateChanged(int index, bool selected) {
 
 void WikiPanel::SetRecipeButton(int recipesCount) {
   SetInteractable("Recipe", recipesCount > 0);
-  SetText("Recipe/Text", _container.LocalizationController()->GetDescription(UIElement::Recipes) + "(" +
-                             std::to_string(recipesCount) + ")");
+  const std::string text = _container.LocalizationController()->GetDescription(UIElement::Recipes);
+  SetText("Recipe/Text", recipesCount > 0 ? FillText("{0} ({1})", {text, recipesCount}) : text);
 }
 
 }  // namespace Qel::Quarvo
