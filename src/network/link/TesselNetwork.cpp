@@ -211,7 +211,15 @@ void TesselNetwork::DetachAll() {
     _own.clear();
   }
   // Its handlers may well end or begin a game.
+  while (!_leaving.empty()) DetachNext();
   for (auto& [_, body] : std::exchange(_players, {})) Detach(body);
+}
+
+void TesselNetwork::DetachNext() {
+  if (_leaving.empty()) return;
+  Body body = std::move(_leaving.front());
+  _leaving.pop_front();
+  Detach(body);
 }
 
 // Handlers take a detached body for a lost line, unless the game that owned it has ended meanwhile.
@@ -221,7 +229,10 @@ void TesselNetwork::DetachLater() {
     _own.clear();
   }
   if (_players.empty()) return;
-  for (auto& [_, body] : std::exchange(_players, {})) _object.Add([body = std::move(body)]() mutable { Detach(body); });
+  for (auto& [_, body] : std::exchange(_players, {})) {
+    _leaving.push_back(std::move(body));
+    _object.Add([this] { DetachNext(); });
+  }
   _object.Add([this] {
     if (!_object.HasWork()) _object.End();
   });

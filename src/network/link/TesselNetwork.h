@@ -9,6 +9,7 @@
 // own body, and IsWorldOwner for the host's alone. Main thread, but for SendEventMessage.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <mutex>
 
@@ -57,7 +58,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
                                          Engine::Vec3 position, const Engine::Quat& rotation, const Guid& networkId,
                                          bool isOwner);
   void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // an unknown id: nothing
-  void DetachAll();
+  void DetachAll();  // now, also those that would be detached in the next frame
   Engine::Ref<NetworkPlayer> FindPlayer(const Guid& networkId) const;
   size_t PlayersCount() const { return _players.size(); }
 
@@ -85,6 +86,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   void OnCreateRequest(const std::vector<uint8_t>& data);
   std::vector<KitloCore::Peer2PeerMessage> States();  // any thread
   void DetachLater();
+  void DetachNext();
   static void Detach(Body& body);
 
   IGameLink& _link;
@@ -92,6 +94,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   Quarvo::GlobalEventListener* _globalEventListener = nullptr;
   int64_t _userId = 0;
   std::map<Guid, Body> _players;
+  std::deque<Body> _leaving;  // from an ended game, until the next frame
   double _askTimeout = 0;
 
   std::mutex _lock;

@@ -46,7 +46,10 @@ Peer2PeerManager::Peer2PeerManager(IServiceLocator& container) : _container(cont
   _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // of a world that was dropped
 }
 
-Peer2PeerManager::~Peer2PeerManager() { Stop(); }
+Peer2PeerManager::~Peer2PeerManager() {
+  Stop();
+  if (_network) _network->DetachAll();  // there may be no further frame, and the bodies know this object
+}
 
 TesselNetwork& Peer2PeerManager::Network() {
   if (_network) return *_network;

@@ -1,10 +1,16 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <thread>
+
 #include "engine/platform/Device.h"
 #include "kitlo/net/UdpSocket.h"
 #include "network/link/lan/LanWorldsController.h"
 #include "network/link/lan/VantorBroadcast.h"
+#include "network/session/Peer2PeerManager.h"
 #include "shell/ports/IUserData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
@@ -129,6 +135,44 @@ TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   game.IsPeer2PeerEnabled = false;
   Wait(12);
   EXPECT_FALSE(Seeker.Worlds.GetWorld(id));
+}
+
+// By name and number: the threads of this program, and its sockets.
+std::multiset<std::string> ThreadsAndSockets() {
+  using std::filesystem::directory_iterator;
+  std::multiset<std::string> found;
+  std::error_code gone;  // while one looks
+  for (const auto& thread : directory_iterator("/proc/self/task")) {
+    std::string name;
+    std::getline(std::ifstream(thread.path() / "comm"), name);
+    found.insert(name);
+  }
+  for (const auto& file : directory_iterator("/proc/self/fd"))
+    if (const auto target = read_symlink(file.path(), gone).string(); target.starts_with("socket"))
+      found.insert(target);
+  return found;
+}
+
+TEST_F(LanWorlds, AfterASharedGameNothingOfItGoesOn) {
+  Game.Enter();
+  Peer2PeerManager& sharing = *Game.Locator().Network()->Peer2PeerManager();
+  const auto before = ThreadsAndSockets();
+  const auto waitFor = [&](auto condition) {
+    Game.RunUntil([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      return condition();
+    });
+  };
+  for (int game = 0; game < 2; ++game) {
+    waitFor([&] {
+      sharing.SetShared(true);  // again when the relay was that of another program, which has ended
+      return sharing.Network().ConnectionId() != 0;
+    });
+    EXPECT_GE(ThreadsAndSockets().size(), before.size() + 4);
+    sharing.SetShared(false);
+    waitFor([&] { return ThreadsAndSockets() == before; });
+  }
+  sharing.SetShared(true);  // the program may end at any moment
 }
 
 TEST_F(LanWorlds, AnAnnouncementThatIsTooLongIsNotMade) {
