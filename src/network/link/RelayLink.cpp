@@ -97,6 +97,7 @@ class RelayLink::Line {
   std::condition_variable _wake;
   std::shared_ptr<MultiplayerTcpClient> _client;
   bool _isEnding = false, _isToConnectAgain = false;
+  bool _hasFailed = false;  // the present client
   std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false;
 };
 
@@ -109,12 +110,14 @@ void RelayLink::Line::Run() {
       if (!_isVirtual) SendRound();
     _isOpen = false;  // from here on an error is no news
     if (const auto client = Client()) client->Finish(FAREWELL);
+    std::shared_ptr<MultiplayerTcpClient> last;  // ends without the lock, which its threads may want
     {
       std::lock_guard lock(_lock);
-      _client.reset();
+      last = std::exchange(_client, nullptr);
       doesTryAgain |= std::exchange(_isToConnectAgain, false);
       isOver = _isEnding || !doesTryAgain;
     }
+    last.reset();
     if (!isOver) Wait(NEXT_TRY);
   }
   _relay.Stop();
@@ -134,18 +137,27 @@ void RelayLink::Line::Connect() {
     std::lock_guard lock(_lock);
     if (_isEnding) return;
     _client = client;
+    _hasFailed = false;
   }
   client->Connect();
 }
 
 void RelayLink::Line::OnOpen() {
-  _isOpen = _hasBeenOpen = true;  // before the answer can come
+  {
+    std::lock_guard lock(_lock);
+    if (_hasFailed) return;  // already: the relay was about to end
+    _isOpen = _hasBeenOpen = true;
+  }
   Client()->Send(_target.Hello);
   _link._stats.UpdateStats(0, int64_t(_target.Hello.size()));
 }
 
 void RelayLink::Line::OnError(const std::string& message, const std::string& details) {
-  if (!_isOpen && (_hasBeenOpen || _target.HasOwnRelay)) return;  // hangs up, or tries again
+  {
+    std::lock_guard lock(_lock);
+    _hasFailed = true;
+    if (!_isOpen && (_hasBeenOpen || _target.HasOwnRelay)) return;  // hangs up, or tries again
+  }
   _link.PostFrom(_number, [this, text = "Error on socket: " + message + " at " + details] { _link.OnError(text); });
 }
 
