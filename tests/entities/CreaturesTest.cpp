@@ -152,6 +152,19 @@ TEST(CreaturesTest, ACowRunsFromABlowAndDiesOfMany) {
   EXPECT_FALSE(dead.Get());
 }
 
+TEST(CreaturesTest, WhoBurnsDoesNotCryAtEachHit) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  play.Tick(5);
+  const auto cries = [&](DamageType one, DamageType other) {  // the same again would be too soon
+    play.Sounds.Played.clear();
+    for (int i = 0; i < 100; ++i) cow.ProduceImpact(0.01f, Vec3(0), nullptr, i % 2 ? one : other, nullptr);
+    return int(play.Sounds.Played.size());
+  };
+  EXPECT_EQ(cries(DamageType::Blast, DamageType::Falling), 100);
+  EXPECT_NEAR(cries(DamageType::Fire, DamageType::AfterBurning), 30, 25);
+}
+
 TEST(CreaturesTest, AThrownPotionWorksOnceInsteadOfHurting) {
   TestPlay play;
   LivingCreature &cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0)),

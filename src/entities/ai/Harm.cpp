@@ -105,7 +105,8 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     _player = player;
   }
   if (EntityGo* view = _creature->View()) view->PlayBlinkOnHit();
-  _creature->PlaySound(SoundEntityType::Hurt);
+  // Flames hit all who burn at the same moment, second after second.
+  if (!isFlame || Core::RandomManager::Next(10) < 3) _creature->PlaySound(SoundEntityType::Hurt);
 
   const float taken = DamageCalculator::CalculateDamageWithArmor(
       GetArmor(), damage, type, player ? &player->PlayerController() : nullptr, *_creature);
