@@ -10,7 +10,8 @@
 namespace Qel::SoundTool {
 namespace {
 
-constexpr float LOUDEST = -2.5f;  // dB; coding adds a little to it
+// dB. Coding adds a little to it, and more to music.
+constexpr float LOUDEST = -2.5f, LOUDEST_MUSIC = -3.2f;
 
 float Factor(float decibels) { return std::pow(10.0f, decibels / 20); }
 
@@ -55,12 +56,13 @@ Loudness Measure(const Samples& samples, bool isMusic) {
 }
 
 void SetLoudness(Samples& samples, float lufs, bool isMusic) {
+  const float loudest = isMusic ? LOUDEST_MUSIC : LOUDEST;
   for (int pass = 0; pass < 8; ++pass) {
     const Loudness now = Measure(samples, isMusic);
     const float gain = lufs - now.Lufs;
-    if (now.Lufs <= -99 || (std::abs(gain) < 0.1f && now.Peak <= LOUDEST)) return;
-    const float factor = Factor(gain), top = Factor(LOUDEST);
-    const bool isTooHigh = now.Peak + gain > LOUDEST;
+    if (now.Lufs <= -99 || (std::abs(gain) < 0.1f && now.Peak <= loudest)) return;
+    const float factor = Factor(gain), top = Factor(loudest);
+    const bool isTooHigh = now.Peak + gain > loudest;
     for (float& value : samples.Values) value = isTooHigh ? Press(value * factor / top * 1.02f) * top : value * factor;
     if (!isTooHigh) return;  // what is only made louder needs no second look
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <utility>
 
 #include "tools/sound/Loudness.h"
 #include "tools/sound/Score.h"
@@ -20,6 +21,20 @@ TrackKind KindOf(const std::string& abc) {
   throw std::runtime_error("A line \"%%quarvo biome\" or \"%%quarvo background\" is missing");
 }
 
+// Pressed peaks shift the middle of a wave: takes away what swings slower than one hears.
+static void Centre(Samples& samples) {
+  constexpr float KEPT = 0.9995f;
+  const auto channels = size_t(samples.Channels);
+  for (size_t channel = 0; channel < channels; ++channel) {
+    float before = 0, now = 0;
+    for (size_t i = channel; i < samples.Values.size(); i += channels) {
+      const float value = samples.Values[i];
+      now = value - std::exchange(before, value) + KEPT * now;
+      samples.Values[i] = now;
+    }
+  }
+}
+
 Samples MakeTrack(const std::string& abc) {
   const TrackKind kind = KindOf(abc);
   Samples track = PlayScore(abc);
@@ -34,6 +49,7 @@ Samples MakeTrack(const std::string& abc) {
   for (size_t i = 0; i < fade; ++i)
     values[values.size() - 1 - i] *= std::min(1.0f, float(i / 2 * 2) / float(fade) * 1.5f);
   SetLoudness(track, kind.Level(), true);
+  Centre(track);
   if (kind.IsBiome) values.resize(values.size() + size_t(PAUSE * RATE) * 2);
   return track;
 }

@@ -12,7 +12,7 @@ namespace Qel::SoundTool {
 //   %%quarvo background
 struct TrackKind {
   bool IsBiome = true;
-  float Level() const { return IsBiome ? -18 : -24; }  // LUFS
+  float Level() const { return IsBiome ? -12 : -18; }  // LUFS
 };
 TrackKind KindOf(const std::string& abc);  // std::runtime_error when it does not say so
 
