@@ -18,6 +18,7 @@ namespace {
 
 constexpr float FIELD_OF_VIEW = 45;  // narrow and from afar, or a sleeve would fill the corner
 constexpr float SWAY = 2;            // from there a hand must go farther to be seen swaying
+constexpr uint8_t DARKEST = 89;
 constexpr float SHAPE = 16.0f / 9;   // a narrower picture shows as much, but smaller
 
 }  // namespace
@@ -72,7 +73,9 @@ void FPHandController::SetSway(Vec3 sway) {
   if (_model) _model->Pose.SetLocalPosition(_place + sway * SWAY);
 }
 
+// By night, too, one sees what one holds.
 void FPHandController::SetLight(uint8_t light) {
+  light = std::max(light, DARKEST);
   BaseHandController::SetLight(light);
   const float grey = float(light) / 255;
   if (Body()) Body()->Piece().SetMainColor({grey, grey, grey, 1});
@@ -102,10 +105,8 @@ BaseHandController::Grip FPHandController::GripOf(const Item& item, MeshType typ
     case MeshType::Block:
     case MeshType::Furniture:
       return {{0, 0.14f, 0.06f}, {-8, 0, 0}, 0.25f, LONGEST};
-    case MeshType::Tool: {
-      const bool isAxe = item.ItemProperties.Tool.ToolType == ToolType::Axe;  // whose edge is on the other side
-      return {{0, -0.1f, 0.05f}, isAxe ? Vec3(0, -100, -20) : Vec3(0, 80, 20), 0.6f};
-    }
+    case MeshType::Tool:
+      return {{0.03f, 0.05f, 0.05f}, {0, 30, 10}, 0.6f};
     default:
       return {{-0.05f, 0.06f, 0}, {0, 210, 0}, 0.55f, LONGEST};
   }
