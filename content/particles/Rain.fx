@@ -11,7 +11,7 @@ life 6.5
 size 1..1.2
 start lapis.0:5d
 width 3.8
-stretch 0.13
+stretch 0.065
 glow 0.6
 blocks Ground
 far 400

@@ -16,6 +16,7 @@ flat VARYING vec4 v_Light;  // of a thing that InWorld() draws; a = how much day
 uniform vec4 _MainColor;
 uniform float _IsInWater;       // 1: the eyes are
 uniform float _GlobalSkyLight;  // 1 by day
+uniform float _Rain;            // 1: it rains under this sky
 uniform float _IlluminateBlockLight;  // 1: the eyes see in the dark
 #pragma value _GlobalSkyLight 1
 
@@ -40,18 +41,20 @@ layout(location = 7) in vec4 a_Custom;
 
 const vec3 SEEN_IN_THE_DARK = vec3(0.78, 0.84, 0.8);
 
-// The colour of light that lamps and the sky bring to a place, 0..1 each.
-vec3 LightAt(float lamp, float sky) {
+// The colour of light that lamps and the sky bring to a place, 0..1 each. `open`: how much daylight reaches it.
+vec3 LightAt(float lamp, float sky, float open) {
   // Fire and lamps are warm, nights are blue, and brighter to eyes that are used to them than their light is.
   vec3 day = mix(vec3(0.8, 0.92, 1.25), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight)) * pow(_GlobalSkyLight, 0.65);
+  day *= 1.0 - 0.28 * _Rain * _GlobalSkyLight;  // nights are dark enough
   // A torch fills its cave, and fades at the end of its reach; by day it adds nothing.
-  float dark = smoothstep(0.15, 0.5, lamp) * (1.0 - sky * _GlobalSkyLight);
+  float dark = smoothstep(0.15, 0.5, lamp) * (1.0 - open * _GlobalSkyLight);
   vec3 light = max(lamp * (1.0 + (1.0 - lamp) * dark) * vec3(1.0, 0.88, 0.71), sky * day);
   // Under water the blue all around shines into the depth.
   vec3 deep = min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4));
   light = max(light, deep * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
   return max(light, SEEN_IN_THE_DARK * _IlluminateBlockLight);
 }
+vec3 LightAt(float lamp, float sky) { return LightAt(lamp, sky, sky); }
 
 // How a thing of that brightness looks there. `place` is the light of its cell as LightController gives it; without any
 // it keeps its colours.
@@ -113,8 +116,9 @@ vec3 FogTowards(vec3 fromCamera, float openness) {
   return mix(CAVE_DARK, SkyTowards(sight), max(openness, _Openness));
 }
 
-// A surface seen through fog of that colour.
+// A surface seen through fog of that colour. Under a grey sky the land has less colour, too.
 vec3 Fogged(vec3 color, vec3 fromCamera, vec3 fogColor) {
+  color = mix(color, vec3(dot(color, vec3(0.3, 0.59, 0.11))), 0.25 * _Rain * _Openness);
   float fog = 1.0 - clamp(FogDistance(fromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   return mix(color, fogColor, mix(fog, fog * fog, _FogEase));
 }

@@ -192,6 +192,18 @@ TEST_F(WallTest, ThingsShowTheirLightAndTheirDye) {
   }
 }
 
+TEST_F(WallTest, RainTakesLightFromTheLandByDayOnly) {
+  const auto brightness = [&](float rain, float day) {
+    Engine::Globals::Set(Engine::Property("_Rain"), rain);
+    Engine::Globals::Set(Constants::GlobalSkyLightPropId, day);
+    return int(Picture(Objects.ChunkletMaterial(int(SubmeshID::Opaque), false), {0, 0, 255, 255}).At(240, 135).G);
+  };
+  const int dry = brightness(0, 1), dark = brightness(0, 0);
+  EXPECT_NEAR(brightness(1, 1), 0.72 * dry, 3);
+  EXPECT_NEAR(brightness(1, 0), dark, 1);
+  brightness(0, 1);
+}
+
 TEST_F(WallTest, APlannedBuildingGrowsOutOfTheGround) {
   Engine::Globals::Set(Constants::HeightPropId, 10.0f);
   const Engine::MaterialPtr material = Objects.BlueprintPreviewMaterial(int(SubmeshID::Opaque));

@@ -25,7 +25,7 @@ constexpr float RADIUS = 150;
 
 const Engine::PropertyId SKY_COLOR = Engine::Property("_SkyColor"), SKY_GLOW = Engine::Property("_SkyGlow"),
                          SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase"),
-                         IS_IN_WATER = Engine::Property("_IsInWater");
+                         IS_IN_WATER = Engine::Property("_IsInWater"), RAINING = Engine::Property("_Rain");
 
 // Small squares anywhere on the sphere, most of them faint.
 Engine::MeshPtr MakeStars() {
@@ -68,6 +68,7 @@ SkyController::~SkyController() {
   Engine::Globals::Set(FOG_EASE, 0.0f);
   Engine::Fog::SetHeightShare(1);
   Engine::Globals::Set(IS_IN_WATER, 0.0f);
+  Engine::Globals::Set(RAINING, 0.0f);
 }
 
 void SkyController::Processed(float starAngleRad, float sunAngleRad) {
@@ -105,6 +106,7 @@ void SkyController::UpdateColor() {
   // Where there is no sky, all is fog, which surrounds the eyes.
   Engine::Fog::SetHeightShare(_hasSky ? Constants::FogHeightShare : 1);
   Engine::Globals::Set(IS_IN_WATER, _isInWater ? 1.0f : 0.0f);
+  Engine::Globals::Set(RAINING, _hasSky ? _rainy : 0.0f);
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(_color.R, _color.G, _color.B, _hasSky ? 1 : 0));
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(GLOW.R, GLOW.G, GLOW.B, glow));
   Engine::Globals::Set(SUN_DIRECTION, Engine::Vec4(sun, 0));
