@@ -9,7 +9,7 @@
 
 uniform sampler2D _MainTex;
 uniform vec4 _MainTexOffset;
-uniform vec4 _palette[32];
+uniform vec4 _palette[33];
 uniform int _PaletteOffset;
 
 #ifdef PREVIEW
@@ -35,10 +35,11 @@ VARYING vec3 v_Fog;   // its colour there: between two corners it changes too li
 #ifdef VERTEX
 void main() {
   v_FromCamera = FromCamera(a_Position);
+  float open = max(a_Color.b - 0.22, 0.0) / 0.78;  // the mesh gives the dark so much brightness, or it had no shape
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
-  v_Color = vec4(_palette[min(color, 31)].rgb * LightAt(a_Color.g, a_Color.b), 1.0) * _Tint;
+  v_Color = vec4(_palette[min(color, 32)].rgb * LightAt(a_Color.g, a_Color.b, open), 1.0) * _Tint;
 #ifdef GHOST
-  v_Veil = _MainColor.rgb * LightAt(a_Color.g, a_Color.b);
+  v_Veil = _MainColor.rgb * LightAt(a_Color.g, a_Color.b, open);
   v_Color.a *= _MainColor.a;
 #else
   v_Color *= _MainColor;
@@ -63,7 +64,7 @@ void main() {
   v_Color.rgb *= mix(vec3(0.75, 0.9, 0.92), vec3(2.6, 1.34, 1.04), calm);
 #endif
   v_Uv = a_Uv + _MainTexOffset.xy;
-  v_Sky = a_Color.b * _SkyColor.a;
+  v_Sky = open * _SkyColor.a;
   v_Fog = FogTowards(v_FromCamera, min(v_Sky * 4.0, 1.0));
 #ifdef PREVIEW
   v_Height = a_Position.y;

@@ -12,7 +12,8 @@
 namespace Qel::Native {
 namespace {
 
-const Shades UPPER({10, 255}, {40, 255, 0.5f}), NETHER({80, 255}, {100, 255, 0.5f}, false), BOX({10, 255}, {0, 0});
+const Shades UPPER({56, 255, 0.5f}, {40, 255, 0.5f}), NETHER({80, 255}, {100, 255, 0.5f}, false),
+    BOX({10, 255}, {0, 0});
 
 SectionMesher& Scratch() {
   static thread_local auto mesher = std::make_unique<SectionMesher>();

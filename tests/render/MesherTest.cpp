@@ -7,6 +7,7 @@
 #include <random>
 
 #include "blocks/looks/GameMeshTables.h"
+#include "helpers/values/ColorExtra.h"
 #include "native/BlockDatas.h"
 
 namespace Qel::Quarvo {
@@ -212,12 +213,24 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
     column.Light[4].Writable()[Native::CellIndex(8, 1, z & 15)] = LightData(0, 0);
   }
   mesh = scene.Mesh();
+  constexpr double HALF = 7.0 / 15, SEEN = HALF * (1 + 0.5 * (1 - HALF));
   int corners = 0;
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     auto [x, y, z] = mesh.Positions[i];
-    if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 7)) ++corners;
+    if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(56 + 199 * SEEN)) ++corners;
   }
   EXPECT_EQ(corners, 2) << "one strip of floor along the wall";
+}
+
+// The flat middle of a lake is written by another way than its shores.
+TEST(Mesher, SwampWaterHasItsOwnColourFromShoreToShore) {
+  Scene scene;
+  scene.Fill(0, 0, 0, 16, 1, 16, STONE_CUBE);
+  scene.Fill(2, 0, 2, 14, 1, 14, BlockData(ItemId::Flowing_Water, 1));
+  const MeshBuffers mesh = scene.Mesh();
+  const auto& water = mesh.Indices[size_t(Water)];
+  ASSERT_FALSE(water.empty());
+  for (uint32_t corner : water) EXPECT_EQ(mesh.Colors[corner].R, ColorExtra::SwampWaterPaletteOffset);
 }
 
 TEST(Connectivity, FacesSeeEachOtherThroughOpenCells) {

@@ -2,6 +2,7 @@
 
 #include "blocks/looks/BlockMap.h"
 #include "blocks/looks/TileSet.h"
+#include "helpers/values/ColorExtra.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -25,6 +26,8 @@ uint8_t PaletteOf(ItemId id, int decorId) {
     case ItemId::Glass_Pane:
     case ItemId::SlopeGlass:  // the first one is clear
       return uint8_t(decorId ? (decorId - 1) & 15 : 0);
+    case ItemId::Flowing_Water:
+      return decorId == 1 ? ColorExtra::SwampWaterPaletteOffset : 0;
     default:
       return 0;
   }

@@ -29,12 +29,13 @@ ColorId ToColorId(Native::BlockData block) {
 }
 
 void InitColoredPalettes() {
-  std::array<Engine::Vec4, 32> palette{};
+  std::array<Engine::Vec4, 33> palette{};
   auto put = [&](size_t place, Engine::Color c) { palette[place] = {c.R, c.G, c.B, c.A}; };
   put(0, Engine::WHITE);  // what has no colour of its own
   for (size_t i = 1; i < ColorMap.size(); ++i) put(i, ColorMap[i]);
   put(WaterPaletteOffset, DefaultWaterColor);
   for (size_t i = 1; i < ColorMap.size(); ++i) put(WaterPaletteOffset + i, ColorMap[i]);  // dyed water
+  put(WaterPaletteOffset + SwampWaterPaletteOffset, SwampWaterColor);
   Engine::Globals::Set(Constants::PalettePropId, std::span<const Engine::Vec4>(palette));
 }
 

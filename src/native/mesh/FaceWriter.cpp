@@ -125,8 +125,8 @@ void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
 }
 
 // Seas are large and flat: cells whose surface is even with that of all others around them are written at once.
-void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& shades, bool smooth,
-                               MeshBuffers& out) {
+void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const MeshTables& tables,
+                               const Shades& shades, bool smooth, MeshBuffers& out) {
   const bool isLava = liquid == _rows.Lava;
   const SubmeshID list = isLava ? SubmeshID::Lava : SubmeshID::Water;
   const float low = isLava ? 0 : 0.5f, high = low + 0.5f, top = 1 - LIQUID_SURFACE, wall = low + 0.5f * top;
@@ -172,9 +172,11 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
         std::memcpy(at.Uvs, face.Uvs, sizeof face.Uvs);
         const uint8_t* corners = _corners[Y] + front;
         const int light = Brighter(cells.Light[place], cells.Light[front]);
-        const I4 colors = isTop && smooth
-                              ? ColorsOf(shades.Colors[4], corners[0], corners[1], corners[WIDE + 1], corners[WIDE])
-                              : ColorsOf(shades.Colors[int(face.Side)], light, light, light, light);
+        const int palette = tables.Kind(cells.Middle[row][z]).Palette;
+        const I4 colors =
+            palette |
+            (isTop && smooth ? ColorsOf(shades.Colors[4], corners[0], corners[1], corners[WIDE + 1], corners[WIDE])
+                             : ColorsOf(shades.Colors[int(face.Side)], light, light, light, light));
         std::memcpy(at.Colors, &colors, sizeof colors);
         PutIndices(indices, at.First, colors);
         if (isTop) PutBack(indices + 6, indices);

@@ -298,8 +298,8 @@ void SectionMesher::Run(const Neighbourhood& cells, const MeshTables& tables, co
   FindFaces<Direction::Up>(cells, smooth);
   WriteCubes(shades, out);
   if (_rows.HasLiquid) {
-    WriteStill(cells, _rows.Water, shades, smooth, out);
-    WriteStill(cells, _rows.Lava, shades, smooth, out);
+    WriteStill(cells, _rows.Water, tables, shades, smooth, out);
+    WriteStill(cells, _rows.Lava, tables, shades, smooth, out);
   }
   if (_rows.HasShapes) WriteShapes(cells, tables, shades, smooth, custom, out);
 

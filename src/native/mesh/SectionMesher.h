@@ -104,8 +104,8 @@ class SectionMesher {
   template <Direction SIDE>
   void MergePlane(int depth, uint16_t* plane, const uint8_t* light, bool smooth);
   void WriteCubes(const Shades& shades, MeshBuffers& out);
-  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& shades, bool smooth,
-                  MeshBuffers& out);
+  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const MeshTables& tables, const Shades& shades,
+                  bool smooth, MeshBuffers& out);
   void WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
                    const CustomMeshes* custom, MeshBuffers& out);
   void WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables, const Shades& shades,

@@ -154,7 +154,7 @@ constexpr BiomeLook LOOKS[] = {
     {.Id = BiomeId::jungle, .Trees = 0.85f, .Mix = JUNGLE, .Covers = THICKET, .Vines = true},
     {.Id = BiomeId::jungle_hills, .Trees = 0.8f, .Mix = JUNGLE, .Covers = THICKET, .Vines = true},
     {.Id = BiomeId::jungle_edge, .Trees = 0.3f, .Mix = JUNGLE_EDGE, .Covers = THICKET},
-    {.Id = BiomeId::Swamp, .Bed = Clay, .Trees = 0.14f, .Mix = OAKS, .Covers = MARSH, .Vines = true},
+    {.Id = BiomeId::Swamp, .Bed = Clay, .Trees = 0.14f, .Mix = OAKS, .Covers = MARSH, .Vines = true, .Patches = Podzol},
     {.Id = BiomeId::extreme_hills, .Trees = 0.015f, .Mix = PEAKS, .Covers = HEATH},
     {.Id = BiomeId::extreme_hills_with_trees, .Trees = 0.2f, .Mix = PEAKS, .Covers = HEATH},
     {.Id = BiomeId::smaller_extreme_hills, .Trees = 0.05f, .Mix = PEAKS, .Covers = HEATH},
