@@ -9,6 +9,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "furniture/FurnitureInfo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
@@ -20,8 +21,10 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
@@ -157,6 +160,9 @@ void BuildManager::Build(Vec2 screen) {
   if (!result.Success) return;
   if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
+  if (id == ItemId::Furniture && _container.AnalyticsReporter() && _container.FurnitureManager())
+    if (const FurnitureInfo* model = _container.FurnitureManager()->GetFurnitureInfo(decor))
+      _container.AnalyticsReporter()->SendFurnitureUse(model->Name, model->BlocksCount());
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));
 }

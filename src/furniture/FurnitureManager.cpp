@@ -167,9 +167,16 @@ FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const Engine::Bitmap
 
 FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const std::vector<uint8_t>& icon,
                                                             const FurnitureInfo& info) {
-  FurnitureInfo model = info;
   const uint8_t id = FreeId();
-  const bool isReplaced = IsKnown(id);
+  const bool isTaken = IsKnown(id);
+  ItemPtr item = ReplaceFurniture(id, icon, info);
+  if (isTaken) RemovePieces(id);
+  return item;
+}
+
+FurnitureManager::ItemPtr FurnitureManager::ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon,
+                                                             const FurnitureInfo& info) {
+  FurnitureInfo model = info;
   model.Id = id;
   // The list comes last: a number in it always has its model.
   _serializer->SaveInfo(model);
@@ -179,12 +186,8 @@ FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const std::vector<ui
   ids.push_back(id);
   _serializer->SaveIds(ids);
 
-  if (isReplaced) {
-    Forget(id);
-    RemovePieces(id);
-  }
+  Forget(id);
   _ids = std::move(ids);
-  _icons.erase(id);
   _infos.push_back(std::move(model));
   _items.push_back(MakeItem(id, info.Name));
   _catalogue.push_back(_items.back());

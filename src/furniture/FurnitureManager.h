@@ -39,6 +39,7 @@ class FurnitureManager final : public IFurnitureManager {
                                                        bool& fits) const override;
   ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) override;
   ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) override;
+  ItemPtr ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon, const FurnitureInfo& info) override;
   void RemoveFurniture(uint8_t id) override { Remove({id}); }
   void RemoveFurniture(const Item& item) override;
   void RemoveAllFurniture() override { Remove(_ids); }

@@ -142,6 +142,18 @@ TEST_F(FurnitureInPlay, DeletingAModelClearsItsPieces) {
   EXPECT_EQ(Play.Id(away), ItemId::Air);
 }
 
+TEST_F(FurnitureInPlay, PiecesStayWhenTheirModelIsReplaced) {
+  const uint8_t chair = uint8_t(Make()->DecorId);
+  const Vector3i place(10, 6, 12);
+  Play.Set(place, ItemId::Furniture, chair);
+  All().ReplaceFurniture(chair, {}, Model("Throne"));
+  EXPECT_EQ(All().GetFurnitureInfo(chair)->Name, "Throne");
+  EXPECT_EQ(All().FurnitureItems().size(), 1u);
+  Play.ComeBack();
+  EXPECT_EQ(Play.Id(place), ItemId::Furniture);
+  EXPECT_EQ(All().GetFurnitureInfo(chair)->Name, "Throne");
+}
+
 TEST_F(FurnitureInPlay, WhatCannotBeReadStaysAsACrate) {
   const uint8_t chair = Make()->DecorId;
   const Vector3i place(10, 6, 12);

@@ -54,7 +54,7 @@ BlockAction::Construct ConstructCake, ConstructPot, ConstructLantern, ConstructP
     ConstructFrame, ConstructSpawner, ConstructSign;
 BlockAction::Build BuildCake, BuildPot, BuildLantern, BuildPainting, BuildCampfire, BuildFrame, BuildSign,
     BuildFurniture;
-BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame;
+BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame, UseFurniture;
 BlockAction::Ignite IgniteCampfire, IgniteObsidian;
 BlockAction::Use UseTNT;
 

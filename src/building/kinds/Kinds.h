@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "blocks/Block.h"
@@ -26,6 +27,11 @@ namespace Qel::Quarvo {
 // Who sneaks with something in his hand builds against what he taps.
 bool IsBuildingInstead(IPlayerController* player);
 bool IsSneaking(IPlayerController& player);
+
+// With a hammer in a creative world he makes furniture of what he taps: whether something has come of it. Nothing: he
+// holds none, or may make none there.
+std::optional<bool> UseHammer(IPlayerController* player, DimensionType dimension, Vector3i at,
+                              IServiceLocator& container);
 
 // He has used so many of what he holds: they are gone, except in creative worlds.
 inline void Spend(IPlayerController& player, const Item& held, IServiceLocator& container, int count = 1) {

@@ -26,6 +26,7 @@ bool Block::Use(IPlayerController* player, DimensionType dimension, Vector3i wor
 
 bool Block::UseOrdinary(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Vec3 normal,
                         IServiceLocator& container) const {
+  if (const std::optional<bool> isUsed = UseHammer(player, dimension, worldPos, container)) return *isUsed;
   return Ignite(player, container.World()->GetBlock(dimension, worldPos), dimension, worldPos, normal, container);
 }
 

@@ -40,6 +40,7 @@ class Quest;
 class QuestsJournal;
 class Sign;
 enum class UIElement : int32_t;
+struct FurnitureInfo;
 struct PositionMarker;
 struct ShopItem;
 
@@ -68,6 +69,10 @@ struct InventoryPanelOptions : PlayerHUDPanelOptions {
   bool OpenForCraftTableForce = false;  // on the crafting page, with the grid of the table
   std::weak_ptr<Quarvo::CraftingTable> CraftingTable;
   FurnitureOptions Furniture;
+};
+struct FurniturePanelOptions : PlayerHUDPanelOptions {  // FurniturePanel
+  std::shared_ptr<Quarvo::Item> Item;                   // shows the model of this piece; else
+  std::shared_ptr<FurnitureInfo> Info;                  // one that is new
 };
 struct EffectsPanelOptions : PanelOptions {
   IEffectManager* Effects = nullptr;  // of the player's body

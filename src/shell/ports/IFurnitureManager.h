@@ -43,6 +43,8 @@ class IFurnitureManager {
                                                                bool& fits) const = 0;
   virtual ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) = 0;
   virtual ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;  // a PNG file
+  // Another model under a number that is taken: its pieces stay, and show the new one when their land is drawn anew.
+  virtual ItemPtr ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;
   // The pieces in loaded land become air with the next frames, all others when their land is loaded.
   virtual void RemoveFurniture(uint8_t id) = 0;
   virtual void RemoveFurniture(const Item& item) = 0;
