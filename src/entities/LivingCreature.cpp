@@ -112,7 +112,8 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
           PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
   _playerAbsenceTime = 0;
   _playerIsNear = _moveInFrame = false;
-  _canDespawnOnBigDistance = SpawnManagerExtentions::IsHostileMob(Id()) || SpawnManagerExtentions::IsFish(Id());
+  _canDespawnOnBigDistance = RulesOf(_container).DecidesForCreatures &&
+                             (SpawnManagerExtentions::IsHostileMob(Id()) || SpawnManagerExtentions::IsFish(Id()));
   LeadKnot = data.LeadKnot ? std::make_shared<LeadData>(*data.LeadKnot) : nullptr;
   if (LeadKnot) CreateLeadLine();
 }

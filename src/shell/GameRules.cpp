@@ -40,7 +40,7 @@ constexpr GameRules OnServer() {
   rules.SurvivalForbidsFlying = false;
   rules.SpawnIsProtected = true;
   rules.HasBeacons = rules.TntCartsExplode = rules.TasksCount = rules.SeasonsCome = false;
-  rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = rules.MayPauseClock = false;
+  rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = false;
   rules.ServerDropsThings = rules.NeedsConnection = true;
   rules.AnnouncesBlocks = true;
   rules.SavesColumns = rules.TakesPictures = false;
@@ -57,7 +57,7 @@ constexpr GameRules Visitor() {
   return rules;
 }
 
-constexpr GameRules Round() {  // on islands in the sky; and with weapons, without rounds
+constexpr GameRules Round() {  // on islands in the sky
   GameRules rules = OnServer();
   rules.PlayersHarmEachOther = true;
   rules.HungerGrows = rules.ToolsWear = rules.NeighboursFollow = false;
@@ -80,8 +80,14 @@ constexpr GameRules Snowballs() {
   return rules;
 }
 
+constexpr GameRules Weapons() {  // without rounds: the world is kept
+  GameRules rules = Round();
+  rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = true;
+  return rules;
+}
+
 constexpr GameRules HOST = Host(), GUEST = Guest(), VISITOR = Visitor(), ROUND = Round(), EGGS = Eggs(),
-                    SNOWBALLS = Snowballs();
+                    SNOWBALLS = Snowballs(), WEAPONS = Weapons();
 
 }  // namespace
 
@@ -100,8 +106,9 @@ const GameRules& RulesOf(const GameData& game) {
     case MultiplayerType::BedWars:
       return EGGS;
     case MultiplayerType::SkyWars:
-    case MultiplayerType::WeaponFight:
       return ROUND;
+    case MultiplayerType::WeaponFight:
+      return WEAPONS;
   }
   return ALONE;
 }

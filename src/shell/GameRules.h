@@ -53,7 +53,7 @@ struct GameRules {  // as for somebody who plays alone
   bool PortalsLead = true;       // somewhere, and obsidian can be lit
   bool PortalsOpen = true;       // a frame that is lit fills
   bool NeighboursFollow = true;  // fences join, cacti break: what a changed block does to those beside it
-  bool MayPauseClock = true;
+  bool MayPauseClock = true;     // else it goes on during adverts, because friends wait for this device
 
   // --- Who decides
   bool DecidesForCreatures = true;  // this device; else they are replicas, and none comes into being here

@@ -29,6 +29,10 @@ VantorEvents::~VantorEvents() {
 bool VantorEvents::IsGuest() const { return !RulesOf(_container).DecidesTimeAndDifficulty; }
 bool VantorEvents::IsHost() const { return RulesOf(_container).AnnouncesTimeAndDifficulty; }
 
+Engine::Hold VantorEvents::Pause(std::string why) {
+  return RulesOf(_container).MayPauseClock ? _pauses->Take(std::move(why)) : Engine::Hold();
+}
+
 void VantorEvents::Update() {
   _now = Engine::Time::Now();
   _delta = Engine::Time::Delta();

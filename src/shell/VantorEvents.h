@@ -17,7 +17,7 @@ class VantorEvents final : public IVantorEvents {
   ~VantorEvents() override;
 
   bool Paused() const override { return _isStopped || !_pauses->IsEmpty(); }
-  Engine::Hold Pause(std::string why) override { return _pauses->Take(std::move(why)); }
+  Engine::Hold Pause(std::string why) override;
   double VantorTime() const override { return _now; }
   float VantorDeltaTime() const override { return _delta; }
   int64_t Time() const override { return _time; }

@@ -12,6 +12,8 @@
 #include "mechanics/potions/PotionSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -231,6 +233,20 @@ TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
   ASSERT_EQ(Living(play).size(), 1u);
   EXPECT_EQ(Creatures(play).GetEntities()[0]->Id(), EntityId::Cow);
   ExpectInOrder(play);
+}
+
+TEST_F(LifeCycle, NobodyComesByHimselfInAFriendsWorld) {
+  TestPlay play({.RenderDistance = 11, .HasCreatures = true});
+  IVantorEvents& clock = *play.Services().VantorEvents();
+  const size_t before = Living(play).size();
+  play.Services().GameData()->IsPeer2PeerClient = true;
+  for (int i = 0; i < 40; ++i) {
+    clock.SetServerTime(clock.Time());
+    play.Tick(40);
+  }
+  EXPECT_LE(Living(play).size(), before);
+  play.Services().GameData()->IsPeer2PeerClient = false;
+  play.TickUntil([&] { return Living(play).size() > before; }, 1600);
 }
 
 }  // namespace

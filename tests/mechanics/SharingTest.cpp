@@ -105,6 +105,34 @@ TEST(Sharing, EverythingGoesOnAfterwardsAsInAWorldThatWasNeverShared) {
   EXPECT_EQ(shared.Pictures, never.Pictures);
 }
 
+// A plate and a wire lie still while the world is shared. Afterwards they feel who is there by then.
+TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
+  TestPlay play;
+  const Vector3i plate{20, FLOOR, 20}, wire{20, FLOOR, 24}, away{12, FLOOR, 12}, east{1, 0, 0};
+  play.Set(plate, Wooden_Pressure_Plate);
+  play.Set(plate + east, Inactive_Redstone_Lamp);
+  for (const int side : {-1, 1}) {
+    play.Set(wire + east * (2 * side), Stone);
+    play.Set(wire + east * (3 * side), Inactive_Redstone_Lamp);
+    play.Set(wire + east * side,
+             BlockData(Tripwire_Hook, 0).WithOverlay(side < 0 ? Direction::West : Direction::East).WithHeight(2));
+  }
+  play.Set(wire, Tripwire);
+  play.Stand(away);
+  play.Tick(10);
+  const auto isLit = [&](Vector3i lamp) { return play.Id(lamp) == Active_Redstone_Lamp; };
+  for (const auto& [trap, lamp] : {std::pair(plate, plate + east), {wire, wire + east * 3}})
+    for (const bool comes : {true, false}) {
+      ShareGame(play.Services(), true);
+      play.Stand(comes ? trap : away);
+      play.Tick(40);
+      EXPECT_NE(isLit(lamp), comes) << "circuits run in a shared world";
+      ShareGame(play.Services(), false);
+      play.Tick(40);
+      EXPECT_EQ(isLit(lamp), comes) << NameOf(play.Id(trap));
+    }
+}
+
 // Whoever changes a block computes what follows and sends it, too.
 TEST(Sharing, ACactusBreaksOnceForAChangeFromElsewhere) {
   TestPlay play;

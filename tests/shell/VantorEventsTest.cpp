@@ -56,6 +56,13 @@ TEST_F(Driver, MakesUpForAPauseTickByTick) {
   EXPECT_EQ(TicksIn(100), 100);
 }
 
+TEST_F(Driver, FriendsAreNotKeptWaitingByAnAdvert) {
+  World.IsPeer2PeerServer = true;
+  Start(0.02f);
+  const Engine::Hold advert = Events->Pause("an advert");
+  EXPECT_NEAR(TicksIn(250), 100, 1);
+}
+
 TEST_F(Driver, AGuestFollowsHisHost) {
   struct Case {
     const char* Name;

@@ -291,7 +291,8 @@ void EntityLifeCycleSystem::FollowSeason() {
 }
 
 void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
-  if (!_model.IsRunning || !_model.IsPopulateWorldEnabled) return _passes.clear();
+  if (!_model.IsRunning || !_model.IsPopulateWorldEnabled || !RulesOf(_container).DecidesForCreatures)
+    return _passes.clear();
   FollowSeason();
   const std::vector<Chunk2i>* columns = nullptr;  // the same for all that are due now
   for (const auto& [category, pause] : _model.Rules().CategoriesSpawnTimeouts) {

@@ -14,6 +14,7 @@
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -168,7 +169,10 @@ bool EntitySpawnValidationProvider::IsValidLightLevel(MobCategory category, cons
   if (_container.GameSettings()->GetPerformance() <= DevicePerformance::Low &&
       (category != MobCategory::Hostile || now < DayNightTimeManager::Sunrise || now >= DayNightTimeManager::Sunset))
     return true;
-  if (!chunk.LightProcessor().IsReady() || !chunk.IsRendered()) return false;
+  // Land around a guest counts as seen, however far this player is.
+  const bool isSeen = chunk.IsRendered() || (RulesOf(_container).AnnouncesCreatures && _container.Generator() &&
+                                             _container.Generator()->IsHeld(chunk.WorldPos()));
+  if (!chunk.LightProcessor().IsReady() || !isSeen) return false;
   if (time.IsNight()) return true;
   const LightData light = chunk.GetLightData(p);
   const int level = std::max(int(light.BlockLight()), SkyLightNow(light, time.SkyLightLevelNormalized()));

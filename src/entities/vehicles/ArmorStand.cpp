@@ -15,6 +15,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/Armor.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -107,7 +108,7 @@ ArmorType ArmorStand::GetItemSlot(Vec3 hitPoint) const {
 
 bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 hitPoint) {
   removed = nullptr;
-  if (!_armor || IsDead()) return false;
+  if (!_armor || IsDead() || !RulesOf(_container).DecidesForCreatures) return false;
   if (!itemToPut) {
     const ArmorType slot = GetItemSlot(hitPoint);
     removed = _armor->GetArmorItemFromType(slot);

@@ -29,6 +29,7 @@ class PressurePlateManager {
   void Unregister(const Entity& entity);  // it goes
   void UpdateDroppableItem(DropableItem& item, bool removed, bool movementFinished);
   void FindItems(const Chunk& chunk);  // that have come with their column
+  void OnColumnLeaves(Chunk& chunk);   // forgets its plates, and who stands on them
 
   static bool IsPressurePlate(ItemId id);
   static uint8_t GetActivationPower(ItemId plate, int presses);
@@ -45,7 +46,6 @@ class PressurePlateManager {
   void Move(Presses& presses, const void* who, std::optional<Place> to, bool isAlive);
   void RemovePlate(const Place& place);
   void OnBlockChanged(const BlockChangedData& changes);
-  void OnColumnLeaves(Chunk& chunk);
 
   IServiceLocator& _container;
   std::unordered_map<Place, Plate> _plates;

@@ -45,15 +45,18 @@ RedstoneManager::RedstoneManager(IServiceLocator& container, std::unique_ptr<IRe
 
 RedstoneManager::~RedstoneManager() = default;
 
-// As if all columns left and came back.
+// As if all columns left and came back. So plates and wires feel anew who is there.
 void RedstoneManager::OnRulesChanged() {
   const bool isResting = !RulesOf(_container).CircuitsRun;
   if (std::exchange(_isResting, isResting) == isResting) return;
   for (Chunk* chunk : _container.World()->GetAllChunks()) {
-    if (isResting)
+    if (isResting) {
       OnColumnLeaves(*chunk);
-    else if (chunk->Sections().HasCells())
+    } else if (chunk->Sections().HasCells()) {
+      if (_container.PressurePlateManager()) _container.PressurePlateManager()->OnColumnLeaves(*chunk);
+      if (_container.TripwireHookManager()) _container.TripwireHookManager()->OnColumnLeaves(*chunk);
       AddChunkToRedstone(*chunk, FindSpecialBlocks(chunk->Sections().Cells).Circuits);
+    }
   }
   _isDue = false;
   _changes.clear();

@@ -26,6 +26,7 @@ class TripwireHookManager {
 
   void Register(DimensionType dimension, Vector3i worldPos, KitloCore::Direction overlayDirection);  // a hook
   void CutWire(DimensionType dimension, Vector3i worldPos);  // with shears: the trap is off and does not go off
+  void OnColumnLeaves(Chunk& chunk);                         // forgets its hooks, and who touches their wires
 
  private:
   using Place = KitloCore::Vector3iD;
@@ -50,7 +51,6 @@ class TripwireHookManager {
   bool IsTouched(const Pair& pair) const;
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& changes);
-  void OnColumnLeaves(Chunk& chunk);
 
   IServiceLocator& _container;
   std::vector<Hook> _hooks;  // in the order in which they came

@@ -15,6 +15,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "player/quadcopter/QuadCopterCamera.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -231,6 +232,7 @@ void SpawnQuadCopter::Spawn(IPlayerController& player, Vector3i worldPos, Vector
                             const std::function<void()>& onSpawned, IServiceLocator& container) {
   QuadCoptersManager* copters = container.QuadCoptersManager();
   if (!copters || copters->InstancesCount() + 1 > QuadCoptersManager::MaxInstances || !player.PlayerMob()) return;
+  if (!RulesOf(container).DecidesForCreatures) return;  // a guest could not steer it
   EntityData data;
   data.Dimension = container.World()->CurrentDimension();
   Chunk* chunk = container.World()->GetChunk(data.Dimension, worldPos);

@@ -8,6 +8,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
 #include "services/console/ConsoleWords.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -170,7 +171,8 @@ bool ConsoleController::Time(const Words& words) {
   constexpr std::pair<string_view, int64_t> NAMED[] = {
       {"day", 1000}, {"noon", 6000}, {"night", 13000}, {"midnight", 18000}};
   constexpr int64_t USUAL = 1000;
-  if (words.size() != 2 && words.size() != 3) return Refuse(UIElement::WrongCommand);
+  if (!RulesOf(*_container).DecidesTimeAndDifficulty || (words.size() != 2 && words.size() != 3))
+    return Refuse(UIElement::WrongCommand);
   const std::optional<int64_t> number = words.size() == 3 ? ReadWhole<int64_t>(words[2]) : USUAL;
   if (number && (*number < 0 || *number > MAX_TIME)) return Refuse(UIElement::WrongCommand);
 
@@ -210,7 +212,8 @@ bool ConsoleController::Weather(const Words& words) {
                             {"snow", WeatherType::Snow, UIElement::Snow},
                             {"lightning", WeatherType::Lightning, UIElement::Lightning}};
   WeatherController* weather = _container->WeatherController();
-  if (!HasWeather() || !weather || (words.size() != 2 && words.size() != 3)) return Refuse(UIElement::WrongCommand);
+  if (!HasWeather() || !weather || !RulesOf(*_container).WeatherTurns || (words.size() != 2 && words.size() != 3))
+    return Refuse(UIElement::WrongCommand);
   const std::optional<int64_t> seconds =
       words.size() == 3 ? TryGetLongValue(words[2], UIElement::WrongCommand) : FOR_GOOD;
   if (!seconds) return false;
@@ -236,7 +239,7 @@ bool ConsoleController::Difficulty(const Words& words) {
                                                           {"easy", UIElement::Easy},
                                                           {"normal", UIElement::Normal},
                                                           {"hard", UIElement::Hard}};
-  if (words.size() != 2) return Refuse(UIElement::WrongCommand);
+  if (!RulesOf(*_container).DecidesTimeAndDifficulty || words.size() != 2) return Refuse(UIElement::WrongCommand);
   const std::optional<int> number = ReadWhole<int>(words[1]);
   for (int level = 0; level < int(std::size(LEVELS)); ++level) {
     const string_view name = LEVELS[level].first;

@@ -4,6 +4,7 @@
 #include "kitlo/ItemsHolder.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
@@ -56,9 +57,9 @@ void GameSettingsSubPanel::Open(PanelParams options) {
   if (!_container.GameInjected()) return SetShown("AlwaysDay", false);
   const GameData& game = *_container.GameData();
   const MultiplayerType type = game.WorldData.MultiplayerType;
-  const bool isAlone = type == MultiplayerType::None;
-  SetShown("Difficulty", isAlone && !game.IsPeer2PeerClient);
-  SetShown("AlwaysDay", game.IsCreative() && (isAlone || type == MultiplayerType::Spectator));
+  const bool isAlone = type == MultiplayerType::None, decides = RulesOf(game).DecidesTimeAndDifficulty;
+  SetShown("Difficulty", isAlone && decides);
+  SetShown("AlwaysDay", game.IsCreative() && decides && (isAlone || type == MultiplayerType::Spectator));
   SetShown("CamType", isAlone);
 }
 

@@ -6,6 +6,7 @@
 
 #include "items/EnchantSet.h"
 #include "mechanics/containers/Chest.h"
+#include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -260,6 +261,18 @@ TEST(Console, FillsBoxes) {
   console.Save();
   console.Crash();
   EXPECT_EQ(console.Id({2, 20, 2}), ItemId::Stone);
+}
+
+TEST(Console, LeavesToTheHostWhatIsHis) {
+  Console console;
+  GameData& game = *console.Services().GameData();
+  for (const bool isHost : {true, false}) {
+    game.IsPeer2PeerServer = isHost;
+    game.IsPeer2PeerClient = !isHost;
+    EXPECT_EQ(console.Enter("/time set 100000"), isHost);
+    EXPECT_EQ(console.Enter("/difficulty easy"), isHost);
+    EXPECT_TRUE(console.Refuses("/weather rain", UIElement::WrongCommand)) << "nobody has any";
+  }
 }
 
 TEST(Console, SurvivesNonsense) {
