@@ -235,6 +235,17 @@ TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
     EXPECT_TRUE(done.empty() || c.Id == Item_Frame) << NameOf(c.Id) << " empties the copy of a block that was dug";
   }
   EXPECT_FALSE(hub.Repeat({.WorldPos = ours})) << "there is no block";
+
+  // Another device can say anything.
+  const TileOperation nonsense[] = {
+      {.WorldPos = ours, .Kind = TileEntityType::MobSpawner, .EventType = 7777},
+      {.WorldPos = copy, .Kind = TileEntityType::Cauldron, .Item = item(Dirt), .Count = 2},
+  };
+  for (const auto& [at, id] : {std::pair(ours, Monster_Spawner), {copy, Cauldron}}) {
+    play.Set(at, id);
+    hub.RegisterTileEntity(UP, id, at, "");
+  }
+  for (const TileOperation& operation : nonsense) EXPECT_FALSE(hub.Repeat(operation)) << int(operation.Kind);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blocks/Is.h"
 #include "entities/DamageableEntity.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/game/LocalPlayer.h"
@@ -62,8 +63,10 @@ void Cauldron::Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLe
 }
 
 bool Cauldron::Repeat(const TileOperation& operation) {
-  if (operation.Kind != TileEntityType::Cauldron) return false;
   const Item* potion = operation.Item.get();
+  if (operation.Kind != TileEntityType::Cauldron ||
+      (potion && !Is::OneOf<ItemId::Potion, ItemId::Splash_Potion, ItemId::Lingering_Potion>(potion->ItemId)))
+    return false;
   Init(uint8_t(std::clamp<int>(operation.Count, MIN_LEVEL, MAX_LEVEL)), uint8_t(operation.EventType),
        potion ? potion->DecorId : -1, potion ? uint8_t(potion->ItemProperties.Potion.Lvl) : 0,
        potion && potion->ItemId == ItemId::Splash_Potion, potion && potion->ItemId == ItemId::Lingering_Potion);

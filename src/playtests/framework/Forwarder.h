@@ -26,7 +26,7 @@ class Forwarder final : public FrameCompanion {
 
   void Cut();                                       // connections break, new ones are refused
   void Silence();                                   // nothing arrives, and nobody is told
-  void Slow(double delay, int bytesPerSecond = 0);  // s, each way; 0: as many as there are
+  void Slow(double delay, int bytesPerSecond = 0);  // s, each way; 0: as many as there are. Datagrams are only late
   void Mend();  // like new; silenced connections go on with what was sent meanwhile, datagrams are lost
 
   void BeforeFrame() override;
