@@ -29,7 +29,8 @@ std::span<const uint8_t> ToBytes(std::span<const std::byte> data) {
 }
 
 void WriteOrThrow(const Path& file, std::span<const uint8_t> bytes) {
-  if (!Files::Write(file, std::as_bytes(bytes))) throw std::runtime_error(file.string() + " cannot be written");
+  if (!Files::CreateFolder(file.parent_path()) || !Files::Write(file, std::as_bytes(bytes)))
+    throw std::runtime_error(file.string() + " cannot be written");
 }
 
 std::vector<uint8_t> ReadShortList(std::span<const std::byte> file) {  // a byte for the count, then the numbers
@@ -126,9 +127,7 @@ bool FurnitureCommonDataSerializer::LoadData(Ids& ids) const {
 // --- The folder of a world
 
 FurnitureSerializer::FurnitureSerializer(Path savePath)
-    : _savePath(std::move(savePath)), _commonDataSerializer(_savePath) {
-  if (!Files::Exists(_savePath)) Files::CreateFolder(_savePath);
-}
+    : _savePath(std::move(savePath)), _commonDataSerializer(_savePath) {}
 
 void FurnitureSerializer::SaveInfo(const FurnitureInfo& info) {
   ByteWriter out(info.Size());

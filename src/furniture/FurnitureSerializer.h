@@ -66,7 +66,7 @@ class FurnitureCommonDataSerializer {
 
 class FurnitureSerializer final : public IFurnitureSerializer {
  public:
-  explicit FurnitureSerializer(Path savePath);  // makes the folder
+  explicit FurnitureSerializer(Path savePath);  // the folder comes with the first file: visited worlds have none
 
   void SaveIds(const Ids& ids) override { _commonDataSerializer.Serialize(ids); }
   void SaveInfo(const FurnitureInfo& info) override;

@@ -176,7 +176,7 @@ TEST_F(FurnitureFolder, AHugePictureIsNotDecoded) {
 
 TEST_F(FurnitureFolder, AFullDiskIsTold) {
   Put("taken", {});
-  Testing::ExpectedLog log("common_data.bin failed");
+  Testing::ExpectedLog log("taken");
   const FurnitureSerializer::Ids ids{1};
   EXPECT_THROW(FurnitureCommonDataSerializer(Folder / "taken").Serialize(ids), std::runtime_error);
 }
