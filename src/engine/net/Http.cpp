@@ -92,6 +92,7 @@ class Call final : public HttpCall {
   // The transfer thread has these until the call is told.
   const HttpRequest Request;
   HttpResult Answer;
+  int64_t Got = 0;  // bytes of the answer, unpacked
   std::atomic<float> Share{0};
   std::ofstream File;
   std::filesystem::path Unfinished;  // beside the wanted file
@@ -129,6 +130,8 @@ void Post(CallPtr call) {
 size_t TakeBody(char* data, size_t size, size_t count, void* target) {
   Call& call = *static_cast<Call*>(target);
   const size_t length = size * count;
+  call.Got += int64_t(length);
+  if (call.Got > call.Request.LargestSize) return CURL_WRITEFUNC_ERROR;
   long status = 0;
   Curl::Get().easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
   if (status == 200 && call.File.is_open()) {
@@ -136,7 +139,11 @@ size_t TakeBody(char* data, size_t size, size_t count, void* target) {
     return call.File ? length : 0;
   }
   const auto* bytes = reinterpret_cast<const std::byte*>(data);
-  call.Answer.Body.insert(call.Answer.Body.end(), bytes, bytes + length);
+  try {
+    call.Answer.Body.insert(call.Answer.Body.end(), bytes, bytes + length);
+  } catch (const std::bad_alloc&) {
+    return CURL_WRITEFUNC_ERROR;
+  }
   return length;
 }
 
@@ -278,9 +285,12 @@ struct HttpSystem::State {
       call.Answer.Status = int(status);
       return;
     }
-    call.Answer = {
-        .Outcome = code == CURLE_OPERATION_TIMEDOUT ? HttpResult::End::TimedOut : HttpResult::End::NoConnection,
-        .Error = Curl::Get().easy_strerror(code)};
+    using End = HttpResult::End;
+    if (call.Got > call.Request.LargestSize)
+      call.Answer = {.Outcome = End::TooLarge, .Error = "the answer is too large"};
+    else
+      call.Answer = {.Outcome = code == CURLE_OPERATION_TIMEDOUT ? End::TimedOut : End::NoConnection,
+                     .Error = Curl::Get().easy_strerror(code)};
   }
 
   void Close(Call& call) {
@@ -291,7 +301,12 @@ struct HttpSystem::State {
   }
   void Finish(CallPtr call) {
     Close(*call);
-    if (call->Request.Prepare && call->Answer.Outcome == HttpResult::End::Answered) call->Request.Prepare(call->Answer);
+    try {
+      const bool isAnswer = call->Answer.Outcome == HttpResult::End::Answered;
+      if (call->Request.Prepare && isAnswer) call->Request.Prepare(call->Answer);
+    } catch (const std::exception& fault) {
+      call->Answer = {.Outcome = HttpResult::End::NoConnection, .Error = fault.what()};
+    }
     Post(std::move(call));
     --Open;
   }

@@ -31,12 +31,13 @@ struct HttpRequest {
   std::string Body;
   float TimeoutSeconds = 15;     // for everything together, in real time
   std::filesystem::path ToFile;  // what the server sends with status 200 goes there instead of into the result
+  int64_t LargestSize = 64 << 20;  // bytes of an answer, as they are unpacked; a larger one ends as TooLarge
   // Works on an answer before it is told, on the thread of the transfers: reading long texts, for example.
   std::function<void(const HttpResult&)> Prepare;
 };
 
 struct HttpResult {
-  enum class End : uint8_t { Answered, NoConnection, TimedOut, Aborted };
+  enum class End : uint8_t { Answered, NoConnection, TimedOut, Aborted, TooLarge };
 
   End Outcome = End::NoConnection;  // any status is an answer
   int Status = 0;

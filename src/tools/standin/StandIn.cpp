@@ -116,6 +116,21 @@ std::string Landscape(int width, int height, Engine::Rgba8 ground) {
   return {reinterpret_cast<const char*>(png.data()), png.size()};
 }
 
+// Each value stays of its type.
+void TakeSense(Json& value, int kind) {
+  constexpr int64_t NUMBERS[] = {-1, 0, INT32_MAX, INT32_MIN};
+  const char* const texts[] = {"", "\n\t%s{0}", "-1", "http://127.0.0.1:1/none"};
+  for (Json& part : value)
+    if (part.is_structured())
+      TakeSense(part, kind);
+    else if (part.is_number())
+      part = NUMBERS[kind];
+    else if (part.is_string())
+      part = texts[kind];
+    else if (part.is_boolean())
+      part = kind % 2 == 0;
+}
+
 Json InEnglish(const std::string& text) { return Json::array({{{"Language", 10}, {"Value", text}}}); }
 
 }  // namespace
@@ -165,6 +180,22 @@ struct StandIn::State {
         return;
       case Trouble::Garbage:
         return response.set_content("<html>{]", "text/html");
+      case Trouble::Endless:
+        return response.set_chunked_content_provider("text/html", [this](size_t, httplib::DataSink& sink) {
+          std::lock_guard hold(Lock);
+          const std::string page(4096, ' ');
+          return !IsEnding && sink.write(page.data(), page.size());
+        });
+      case Trouble::Senseless: {
+        httplib::Response sound;
+        Answer(request, call, sound);
+        Json answer = Json::parse(sound.body, nullptr, false);
+        if (answer.is_discarded()) break;
+        TakeSense(answer, fault.Status);
+        return response.set_content(answer.dump(), "application/json");
+      }
+      case Trouble::Swollen:
+        return response.set_content(std::string(1 << 20, ' '), "text/html");
       case Trouble::CutOff:
         return response.set_content_provider(1000, "application/json", [](size_t, size_t, httplib::DataSink& sink) {
           sink.write("{\"Coins\": 1", 11);

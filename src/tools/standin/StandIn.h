@@ -21,7 +21,17 @@ class StandIn {
     std::string Line;  // "POST /api/Coins?x=1"
     std::string Authorization, ApiVersion, ContentType, Body;
   };
-  enum class Trouble { None, Status, Late, Never, CutOff, Garbage };
+  enum class Trouble {
+    None,
+    Status,
+    Late,
+    Never,
+    CutOff,
+    Garbage,
+    Endless,    // never stops sending
+    Swollen,    // a megabyte, packed into a few bytes
+    Senseless,  // well formed, with values that make none; Status, from 0 to 3, says which
+  };
   struct Fault {
     Trouble Kind = Trouble::None;
     int Status = 500;

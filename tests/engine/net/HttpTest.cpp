@@ -64,6 +64,33 @@ TEST_F(HttpCalls, EndsTellWhatHappened) {
   EXPECT_TRUE(call->IsDone());
 }
 
+TEST_F(HttpCalls, AnswersHaveALargestSize) {
+  Http::SetEnabled(true);
+  using Trouble = Tools::StandIn::Trouble;
+  const std::filesystem::path file = Paths::Data() / "page.html";
+  for (const Trouble kind : {Trouble::Endless, Trouble::Swollen})
+    for (const bool isFile : {false, true}) {
+      Service.Fail({.Kind = kind});
+      HttpRequest request{.Url = Service.Address(), .LargestSize = 100'000};
+      if (isFile) request.ToFile = file;
+      const auto call = Http::Send(std::move(request));
+      App.RunFrame();
+      App.RunFrame();
+      EXPECT_EQ(call->Result().Outcome, HttpResult::End::TooLarge);
+      EXPECT_TRUE(call->Result().Body.empty());
+      EXPECT_EQ(Files::Size(file), Files::Size(Paths::Data() / "none"));
+    }
+}
+
+TEST_F(HttpCalls, WhatFailsOnAnAnswerIsTold) {
+  Http::SetEnabled(true);
+  const auto call =
+      Http::Send({.Url = Service.Address(), .Prepare = [](const HttpResult&) { throw std::runtime_error("no sense"); }});
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_EQ(call->Result().Error, "no sense");
+}
+
 TEST_F(HttpCalls, FilesAppearWhole) {
   Http::SetEnabled(true);
   const std::filesystem::path file = Paths::Data() / "news.png";
