@@ -21,6 +21,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/session/Peer2PeerManager.h"
+#include "persistence/worlds/LocalUser.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
@@ -229,6 +230,7 @@ void AutoPlay::PutPlayer(GameData& world) {
   if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
   if (choice.HasWeather)
     world.WorldData.WeatherData = {.WeatherType = KitloCore::WeatherType::Automatic, .TimeWhenStartWeatherEvent = 1};
+  if (LocalUser* user = _container.Network()->User()) user->Adopt(world);
   KitloCore::PlayerData& player = *world.GetPlayerData(_container.Network()->UserId());
   if (choice.Dimension && player.DimensionType != *choice.Dimension) {
     player.DimensionType = *choice.Dimension;

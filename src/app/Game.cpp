@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "helpers/values/Constants.h"
 #include "services/analytics/AnalyticsFile.h"
+#include "services/coins/OnlineCoins.h"
 #include "services/hosts/OnlineSettingsFile.h"
 #include "shell/settings/DeviceAnalyzer.h"
 #include "shell/settings/GameSettings.h"
@@ -37,6 +38,7 @@ struct Game::State {
 
 Game::Game(Application& application, GameOptions options)
     : _state(std::make_unique<State>(application, std::move(options))) {
+  OnlineCoins::CheckFiles();
   OnlineSettings& online = _state->Locator.Online = ReadOnlineSettings(Engine::Paths::Data() / "online.json");
   online.Override = _state->Options.Server;
   if (!_state->Options.Relay.empty()) online.Relay = _state->Options.Relay;

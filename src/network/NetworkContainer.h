@@ -22,7 +22,7 @@ class NetworkContainer final : public INetworkContainer {
 
   IPlayerManager& PlayerManager() override { return _players; }
   const std::string& UserId() const override { return _user.Id(); }
-  const LocalUser* User() const override { return &_user; }
+  LocalUser* User() override { return &_user; }
   LanWorldsController* LanWorlds() override { return &_lanWorlds; }
   IMultiplayerMode* MultiplayerManager() override { return _mode; }
   void SetMultiplayerManager(IMultiplayerMode* mode) override;

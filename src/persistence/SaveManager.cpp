@@ -133,6 +133,7 @@ struct SaveManager::LoadedWorld {
 };
 
 struct SaveManager::Round {
+  int64_t Number = 0;
   std::shared_ptr<LoadedWorld> World;
   std::vector<uint8_t> WorldFile;
   std::vector<std::shared_ptr<const ColumnInMemory>> Columns;
@@ -263,13 +264,16 @@ void SaveManager::AdvanceLoadingScreen(Round& round) const {
 
 void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   GameData* game = _container.GameData();
+  const int64_t number = ++_lastRound;
   if (!game || !_saveWorld || !RulesOf(*game).SavesWorld) {
+    RoundEnded.Raise(number, true);
     if (onComplete) onComplete();
     return;
   }
   UpdateRecords(*game);
   LoadedWorld& world = Loaded();
   auto round = std::make_shared<Round>();
+  round->Number = number;
   round->World = _loaded;
   round->OnComplete = std::move(onComplete);
   if (MayWriteColumns()) {
@@ -328,6 +332,7 @@ void SaveManager::Finish(Round& round, bool isDone) {
   }
   if (_container.DataCache())
     _container.DataCache()->Invalidate(PathHelper::GetIdFromWorldName(round.World->Folder.filename().string()));
+  RoundEnded.Raise(round.Number, isDone);
   if (round.OnComplete) round.OnComplete();
 }
 

@@ -37,6 +37,7 @@ class SaveManager final : public ISaveManager {
   void KeepUnloaded(Chunk& chunk) override;
 
   void SaveRound(Core::Action onComplete, bool showLoadingScreen = false) override;
+  int64_t NextRound() const override { return _lastRound + 1; }
   bool IsSaving() const override { return _rounds > 0; }
   bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
@@ -75,6 +76,7 @@ class SaveManager final : public ISaveManager {
   const std::shared_ptr<SaveDisk> _disk;
   mutable std::shared_ptr<LoadedWorld> _loaded;
   int _rounds = 0;  // under way
+  int64_t _lastRound = 0;
   bool _hasFailed = false;
   bool _saveChunks = true, _savePlayer = true, _saveWorld = true;
   Core::Subscriptions _subscriptions;

@@ -3,10 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/frame/Time.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "persistence/SaveManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "services/adverts/AdvertisingController.h"
 #include "services/adverts/BridgedAdNetwork.h"
@@ -70,6 +73,51 @@ TEST(OnlineGame, TheBalanceComesWithTheConnection) {
   EXPECT_EQ(game.Locator().CoinsController()->Coins(), 0);
   service.Fail({});
   game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == service.Coins(); });
+}
+
+struct FullDisk final : SaveDisk {
+  static inline bool IsFull = false;
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
+    return !IsFull && SaveDisk::Write(file, bytes, sync);
+  }
+};
+
+TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
+  Tools::StandIn service;
+  GameOptions options{.Server = service.Address()};
+  options.Services.Replace("SaveManager", [](ServiceLocator& locator) {
+    const auto saves =
+        std::make_shared<SaveManager>(locator, Core::ThreadProcessor::Instance(), std::make_unique<FullDisk>());
+    locator.All().SaveManager = saves.get();
+    return saves;
+  });
+  const auto torches = [](TestGame& game) {
+    return game.Locator().Network()->PlayerManager().GetLocalPlayer()->Backpack()->GetItemsCount(
+        [](const Item& item) { return item.ItemId == ItemId::Torch; });
+  };
+  const auto save = [](TestGame& game) {
+    bool isOver = false;
+    game.Locator().World()->SaveWorld([&] { isOver = true; });
+    game.RunUntil([&] { return isOver; });
+  };
+  for (int run = 0; run < 3; ++run) {  // each ends like a program that is killed
+    TestGame game(options, 0.05f, run > 0);
+    game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
+    auto world = TestGame::NewWorld();
+    world->WorldData.GameType = GameType::Survival;
+    if (run > 0) game.Locator().SaveManager()->DeserializeWorld("Home$1", 1, *world, false);
+    game.Enter(world);
+    game.RunUntil([&] { return game.Locator().World()->IsWorldBuilded(); });
+    if (run == 0) {
+      save(game);
+      game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {}, {});
+      game.RunUntil([&] { return torches(game) > 0; });
+      FullDisk::IsFull = true;
+    }
+    EXPECT_EQ(torches(game), 32) << "in run " << run;
+    save(game);
+    FullDisk::IsFull = false;
+  }
 }
 
 // The service takes the price, and its answer gets lost.
@@ -391,6 +439,40 @@ TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {
   }
   const Testing::ExpectedLog damaged("Can not load (s) data");
   EXPECT_EQ(scores.Decrypt("?"), 0);
+}
+
+TEST(OnlineGame, WhatCannotBeReadIsNotWrittenOver) {
+  for (const char* name : {"preferences.txt", "transactions.json", "purchases.json"}) {
+    const std::filesystem::path file = testing::TempDir() + "unreadable/" + name;
+    std::filesystem::create_directories(file);  // it is there, and no read succeeds
+    const Testing::ExpectedLog failed(name);
+    EXPECT_THROW(Engine::Preferences{file}, std::runtime_error);
+    EXPECT_THROW(TransactionRepository{file}, std::runtime_error);
+    EXPECT_THROW(PurchaseRepository{file}, std::runtime_error);
+  }
+}
+
+TEST(OnlineGame, AnswersWithoutSenseBringNobodyDown) {
+  using Trouble = Tools::StandIn::Trouble;
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  UIManager& screens = UIManager::Instance();
+  game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
+  const Testing::ExpectedLog refused("The answer lacks a time");
+  for (int kind = 0; kind < 4; ++kind) {
+    service.Fail({.Kind = Trouble::Senseless, .Status = kind, .Count = -1, .Only = "GET"});
+    game.Locator().RestApiClient()->InvalidateCache();
+    for (const PanelType screen : {PanelType::DailyRewardPanel, PanelType::SkinsPanel, PanelType::MinigameModePanel,
+                                   PanelType::PromoPanel, PanelType::NewsPanel}) {
+      if (!screens.Has(screen)) continue;
+      screens.Show(screen);
+      game.Run(10);
+      screens.RaiseBackClicked();
+    }
+    game.Enter();
+    game.Run(20);
+    game.Leave();
+  }
 }
 
 TEST(OnlineGame, DamagedTransactionsAreSetAside) {

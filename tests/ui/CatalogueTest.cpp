@@ -69,7 +69,7 @@ struct SharingNetwork : INetworkContainer {
   explicit SharingNetwork(IServiceLocator& container) : Own(container) {}
   IPlayerManager& PlayerManager() override { return Own.PlayerManager(); }
   const std::string& UserId() const override { return Own.UserId(); }
-  const LocalUser* User() const override { return Own.User(); }
+  LocalUser* User() override { return Own.User(); }
   void CreateWorld(GameData& game) override { Own.CreateWorld(game); }
   PregeneratedWorldsController* PregeneratedWorlds() override { return &Shared; }
 

@@ -1,6 +1,7 @@
 #include "engine/platform/Preferences.h"
 
 #include <cmath>
+#include <stdexcept>
 
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
@@ -50,7 +51,10 @@ std::string Print(T value) {
 }  // namespace
 
 Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
-  std::string text = Files::ReadText(_file).value_or("");
+  const std::optional<std::string> saved = Files::ReadText(_file);
+  if (!saved && Files::Look(_file) != Files::Presence::Missing)
+    throw std::runtime_error("The settings in " + _file.string() + " cannot be read.");
+  const std::string text = saved.value_or("");
   bool isDamaged = false;
   for (size_t begin = 0; begin < text.size();) {
     size_t end = std::min(text.find('\n', begin), text.size());

@@ -13,7 +13,9 @@ namespace Qel::Engine {
 
 class Preferences {
  public:
-  explicit Preferences(std::filesystem::path file);  // reads it; what cannot be read is set aside
+  // Lines that make no sense are set aside. std::runtime_error when the file is there but cannot be read: it would be
+  // written over.
+  explicit Preferences(std::filesystem::path file);
   ~Preferences();                                    // writes what has changed
 
   bool Has(std::string_view name) const;                // ever stored, whatever the value

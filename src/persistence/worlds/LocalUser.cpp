@@ -25,6 +25,17 @@ std::string MakeOfflineId() {
   return id;
 }
 
+bool IsOfflineId(const std::string& id) {
+  return id.size() == 6 &&
+         std::ranges::all_of(id, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); });
+}
+
+// Made on this device, and never shared.
+bool IsOwnWorld(const GameData& game) {
+  return !game.IsPeer2PeerClient && !game.WorldData.SharedInfo.IsDownloaded &&
+         game.WorldData.MultiplayerType == KitloCore::MultiplayerType::None;
+}
+
 }  // namespace
 
 LocalUser::LocalUser() {
@@ -43,7 +54,7 @@ void LocalUser::OnAccountChanged(const std::string& publicKey) {
     _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + publicKey);
 }
 
-void LocalUser::Adopt(GameData& game) const {
+void LocalUser::Adopt(GameData& game) {
   const GameData::PlayerList players = game.GetPlayers();
   auto isThere = [&](std::string_view id) {
     return std::ranges::any_of(players, [&](const auto& player) { return player->PlayerId == id; });
@@ -52,6 +63,11 @@ void LocalUser::Adopt(GameData& game) const {
   const std::string former = _formerIds.Get() + " " + _offlineId;
   for (std::string_view id : Engine::Words(former))
     if (isThere(id)) return game.UpdatePlayerId(id, _id);
+  if (players.size() != 1 || !IsOfflineId(players.front()->PlayerId) || !IsOwnWorld(game)) return;
+  _offlineId = players.front()->PlayerId;
+  PrefsManager::I().PlayerOfflineId.Set(_offlineId);
+  OnAccountChanged(PrefsManager::I().PublicKey.Get());
+  game.UpdatePlayerId(_offlineId, _id);
 }
 
 }  // namespace Qel::Quarvo

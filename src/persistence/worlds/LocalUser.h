@@ -1,7 +1,8 @@
 // Who the player at this device is: to his worlds, and to other players. Main thread.
 //
 // His id is that of his account, and before he has one, a short one made on this device. A world may still know him by
-// an id that he had when he last played it.
+// an id that he had when he last played it. When the settings are lost, so is the short id: he then gets it back from the
+// worlds that only he has played.
 #pragma once
 
 #include <string>
@@ -18,9 +19,10 @@ class LocalUser {
   LocalUser();
 
   const std::string& Id() const { return _id; }
-  const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures; never changes
+  const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures
 
-  void Adopt(GameData& game) const;  // makes the record of a former id that of the present one, unless it has one
+  // Before he enters a world: makes the record of a former id that of the present one, unless it has one.
+  void Adopt(GameData& game);
 
  private:
   void OnAccountChanged(const std::string& publicKey);

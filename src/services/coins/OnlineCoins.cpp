@@ -16,6 +16,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/PrefsManager.h"
@@ -30,12 +31,21 @@ bool IsWorthKeeping(int64_t status) {
   return status == 401 || status == 403 || status == 500 || status == IRestApiClient::HttpErrorCode;
 }
 
+std::filesystem::path PurchasesPath() {
+  return PathHelper::GetTransactionsPath().replace_filename("purchases.json");
+}
+
 }  // namespace
+
+void OnlineCoins::CheckFiles() {
+  [[maybe_unused]] const TransactionRepository transactions{PathHelper::GetTransactionsPath()};
+  [[maybe_unused]] const PurchaseRepository purchases{PurchasesPath()};
+}
 
 OnlineCoins::OnlineCoins(IServiceLocator& container)
     : _container(container),
       _transactions(PathHelper::GetTransactionsPath()),
-      _purchases(PathHelper::GetTransactionsPath().replace_filename("purchases.json")) {
+      _purchases(PurchasesPath()) {
   _phases.Add<&OnlineCoins::OnInjectedGame>(container.InjectedGame, this);
   CheckoutTransactions();
   StartAsking();
@@ -178,7 +188,7 @@ void OnlineCoins::OnInjectedGame() {
   _given.clear();
   _worldEvents.Clear();
   _worldEvents.Add<&OnlineCoins::OnStopEvents>(_container.VantorEvents()->OnStopEvents, this);
-  _worldEvents.Add<&OnlineCoins::ForgetGivenProducts>(_container.World()->PreSaveHook, this);
+  _worldEvents.Add<&OnlineCoins::OnRoundEnded>(_container.SaveManager()->RoundEnded, this);
   _worldEvents.Add<&OnlineCoins::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
@@ -190,12 +200,18 @@ void OnlineCoins::OnWorldBuilded() {  // from now on his backpack is saved
 void OnlineCoins::GivePaidProducts() {
   const std::vector<StoredPurchase> all = _purchases.GetAll();
   for (const StoredPurchase& purchase : all)
-    if (purchase.IsPaid && std::ranges::find(_given, purchase.TransactionId) == _given.end() && GiveProduct(purchase))
-      _given.push_back(purchase.TransactionId);
+    if (purchase.IsPaid && !_given.contains(purchase.TransactionId) && GiveProduct(purchase))
+      _given[purchase.TransactionId] = _container.SaveManager()->NextRound();
 }
 
-void OnlineCoins::ForgetGivenProducts() {
-  for (const KitloCore::Guid& id : std::exchange(_given, {})) _purchases.Remove(id);
+// Until then a world that was left without its last changes gives them once more.
+void OnlineCoins::OnRoundEnded(int64_t round, bool isInPlace) {
+  if (!isInPlace) return;
+  std::erase_if(_given, [&](const auto& goods) {
+    if (goods.second > round) return false;
+    _purchases.Remove(goods.first);
+    return true;
+  });
 }
 
 // What else changes the balance says nothing about them.

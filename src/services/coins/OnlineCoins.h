@@ -1,6 +1,7 @@
 // The player's coins; see CoinsController. Without a service nothing can be bought, and coins are only counted here.
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "core/signals/Subscriptions.h"
@@ -17,6 +18,7 @@ class OnlineCoins final : public CoinsController {
  public:
   explicit OnlineCoins(IServiceLocator& container);  // asks again for what an earlier run could not deliver
   ~OnlineCoins() override;
+  static void CheckFiles();  // std::runtime_error when one is there but cannot be read
 
   int32_t Coins() const override;
   void SetCoins(int32_t value) override;
@@ -44,7 +46,7 @@ class OnlineCoins final : public CoinsController {
   void OnInjectedGame();
   void OnWorldBuilded();
   void OnStopEvents() { _worldId.reset(); }  // the last save follows
-  void ForgetGivenProducts();
+  void OnRoundEnded(int64_t round, bool isInPlace);
 
   IServiceLocator& _container;
   TransactionRepository _transactions;
@@ -52,7 +54,7 @@ class OnlineCoins final : public CoinsController {
   std::vector<Transaction> _openGrants;    // sent, not yet answered, and for the player to have in any case
   std::vector<KitloCore::Guid> _underWay;  // purchases that may still be answered
   std::optional<int32_t> _worldId;         // of the world whose player can be given something
-  std::vector<KitloCore::Guid> _given;     // goods that are in a backpack, but not yet saved with it
+  std::map<KitloCore::Guid, int64_t> _given;  // goods in a backpack that is not saved yet, and the round that holds them
   Core::Subscriptions _phases, _worldEvents;
   Engine::RunRef _asking;
   Engine::Life _life;

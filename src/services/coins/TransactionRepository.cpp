@@ -1,6 +1,7 @@
 #include "services/coins/TransactionRepository.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "core/DebugQel.h"
 #include "engine/platform/Files.h"
@@ -35,6 +36,8 @@ StoredList<E>::StoredList(std::filesystem::path path) : _path(std::move(path)) {
 template <class E>
 void StoredList<E>::Load() {
   const std::optional<std::string> text = Engine::Files::ReadText(_path);
+  if (!text && Engine::Files::Look(_path) != Engine::Files::Presence::Missing)
+    throw std::runtime_error("What is still to be paid, in " + _path.string() + ", cannot be read.");
   if (!text) return;
   try {
     _entries = Json::Parse<std::vector<Entry>>(*text);

@@ -28,7 +28,8 @@ class StoredList {
  public:
   using Entry = E;
 
-  explicit StoredList(std::filesystem::path path);  // a damaged file is set aside
+  // A damaged file is set aside. std::runtime_error when it is there but cannot be read.
+  explicit StoredList(std::filesystem::path path);
 
   void Put(const Entry& entry);  // replaces the one with the same id
   void Remove(const KitloCore::Guid& id);

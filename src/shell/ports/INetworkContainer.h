@@ -29,7 +29,7 @@ class INetworkContainer {
 
   virtual IPlayerManager& PlayerManager() = 0;    // always there
   virtual const std::string& UserId() const = 0;  // of this device in every shared game
-  virtual const LocalUser* User() const { return nullptr; }
+  virtual LocalUser* User() { return nullptr; }
   virtual bool IsRenderOff() const { return false; }  // no meshes are built, columns count as drawn all the same
 
   virtual INetRoot* NetRoot() { return nullptr; }

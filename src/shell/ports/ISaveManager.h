@@ -34,6 +34,10 @@ class ISaveManager {
   // Starts a round; the snapshot is taken before the call returns. `onComplete` runs on the main thread when its files
   // are in place or it was given up. The loading screen counts the columns of the world, if it is wanted.
   virtual void SaveRound(Core::Action onComplete, bool showLoadingScreen = false) = 0;
+  // The number of the round that will hold what happens now, and which round has ended: whether its files are in place.
+  // Where nothing is saved here, every round succeeds.
+  virtual int64_t NextRound() const { return 0; }
+  Engine::Event<int64_t, bool> RoundEnded;
   virtual bool IsSaving() const { return false; }
   virtual bool IsRoundDue() const { return false; }  // so much waits in memory that it should not wait for the clock
   // The last round did not reach the disk. Everything in it counts as changed and is part of the next one.

@@ -1,0 +1,31 @@
+// Who the player is to his worlds when the settings have been lost.
+#include <gtest/gtest.h>
+
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/settings/PrefsManager.h"
+#include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+TEST(LocalUser, BecomesWhoAloneHasPlayedAWorldWhenItsSettingsAreLost) {
+  for (const bool hadCompany : {false, true}) {
+    TestPlay play;
+    const std::string id = play.Player().PlayerOfflineId();
+    play.Give(ItemId::Torch, 5);
+    if (hadCompany) play.Services().GameData()->GetPlayerData("friend");
+    play.Save();
+    PrefsManager::I().PlayerOfflineId.Set("new123");  // as one is made for a stranger
+    play.Game().Run(2);
+    play.Crash();
+    EXPECT_EQ(play.Player().PlayerOfflineId() == id, !hadCompany);
+    EXPECT_EQ(play.Carries(ItemId::Torch), hadCompany ? 0 : 5);
+    play.ComeBack();
+    EXPECT_EQ(play.Carries(ItemId::Torch), hadCompany ? 0 : 5);
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
