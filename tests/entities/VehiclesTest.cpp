@@ -10,10 +10,12 @@
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -160,6 +162,22 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
+}
+
+TEST(Boats, WhoWasCarriedAwayIsNotSeatedAgain) {
+  TestPlay play;
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(boat->HasPlayerDriver());
+  for (const int x : {800, 9}) {
+    const Vector3i place(x, ON_GROUND, 4);
+    play.Player().Teleportation()->TeleportTo(place, false);
+    play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().GetChunk(DimensionType::Upper, place); });
+    play.Spawn(EntityId::NotSet, place);  // until their kinds are loaded
+    EXPECT_FALSE(play.Player().PlayerMob()->Vehicle()) << x;
+  }
+  EXPECT_EQ(play.Services().EntityLifeCycleSystem()->GetEntities().size(), 1u);
 }
 
 TEST(ArmorStands, TheyWearWhatTheyAreGiven) {

@@ -35,6 +35,18 @@ TEST(DeathTest, HeWakesWhereHeBegan) {
   EXPECT_EQ(play.Carries(ItemId::Torch), 5) << "he keeps what he carries";
 }
 
+TEST(DeathTest, WhoeverHasBuiltOverHisBedWakesWhereThereIsRoom) {
+  TestPlay play;
+  const Vector3i home = play.Player().PlayerData().RespawnPosition;
+  play.Stand(home + Vector3i(12, 0, 3));
+  play.Fill(home, home + Vector3i(0, 2, 0), BlockData(ItemId::Stone, 0));
+  Die(play)->OkButtonAction();
+  play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
+  play.Tick(40);
+  EXPECT_EQ(play.Id(play.Player().PlayerMob()->VoxelPosition()), ItemId::Air);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
+}
+
 TEST(DeathTest, TheLandComesWithHim) {
   TestPlay play;
   const Vector3i home = play.Player().PlayerData().RespawnPosition, far = home + Vector3i(800, 0, 0);

@@ -185,6 +185,7 @@ void PlayerMob::JumpToPosition() {
   _stepLeft = 0;
   LeavePlate(*this);
   _movementController->UpdateInPlace();
+  _head->Pose.SetPosition(Position() + Vec3(0, _eyeHeight, 0));
   if (View()) View()->JumpToPosition();
 }
 

@@ -25,6 +25,7 @@
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUIManager.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
 
@@ -50,6 +51,11 @@ Vector3i NearestFooting(const IWorld& world, DimensionType dimension, Vector3i s
             if (y > 0 && y <= TOP && carries(cell)) return cell;
           }
   return start;
+}
+
+// What they hand back must fall where he still is.
+void CloseScreens(IServiceLocator& container) {
+  if (IUIManager* screens = container.UIManager()) screens->ReturnToMainPanel();
 }
 
 }  // namespace
@@ -87,6 +93,7 @@ void PlayerTravel::DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std:
 
 Engine::Routine PlayerTravel::Journey::Rebuild() {
   const Vector3i place = IsTeleport ? Player.PlayerMob()->VoxelPosition() : Player.PlayerData().SpawnPosition;
+  Player.Leash()->UnleashAll();  // pets that he led follow him
   Player.SavePlayer();
   if (ISaveManager* saves = Container.SaveManager()) saves->SaveRound({});  // its snapshot is taken at once
   Player.SetDimension(Target.Dimension);
@@ -96,6 +103,7 @@ Engine::Routine PlayerTravel::Journey::Rebuild() {
   Container.Generator()->BuildWorld(Player);
   Player.Teleportation()->SetCanTeleport(true);
   for (const auto& complete : std::exchange(Completions, {})) complete();
+  if (Container.World()->IsWorldBuilded()) Player.WorldBuildedPostCallback();  // the land was there: nothing is built
   co_return;
 }
 
@@ -108,6 +116,7 @@ void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
   ClientPlayerController& player = _journey->Player;
   if (!RulesOf(container).PortalsLead) return;
   if (!_journey->IsEnteringPortal) {
+    CloseScreens(container);
     KitloCore::PlayerData& record = player.PlayerData();
     player.SavePlayer();
     if (IEntityLifeCycleSystem* entities = container.EntityLifeCycleSystem()) entities->Stop();
@@ -198,6 +207,7 @@ void PlayerTravel::TeleportToAnotherDimension(DimensionType dimension, std::func
     if (onComplete) onComplete();
     return;
   }
+  CloseScreens(_journey->Container);
   record.PreviousSpawnPosition = record.SpawnPosition;
   record.PreviousPlayerSafePosition = player.CurrentPosWorld();
   record.SpawnPosition = PortalManager::TranslateCoordinates(player.CurrentPosWorld(), record.DimensionType).Position;
