@@ -1,6 +1,7 @@
 // What a lead does to a creature: it is pulled after the far end, is tied and set free, and the rope breaks.
 #include <limits>
 
+#include "blocks/Is.h"
 #include "engine/frame/Time.h"
 #include "entities/CreatureInfo.h"
 #include "entities/LeadKnot.h"
@@ -28,6 +29,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/LeadData.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -52,11 +54,18 @@ Vec3 LivingCreature::LeadPos() const {
   return hand ? hand->HandItemPos() : player->TrPosition() + Vec3(0, 0.6f, 0);
 }
 
+// What it is tied to may have gone while its own column was away.
+bool LivingCreature::IsTiedToNothing() const {
+  if (!LeadKnot->PlayerId.empty()) return false;
+  const ItemId post = _container.World()->GetBlock(Dimension(), RoundToV3i(LeadKnot->Pos)).ItemId();
+  return post != ItemId::Void && !Is::FenceWall(post);
+}
+
 bool LivingCreature::CheckLead() {
   if (!LeadKnot) return false;
   const Vec3 knot = LeadPos(), way = knot - Position();
   const float distance = Engine::Length(way), reach = LeadKnot->PlayerId.empty() ? BY_FENCE : BY_HAND;
-  if (distance > LONGEST) {
+  if (distance > LONGEST || IsTiedToNothing()) {
     RemoveLeadLine(true);
   } else if (_controller && _controller->WillFollowLeash()) {
     const bool isPulled = distance > PULLS * reach;

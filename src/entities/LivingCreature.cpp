@@ -330,7 +330,8 @@ void LivingCreature::ClearEnemyData() {
 // --- Those that nobody sees any more
 
 // The witch comes with her hut, long before anybody sees it, and waits there.
-bool LivingCreature::IsAtHome() const {
+bool LivingCreature::MustStay() const {
+  if (_controller && _controller->MustStay()) return true;
   if (Id() != EntityId::Witch || Dimension() != DimensionType::Upper) return false;
   if (_container.GameSettings()->Difficulty() == KitloCore::LevelDifficulty::Peaceful) return false;
   const auto land = _container.Generator() ? _container.Generator()->Land() : nullptr;
@@ -343,7 +344,7 @@ bool LivingCreature::TryDespawnOnBigDistance() {
   const INetworkPlayer* player = _container.Network()->PlayerManager().GetNearest(Dimension(), VoxelPosition());
   if (!player) return false;  // it leaves with its land, and is saved with it
   const float distance = Vector3i::Distance(player->CurrentPosWorld(), VoxelPosition());
-  if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible() && !IsAtHome()) {
+  if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible() && !MustStay()) {
     _playerIsNear = false;
     lifeCycle->DisposeEntity(Chunk(), *this);
     return true;
@@ -357,7 +358,7 @@ bool LivingCreature::TryDespawnOnConditionsMeet() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (!_canDespawnOnBigDistance || _playerIsNear || !lifeCycle) return false;
   if (++_playerAbsenceTime <= ABSENCE || Core::RandomManager::Next(ABSENCE_ODDS) != 0 || IsVisible()) return false;
-  if (IsAtHome()) return false;
+  if (MustStay()) return false;
   lifeCycle->DisposeEntity(Chunk(), *this);
   return true;
 }

@@ -152,12 +152,13 @@ class LivingCreature : public DamageableEntity, public IPushable {
 
  private:
   bool CheckLead();
+  bool IsTiedToNothing() const;
   bool CanLeash(IPlayerController* player) const;
   PlayerLeashController* LeadHolder() const;  // null: it is tied to a fence, or somebody elsewhere holds it
   void Drive();                               // hands the input to the vehicle
   void AfterMove();
   void SendMoveCreatureEvent(Engine::Vec3 target, bool needRun);
-  bool IsAtHome() const;
+  bool MustStay() const;  // however far away all players are
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();
   void GrowUp();

@@ -12,8 +12,12 @@
 #include "mechanics/potions/PotionSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IControllable.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -124,6 +128,103 @@ TEST_F(LifeCycle, NobodyIsLostOrDoubledOnALongWay) {
     for (const auto& [guid, count] : Living(play)) living.insert(guid);
     ASSERT_EQ(living, cows);
   }
+}
+
+// He rides, travels, is killed and comes back; everybody else stays who he is.
+TEST_F(LifeCycle, SixteenLiveOnWhateverThePlayerDoes) {
+  constexpr EntityId KINDS[] = {EntityId::Cow, EntityId::Horse, EntityId::Wolf, EntityId::Boat};
+  constexpr int LOW = -6, HIGH = 22;  // of the yard
+  TestPlay play;
+  Core::RandomManager::SetSeed(3);
+  using Core::RandomManager::Next;
+  for (int i = LOW; i <= HIGH; ++i)
+    for (const Vector3i& wall : {Vector3i(i, 6, LOW), {i, 6, HIGH}, {LOW, 6, i}, {HIGH, 6, i}})
+      play.Fill(wall, wall + Vector3i(0, 3, 0), BlockData(ItemId::Glass, 0));
+  std::set<KitloCore::Guid> all;
+  for (int i = 0; i < 16; ++i) {
+    Entity* born = play.Spawn(KINDS[i % 4], {Next(LOW + 2, HIGH - 1), 6, Next(LOW + 2, HIGH - 1)});
+    ASSERT_TRUE(born);
+    if (auto* creature = dynamic_cast<LivingCreature*>(born); creature && i % 4 > 0)
+      creature->OwnerId = play.Player().PlayerOfflineId();
+    all.insert(born->Guid());
+  }
+  const auto isBuilt = [&] { return play.World().IsWorldBuilded() && play.World().IsSettled(); };
+  const auto ride = [&] {
+    for (Entity* entity : std::vector(Creatures(play).GetEntities()))
+      if ((entity->Id() == EntityId::Horse || entity->Id() == EntityId::Boat) && Next(3) == 0) {
+        play.Player().Teleportation()->TeleportTo(entity->VoxelPosition(), true);
+        entity->DoUsableAction(nullptr, &play.Player());
+        break;
+      }
+    for (int i = 0; i < 30; ++i) {
+      play.Player().Controls()->Move({0.5f, 0.8f});
+      play.Tick();
+    }
+  };
+  const auto travel = [&] {
+    for (const Vector3i& place : {TestPlay::START + Vector3i(0, 0, 900), TestPlay::START}) {
+      play.Player().Teleportation()->TeleportTo(place, false);
+      play.TickUntil([&] { return isBuilt() && play.World().GetChunk(place); });
+    }
+  };
+  const auto goBelow = [&] {
+    for (const DimensionType dimension : {DimensionType::Nether, DimensionType::Upper}) {
+      bool isThere = false;
+      play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
+      play.TickUntil([&] { return isThere && isBuilt(); });
+    }
+    play.Player().Teleportation()->TeleportTo(TestPlay::START, true);
+  };
+  const auto die = [&] {
+    play.Screens.clear();
+    play.Player().PlayerStats()->SetHealth(0);
+    play.TickUntil([&] { return play.HasShown(PanelType::DeathPanel); });
+    As<DeathPanelOptions>(play.Screens.back().Options)->OkButtonAction();
+    play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead() && isBuilt(); });
+  };
+  const struct {
+    const char* Name;
+    std::function<void()> Do;
+  } DEEDS[] = {{"he rides", ride},
+               {"he travels", travel},
+               {"he visits the other dimension", goBelow},
+               {"he is killed", die},
+               {"he leaves", [&] { play.ComeBack(); }},
+               {"the program is killed", [&] { play.Save(), play.Crash(); }}};
+  for (int step = 0; step < 40; ++step) {
+    if (step % 2 == 0) ride();
+    const auto& deed = DEEDS[size_t(Next(int(std::size(DEEDS))))];
+    SCOPED_TRACE(std::string(deed.Name) + " in step " + std::to_string(step));
+    deed.Do();
+    play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+    play.Tick(25);                     // pets come little by little
+    std::set<KitloCore::Guid> living;
+    for (const auto& [guid, count] : Living(play)) {
+      EXPECT_EQ(count, 1);
+      living.insert(guid);
+    }
+    ASSERT_EQ(living, all);
+  }
+}
+
+// A boat that turns carries its passenger over the border of two columns.
+TEST_F(LifeCycle, WhoIsCarriedIntoAnotherColumnLivesOnce) {
+  TestPlay play;
+  Entity* cow = play.Spawn(EntityId::Cow, {15, 6, 8});
+  ASSERT_TRUE(cow);
+  play.Save();
+  cow->SetPosition({16, 6, 8});
+  play.Save();
+  EXPECT_TRUE(play.World().GetChunk(Vector3i(15, 6, 8))->Entities.empty());
+  play.Crash();
+  play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+  ASSERT_EQ(Living(play).size(), 1u);
+  cow = Creatures(play).GetEntities().front();
+  cow->ProduceImpact(1000, {0, 0, 1}, nullptr, KitloCore::DamageType::Blast, nullptr);
+  play.Tick(100);
+  play.ComeBack();
+  play.Spawn(EntityId::NotSet, {});
+  EXPECT_TRUE(Living(play).empty());
 }
 
 TEST_F(LifeCycle, WhatCannotLiveYetIsKeptAsItCame) {

@@ -46,6 +46,7 @@ class ICreatureController {
   virtual bool CanSoar() const = 0;
   virtual bool CanFlyInWater() const = 0;
   virtual bool WillFollowLeash() const = 0;
+  virtual bool MustStay() const { return false; }  // a foe that does not vanish when nobody is near
   virtual bool IsFireresistant() const { return false; }
   virtual KitloCore::ItemId NativeBlock() const = 0;  // air, or water: where it can breathe
   virtual bool IsRunAnimationExist() const = 0;

@@ -156,6 +156,7 @@ void EntityLifeCycleSystem::FindColumns(Chunk& chunk) {
     Chunk* column = _container.World()->GetChunk(chunk.WorldPos().Dimension, entity->VoxelPosition());
     if (!column || column == &chunk || entity->Chunk() != &chunk) continue;
     std::erase(chunk.Entities, entity);
+    chunk.MarkAsChanged(true);  // else its saved record keeps him, too
     entity->SetChunk(column);
     column->Entities.push_back(entity);
     column->MarkAsChanged(true);

@@ -1,6 +1,7 @@
 // What peaceful animals do for the player, and with him.
 #include <gtest/gtest.h>
 
+#include "building/kinds/BlockFence.h"
 #include "engine/base/Random.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
@@ -375,6 +376,37 @@ TEST_F(AnimalsTest, WhoeverRidesWhenHeLeavesComesBackInTheSaddle) {
   Play.ComeBack();
   Play.Tick(5);
   EXPECT_FALSE(Body().Vehicle());
+}
+
+// --- Leads
+
+TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
+  LivingCreature& wolf = Spawn(EntityId::Wolf);
+  wolf.OwnerId = Play.Player().PlayerOfflineId();
+  EXPECT_EQ(Use(wolf, Play.Give(ItemId::Lead)), UIElement::Leash);
+  Play.ComeBack();
+  Play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+  const auto& all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+  ASSERT_EQ(all.size(), 1u);
+  EXPECT_TRUE(all.front()->LeadKnot);
+  EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 0);
+}
+
+TEST_F(AnimalsTest, ACowIsFreeWhenItsFenceWentWhileItWasAway) {
+  const Vector3i fence(17, START.y, 8);
+  Play.Set(fence, ItemId::Oak_Fence);
+  Play.Stand(fence - Vector3i(3, 0, 0));
+  EXPECT_EQ(Use(Spawn(EntityId::Cow, {14, START.y, 9}), Play.Give(ItemId::Lead)), UIElement::Leash);
+  ASSERT_TRUE(BlockFence::UseStatic(&Play.Player(), DimensionType::Upper, fence, Play.Services()));
+  for (const bool isThere : {true, false}) {
+    Play.Unload({14, START.y, 9});
+    if (!isThere) Play.Set(fence, ItemId::Air);
+    Play.Load();
+    LivingCreature* cow = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities().front();
+    cow->OnUpdate();
+    EXPECT_EQ(bool(cow->LeadKnot), isThere);
+    EXPECT_EQ(Fallen(ItemId::Lead), isThere ? 0 : 1);
+  }
 }
 
 // --- All of them

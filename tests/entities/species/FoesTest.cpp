@@ -16,6 +16,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
@@ -222,6 +223,20 @@ TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
     EXPECT_EQ(All(EntityId::ZombieTrader).size() + All(EntityId::Farmer).size(), 1) << "after " << i * 5 << " ticks";
   }
   EXPECT_EQ(All(EntityId::Farmer).size(), 1) << "as he was before";
+}
+
+TEST_F(FoesTest, WhoIsBeingCuredWaitsForThePlayer) {
+  SetTime(MIDNIGHT);
+  const int32_t minutes = std::bit_cast<int32_t>(200.0f);
+  Spawn(EntityId::ZombieTrader, TestPlay::START + Vector3i(0, 0, 5), {minutes, int32_t(EntityId::Farmer)});
+  Spawn(EntityId::Zombie, TestPlay::START + Vector3i(2, 0, 5));
+  Play.Services().Generator()->SetGenerationIsOn(false);  // the land stays
+  for (const int away : {70, 71}) {
+    Play.Stand(TestPlay::START - Vector3i(0, 0, away), 180);
+    Play.Tick(5);
+  }
+  EXPECT_EQ(All(EntityId::Zombie).size(), 0);
+  EXPECT_EQ(All(EntityId::ZombieTrader).size(), 1);
 }
 
 TEST_F(FoesTest, AWitchHelpsHerself) {

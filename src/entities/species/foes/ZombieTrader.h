@@ -18,6 +18,7 @@ class ZombieTrader final : public Zombie {
   void InitView() override;
   void OnDead() override;
   void Dispose() override;
+  bool MustStay() const override { return TimeToCure() > 0; }
   bool WillAttack(LivingCreature& who) override { return !_cure.IsRunning() && Zombie::WillAttack(who); }
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;

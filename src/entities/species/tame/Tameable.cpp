@@ -58,6 +58,7 @@ void Tameable::InitOwner(const std::string& ownerId) {
 }
 
 bool Tameable::NeedSaveWithPlayer(const std::string& playerId) const {
+  if (Creature()->LeadKnot) return false;  // it is saved where it stands, together with its lead
   return HasOwner() && !IsSitting() && !Creature()->Vehicle() && (playerId.empty() || playerId == OwnerId());
 }
 
