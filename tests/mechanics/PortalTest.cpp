@@ -6,6 +6,7 @@
 #include "entities/Entity.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/portals/PortalPatternSettings.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -88,6 +89,19 @@ TEST(Portals, FlintAndSteelLightsAFrameInFrontOfAnObsidianSlope) {
   play.Stand({13, FLOOR + 1, 8});
   play.Tap(Engine::Vec3(13, FLOOR + 2, 10.5f));
   EXPECT_EQ(frame.Portals(play), 6);
+}
+
+TEST(Portals, ASeaOfLavaIsNoGroundForAnExit) {
+  TestPlay play;
+  play.Fill({-8, FLOOR, -8}, {24, FLOOR, 24}, BlockData(ItemId::Flowing_Lava, 0));
+  play.Fill({2, 14, 2}, {13, 14, 13}, BlockData(ItemId::Netherrack, 0));  // the only land
+  play.Fill({2, 15, 2}, {13, 15, 7}, BlockData(ItemId::Netherrack, 0));
+  PortalPatternSettingsX x(*play.Services().PortalManager(), DimensionType::Upper);
+  PortalPatternSettingsZ z(*play.Services().PortalManager(), DimensionType::Upper);
+  for (PortalPatternSettings* exit : {static_cast<PortalPatternSettings*>(&x), static_cast<PortalPatternSettings*>(&z)}) {
+    exit->FindSpaceForPortal({}, TestPlay::START);
+    EXPECT_GE(exit->PortalPosition.y, 14);
+  }
 }
 
 void GoThrough(TestPlay& play, Vector3i portal) {

@@ -295,12 +295,11 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
           if (cell.y == 0) bottom.push_back(cell);
         }
   }
-  const auto stands = [&](Vector3i at, const auto& read) {
+  const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
+  const auto read = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
+  const auto stands = [&](Vector3i at) {  // the frame may reach over the border of the column
     return std::ranges::any_of(bottom, [&](Vector3i cell) { return !IsFree(read(at + cell + Vector3i::Down)); });
   };
-  const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
-  const auto inColumn = [&](Vector3i local) { return chunk.GetBlock(local); };
-  const auto inWorld = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
 
   const int start = chunk.GetLiquidHeight(worldPos.x & 15, worldPos.z & 15);
   const Vector3i size = PortalSize;
@@ -311,7 +310,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
     for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
       for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
         const Vector3i at(8 + x, height, 8 + z);
-        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at, inColumn))
+        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at))
           return at;
       }
   }
@@ -319,8 +318,8 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
     const Vector3i at(8, start + y, 8);
     if (at.y < LOWEST_FLOOR || at.y >= HIGHEST_FLOOR - size.y) continue;
     const bool isAllLiquid =
-        std::ranges::all_of(box, [&](Vector3i cell) { return Is::Liquid(inWorld(at + cell).ItemId()); });
-    if (!isAllLiquid && stands(at, inWorld)) return at;
+        std::ranges::all_of(box, [&](Vector3i cell) { return Is::Liquid(read(at + cell).ItemId()); });
+    if (!isAllLiquid && stands(at)) return at;
   }
   return {};
 }
