@@ -4,8 +4,10 @@
 #include <set>
 
 #include "blocks/loot/LootTables.h"
+#include "items/EnchantSet.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "tests/support/game/TestPlay.h"
 #include "tests/support/Golden.h"
 
 namespace Qel::Quarvo {
@@ -143,6 +145,30 @@ TEST_F(Recipes, BackpackTellsWhatItCanMake) {
   backpack.Add(ItemSet::GetItemClone(ItemId::Dye, 4), 9, false);
   backpack.Add(ItemSet::GetItemClone(ItemId::Dye, 1), 2, false);
   EXPECT_EQ(CraftManager::GetRecipeAvailableOutput(backpack, purple, purple.Ingredients()), 4);
+}
+
+TEST_F(Recipes, WhatIsEnchantedOrNamedIsSpentLast) {
+  TestPlay play;
+  const auto dispenser = std::ranges::find_if(Book.GetCraftRecipes(), [](const ShapedRecipes& recipe) {
+    return recipe.GetOutputItem()->ItemId == ItemId::Dispenser;
+  });
+  const auto add = [&](ItemId id, int count, bool isEnchanted = false) {
+    const ItemPtr item = ItemSet::GetItemClone(id, 0, count);
+    if (isEnchanted) EnchantSet::EnchantItem(*item, EnchantmentType::Power, 5);
+    play.Player().Backpack()->Add(item, count, false);
+  };
+  add(ItemId::Bow, 1, true);
+  add(ItemId::Cobblestone, 14);
+  add(ItemId::Redstone, 2);
+  add(ItemId::Bow, 1);
+  const auto enchanted = [&] {
+    return play.Player().Backpack()->GetItemsCount(
+        [](const Item& item) { return !item.ItemProperties.Enchantment.Enchantments.empty(); });
+  };
+  for (const int left : {1, 0}) {
+    EXPECT_TRUE(CraftManager::Instance().Craft(play.Player(), *dispenser, play.Services()));
+    EXPECT_EQ(enchanted(), left);
+  }
 }
 
 TEST_F(Recipes, KitchenKnowsItsFood) {

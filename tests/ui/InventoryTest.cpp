@@ -16,6 +16,7 @@
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "items/Hotbar.h"
+#include "items/EnchantSet.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
@@ -267,6 +268,20 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   EXPECT_LT(Player().PlayerStats()->Level(), level);
   UIManager::Instance().RaiseBackClicked();
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ingot), 3) << "each piece mends a quarter";
+}
+
+TEST_F(InventoryTest, AnEnchantedBookIsCombinedWithOneBookOnly) {
+  const ItemPtr book = ItemSet::GetItemClone(ItemId::Enchanted_Book, 0);
+  EnchantSet::EnchantItem(*book, EnchantmentType::Power, 2);
+  for (const int count : {64, 1}) {
+    const auto anvil = std::make_shared<Anvil>(Play.Services(), DimensionType::Upper, Vector3i(8, 6, 8), "");
+    ASSERT_EQ(anvil->AddTarget(ItemSet::GetItemClone(ItemId::Book, 0, count), count), count);
+    anvil->AddSacrifice(book, 1);
+    int cost = 0;
+    const ItemPtr result = anvil->GetResult("", cost);
+    ASSERT_EQ(bool(result), count == 1);
+    EXPECT_EQ(result ? result->ItemId : ItemId::Enchanted_Book, ItemId::Enchanted_Book) << "an anvil takes it again";
+  }
 }
 
 // What lies in these blocks is in no save.

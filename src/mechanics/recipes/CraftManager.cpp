@@ -16,14 +16,15 @@ int CountOf(const CraftManager::Backpack& items, const SortedItem& ingredient) {
   return items.GetItemsCount([&](const Item& item) { return ingredient.Fits(item); });
 }
 
-// Pays with the named variant, or else from the biggest stack.
+// From the biggest stack. What has enchantments or a name is spent only when there is nothing else.
 ItemPtr ChooseStack(const CraftManager::Backpack& items, const SortedItem& ingredient) {
+  const auto worth = [](const Item& item) {
+    const bool isPlain = item.ItemName.empty() && item.ItemProperties.Enchantment.Enchantments.empty();
+    return std::pair(isPlain, item.StackCount());
+  };
   ItemPtr best;
-  for (ItemPtr item : items.Items()) {
-    if (!ingredient.Fits(*item)) continue;
-    if (ingredient.ConsiderDecor) return item;
-    if (!best || item->StackCount() > best->StackCount()) best = item;
-  }
+  for (ItemPtr item : items.Items())
+    if (ingredient.Fits(*item) && (!best || worth(*item) > worth(*best))) best = item;
   return best;
 }
 

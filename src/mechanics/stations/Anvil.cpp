@@ -82,7 +82,9 @@ ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
   if (!_targetItem) return nullptr;
   const std::string name(Engine::Trim(itemName));
   const bool isRenamed = !name.empty() && name != GetItemName(*_targetItem);
-  ItemPtr result = _targetItem->Clone();
+  const bool isBound = _sacrificeItem && _sacrificeItem->ItemId == ItemId::Enchanted_Book;
+  ItemPtr result = isBound && _targetItem->ItemId == ItemId::Book ? ItemSet::GetItemClone(ItemId::Enchanted_Book, 0)
+                                                                  : _targetItem->Clone();
   int& penalty = result->ItemProperties.Enchantment.WorkPenalty;
   if (_sacrificeItem) {
     const bool isCombined = IsEquipment(*_sacrificeItem) || _sacrificeItem->ItemId == ItemId::Enchanted_Book;
@@ -107,6 +109,7 @@ bool Anvil::Combine(Item& result, int& cost) const {
   const ItemProperties &t = target.ItemProperties, &s = sacrifice.ItemProperties;
   const bool isSameKind = target.ItemId == sacrifice.ItemId;
   if (!isSameKind && sacrifice.ItemId != ItemId::Enchanted_Book) return false;
+  if (target.StackCount() > 1) return false;  // one book does not enchant a whole stack
   EnchantSet::EnchantItem(result, sacrifice);
   float durability = t.Durability();
   if (isSameKind) durability = std::min(durability * (1 + BONUS) + s.Durability(), t.MaxDurability());
