@@ -116,6 +116,23 @@ TEST(Walking, WallsStopHimAndStepsLiftHim) {
   EXPECT_NEAR(walk.Body().Position().z, 4 - 0.5f - 0.288f, 0.06f);
 }
 
+TEST(Walking, WhoSneaksAlongARimStaysOnItWhereItSinksByASlab) {
+  Walk walk;
+  const int y = walk.Ground + 1;
+  for (int x = 4; x <= 14; ++x) {
+    walk.Set({x, y, 4}, BlockData(ItemId::Stone, 0));
+    walk.Set({x, y + 1, 4}, BlockData(x < 8 ? ItemId::Stone : ItemId::Stone_Slab, 0));
+  }
+  walk.Game.Run(3);
+  for (const float side : {-0.5f, 0.5f}) {
+    walk.Put({5, float(y + 2), 4}, 90);
+    walk.Controls().EnableSneaking(true);
+    walk.Go({side, 1}, 4);
+    EXPECT_GT(walk.Body().Position().x, 8.6f);
+    EXPECT_NEAR(walk.Body().Position().y, float(y) + 1.5f, 0.01f);
+  }
+}
+
 TEST(Walking, LooseGroundGivesWayBelowHim) {
   Walk walk;
   const Vector3i sand(5, walk.Ground + 4, 8);

@@ -605,6 +605,11 @@ bool MovementController::IsHeldAt(Place position) const {
   return false;
 }
 
+// As from a block to a slab.
+bool MovementController::IsOnSmallDrop(Place center) const {
+  return _body.State == StateKind::Falling && IsHeldAt({center.x, _body.FallTop, center.z});
+}
+
 // Who sneaks does not step over an edge, but slides along it.
 Place MovementController::HoldAtEdge(Place from, Place to) const {
   if (IsHeldAt(to) || !IsHeldAt(from)) return to;
@@ -635,7 +640,7 @@ struct MovementController::Walk {
 // False: the land ends here for now.
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
-  if (walk.IsHeldAtEdges && _body.State == StateKind::OnGround) wished = HoldAtEdge(walk.Center, wished);
+  if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center))) wished = HoldAtEdge(walk.Center, wished);
   Place next = wished;
   VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
   if (_isFat) {

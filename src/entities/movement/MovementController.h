@@ -132,6 +132,7 @@ class MovementController {
   Footing ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp);
   Footing ConstrainSquare(const VoxelPtr& main, Place before, Place& position, float maxStepUp);
   bool IsHeldAt(Place position) const;
+  bool IsOnSmallDrop(Place center) const;
   Place HoldAtEdge(Place from, Place to) const;
   void Land(double overshoot);
   void Bounce();
