@@ -157,6 +157,7 @@ void ClientPlayerController::FollowGame() {
   _subscriptions.Add<&Self::OnEjectedGame>(_container.EjectedGame, this);
   _subscriptions.Add<&Self::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
   _subscriptions.Add<&Self::OnFieldOfViewChanged>(settings.OnFieldOfViewChange, this);
+  _subscriptions.Add<&Self::OnDifficultyChanged>(settings.OnDifficultyChanged, this);
   _subscriptions.Add<&Self::OnRenderDistanceChanged>(settings.OnRenderDistanceChange, this);
   _subscriptions.Add<&Self::OnCreativeInventoryInSurvivalChange>(settings.OnCreativeInventoryInSurvivalChange, this);
   if (IUserData* user = _container.UserData())
@@ -286,6 +287,10 @@ void ClientPlayerController::WorldBuildedPostCallback() {
   SpawnPlayerMobs();
   AttachWorldEvents();
   if (!_gameToEnd) _input->SetInGameplay(!_stats->IsDead());
+}
+
+void ClientPlayerController::OnDifficultyChanged(KitloCore::LevelDifficulty difficulty) {
+  if (_body) _body->OnDifficultyChanged(int(difficulty));
 }
 
 void ClientPlayerController::OnWorldDestroyed() {
@@ -523,7 +528,7 @@ void ClientPlayerController::OnJoystickAction(JoystickActions action) {
 }
 
 void ClientPlayerController::SetEnableCrosshair(bool value) {
-  if (std::exchange(_enableCrosshair, value) != value) CrosshairEnabled.Raise(value);
+  if (std::exchange(_isDrawing, value) != value) CrosshairEnabled.Raise(value);
 }
 
 void ClientPlayerController::Propel(Vec3 direction, float force) { _body->Propel(direction, force); }

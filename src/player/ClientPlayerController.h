@@ -118,7 +118,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void TakeAutoScreenshot() override;
   void ReleaseControll() override { _gameToEnd = true; }
   void OnJoystickAction(JoystickActions action) override;
-  bool EnableCrosshair() const override { return _enableCrosshair; }
+  bool EnableCrosshair() const override { return _isDrawing || _shooting.IsAimingWithItem(); }
   void SetEnableCrosshair(bool value) override;
   void SetDimension(DimensionType dimension);
   void OnDeath(KitloCore::DamageType cause) override { _death.OnDeath(cause); }
@@ -234,6 +234,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetCurrentPosChunk(Vector3i value);
   void SetCurrentPosWorld(Vector3i value);
   void OnRenderDistanceChanged(int old, int now);
+  void OnDifficultyChanged(KitloCore::LevelDifficulty difficulty);
   void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
   void OnNickNameChanged(const std::string& name) { SetNickname(name); }
   void OnCreativeInventoryInSurvivalChange(bool) { MakeCreativeBackpack(); }
@@ -242,7 +243,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::string _id, _nickname;
   uint8_t _gender = 1;
   bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false;
-  bool _isPlaced = false, _enableCrosshair = true;
+  bool _isPlaced = false, _isDrawing = false;
   uint8_t _team = 0;
   int _worldSize = 0;
   float _fieldOfView = 60;

@@ -14,6 +14,7 @@
 #include "input/hands/HandsController.h"
 #include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
+#include "kitlo/enums/PlayerTypes.h"
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
 #include "shell/IVantorEvents.h"
@@ -115,6 +116,25 @@ TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
   play.Tick(20);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+}
+
+TEST(ShootingTest, EverybodyHearsThatAWeaponIsDrawn) {
+  using KitloCore::AnimantionType;
+  for (const auto& [weapon, type] :
+       {std::pair(ItemId::Bow, AnimantionType::Shoot), std::pair(ItemId::Crossbow, AnimantionType::Crossbow)}) {
+    TestPlay play;
+    BuildWall(play);
+    play.Give(ItemId::Arrow, 5);
+    play.Give(weapon);
+    std::vector<bool> heard;
+    const auto ears = play.Player().AnimationChanged.Subscribe([&](AnimantionType what, bool isOn) {
+      if (what == type && (heard.empty() || heard.back() != isOn)) heard.push_back(isOn);
+    });
+    Shoot(play, 2);
+    if (weapon == ItemId::Crossbow) Shoot(play, 0.2f);
+    if (!heard.empty() && !heard.front()) heard.erase(heard.begin());  // at rest
+    EXPECT_EQ(heard, (std::vector{true, false})) << ToString(weapon);
+  }
 }
 
 TEST(ShootingTest, ALoadedCrossbowShowsWithWhat) {

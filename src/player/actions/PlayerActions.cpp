@@ -208,7 +208,9 @@ void PlayerActions::RunActionButton() {
 void PlayerActions::UseEntity() {
   Entity* entity = EntitySelected();
   if (!entity) return;
+  const bool isUsed = entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None;
   entity->DoUsableAction(_player.ItemInHand(), &_player);
+  if (isUsed) _player.Animator()->PlayPutAnimation();
   entity = EntitySelected();
   if (entity && entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None) Select(nullptr);
   _player.UpdateActionButton();

@@ -19,7 +19,6 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
-#include "input/hands/HandsController.h"
 #include "items/CrossbowHelper.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -93,6 +92,11 @@ bool PlayerShootingController::CanThrow() const {
          held->ItemId == ItemId::Splash_Potion;
 }
 
+bool PlayerShootingController::IsAimingWithItem() const {
+  const ItemPtr held = _player.ItemInHand();
+  return CanThrow() || (held && held->ItemId == ItemId::Crossbow && held->DecorId != 0);
+}
+
 // --- Bow and trident
 
 bool PlayerShootingController::TryShootOnDigBlock(float held) {
@@ -105,12 +109,10 @@ bool PlayerShootingController::TryShootOnDigBlock(float held) {
   _player.CanDriveBoatVehicle = false;
   _player.PlayerMob()->MovementController()->EnableShoot(true);
   _player.SetEnableCrosshair(true);
-  if (HandsController* hands = _player.HandsController()) {
-    if (_drawn->ItemId == ItemId::Trident)
-      hands->PlayTridentShootAnimation(true);
-    else
-      hands->PlayBowShootAnimation(true, charge / BowMaxDamage);
-  }
+  if (_drawn->ItemId == ItemId::Trident)
+    _player.Animator()->PlayTridentAnimation(true);
+  else
+    _player.Animator()->PlayBowAnimation(true, charge / BowMaxDamage);
   _player.Camera()->OnBow(true, (charge - 1) / (BowMaxDamage - 1));
   return true;
 }
@@ -126,13 +128,13 @@ void PlayerShootingController::ShootOnBuildBlock(float held, Vec3 direction) {
 
 void PlayerShootingController::StopShooting() {
   _player.CanDriveBoatVehicle = true;
+  _player.SetEnableCrosshair(false);
   _player.PlayerMob()->MovementController()->EnableShoot(false);
   if (_player.Camera()) _player.Camera()->OnBow(false, 1);
-  if (HandsController* hands = _player.HandsController()) {
-    hands->PlayBowShootAnimation(false, 0);
-    hands->PlayTridentShootAnimation(false);
-    hands->ShowLoadedCrossbow();
-  }
+  _player.Animator()->PlayBowAnimation(false, 0);
+  _player.Animator()->PlayTridentAnimation(false);
+  if (const ItemPtr held = _player.ItemInHand(); held && held->ItemId == ItemId::Crossbow)
+    _player.Animator()->PlayCrossbowAnimation(false, false, 1, CrossbowHelper::GetProjectile(held));
 }
 
 PlayerShootingController::Launch PlayerShootingController::Aim() const {
@@ -198,7 +200,7 @@ void PlayerShootingController::Send(const Item& item, const Launch& launch, std:
   }
   if (ISoundManager* sounds = _container.SoundsManager())
     sounds->PlayProjectileShoot(launch.Place, item.ItemId == ItemId::Trident ? ItemId::Arrow : item.ItemId);
-  if (!Is::OneOf<ItemId::Arrow, ItemId::Rocket>(item.ItemId) && _player.Animator())
+  if (!Is::OneOf<ItemId::Arrow, ItemId::Rocket>(item.ItemId))
     _player.Animator()->PlayPutAnimation();  // thrown by hand
   Shot& record = *shot;
   BaseProjectile* flying = projectile.get();
@@ -255,8 +257,9 @@ void PlayerShootingController::HoldCrossbow(float held) {
   }
   _player.CanDriveBoatVehicle = false;
   _player.PlayerMob()->MovementController()->EnableShoot(true);
-  if (HandsController* hands = _player.HandsController())
-    hands->PlayCrossbowShootAnimation(true, false, drawn, _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket));
+  _player.SetEnableCrosshair(true);
+  _player.Animator()->PlayCrossbowAnimation(true, false, drawn,
+                                            _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket));
   const float zoom = whole > FIRST ? (std::clamp(drawn, FIRST, whole) - FIRST) / (whole - FIRST) : 1;
   _player.Camera()->OnBow(true, zoom);
 }
@@ -306,6 +309,7 @@ void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
     }
   }
   _shooted = true;
+  _player.Animator()->PlayCrossbowAnimation(false, true, 1, item);
   _player.UseItemInHand(false, ItemAction::Firing, BlockData());
   if (_player.ItemInHand() == crossbow) ExchangeCrossbow(CrossbowHelper::GetDisarmedCrossbow(crossbow));
   _player.RaiseShooted(item, launch.Place, launch.Angle, launch.Direction);

@@ -28,6 +28,7 @@ class PlayerShootingController {
   bool CanThrowTrident() const;
   bool CanShootFromCrossbow() const;
   bool CanThrow() const;
+  bool IsAimingWithItem() const;  // it flies at a touch: a loaded crossbow, or something to throw
   bool TryShootOnDigBlock(float held);                         // in every frame of a hold: is it one?
   void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // its end; along the touch
   bool TryToThrow();

@@ -17,7 +17,6 @@
 #include "entities/species/tame/Horse.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
-#include "input/hands/HandsController.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
@@ -179,8 +178,7 @@ void PlayerHUDPanel::FollowDigging() {
 void PlayerHUDPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   // Whoever draws a bow lets it sink.
-  if (_player && _player->Camera()) _player->Camera()->OnBow(false, 1);
-  if (_player && _player->HandsController()) _player->HandsController()->PlayBowShootAnimation(false, 0);
+  if (_player && _player->PlayerMob()) _player->StopShooting();
   _horse.Clear();
   _world.Clear();
   _focus->ForceStopDig();
