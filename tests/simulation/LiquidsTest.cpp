@@ -38,7 +38,7 @@ TEST(Liquids, ASpringOnFlatGroundMakesADiamondAndDriesUpWhenItIsScooped) {
         EXPECT_EQ(block.Depth(), distance <= c.Reach ? distance : 0) << x << " " << z;
       }
     play.Set(SPRING, Air);
-    play.Tick(c.Pass * 3 * (c.Reach + 2));
+    play.Tick(c.Pass * 2 * c.Reach);
     for (int x = -9; x <= 9; ++x)
       for (int z = -9; z <= 9; ++z) EXPECT_EQ(play.Id(SPRING + Vector3i(x, 0, z)), Air) << x << " " << z;
   }

@@ -124,9 +124,12 @@ bool BaseLiquid::IsSourceDriedUp(const Liquid& liquid, BlockData top, const Side
                               [&](BlockData side) { return IsCorrectLiquid(side) && DepthOf(side) < liquid.Depth; });
 }
 
-// It thins out, step by step.
+// It thins out, step by step, also when a neighbour that dries up has listed it again. But a stronger flow may have come
+// in this very pass.
 void BaseLiquid::DryUp(const Liquid& liquid, const BlockDataPosition& place) {
   const int depth = liquid.Depth + 1;
+  if (DepthOf(place.BlockData()) < liquid.Depth) return AddNeighbourLiquids(_next, place);
+  if (Liquid* listed = _next.Find(liquid.Dimension, liquid.Place)) listed->Depth = _kind.MaxDepth;
   if (depth >= _kind.MaxDepth) {
     Write(place, BlockDatas::AirBlock);
   } else if (const Registered registered = AddCollectionItem(_next, place, depth, liquid.Direction);
