@@ -169,8 +169,8 @@ class IWorld {
   Engine::Event<bool&> SettleHook;
   // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
-  // So that the player does not see that happen, the rounds that come by the clock wait for as long as somebody holds
-  // them back; for blocks that move, 40 ticks after the round was due at most. The others never wait.
+  // So that the player does not see that happen, the rounds that come by the clock wait while somebody holds them back:
+  // for blocks that move 2 s at most after the round was due, for filled slots a minute. The others never wait.
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
   virtual void SaveSoon() = 0;               // the next round by the clock is due now, in this frame's Slot::Late

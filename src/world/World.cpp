@@ -535,7 +535,8 @@ Engine::Hold World::HoldTimedSaves(SaveHold why) {
 }
 
 bool World::MaySaveNow() const {
-  return _filledSlots->IsEmpty() && (_movingBlocks->IsEmpty() || _ticksHeld >= MOST_TICKS_HELD);
+  return (_filledSlots->IsEmpty() || _ticksHeld >= MOST_TICKS_AT_SLOTS) &&
+         (_movingBlocks->IsEmpty() || _ticksHeld >= MOST_TICKS_MOVING);
 }
 
 }  // namespace Qel::Quarvo

@@ -382,7 +382,7 @@ TEST(WorldTest, WhatWasNotWrittenIsNotAnnounced) {
   EXPECT_EQ(listener.Take(), "[2,6,2]Dirt>Grass_Block ");
 }
 
-TEST(WorldTest, TimedSavesWaitForSlotsAndForAWhileForMovingBlocks) {
+TEST(WorldTest, TimedSavesWaitAWhileForSlotsAndForMovingBlocks) {
   TestWorld world(0);
   TestSaves saves;
   world.Services.Set().SaveManager = &saves;
@@ -414,6 +414,9 @@ TEST(WorldTest, TimedSavesWaitForSlotsAndForAWhileForMovingBlocks) {
   world.Frame();
   EXPECT_EQ(saves.Rounds, 4);
   EXPECT_EQ(settled, 4);
+  const Engine::Hold forgotten = world.World.HoldTimedSaves(IWorld::SaveHold::FilledSlot);
+  world.Frame(1450);
+  EXPECT_EQ(saves.Rounds, 5);
   world.Services.Set().SaveManager = nullptr;
 }
 
