@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -43,6 +44,11 @@ enum class PanelLayer { Screens, Dialogs, Notices };
 struct InnerPanelContainer {
   Quarvo::Panel* Panel = nullptr;
   bool Show = false, ParentalPermission = true;
+};
+
+// Open() says so when what the screen is about has gone since it was last open. The history then skips it.
+struct SubjectGone : std::runtime_error {
+  using std::runtime_error::runtime_error;
 };
 
 class Panel {

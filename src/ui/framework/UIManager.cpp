@@ -166,7 +166,7 @@ void UIManager::OpenActive(Panel& panel, PanelParams options) {
   try {
     panel.Open(std::move(options));
   } catch (const std::exception& failure) {
-    Core::DebugQel::LogException(failure);
+    if (!dynamic_cast<const SubjectGone*>(&failure)) Core::DebugQel::LogException(failure);
     if (change == _changes && panel.Type() != MainType()) return GoBack(false);
   }
   if (change == _changes) Follow();
@@ -245,7 +245,7 @@ void UIManager::OpenBelow(Panel& panel, PanelParams options) {
   try {
     panel.Open(std::move(options));
   } catch (const std::exception& failure) {
-    Core::DebugQel::LogException(failure);
+    if (!dynamic_cast<const SubjectGone*>(&failure)) Core::DebugQel::LogException(failure);
     panel.CloseAnyway();
   }
 }

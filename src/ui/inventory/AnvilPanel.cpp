@@ -37,7 +37,7 @@ void AnvilPanel::OnCreate() {
 void AnvilPanel::Open(PanelParams options) {
   const auto record = As<AnvilOptions>(options);
   const std::shared_ptr<Anvil> anvil = record ? record->Anvil.lock() : nullptr;
-  if (!anvil || !record->Player) throw std::invalid_argument("There is no anvil to open");
+  if (!anvil || !record->Player) throw SubjectGone("There is no anvil to open");
   ItemsScreen::Open(std::move(options));
   _anvil = anvil;
   ShowBlock(*record->Player, *anvil, UIElement::AnvilHeader);

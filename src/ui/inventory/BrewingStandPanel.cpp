@@ -25,7 +25,7 @@ void BrewingStandPanel::OnCreate() {
 void BrewingStandPanel::Open(PanelParams options) {
   const auto record = As<BrewingStandOptions>(options);
   const std::shared_ptr<BrewingStand> stand = record ? record->BrewingStand.lock() : nullptr;
-  if (!stand || !record->Player) throw std::invalid_argument("There is no brewing stand to open");
+  if (!stand || !record->Player) throw SubjectGone("There is no brewing stand to open");
   ItemsScreen::Open(std::move(options));
   _brewingStand = stand;
   ShowBlock(*record->Player, *stand, UIElement::BrewingHeader);

@@ -51,7 +51,7 @@ void ChestPanel::OnCreate() {
 void ChestPanel::Open(PanelParams options) {
   const auto record = As<ChestPanelOptions>(options);
   const std::shared_ptr<Chest> chest = record ? record->Chest.lock() : nullptr;
-  if (!chest || !record->Player) throw std::invalid_argument("There is no chest to open");
+  if (!chest || !record->Player) throw SubjectGone("There is no chest to open");
   ItemsScreen::Open(std::move(options));
   _player = record->Player;
   _chests.clear();
@@ -131,7 +131,7 @@ void DropperPanel::OnCreate() {
 void DropperPanel::Open(PanelParams options) {
   const auto record = As<DropperPanelOptions>(options);
   const std::shared_ptr<Dropper> dropper = record ? record->Dropper.lock() : nullptr;
-  if (!dropper || !record->Player) throw std::invalid_argument("There is nothing to open");
+  if (!dropper || !record->Player) throw SubjectGone("There is nothing to open");
   ItemsScreen::Open(std::move(options));
   _player = record->Player;
   _dropper = dropper;

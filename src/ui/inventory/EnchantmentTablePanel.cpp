@@ -82,7 +82,7 @@ void EnchantmentTablePanel::OnCreate() {
 void EnchantmentTablePanel::Open(PanelParams options) {
   const auto record = As<EnchantmentTableOptions>(options);
   const std::shared_ptr<EnchantmentTable> table = record ? record->EnchantmentTable.lock() : nullptr;
-  if (!table || !record->Player) throw std::invalid_argument("There is no enchantment table to open");
+  if (!table || !record->Player) throw SubjectGone("There is no enchantment table to open");
   ItemsScreen::Open(std::move(options));
   _table = table;
   ShowBlock(*record->Player, *table, UIElement::EnchantmentTableHeader);

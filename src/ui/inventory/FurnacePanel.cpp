@@ -25,7 +25,7 @@ void FurnacePanel::OnCreate() {
 void FurnacePanel::Open(PanelParams options) {
   const auto record = As<FurnacePanelOptions>(options);
   const std::shared_ptr<Furnace> furnace = record ? record->Furnace.lock() : nullptr;
-  if (!furnace || !record->Player) throw std::invalid_argument("There is no furnace to open");
+  if (!furnace || !record->Player) throw SubjectGone("There is no furnace to open");
   ItemsScreen::Open(std::move(options));
   _furnace = furnace;
   ShowBlock(*record->Player, *furnace, UIElement::FurnaceHeader);

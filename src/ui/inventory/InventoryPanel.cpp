@@ -204,7 +204,7 @@ void InventoryPanel::Open(PanelParams options) {
   const auto inventory = As<InventoryPanelOptions>(options);
   if (!inventory || !inventory->Player) throw std::invalid_argument("The inventory needs its player");
   if (inventory->OpenForCraftTableForce && inventory->CraftingTable.expired())
-    throw std::invalid_argument("The crafting table is gone");
+    throw SubjectGone("The crafting table is gone");
   ItemsScreen::Open(std::move(options));
   for (const auto& tab : _tabs)
     if (IsOfCatalogue(*tab)) tab->Button->Object().SetActive(HasCatalogue());

@@ -25,7 +25,7 @@ void SignPanel::OnCreate() {
 void SignPanel::Open(PanelParams options) {
   const auto record = As<SignPanelOptions>(options);
   const std::shared_ptr<Sign> sign = record ? record->Sign.lock() : nullptr;
-  if (!sign || !record->Player) throw std::invalid_argument("There is no sign to write on");
+  if (!sign || !record->Player) throw SubjectGone("There is no sign to write on");
   ItemsScreen::Open(std::move(options));
   _isSignGone = false;
   ShowTitle({}, UIElement::Sign);

@@ -84,12 +84,16 @@ void WorldsBannersPanel::ShowSearch(bool on) {
   if (!on) SetShown("Erase", false);
 }
 
+void WorldsBannersPanel::StartAtFirstPage() {
+  _filter->SharedWorlds.PageStartIndex = 1;
+  _filter->SharedWorlds.PageEndIndex = _expectedBannersOnScrollUpdate = BannersPerRequest;
+}
+
 void WorldsBannersPanel::OnTabSelected(const std::string& category) {
   if (!_filter) return;
   SharedEditModel& shared = _filter->SharedWorlds;
   shared.Category = category;
-  shared.PageStartIndex = 1;
-  shared.PageEndIndex = _expectedBannersOnScrollUpdate = BannersPerRequest;
+  StartAtFirstPage();
   const bool isSearching = category == SearchCategory;
   if (!isSearching) shared.SearchString.clear();
   ShowSearch(isSearching || category.empty());
@@ -179,6 +183,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
   const std::string wanted = Engine::CountLetters(text) < least ? "" : text;
   if (Engine::ToUpperCase(wanted) == Engine::ToUpperCase(shared.SearchString)) return;
   shared.SearchString = wanted;
+  StartAtFirstPage();
   if (shared.Category.empty()) return GetWorlds();
   ClearBanners();
   CancelRequest();

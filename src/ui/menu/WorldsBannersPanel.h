@@ -51,6 +51,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   SharedWorldSortType GetCategory() const;
   bool IsOfThisDevice() const;  // what the list shows
   void OnTabSelected(const std::string& category);
+  void StartAtFirstPage();
   void ShowSearch(bool on);
   void GetWorlds();
   void ShowLocalWorlds();

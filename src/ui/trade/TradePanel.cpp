@@ -30,7 +30,7 @@ void TradePanel::Open(PanelParams options) {
   const auto record = As<TradePanelOptions>(options);
   auto* creature = record ? dynamic_cast<LivingCreature*>(FindEntity(record->Trader)) : nullptr;
   auto* trader = creature ? dynamic_cast<Quarvo::Trader*>(creature->Controller()) : nullptr;
-  if (!trader || !record->PlayerController) throw std::invalid_argument("There is nobody to trade with");
+  if (!trader || !record->PlayerController) throw SubjectGone("There is nobody to trade with");
   ItemsScreen::Open(std::move(options));
   _trader = creature;
   _player = record->PlayerController;
