@@ -137,18 +137,22 @@ class Journey : public PlayTest {
     _player.Dig(ditch);
     _player.Pour(ditch, Water_Bucket);
     const int before = _player.Has(Wheat);
+    const auto sow = [&](Vector3i ground) {  // a harvest may leave none
+      Assert::IsTrue(_player.Has(Seeds) > 0, "He has no luck: he has no seeds left");
+      _player.PutOn(ground, Seeds);
+    };
     for (int z = -1; z <= 1; ++z) {
       const Vector3i ground = ditch + Vector3i(1, 0, z), plant = ground + Vector3i(0, 1, 0);
       _player.GoTo(plant + Vector3i(1, 0, 0));
       _player.Till(ground, Stone_Hoe);
       for (int harvest = 0; harvest < 2; ++harvest) {
-        _player.PutOn(ground, Seeds);
+        sow(ground);
         _player.Ripen(plant);
         _player.Dig(plant);
         _player.PickUp();
         _player.GoTo(plant + Vector3i(1, 0, 0));
       }
-      _player.PutOn(ground, Seeds);  // for the next bread
+      sow(ground);  // for the next bread
     }
     Assert::IsTrue(_player.Has(Wheat) >= before + 6, "The harvest is too small");
     _player.Craft(Bread, 1, true);

@@ -228,7 +228,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
       }
     }
   }
-  throw AssertionFailed("They have no young");
+  throw AssertionFailed("He has no luck: they have no young");
 }
 
 Entity& Survivor::Tame(EntityId kind, ItemId food) {
