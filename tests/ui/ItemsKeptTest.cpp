@@ -96,10 +96,7 @@ struct ItemsKept : testing::Test {
   }
 
   ITileEntity* At(const Station& station) {
-    return Play.Services()
-        .TileEntityManager()
-        ->GetTileEntityManager(station.Id)
-        ->GetEntity(DimensionType::Upper, station.Place);
+    return Play.Services().TileEntityManager()->FindOrRepair(station.Id, DimensionType::Upper, station.Place);
   }
   const Station& Any() { return STATIONS[size_t(Run.Dice.Next(int(std::size(STATIONS))))]; }
   void PutBack() {  // what was broken
@@ -309,7 +306,12 @@ TEST_F(ItemsKept, WhateverIsPressedAndHappens) {
   });
   Run.Add(6, "gathering", [this] { Gather(); });
   Run.Add(3, "saving", [this] { Play.Save(); });
+  Run.Add(2, "leaving columns behind", [this] {
+    Play.Unload(STATIONS[size_t(Run.Dice.Next(2))].Place);
+    Play.Load();
+  });
   Run.Add(1, "leaving the world", [this] { Play.ComeBack(); });
+  Run.Add(1, "closing the window", [this] { Play.Close(); });
   Run.Add(1, "an end without a save", [this] {
     Play.Save();
     Play.Crash();

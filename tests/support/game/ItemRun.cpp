@@ -112,8 +112,9 @@ void ItemRun::Go(int steps) {
     try {
       next->Run();
     } catch (const std::exception& error) {
-      FAIL() << error.what() << " " << where;
+      if (!_play.HasLeft()) FAIL() << error.what() << " " << where;
     }
+    _play.GoBackIn();  // a press on a screen may lead out of the world
     ASSERT_EQ(Difference(all, Count()), "") << where;
   }
 }

@@ -260,6 +260,19 @@ void TestPlay::Crash() {
   Enter(Saved());
 }
 
+void TestPlay::Close() {
+  _game->Quit();
+  Crash();
+}
+
+bool TestPlay::HasLeft() { return _game->Locator().IsSwitching() || !Services().GameInjected(); }
+
+void TestPlay::GoBackIn() {
+  if (!HasLeft()) return;
+  _game->RunUntil([&] { return _game->Locator().MenuInjected(); });
+  Enter(Saved());
+}
+
 void TestPlay::Save() {
   bool isDone = false;
   World().SaveWorld([&] { isDone = true; });

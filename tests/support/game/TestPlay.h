@@ -93,6 +93,9 @@ class TestPlay {
   // --- The world comes and goes
   void ComeBack();  // leaves, is saved, and enters again
   void Crash();     // the program ends without a save, and what the disk holds is entered
+  void Close();     // as the window does: it is saved; then the program starts again and enters it
+  bool HasLeft();   // something led out of the world
+  void GoBackIn();  // if so
   void Save();      // a round of saving, until it is on disk
 
   // --- What the rules asked for. Clear them when you like.
