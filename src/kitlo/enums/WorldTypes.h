@@ -20,7 +20,7 @@ QEL_ENUM(MultiplayerType, uint8_t, None = 0, Spectator = 1, SnowballFight = 2, E
 QEL_ENUM(TerrainSpawnType, int32_t, None = 0, Surface = 1, Cave = 2, Water = 3)
 
 QEL_ENUM(SeasonEventType, int32_t, None = 0, ChristmasBellsItemGathering = 1, ChristmasGiftBoxGathering = 2,
-         SpringGiftBoxGathering = 3, StarWarsGiftBoxGathering = 4, EasterEggsItemGathering = 5,
+         SpringGiftBoxGathering = 3, SpaceGiftBoxGathering = 4, EasterEggsItemGathering = 5,
          ButterfliesItemGathering = 6, CocktailsItemGathering = 7, IceCreamsItemGathering = 8,
          TreasureChestsBoxGathering = 9, HalloweenMobsAndItemGathering = 10, ChristmasMobsGathering = 11)
 

@@ -203,7 +203,8 @@ void GameSettings::SetFPS60Enabled(bool value) {
 
 LevelDifficulty GameSettings::Difficulty() const {
   if (_isSimplified) return LevelDifficulty::Peaceful;
-  return IsGuest() ? _hostDifficulty.load() : LevelDifficulty(_prefs.Difficulty.Get());
+  if (IsGuest()) return _hostDifficulty;
+  return LevelDifficulty(std::clamp(_prefs.Difficulty.Get(), int(LevelDifficulty::Peaceful), int(LevelDifficulty::Hard)));
 }
 
 void GameSettings::SetDifficulty(LevelDifficulty value) {

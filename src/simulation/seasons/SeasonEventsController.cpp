@@ -25,7 +25,7 @@ struct Season {
 
 constexpr Season SEASONS[] = {
     {ChristmasBellsItemGathering, ItemId::EventItem, 0}, {ChristmasGiftBoxGathering, ItemId::GiftBox, 0},
-    {SpringGiftBoxGathering, ItemId::GiftBox, 4},        {StarWarsGiftBoxGathering, ItemId::GiftBox, 8},
+    {SpringGiftBoxGathering, ItemId::GiftBox, 4},        {SpaceGiftBoxGathering, ItemId::GiftBox, 8},
     {EasterEggsItemGathering, ItemId::EventItem, 1},     {ButterfliesItemGathering, ItemId::EventItem, 2},
     {CocktailsItemGathering, ItemId::EventItem, 3},      {IceCreamsItemGathering, ItemId::EventItem, 4},
     {TreasureChestsBoxGathering, ItemId::GiftBox, 12},   {HalloweenMobsAndItemGathering, ItemId::EventItem, 5},
