@@ -9,6 +9,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
 
@@ -51,8 +52,10 @@ void FriendWorldsPanel::Show(const LanWorldData& world) {
     Engine::Ref<Engine::Button> join;
     Engine::Bind(banner.Object, "Join", join);
     banner.Click = join->Clicked.Subscribe([this, id = world.WorldId] {
-      const LanWorldData* chosen = _container.Network()->LanWorlds()->GetWorld(id);
-      if (chosen) _container.Network()->Peer2PeerManager()->Join(LanWorldData(*chosen));
+      AskAgeBeforeCompany(_container, Root(), [this, id] {
+        const LanWorldData* chosen = _container.Network()->LanWorlds()->GetWorld(id);
+        if (chosen) _container.Network()->Peer2PeerManager()->Join(LanWorldData(*chosen));
+      });
     });
   }
   Engine::Ref<Engine::Label> name, host;
@@ -64,8 +67,10 @@ void FriendWorldsPanel::Show(const LanWorldData& world) {
 
 void FriendWorldsPanel::JoinAddress() {
   _lastAddress.Set(_address->Text());
-  if (!_container.Network()->Peer2PeerManager()->Join(_address->Text()))
-    UIManager::Instance().ShowNotice(UIElement::NoServerMessage);
+  AskAgeBeforeCompany(_container, Root(), [this] {
+    if (!_container.Network()->Peer2PeerManager()->Join(_address->Text()))
+      UIManager::Instance().ShowNotice(UIElement::NoServerMessage);
+  });
 }
 
 }  // namespace Qel::Quarvo

@@ -91,19 +91,10 @@ void WorldPreviewPanel::PlayClicked() {
   if (_panelOptions->Category == SharedWorldSortType::None)
     return MenuWorlds::EnterSaved(_container, *_panelOptions->GameData);
   if (_panelOptions->GameMode == GameMode::Singleplayer) return Play();
-  if (PrefsManager::I().PlayerAge.HasKey()) return PlayWithOthers();
-  const ILocalizationController& texts = *_container.LocalizationController();
-  SetAgePanelOptions question;
-  question.MessageText = texts.GetDescription(UIElement::PlayerAge);
-  question.OkButtonText = texts.GetDescription(UIElement::ConfirmButton);
-  question.OkButtonAction = [this, self = Root()] {
-    if (self) PlayWithOthers();
-  };
-  UIManager::Instance().Show(PanelType::SetAgePanel, std::move(question));
+  AskAgeBeforeCompany(_container, Root(), [this] { PlayWithOthers(); });
 }
 
 void WorldPreviewPanel::PlayWithOthers() {
-  UIManager::Instance().CloseIfActive(PanelType::SetAgePanel);
   if (PrefsManager::I().MultiplayerLaunchBeforeKey.Get()) return Play();
   SkinsPanelOptions outfit;
   outfit.ContinueButtonAction = [this, self = Root()] {

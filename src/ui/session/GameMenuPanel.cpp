@@ -15,6 +15,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
 
@@ -49,8 +50,11 @@ void GameMenuPanel::Open(PanelParams options) {
 }
 
 void GameMenuPanel::OnTogetherChanged(bool isShared) {
-  _container.Network()->Peer2PeerManager()->SetShared(isShared);
-  ShowSharing();
+  const auto share = [this, isShared] {
+    _container.Network()->Peer2PeerManager()->SetShared(isShared);
+    ShowSharing();
+  };
+  isShared ? AskAgeBeforeCompany(_container, Root(), share) : share();
 }
 
 // What friends may type stands below the switch.

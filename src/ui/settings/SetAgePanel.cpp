@@ -12,6 +12,19 @@
 
 namespace Qel::Quarvo {
 
+void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then) {
+  if (PrefsManager::I().PlayerAge.HasKey()) return then();
+  const ILocalizationController& texts = *container.LocalizationController();
+  SetAgePanelOptions question;
+  question.MessageText = texts.GetDescription(UIElement::PlayerAge);
+  question.OkButtonText = texts.GetDescription(UIElement::ConfirmButton);
+  question.OkButtonAction = [owner, then = std::move(then)] {
+    UIManager::Instance().CloseIfActive(PanelType::SetAgePanel);
+    if (owner) then();
+  };
+  UIManager::Instance().Show(PanelType::SetAgePanel, std::move(question));
+}
+
 void SetAgeBanner::SetAge(const std::string& age) { Object().Find<Engine::Label>()->SetText(age); }
 
 void SetAgePanel::OnCreate() {

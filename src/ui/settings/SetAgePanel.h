@@ -1,6 +1,8 @@
 // Asks how old the player is: young ones have no chat. There is no way around it but an answer. Main thread.
 #pragma once
 
+#include <functional>
+
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Slider.h"
 #include "ui/framework/Panel.h"
@@ -12,6 +14,9 @@ class IServiceLocator;
 struct SetAgePanelOptions : OneButtonPanelOptions {  // its action closes the screen
   bool CanChangeChatStatus = false;                  // also while the chat is off
 };
+
+// Before the player first meets others he is asked for his age; then, or at once, `then` runs. Unless `owner` has gone.
+void AskAgeBeforeCompany(IServiceLocator& container, const Engine::ObjectRef& owner, std::function<void()> then);
 
 // A number under the slider. On a Label.
 class SetAgeBanner : public Engine::Component {
