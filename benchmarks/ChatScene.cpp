@@ -16,11 +16,13 @@
 #include "entities/EntityPools.h"
 #include "entities/spectators/Spectator.h"
 #include "input/body/SpectatorGO.h"
+#include "input/camera/CamType.h"
 #include "network/chat/ChatManager.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/chat/ChatLines.h"
 #include "ui/framework/UIManager.h"
 #include "world/Chunk.h"
@@ -104,6 +106,7 @@ double CostOfLine(TalkingCrowd& crowd, PanelType screen, int number) {
 Routine Chatter(ClientPlayerController& player) {
   IServiceLocator& services = *IServiceLocator::Instance;
   services.Network()->StartChat();
+  player.SetNickname("Myself");
   TalkingCrowd crowd(services, player.TrPosition());
   player.PutLook(0, 8);
   for (int line = 0; line < int(ChatManager::MAX_MESSAGE_COUNT); ++line) crowd.Talk(line);
@@ -127,6 +130,7 @@ Routine Chatter(ClientPlayerController& player) {
   PrintBudget("a frame with a new line, small window: added", MiddleOf(small), 0.3, "ms");
   PrintBudget("the same, whole screen", MiddleOf(whole), 1, "ms");
   UIManager::Instance().RaiseBackClicked();
+  services.GameSettings()->SetCamType(int(CamType::TPC));  // he sees his own name, too
   for (int frame = 0; frame < 60; ++frame) {
     crowd.Walk(frame);
     if (frame % TALK_EVERY == 0) crowd.Talk(frame);

@@ -1,6 +1,7 @@
 #include "network/NetworkContainer.h"
 
 #include "engine/frame/Application.h"
+#include "network/chat/ChatEventController.h"
 #include "network/chat/ChatManager.h"
 #include "network/link/RelayLink.h"
 #include "network/link/TesselNetwork.h"
@@ -45,12 +46,15 @@ void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
 }
 
 void NetworkContainer::StartChat() {
+  _friendsChat.reset();
   _chat = std::make_unique<Quarvo::ChatManager>(_container);
+  if (_peer2Peer->IsRunning()) _friendsChat = std::make_unique<ChatEventController>(*_peer2Peer, *_chat);
   ChatChanged.Raise();
 }
 
 void NetworkContainer::EndChat() {
   if (!_chat) return;
+  _friendsChat.reset();
   _chat.reset();
   ChatChanged.Raise();
 }

@@ -11,6 +11,7 @@
 
 namespace Qel::Quarvo {
 
+class ChatEventController;
 class IServiceLocator;
 class RelayLink;
 class TesselNetwork;
@@ -49,6 +50,7 @@ class NetworkContainer final : public INetworkContainer {
   Engine::Subscription _playerLeft;
   std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // goes before the line that it uses
   std::unique_ptr<Quarvo::ChatManager> _chat;
+  std::unique_ptr<ChatEventController> _friendsChat;  // in a shared game
   Core::Subscriptions _subscriptions;
 };
 

@@ -38,8 +38,8 @@ ChatManager::ChatManager(IServiceLocator& container) : _container(container), _e
     _subscriptions.Add<&ChatManager::OnPlayerConnected>(mode->SpectatorConnected, this);
     _subscriptions.Add<&ChatManager::OnPlayerDisconnected>(mode->SpectatorDisconnected, this);
     _subscriptions.Add<&ChatManager::OnPlayerRenamed>(mode->SpectatorNameChanged, this);
-    _subscriptions.Add(mode->ChatLine.Subscribe(
-        [this](int64_t sender, int64_t receiver, bool isPrivate, const std::string& text) {
+    _subscriptions.Add(
+        mode->ChatLine.Subscribe([this](int64_t sender, int64_t receiver, bool isPrivate, const std::string& text) {
           HandleMessage(sender, receiver, isPrivate, text);
         }));
     _subscriptions.Add(mode->HistoryLine.Subscribe(

@@ -1,7 +1,8 @@
 // Who plays with others here, and what they have said: as rich text that can be shown as it is. NetworkContainer makes
 // one when a world on a server or a shared game begins, and ends it with that. Main thread.
 //
-// In:  whoever receives a line checks who speaks, asks MayTalk(sender) for lines of players, and then calls HandleMessage
+// In:  whoever receives a line checks who speaks, asks MayTalk(sender) for lines of players, and then calls
+// HandleMessage
 //      and shows it over his head. Lines of a world on a server come by themselves, through IMultiplayerMode.
 // Out: Say. Worlds on a server get it through IMultiplayerMode, friends through ToFriends.
 #pragma once

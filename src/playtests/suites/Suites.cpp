@@ -31,6 +31,7 @@ std::span<const Suite> AllSuites() {
       RateUsSuite(),
       RegressionSuite(),
       ReleaseSuite(),
+      TalkingSuite(),
       ThreadProcessorSuite(),
       TogetherSuite(),
       TwoGamesSuite(),

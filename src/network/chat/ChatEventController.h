@@ -1,0 +1,28 @@
+// What friends say in a shared game. A line for one of them goes to nobody else. Main thread.
+#pragma once
+
+#include "engine/base/Event.h"
+#include "network/wire/LumvexListeners.h"
+
+namespace Qel::Quarvo {
+
+class ChatManager;
+class Peer2PeerManager;
+
+class ChatEventController final : public ILumvexMessageListener<ChatMessageEvent> {
+ public:
+  ChatEventController(Peer2PeerManager& manager, ChatManager& chat);
+  ~ChatEventController() override;
+  ChatEventController(const ChatEventController&) = delete;
+
+  void Send(const std::string& message, ChatMessageType type, const std::string& recipient);  // none: to everybody
+
+ private:
+  void OnEvent(ChatMessageEvent& evnt) override;
+
+  Peer2PeerManager& _manager;
+  ChatManager& _chat;
+  Engine::Subscription _said;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,77 @@
+// Friends talk in a shared world: the test's own game is the host, the other one a guest.
+#include "helpers/game/PlayerCodes.h"
+#include "network/chat/ChatManager.h"
+#include "network/session/Peer2PeerManager.h"
+#include "player/ClientPlayerController.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTestBase.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+ChatManager& Talk() { return *Services().Network()->ChatManager(); }
+std::string Heard() { return Talk().GetMessages(100); }
+std::string OwnId() { return Services().Network()->UserId(); }
+int Listeners() { return int(Talk().Players.size()); }
+void Say(std::string text) { Assert::IsTrue(Talk().Say(text), "It was not sent"); }
+void Whisper(std::string receiver, std::string text) {
+  Assert::IsTrue(Talk().SayTo(CodePlayerId(receiver).value_or(0), text), "It was not sent");
+}
+void JoinFriends(std::string address) {
+  Assert::IsTrue(Services().Network()->Peer2PeerManager()->Join(address), "That is no address");
+  PlayTestUtils::WaitForWorldLoaded({}, 30);
+}
+
+class TalkingTests final : public PlayTestBase {
+ public:
+  void FriendsTalk() {
+    EnterNewWorld(2, 42);
+    Services().Network()->Peer2PeerManager()->SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("StartGame");
+    guest.Run("JoinFriends", "127.0.0.1");
+    const auto reads = [&](const char* part) {
+      return guest.Ask<std::string>("Heard").find(part) != std::string::npos;
+    };
+    const auto hear = [](const char* part) { return Heard().find(part) != std::string::npos; };
+    WaitUntil([&] { return Listeners() == 2 && guest.Ask<int>("Listeners") == 2; }, "both in the lists");
+
+    guest.Run("Say", "hello_:D");
+    WaitUntil([&] { return hear("hello_<sprite=4>") && reads("hello_"); }, "the guest's line in both games");
+    Whisper(guest.Ask<std::string>("OwnId"), "secret");
+    WaitUntil([&] { return reads("->") && hear("secret"); }, "what the host whispers");
+    for (int i = 0; i < 30; ++i) guest.Run("Say", "line" + std::to_string(i) + ".");
+    WaitUntil([&] { return hear("line8."); }, "the first lines of a flood");
+    Assert::IsTrue(!hear("line29."), "A guest floods the chat");
+
+    guest.Run("LeaveWorld");
+    WaitUntil([&] { return hear("disconnected") && Listeners() == 1; }, "the guest to be gone");
+    Services().Network()->Peer2PeerManager()->SetShared(false);
+    Assert::IsTrue(!Services().Network()->ChatManager(), "The chat outlives the shared game");
+  }
+
+ private:
+  static void WaitUntil(const std::function<bool()>& condition, const std::string& what) {
+    PlaySession::Current().RunUntil(condition, 15, what);
+  }
+};
+
+}  // namespace
+
+Suite TalkingSuite() {
+  Suite suite = MakeSuite<TalkingTests>(
+      "TalkingTests", {{"FriendsTalk", &TalkingTests::FriendsTalk}},
+      {MakeStep("JoinFriends", &JoinFriends), MakeStep("Say", &Say), MakeStep("Whisper", &Whisper),
+       MakeStep("Heard", &Heard), MakeStep("OwnId", &OwnId), MakeStep("Listeners", &Listeners)});
+  suite.HasOwnNetwork = true;
+  return suite;
+}
+
+}  // namespace Qel::Quarvo::PlayTests
