@@ -23,6 +23,7 @@
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
@@ -60,7 +61,9 @@ struct Destruction::Step {
   }
 };
 
+// In a shared world only the host's copy is spilled, so that nothing is there twice or goes with a guest.
 void SpillContents(ITileEntity& entity, DimensionType dimension, Vector3i worldPos, IServiceLocator& container) {
+  if (!RulesOf(container).DecidesForBlocks) return;
   for (const ItemPtr& item : entity.TakeContents())
     if (item && container.DropManager()) container.DropManager()->DropItem(dimension, worldPos, item);
 }

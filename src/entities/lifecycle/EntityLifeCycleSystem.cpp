@@ -15,6 +15,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "persistence/columns/ColumnRecords.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -87,6 +88,8 @@ void EntityLifeCycleSystem::OnGameInjected() {
   if (PrefabManager* templates = _container.PrefabManager())
     _subscriptions.Add<&EntityLifeCycleSystem::OnTemplatesLoaded>(templates->LoadCompleted, this);
   _subscriptions.Add<&EntityLifeCycleSystem::Start>(_container.World()->WorldBuilded, this);
+  if (EventManager* events = _container.EventManager())
+    _subscriptions.Add<&EntityLifeCycleSystem::OnRulesChanged>(events->GameRulesChanged, this);
 }
 
 void EntityLifeCycleSystem::OnGameEjected() {
@@ -412,9 +415,23 @@ void EntityLifeCycleSystem::SetEventMobAvailability(MobEventRequirement event, b
     _model.AvailableEventMobs.erase(event);
 }
 
+// Their records wait in their columns until the world is no longer shared.
 void EntityLifeCycleSystem::Peer2PeerDispose() {
-  for (Entity* entity : std::vector(_model.Entities()))
-    if (IsFish(entity->Id()) || IsFlying(entity->Id())) DisposeEntity(entity->Chunk(), *entity);
+  for (Entity* entity : std::vector(_model.Entities())) {
+    if (!IsFish(entity->Id()) && !IsFlying(entity->Id())) continue;
+    const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
+    Chunk* chunk = entity->Chunk();
+    if (chunk && !(mortal && !mortal->IsSaved())) {
+      EntityData record = entity->GetEntityData();
+      PutInside(*chunk, record.Pos);
+      AddWaitingEntities(*chunk, {record});
+    }
+    DisposeEntity(chunk, *entity);
+  }
+}
+
+void EntityLifeCycleSystem::OnRulesChanged() {
+  if (RulesOf(_container).FishAndBirdsCome) OnTemplatesLoaded();
 }
 
 }  // namespace Qel::Quarvo

@@ -80,6 +80,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void FindColumns(Chunk& chunk);
   void FindAllColumns();
   void OnTemplatesLoaded();
+  void OnRulesChanged();
   bool IsSavedWithOwner(const Entity& entity) const;  // a pet that follows the player
   void OnDayStarted();
   void OnNightStarted();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/BlockSet.h"
+#include "building/digging/Destruction.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -69,7 +70,11 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   if (before == block) return;
   ITileEntityManager* contents = container.TileEntityManager();
   const bool isOtherKind = before.ItemId() != block.ItemId();
-  if (isOtherKind) contents->UnregisterTileEntity(DimensionType::Upper, before, place);
+  if (isOtherKind) {
+    ITileEntity* held = _manager.IsHost() ? contents->GetTileEntity(cell) : nullptr;
+    if (held) SpillContents(*held, DimensionType::Upper, place, _manager.Container());
+    contents->UnregisterTileEntity(DimensionType::Upper, before, place);
+  }
   Chunk::UpdateBuffer buffer;
   buffer.SetBlock(*cell.Chunk, place, block, true);
   buffer.Flush();

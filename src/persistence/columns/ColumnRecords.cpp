@@ -52,6 +52,20 @@ void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecor
   ReadEntities(in, records);
 }
 
+static void AppendEntities(ColumnRecords& records, const Chunk& chunk, const std::vector<EntityData>& entities) {
+  ByteWriter frames;
+  frames.WriteBytes(records.Entities);
+  records.EntityCount += EntitySerializerExtensions::SerializeEntities(frames, chunk.WorldPos(), entities);
+  records.Entities = frames.Take();
+}
+
+void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities) {
+  auto all =
+      chunk.WaitingRecords ? std::make_shared<ColumnRecords>(*chunk.WaitingRecords) : std::make_shared<ColumnRecords>();
+  AppendEntities(*all, chunk, entities);
+  chunk.WaitingRecords = std::move(all);
+}
+
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   std::vector<TileEntityRecord> contents;
   if (const ITileEntityManager* hub = chunk.Container().TileEntityManager()) hub->Save(chunk.WorldPos(), contents);
@@ -69,10 +83,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
   std::ranges::move(items, std::back_inserter(all->Items));
-  ByteWriter frames;
-  frames.WriteBytes(all->Entities);  // those that wait
-  all->EntityCount += EntitySerializerExtensions::SerializeEntities(frames, chunk.WorldPos(), creatures);
-  all->Entities = frames.Take();
+  AppendEntities(*all, chunk, creatures);  // to those that wait
   return all;
 }
 

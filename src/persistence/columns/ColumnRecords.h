@@ -19,6 +19,7 @@
 namespace Qel::Quarvo {
 
 class ITileEntityManager;
+struct EntityData;
 
 struct DroppedItemRecord {
   Vector3f ItemPosition, ItemRotation, ItemMeshRotation;
@@ -48,6 +49,7 @@ void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecor
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
 // Tries once more with those that could not live when the column came.
 void LoadWaitingEntities(Chunk& chunk);
+void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities);  // from now on they wait with those
 
 // Blocks that some service wants to know of, found on a worker.
 struct SpecialBlocks {

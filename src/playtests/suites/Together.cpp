@@ -1,7 +1,7 @@
 // Two games share a world: the test's own is the host, the other one a guest.
 #include <cmath>
 
-#include "engine/platform/Device.h"
+#include "engine/ui/Toggle.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -16,8 +16,11 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo::PlayTests {
@@ -31,6 +34,7 @@ int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
 
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
+int LyingThings();
 
 class TogetherTests final : public PlayTestBase {
  public:
@@ -55,6 +59,19 @@ class TogetherTests final : public PlayTestBase {
     Assert::IsTrue(Sharing().IsHost(), "The world is no longer open");
     const auto record = Services().GameData()->GetPlayers().back();
     Assert::IsTrue(Vector3i::Distance(record->SpawnPosition, there) < 5, "His place is not kept");
+  }
+
+  // The way of two players who press buttons and type nothing.
+  void FindsTheWorld() {
+    EnterNewWorld(2, 42);
+    OpenForFriends();
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("StartGame");
+    guest.Run("JoinFromList");
+    WaitUntil([] { return PlayersCount() == 2; }, "the guest");
+    OpenForFriends();  // pressed again, it closes
+    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+    Assert::AreEqual(1, PlayersCount(), "He is still here");
   }
 
   // Blocks and contents are the same on both sides, whoever changes them, also when both do at once.
@@ -87,6 +104,12 @@ class TogetherTests final : public PlayTestBase {
     PutIntoChest(chest, 1);
     guest.Finish();
     WaitUntil([&] { return InChest(chest) == 3 && guest.Ask<int>("InChest", chest) == 3; }, "the same contents");
+
+    const int before = LyingThings();
+    guest.Run("Dig", chest);
+    WaitUntil([&] { return isOn(chest, ItemId::Air); }, "the chest to be gone");
+    WaitUntil([&] { return LyingThings() > before; }, "the apples on the host's ground");
+    Assert::AreEqual(0, guest.Ask<int>("LyingThings"), "Things lie on the guest's ground, too");
   }
 
   // Whoever loses his host finds himself in the menu, and nothing of that world among his own.
@@ -99,6 +122,14 @@ class TogetherTests final : public PlayTestBase {
   }
 
  private:
+  static void OpenForFriends() {
+    GoToHud({});
+    Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::HUD_MENU, 0.25);
+    Utils::WaitForActive({}, "GameMenuPanel/Together");
+    Utils::Find("GameMenuPanel/Together")->Find<Engine::Toggle>()->Press();
+    Utils::Sleep({}, 0.5);
+    GoToHud({});
+  }
   OtherGame& Meet(Vector3i& home) {
     home = EnterNewWorld(2, 42).CurrentPosWorld();
     Sharing().SetShared(true);
@@ -133,6 +164,11 @@ int InChest(Vector3i place) {
   return count;
 }
 
+int LyingThings() { return int(Services().DropManager()->Items().size()); }
+void Dig(Vector3i place) {
+  Services().GeneralBuildManager()->Dig(DimensionType::Upper, place, &Utils::Player(), false);
+}
+
 void GoTo(Vector3i place) {
   Utils::Player().EnableFly(true);
   Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 1, place.z));
@@ -140,6 +176,17 @@ void GoTo(Vector3i place) {
 
 bool IsInMenu() { return Services().MenuInjected(); }
 int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
+
+void JoinFromList() {
+  WaitForPlayScreen({});
+  UIManager::Instance().RaiseBackClicked();
+  Utils::WaitForActiveAndClick<Engine::Button>({}, "GameModePanel/Multiplayer", 0.5);
+  Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Friends", 0.5);
+  constexpr const char* JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
+  Utils::WaitForActive({}, JOIN, 20);
+  Utils::Click<Engine::Button>(JOIN);
+  Utils::WaitForWorldLoaded({}, 30);
+}
 
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
@@ -151,10 +198,15 @@ void Join(std::string address) {
 Suite TogetherSuite() {
   using S = TogetherTests;
   Suite suite = MakeSuite<S>(
-      "TogetherTests", {{"GuestWalks", &S::GuestWalks}, {"BothBuild", &S::BothBuild}, {"HostLeaves", &S::HostLeaves}},
-      {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("Players", &PlayersCount),
-       MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
-       MakeStep("InChest", &InChest), MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
+      "TogetherTests",
+      {{"GuestWalks", &S::GuestWalks},
+       {"FindsTheWorld", &S::FindsTheWorld},
+       {"BothBuild", &S::BothBuild},
+       {"HostLeaves", &S::HostLeaves}},
+      {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList),
+       MakeStep("Players", &PlayersCount), MakeStep("PutIntoChest", &PutIntoChest),
+       MakeStep("TakeFromChest", &TakeFromChest), MakeStep("InChest", &InChest), MakeStep("Dig", &Dig),
+       MakeStep("LyingThings", &LyingThings), MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }
