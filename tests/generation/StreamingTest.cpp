@@ -3,7 +3,10 @@
 #include <set>
 
 #include "generation/streaming/GeneratorClientLocal.h"
+#include "generation/streaming/GeneratorClientRemote.h"
 #include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/records/DiffController.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"
@@ -227,6 +230,42 @@ TEST_F(Streaming, TheLandAroundAPeerOutlastsJourneys) {
   Generator->RebuildWorld(Player);
   Run(10);
   ExpectWholeView();
+}
+
+TEST_F(Streaming, AGuestAsksTheHostForTheNearestColumnsFirst) {
+  Generator = nullptr;
+  std::vector<Chunk2i> asked;
+  GeneratorClientRemote guest(World.Services, World.Jobs, {3, 4},
+                              [&](const Chunk2i& place) { asked.push_back(place); });
+  World.Services.Set().Generator = &guest;
+  const auto answer = [&](Chunk2i place) {
+    guest.OnChunkResponse(place, std::make_shared<SavedColumns::Source>(SavedColumns::Kind::Sound, place));
+  };
+  Enter();
+  Run(5);
+  ASSERT_EQ(asked.size(), 8u) << "not everything at once";
+  EXPECT_EQ(asked.front(), Center());
+  for (const Chunk2i& place : asked) EXPECT_LE((place.Pos - Center().Pos).sqrMagnitude(), 2 * 16 * 16) << place;
+
+  // What friends change in a column on its way is in it when it comes.
+  const Vector3i cell(1, 3, 1);
+  World.Game.Diffs->Add(cell, DimensionType::Upper, BlockDatas::SandBlock);
+  for (size_t i = 0; i < asked.size(); ++i) answer(asked[i]);
+  Run(10);
+  ExpectWholeView();
+  EXPECT_EQ(Column(0, 0)->GetBlockId(1, 3, 1), ItemId::Sand);
+
+  asked.clear();
+  Player.Place.x = 1600;
+  Run(5);
+  const Chunk2i late = asked.front();
+  Player.Place.x = -1600;
+  Run(5);
+  answer(late);
+  Run(5);
+  EXPECT_FALSE(World.World.GetChunk(late)) << "he has gone on";
+  World.World.DestroyAllChunk();
+  World.Services.Set().Generator = nullptr;
 }
 
 TEST(BuildDataRepository, KeepsTheOrderOfFiling) {

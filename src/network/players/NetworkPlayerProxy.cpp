@@ -90,17 +90,18 @@ void NetworkPlayerProxy::InitializeDummyPlayer(const std::string& playerName, in
 }
 
 void NetworkPlayerProxy::HardDisconnect() {
-  if (!_manager.IsRunning()) return;  // that was asked for
-  if (_manager.IsHost() ? IsOwner : IsOwner || IsWorldOwner) return _manager.OnGameLost();
+  if (!_manager.IsRunning()) return;         // that was asked for
+  if (_manager.IsHost() && IsOwner) return;  // he plays on, and may get a line again
+  if (!_manager.IsHost() && (IsOwner || IsWorldOwner)) return _manager.OnGameLost();
   _manager.RemovePlayer(*this);
 }
 
-void NetworkPlayerProxy::RemoveDummy() {
+void NetworkPlayerProxy::Leave() {
   const Engine::ObjectRef dummy = std::exchange(_dummy, {});
-  if (!dummy) return;
+  if (!dummy) return SetPlayer(nullptr);
   _player = nullptr;
   _manager.Container().Network()->PlayerManager().RemovePlayer(PlayerId);
-  Engine::Destroy(dummy);
+  Engine::DestroyNow(dummy);  // while there are services to which he gives back his body
 }
 
 }  // namespace Qel::Quarvo

@@ -62,7 +62,6 @@ class NetworkPlayerProxy {
  public:
   NetworkPlayerProxy(Peer2PeerManager& manager, std::string playerId)
       : PlayerId(std::move(playerId)), _manager(manager) {}
-  ~NetworkPlayerProxy() { SetPlayer(nullptr); }
   NetworkPlayerProxy(const NetworkPlayerProxy&) = delete;
 
   const std::string PlayerId;
@@ -80,7 +79,7 @@ class NetworkPlayerProxy {
   void AttachEntity(NetworkBehaviour& entity);
   void DetachEntity(NetworkBehaviour& entity);
   void InitializeDummyPlayer(const std::string& playerName, int gender, int skin);
-  void RemoveDummy();  // with him goes his entry in the list of players
+  void Leave();  // he is no longer part of the game; a player elsewhere goes from the list of players, too
 
  private:
   void HardDisconnect();

@@ -29,6 +29,7 @@ void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
     throw KitloCore::RecordError("a world that cannot be shared");
   game->WorldData.WorldId = id;
   game->WorldData.IsNew = false;
+  game->WorldData.SharedInfo = {};  // where the host has it from is his business
   game->IsPeer2PeerClient = true;
   game->IsPeer2PeerServer = game->IsPeer2PeerEnabled = false;
   if (game->Peer2PeerId.empty()) game->Peer2PeerId = _manager.RoomId();

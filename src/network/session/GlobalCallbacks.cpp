@@ -6,10 +6,25 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
+
+GlobalCallbacks::GlobalCallbacks(Peer2PeerManager& manager)
+    : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Manager(manager) {
+  manager.Network().RegisterEventListener<ShowAdEvent>(this);
+}
+
+bool GlobalCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
+  return evnt.RaisedBy != 0 && evnt.RaisedBy == Manager.Network().HostId();
+}
+
+void GlobalCallbacks::OnEvent(ShowAdEvent& evnt) {
+  if (evnt.Delay == 0 && IsFromHost(evnt))
+    Manager.Container().AdvertisingController()->ShowWithTimeCheckInterstitial(true, {});
+}
 
 // --- The host
 
@@ -18,6 +33,8 @@ ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
   const IServiceLocator& container = manager.Container();
   Subscriptions.Add<&ServerCallbacks::SendSyncTime>(container.VantorEvents()->SyncTimeSent, this);
   Subscriptions.Add<&ServerCallbacks::SendUpdateGameSettings>(container.GameSettings()->PeerSettingsSent, this);
+  if (container.AdvertisingController())
+    Subscriptions.Add<&ServerCallbacks::SendShowAd>(container.AdvertisingController()->CommercialBreakComes, this);
   Chunk.KeepLand();
   World.Begin();
   TileEntity.Begin();
@@ -37,6 +54,12 @@ void ServerCallbacks::SendUpdateGameSettings() {
   auto evnt = GameSettingsChangeEvent::Create(GlobalTargets::AllClients, ReliabilityModes::Unreliable);
   evnt.AlwaysDay = settings.AlwaysDay();
   evnt.Difficulty = settings.Difficulty();
+  evnt.Send(Manager.Network());
+}
+
+void ServerCallbacks::SendShowAd(int delayInSeconds) {
+  auto evnt = ShowAdEvent::Create(GlobalTargets::Everyone, ReliabilityModes::ReliableOrdered);
+  evnt.Delay = delayInSeconds;
   evnt.Send(Manager.Network());
 }
 
@@ -71,10 +94,6 @@ void ClientCallbacks::OnInjectedGame() {
   Subscriptions.Add<&ClientCallbacks::OnTick>(Manager.Container().VantorEvents()->OnTick, this);
   World.Begin();
   TileEntity.Begin();
-}
-
-bool ClientCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
-  return evnt.RaisedBy != 0 && evnt.RaisedBy == Manager.Network().HostId();
 }
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {

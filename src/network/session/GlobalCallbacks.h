@@ -14,10 +14,9 @@ namespace Qel::Quarvo {
 
 class Peer2PeerManager;
 
-class GlobalCallbacks : public GlobalEventListener {
+class GlobalCallbacks : public GlobalEventListener, public ILumvexMessageListener<ShowAdEvent> {
  public:
-  explicit GlobalCallbacks(Peer2PeerManager& manager)
-      : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Manager(manager) {}
+  explicit GlobalCallbacks(Peer2PeerManager& manager);
   ~GlobalCallbacks() override = default;
   GlobalCallbacks(const GlobalCallbacks&) = delete;
 
@@ -29,6 +28,9 @@ class GlobalCallbacks : public GlobalEventListener {
   TileEntityCallbacks TileEntity;
 
  protected:
+  bool IsFromHost(const LumvexMessageEvent& evnt) const;
+  void OnEvent(ShowAdEvent& evnt) override;
+
   Peer2PeerManager& Manager;
   Core::Subscriptions Subscriptions;
 };
@@ -43,6 +45,7 @@ class ServerCallbacks final : public GlobalCallbacks,
   void Connected(int64_t connectionId) override;
   void SendSyncTime(int64_t time);
   void SendUpdateGameSettings();
+  void SendShowAd(int delayInSeconds);
 
  private:
   void OnEvent(HandshakeEvent& evnt) override;
@@ -68,7 +71,6 @@ class ClientCallbacks final : public GlobalCallbacks,
  private:
   static constexpr int TICKS_BETWEEN_SAVES = 20;
 
-  bool IsFromHost(const LumvexMessageEvent& evnt) const;
   void OnEvent(GameDataEvent& evnt) override;
   void OnEvent(ResponseChunkEvent&) override {}  // the column itself follows
   void OnEvent(ChunkDataEvent& evnt) override;

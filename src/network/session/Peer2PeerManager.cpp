@@ -219,7 +219,19 @@ void Peer2PeerManager::Stop() {
 void Peer2PeerManager::OnLost(LinkLoss loss) {
   Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                              LogCategory::Multiplayer);
-  OnGameLost();
+  if (!IsHost() || !_isRemote) return OnGameLost();
+  if (!_reconnecting.IsRunning())
+    _reconnecting = Engine::Application::Current().Routines().Start(ReconnectServerTask(), _game.Ref());
+}
+
+// A host who loses a relay elsewhere plays on meanwhile. His friends find the same room again.
+Engine::Routine Peer2PeerManager::ReconnectServerTask() {
+  for (int left = LONGEST_RECONNECTING; left > 0; --left) {
+    co_await Engine::RealSeconds(1);
+    if (Network().ConnectionId()) co_return;
+    if (!Network().IsRunning()) Network().StartServer(UserId(), Guid(_roomId), true);
+  }
+  Later(&Peer2PeerManager::Stop);
 }
 
 void Peer2PeerManager::OnGameLost() {
@@ -309,7 +321,7 @@ void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
   if (found == _players.end()) return;
   const std::shared_ptr<NetworkPlayerProxy> last = *found;
   _players.erase(found);
-  last->RemoveDummy();
+  last->Leave();
 }
 
 void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName,

@@ -15,6 +15,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Hold.h"
 #include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
 #include "kitlo/enums/DevicePerformance.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "network/link/TesselNetwork.h"
@@ -94,8 +95,9 @@ class Peer2PeerManager {
     std::string Name;
     int Gender = 0, Skin = 0;
   };
-  static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
-  static constexpr double LONGEST_JOINING = 30;  // s
+  static constexpr int LONGEST_RECONNECTING = 120;  // s
+  static constexpr int LONGEST_SOLITUDE = 120;      // s that a host waits for guests
+  static constexpr double LONGEST_JOINING = 30;     // s
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
   void Begin();
@@ -111,6 +113,7 @@ class Peer2PeerManager {
   void EndJoining(bool isDone);
   Engine::Routine WaitForWorld();
   Engine::Routine StopLumvexWithoutActivityRoutine();
+  Engine::Routine ReconnectServerTask();
 
   IServiceLocator& _container;
   TesselNetwork* _network = nullptr;  // null: nobody has played with friends yet
@@ -120,6 +123,7 @@ class Peer2PeerManager {
   std::vector<Newcomer> _newcomers;
   std::string _roomId;
   bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
+  Engine::RunRef _reconnecting;
   Engine::Hold _runInBackground;
   Engine::Life _life;
   Engine::Life _game{false};  // of the routines of one shared game

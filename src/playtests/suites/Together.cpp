@@ -112,6 +112,22 @@ class TogetherTests final : public PlayTestBase {
     Assert::AreEqual(0, guest.Ask<int>("LyingThings"), "Things lie on the guest's ground, too");
   }
 
+  // A sudden death costs a guest no more than his last second, and nobody else anything.
+  void GuestIsKilled() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    const Vector3i there = home + Vector3i(-12, 4, 9);
+    guest.Run("GoTo", there);
+    WaitUntil([&] { return IsSeenNear(there); }, "the guest where he has gone");
+    guest.Run("Sleep", 1.5);
+    guest.Kill();
+    WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+    guest.Start();
+    guest.Run("StartGame");
+    guest.Run("Join", "127.0.0.1");
+    Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), there) < 8, "He comes back somewhere else");
+  }
+
   // Whoever loses his host finds himself in the menu, and nothing of that world among his own.
   void HostLeaves() {
     Vector3i home;
@@ -202,6 +218,7 @@ Suite TogetherSuite() {
       {{"GuestWalks", &S::GuestWalks},
        {"FindsTheWorld", &S::FindsTheWorld},
        {"BothBuild", &S::BothBuild},
+       {"GuestIsKilled", &S::GuestIsKilled},
        {"HostLeaves", &S::HostLeaves}},
       {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList),
        MakeStep("Players", &PlayersCount), MakeStep("PutIntoChest", &PutIntoChest),

@@ -6,10 +6,12 @@
 #include "engine/platform/ports/IAnalytics.h"
 #include "engine/platform/ports/IRemoteConfig.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/RemoteKeys.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -45,8 +47,11 @@ void PushMessages::Init() {
 }
 
 void InviteLinks::Init() {
-  if (!_links)
-    _links = Port().LinkOpened.Subscribe([](const std::string& link) { Core::DebugQel::Log("DL Received " + link); });
+  if (_links) return;
+  _links = Port().LinkOpened.Subscribe([this](const std::string& link) {
+    Core::DebugQel::Log("DL Received " + link);
+    if (_container.MenuInjected()) _container.Network()->Peer2PeerManager()->Join(link);
+  });
 }
 std::string InviteLinks::GetMultiplayerLink(const std::string& gameId) const {
   const OnlineSettings& settings = _container.NetRoot()->Settings();

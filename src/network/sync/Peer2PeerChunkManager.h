@@ -1,0 +1,47 @@
+// Which steps a column needs before it can be sent to a guest, by what is known of it. A plan for hosts that keep their
+// columns in files alone; ChunkEventController, which sends them from memory, needs none. Main thread.
+#pragma once
+
+#include <span>
+
+#include "kitlo/enums/Enum.h"
+#include "kitlo/math/Chunk2i.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class IWorld;
+
+QEL_ENUM(ChunkAction, int32_t, Apply = 0, Save = 1, Create = 2, Load = 3, Send = 4)
+
+class SendChunkPipeline {
+ public:
+  SendChunkPipeline(const IWorld& world, const Chunk2i& place, std::span<const ChunkAction> actions)
+      : ChunkPos(place), SendActions(actions), _world(world) {}
+
+  const Chunk2i ChunkPos;
+  const std::span<const ChunkAction> SendActions;
+
+  void Run();  // the next step; one that makes the column waits for it, unless it is there
+  void OnChunkBuilded(const Chunk2i& place);
+  int ActionPointer() const { return _actionPointer; }
+
+ private:
+  const IWorld& _world;
+  int _actionPointer = -1;
+};
+
+class Peer2PeerChunkManager {
+ public:
+  enum ChunkState : int32_t { None = 0, HasDiffs = 1, IsChanged = 2, Loaded = 4, IsSaved = 8 };
+
+  explicit Peer2PeerChunkManager(IServiceLocator& container) : _container(container) {}
+
+  static std::span<const ChunkAction> PlanFor(int32_t state);  // of ChunkState
+  SendChunkPipeline OnRequest(const Chunk2i& place) const;     // its first step is done
+
+ private:
+  IServiceLocator& _container;
+};
+
+}  // namespace Qel::Quarvo
