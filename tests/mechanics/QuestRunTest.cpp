@@ -507,6 +507,7 @@ TEST(QuestRun, AllSixtyCanBeDoneInOrder) {
     he.PutAway();
     ASSERT_NO_THROW(deed.Do(he));
     if (testing::Test::HasFatalFailure()) return;
+    he.Play.Tick(10);  // he is told when he has let go of everything
     he.Collect();
     he.Play.Tick(5);
     ASSERT_EQ(he.Play.Player().PlayerData().CompletedQuests.size(), size_t(deed.Task) + 1);
