@@ -172,7 +172,8 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
         std::memcpy(at.Uvs, face.Uvs, sizeof face.Uvs);
         const uint8_t* corners = _corners[Y] + front;
         const int light = Brighter(cells.Light[place], cells.Light[front]);
-        const int palette = tables.Kind(cells.Middle[row][z]).Palette;
+        const BlockData cell = cells.Middle[row][z];
+        const int palette = cell.DecorId() ? tables.Kind(cell).Palette : 0;
         const I4 colors =
             palette |
             (isTop && smooth ? ColorsOf(shades.Colors[4], corners[0], corners[1], corners[WIDE + 1], corners[WIDE])
