@@ -12,6 +12,7 @@
 #include "tests/support/TestWorld.h"
 #include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
+#include "ui/chat/ChatOnlinePlayers.h"
 #include "ui/chat/ChatPlayerToggle.h"
 #include "ui/chat/CloudMessageViewer.h"
 
@@ -143,6 +144,20 @@ TEST_F(ChatTest, WhoeverDragsTheSmallWindowCanWalkAgain) {
   EXPECT_TRUE(input.InGameplay());
   Raise(Kind::TouchUp, 0, corner);
   EXPECT_TRUE(input.InGameplay());
+}
+
+TEST_F(ChatTest, APlainListTellsWhoIsChosen) {
+  const auto list = Engine::SceneObject::Create("List")->Add<ChatOnlinePlayers>();
+  list->Object().Add<Engine::ToggleGroup>()->AllowNone = true;
+  std::string chosen;
+  const auto told = list->PlayerSelected.Subscribe([&](const ChatPlayerData& who) { chosen += who.NickName + "|"; });
+  list->AddPlayer(1, "Anna");
+  list->AddPlayer(2, "Ben");
+  list->Object().ChildAt(1)->Find<Engine::Toggle>()->SetOn(true);
+  list->UpdatePlayer(2, "Benno");
+  list->RemovePlayer(1);
+  list->ResetlAllToggles();
+  EXPECT_EQ(chosen, "Ben|Benno||");
 }
 
 TEST_F(ChatTest, ABubbleShowsForFourSeconds) {
