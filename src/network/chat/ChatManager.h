@@ -48,6 +48,7 @@ class ChatManager {
   // --- What goes out. It is shown when it comes back.
   bool Say(const std::string& text);                                      // to all; false: it was not sent
   bool SayTo(int64_t receiver, const std::string& text);                  // likewise when he has gone
+  void Announce(const std::string& text);  // by the host of a shared game, to all his guests and himself
   Engine::Event<const std::string&, bool, const std::string&> ToFriends;  // text; of the host?; id of the only receiver
 
   // --- What is shown
@@ -78,7 +79,6 @@ class ChatManager {
   void OnPlayerRemoved(INetworkPlayer& player);
   void OnNicknameChanged(INetworkPlayer& player);
   void OnChatStatusChange() { MessageReceived.Raise(); }
-  void Announce(const std::string& text);  // by the host, to all his guests and himself
 
   IServiceLocator& _container;
   std::deque<Line> _messages;  // the oldest first

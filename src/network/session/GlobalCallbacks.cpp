@@ -2,11 +2,13 @@
 
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/chat/ChatManager.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -61,6 +63,10 @@ void ServerCallbacks::SendShowAd(int delayInSeconds) {
   auto evnt = ShowAdEvent::Create(GlobalTargets::Everyone, ReliabilityModes::ReliableOrdered);
   evnt.Delay = delayInSeconds;
   evnt.Send(Manager.Network());
+  constexpr int LONGEST = 60;  // s that players are told of
+  ChatManager* chat = Manager.Container().Network()->ChatManager();
+  if (chat && delayInSeconds >= 0 && delayInSeconds <= LONGEST)
+    chat->Announce(delayInSeconds == 0 ? "Ads started..." : "Ads in " + std::to_string(delayInSeconds) + " seconds");
 }
 
 // Whoever is new here gets a record of his own, and comes in where everybody did.
