@@ -46,9 +46,9 @@ class ChatManager {
   void HandleMessage(const std::string& text);                               // of the server or host
 
   // --- What goes out. It is shown when it comes back.
-  bool Say(const std::string& text);                                      // to all; false: it was not sent
-  bool SayTo(int64_t receiver, const std::string& text);                  // likewise when he has gone
-  void Announce(const std::string& text);  // by the host of a shared game, to all his guests and himself
+  bool Say(const std::string& text);                      // to all; false: it was not sent
+  bool SayTo(int64_t receiver, const std::string& text);  // likewise when he has gone
+  void Announce(const std::string& text);                 // by the host of a shared game, to all his guests and himself
   Engine::Event<const std::string&, bool, const std::string&> ToFriends;  // text; of the host?; id of the only receiver
 
   // --- What is shown
