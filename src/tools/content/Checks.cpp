@@ -46,6 +46,7 @@ std::set<std::string> Assets(const fs::path& folder) {
     path.replace_extension();
     names.insert(path.generic_string());
     if (entry.path().extension() != ".atlas") continue;
+    names.insert(path.generic_string() + "/");
     pugi::xml_document atlas;
     atlas.load_string(Read(entry.path()).c_str());
     for (pugi::xml_node sprite : atlas.document_element().children("Sprite"))
