@@ -187,7 +187,8 @@ void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& re
 }
 
 bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
-  constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+  auto rules = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+  if (!RulesOf(_container).DecidesForCreatures) rules = rules | EntitySpawnRules::Dummy;
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
   if (saved.Guid != KitloCore::Guid::Empty && _model.GetEntity(saved.Guid)) return true;
   if (saved.HealF < 0) return true;  // it had died already
@@ -198,10 +199,10 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
   if (!std::isfinite(record.HealF)) record.HealF = 0;  // the most that its kind has
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
-                                                                 KitloCore::TerrainSpawnType::None, POLICY, RULES);
+                                                                 KitloCore::TerrainSpawnType::None, POLICY, rules);
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
     return true;  // gone for good
-  return _spawns.Spawn(chunk, std::move(record), POLICY, RULES);
+  return _spawns.Spawn(chunk, std::move(record), POLICY, rules);
 }
 
 void EntityLifeCycleSystem::DisposeEntities(Chunk& chunk) {
@@ -249,6 +250,10 @@ bool EntityLifeCycleSystem::IsDriven(const Entity& entity) const {
 
 bool EntityLifeCycleSystem::IsIdle(const Entity& entity) const {
   if (entity.IsVisible() || entity.IsAlwaysVisible() || entity.IsDummy || Engine::SquaredLength(entity.Input) >= 1e-10f)
+    return false;
+  constexpr float SEEN_BY_FRIENDS = 32;  // blocks
+  if (IsHost() &&
+      _container.Network()->PlayerManager().IsAnyWithin(entity.Dimension(), entity.VoxelPosition(), SEEN_BY_FRIENDS))
     return false;
   const MovementController* movement = entity.MovementController();
   return IsFish(entity.Id()) ||

@@ -15,7 +15,7 @@
 namespace Qel::Quarvo {
 
 GlobalCallbacks::GlobalCallbacks(Peer2PeerManager& manager)
-    : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Manager(manager) {
+    : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Entity(manager), Manager(manager) {
   manager.Network().RegisterEventListener<ShowAdEvent>(this);
 }
 
@@ -40,6 +40,7 @@ ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
   Chunk.KeepLand();
   World.Begin();
   TileEntity.Begin();
+  Entity.Begin();
 }
 
 void ServerCallbacks::Connected(int64_t) { Manager.TryCreateOwnEntity(true); }
@@ -100,6 +101,7 @@ void ClientCallbacks::OnInjectedGame() {
   Subscriptions.Add<&ClientCallbacks::OnTick>(Manager.Container().VantorEvents()->OnTick, this);
   World.Begin();
   TileEntity.Begin();
+  Entity.Begin();
 }
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {

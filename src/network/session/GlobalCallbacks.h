@@ -6,6 +6,7 @@
 #include "network/link/GlobalEventListener.h"
 #include "network/session/GameDataEventController.h"
 #include "network/sync/ChunkEventController.h"
+#include "network/sync/EntityCallbacks.h"
 #include "network/sync/TileEntityCallbacks.h"
 #include "network/sync/WorldEventController.h"
 #include "network/wire/LumvexListeners.h"
@@ -26,6 +27,7 @@ class GlobalCallbacks : public GlobalEventListener, public ILumvexMessageListene
   ChunkEventController Chunk;
   WorldEventController World;
   TileEntityCallbacks TileEntity;
+  EntityCallbacks Entity;
 
  protected:
   bool IsFromHost(const LumvexMessageEvent& evnt) const;

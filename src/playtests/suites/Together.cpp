@@ -1,7 +1,10 @@
 // Two games share a world: the test's own is the host, the other one a guest.
 #include <cmath>
 
+#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "entities/DamageableEntity.h"
+#include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -18,10 +21,13 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
 #include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -31,6 +37,12 @@ using Utils = PlayTestUtils;
 
 Peer2PeerManager& Sharing() { return *Services().Network()->Peer2PeerManager(); }
 int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
+
+void TellAge() {  // only who meets others for the first time is asked
+  if (!Utils::IsActive("SetAgePanel")) return;
+  Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
+  Utils::ClickAndSleep<Engine::Button>({}, "SetAgePanel/Ok", 0.5);
+}
 
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
@@ -65,6 +77,7 @@ class TogetherTests final : public PlayTestBase {
   void FindsTheWorld() {
     EnterNewWorld(2, 42);
     OpenForFriends();
+    Assert::IsTrue(Sharing().IsHost(), "The world is not open");
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("StartGame");
     guest.Run("JoinFromList");
@@ -112,6 +125,33 @@ class TogetherTests final : public PlayTestBase {
     Assert::AreEqual(0, guest.Ask<int>("LyingThings"), "Things lie on the guest's ground, too");
   }
 
+  // Creatures live at the host's. A guest sees them where they are, strikes them, and sees them go.
+  void CreaturesAreShared() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    const Vector3i place = home + Vector3i(3, 1, 3);
+    EntityData record;
+    record.Id = EntityId::Pig;
+    record.Pos = place;
+    Entity* pig = Services().EntityLifeCycleSystem()->SpawnEntity(*Services().World()->GetChunk(place), record,
+                                                                  EntitySpawnPolicy::SpawnedByPlayer,
+                                                                  EntitySpawnRules::SendToServer);
+    Assert::IsTrue(pig, "There is no pig");
+    const std::string guid = pig->Guid().ToString();
+    const auto difference = [&] {
+      const Entity* here = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
+      return here ? Vector3i::Distance(here->VoxelPosition(), guest.Ask<Vector3i>("WhereIs", guid)) : 1000;
+    };
+    WaitUntil([&] { return difference() < 3; }, "the pig at the guest's");
+    Utils::Sleep({}, 10);
+    WaitUntil([&] { return difference() < 3; }, "the pig where it has gone");
+    const float before = dynamic_cast<DamageableEntity&>(*pig).CurHealth();
+    guest.Run("Strike", guid);
+    WaitUntil([&] { return dynamic_cast<DamageableEntity&>(*pig).CurHealth() < before; }, "the guest's blow");
+    Services().EntityLifeCycleSystem()->DisposeEntity(pig->Chunk(), *pig);
+    WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the pig to be gone");
+  }
+
   // A sudden death costs a guest no more than his last second, and nobody else anything.
   void GuestIsKilled() {
     Vector3i home;
@@ -144,6 +184,7 @@ class TogetherTests final : public PlayTestBase {
     Utils::WaitForActive({}, "GameMenuPanel/Together");
     Utils::Find("GameMenuPanel/Together")->Find<Engine::Toggle>()->Press();
     Utils::Sleep({}, 0.5);
+    TellAge();
     GoToHud({});
   }
   OtherGame& Meet(Vector3i& home) {
@@ -185,6 +226,19 @@ void Dig(Vector3i place) {
   Services().GeneralBuildManager()->Dig(DimensionType::Upper, place, &Utils::Player(), false);
 }
 
+Vector3i WhereIs(std::string guid) {  // nowhere: zero
+  const Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
+  return entity ? entity->VoxelPosition() : Vector3i();
+}
+void Strike(std::string guid) {
+  Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
+  Assert::IsTrue(entity, "Nobody is there");
+  const Vector3i place = entity->VoxelPosition();
+  Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 2, place.z + 2));
+  Utils::Sleep({}, 1);
+  entity->ProduceImpact(2, {0, 0, 1}, nullptr, DamageType::Player, Utils::Player().PlayerMob());
+}
+
 void GoTo(Vector3i place) {
   Utils::Player().EnableFly(true);
   Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 1, place.z));
@@ -201,6 +255,8 @@ void JoinFromList() {
   constexpr const char* JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
   Utils::WaitForActive({}, JOIN, 20);
   Utils::Click<Engine::Button>(JOIN);
+  Utils::Sleep({}, 0.5);
+  TellAge();
   Utils::WaitForWorldLoaded({}, 30);
 }
 
@@ -218,12 +274,14 @@ Suite TogetherSuite() {
       {{"GuestWalks", &S::GuestWalks},
        {"FindsTheWorld", &S::FindsTheWorld},
        {"BothBuild", &S::BothBuild},
+       {"CreaturesAreShared", &S::CreaturesAreShared},
        {"GuestIsKilled", &S::GuestIsKilled},
        {"HostLeaves", &S::HostLeaves}},
-      {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList),
-       MakeStep("Players", &PlayersCount), MakeStep("PutIntoChest", &PutIntoChest),
-       MakeStep("TakeFromChest", &TakeFromChest), MakeStep("InChest", &InChest), MakeStep("Dig", &Dig),
-       MakeStep("LyingThings", &LyingThings), MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
+      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("GoTo", &GoTo), MakeStep("Join", &Join),
+       MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
+       MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
+       MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
+       MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }

@@ -1,0 +1,206 @@
+#include "network/sync/EntityCallbacks.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/frame/Time.h"
+#include "entities/LivingCreature.h"
+#include "entities/views/EntityGo.h"
+#include "helpers/game/PlayerCodes.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/NetRecords.h"
+#include "network/session/Peer2PeerManager.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/WorldBounds.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+EntityCallbacks::EntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
+  manager.Network()
+      .RegisterEventListeners<SpawnEntityEvent, DisposeEntityEvent, UpdatePositionEvent, MoveCreatureEvent,
+                              HitEntityEvent>(this);
+}
+
+void EntityCallbacks::Begin() {
+  IEntityLifeCycleSystem& life = *_manager.Container().EntityLifeCycleSystem();
+  _subscriptions.Add<&EntityCallbacks::SendSpawn>(life.EntitySpawnSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendDispose>(life.EntityDisposeSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendPosition>(life.EntityPositionSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendMove>(life.CreatureMoveSent, this);
+  _subscriptions.Add<&EntityCallbacks::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
+  if (_manager.IsHost()) return;
+  _subscriptions.Add<&EntityCallbacks::ListenToHits>(life.EntityInited, this);
+  for (Entity* entity : life.GetEntities()) ListenToHits(*entity);
+}
+
+Entity* EntityCallbacks::Find(const Guid& guid) const {
+  const IServiceLocator& container = _manager.Container();
+  return container.GameInjected() ? container.EntityLifeCycleSystem()->GetEntity(guid) : nullptr;
+}
+
+bool EntityCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
+  return !_manager.IsHost() && evnt.RaisedBy == _manager.Network().HostId();
+}
+
+// --- What this device tells
+
+void EntityCallbacks::SendSpawn(Entity& entity) {
+  if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
+  const bool isHost = _manager.IsHost();
+  const EntityData data = entity.GetEntityData();
+  auto evnt = SpawnEntityEvent::Create(isHost ? GlobalTargets::AllClients : GlobalTargets::OnlyServer);
+  const Chunk2i column = entity.Chunk()->WorldPos();
+  evnt.IsClientSpawn = !isHost;
+  evnt.ChunkX = column.Pos.x;
+  evnt.ChunkZ = column.Pos.z;
+  evnt.Id = data.Id;
+  evnt.Position = data.Pos;
+  evnt.Rotation = data.Rotation;
+  evnt.Health = data.HealF;
+  evnt.Guid = data.Guid;
+  evnt.PrefabVariant = data.PrefabVariant;
+  evnt.AgeLove = data.AgeLove;
+  if (!data.VectorsData.empty()) evnt.Vector0 = DataMapper::Convert(data.VectorsData.front());
+  evnt.AdditionalData = data.AdditionalData;
+  evnt.Send(_manager.Network());
+  if (isHost) _columns[data.Guid] = column;
+}
+
+void EntityCallbacks::SendDispose(Entity& entity) {
+  auto evnt = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+  evnt.Guid = entity.Guid();
+  evnt.IsNeedRemoving = true;
+  evnt.Send(_manager.Network());
+  _columns.erase(entity.Guid());
+}
+
+void EntityCallbacks::SendPosition(Entity& entity) {
+  auto evnt = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+  evnt.Guid = entity.Guid();
+  evnt.Position = DataMapper::Convert(entity.Position());
+  evnt.Rotation = entity.Yaw();
+  evnt.Send(_manager.Network());
+}
+
+void EntityCallbacks::SendMove(LivingCreature& creature, Engine::Vec3 target, bool needRun) {
+  auto evnt = MoveCreatureEvent::Create(GlobalTargets::AllClients);
+  evnt.Guid = creature.Guid();
+  evnt.Position = DataMapper::Convert(target);
+  evnt.NeedRun = needRun;
+  evnt.Send(_manager.Network());
+}
+
+void EntityCallbacks::OnTick(int64_t tick) {
+  constexpr int PERIOD = 20;
+  if (tick % PERIOD == 0) _manager.IsHost() ? FollowIntoColumns() : RemoveReturned();
+}
+
+// Guests may have lacked the column that it came from. Whoever has it already takes no notice.
+void EntityCallbacks::FollowIntoColumns() {
+  for (Entity* entity : std::vector(_manager.Container().EntityLifeCycleSystem()->GetEntities())) {
+    if (!entity->Chunk() || entity->Id() == EntityId::Player) continue;
+    const auto [last, isNew] = _columns.try_emplace(entity->Guid(), entity->Chunk()->WorldPos());
+    if (!isNew && !(last->second == entity->Chunk()->WorldPos())) SendSpawn(*entity);
+  }
+}
+
+void EntityCallbacks::RemoveReturned() {
+  const double now = Engine::Time::Real();
+  for (const auto& [guid, time] : _gone)
+    if (Entity* entity = Find(guid))
+      _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+  std::erase_if(_gone, [now](const auto& entry) { return now - entry.second > GONE; });
+}
+
+void EntityCallbacks::ListenToHits(Entity& entity) {
+  auto* mortal = dynamic_cast<DamageableEntity*>(&entity);
+  if (!mortal) return;
+  _struck[entity.Guid()] = mortal->Hited.Subscribe([this, guid = entity.Guid()](const KitloCore::NetHitData& hit) {
+    auto evnt = HitEntityEvent::Create(GlobalTargets::Others);
+    evnt.Guid = guid;
+    evnt.Damage = hit.Damage;
+    evnt.Dir = {hit.Dir.x, hit.Dir.y, hit.Dir.z};
+    evnt.DamageType = hit.DamageType;
+    evnt.PlayerId = _manager.UserId();
+    evnt.ItemId = hit.ItemId;
+    evnt.DecorId = hit.DecorId;
+    evnt.Send(_manager.Network());
+  });
+}
+
+// --- What others tell
+
+void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
+  const IServiceLocator& container = _manager.Container();
+  const bool isHost = _manager.IsHost();
+  if (isHost ? !evnt.IsClientSpawn || !_spawns.Spend(evnt.RaisedBy, 1) : !IsFromHost(evnt)) return;
+  if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
+  Chunk* chunk = container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
+  if (!chunk || !WorldBounds::Contain(evnt.Position)) return;  // a guest gets it with the column
+  EntityData data;
+  data.Id = evnt.Id;
+  data.Pos = evnt.Position;
+  data.Rotation = evnt.Rotation;
+  data.HealF = evnt.Health;
+  data.Guid = evnt.Guid;
+  data.PrefabVariant = evnt.PrefabVariant;
+  data.AgeLove = evnt.AgeLove;
+  data.VectorsData = {DataMapper::Convert(evnt.Vector0)};
+  data.AdditionalData = evnt.AdditionalData.value_or(std::vector<int32_t>());
+  _gone.erase(evnt.Guid);
+  if (container.EntityLifeCycleSystem()->Load(*chunk, data)) return;
+  if (!isHost) return AddWaitingEntities(*chunk, {data});  // until its kind is there
+  auto refusal = DisposeEntityEvent::Create(evnt.RaisedBy);
+  refusal.Guid = evnt.Guid;
+  refusal.Send(_manager.Network());
+}
+
+void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
+  if (!IsFromHost(evnt)) return;
+  _gone[evnt.Guid] = Engine::Time::Real();
+  _struck.erase(evnt.Guid);
+  if (Entity* entity = Find(evnt.Guid))
+    _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+}
+
+void EntityCallbacks::OnEvent(UpdatePositionEvent& evnt) {
+  Entity* entity = IsFromHost(evnt) ? Find(evnt.Guid) : nullptr;
+  const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
+  if (!entity || !WorldBounds::Contain(place) || !std::isfinite(evnt.Rotation)) return;
+  entity->NetTrPosition = place;
+  entity->NetRotY = evnt.Rotation;
+}
+
+void EntityCallbacks::OnEvent(MoveCreatureEvent& evnt) {
+  auto* creature = dynamic_cast<LivingCreature*>(IsFromHost(evnt) ? Find(evnt.Guid) : nullptr);
+  const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
+  if (!creature || !WorldBounds::Contain(place)) return;
+  creature->NetTrPosition = place;
+  creature->NetNeedRun = evnt.NeedRun;
+}
+
+void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
+  Entity* entity = Find(evnt.Guid);
+  if (!entity) return;
+  if (!_manager.IsHost()) {
+    if (entity->View()) entity->View()->PlayBlinkOnHit();
+    return;
+  }
+  NetworkPlayerProxy* striker = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
+  const Engine::Vec3 direction = DataMapper::Convert(evnt.Dir);
+  const bool isSound = striker && !striker->IsOwner && evnt.Damage >= 0 && evnt.Damage <= HARDEST_HIT &&
+                       std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
+                       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= FARTHEST_HIT;
+  if (isSound)
+    entity->ProduceImpact(evnt.Damage, direction, ItemSet::GetItemClone(evnt.ItemId, evnt.DecorId, 1),
+                          DamageType::Player, nullptr);
+}
+
+}  // namespace Qel::Quarvo
