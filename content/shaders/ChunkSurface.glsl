@@ -36,10 +36,11 @@ VARYING vec3 v_Fog;   // its colour there: between two corners it changes too li
 void main() {
   v_FromCamera = FromCamera(a_Position);
   float open = max(a_Color.b - 0.22, 0.0) / 0.78;  // the mesh gives the dark so much brightness, or it had no shape
+  float sky = a_Color.b * mix(0.8, 1.0, min(open * 8.0, 1.0));  // a closed room stays darker than an open hole
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
-  v_Color = vec4(_palette[min(color, 32)].rgb * LightAt(a_Color.g, a_Color.b, open), 1.0) * _Tint;
+  v_Color = vec4(_palette[min(color, 32)].rgb * LightAt(a_Color.g, sky, open), 1.0) * _Tint;
 #ifdef GHOST
-  v_Veil = _MainColor.rgb * LightAt(a_Color.g, a_Color.b, open);
+  v_Veil = _MainColor.rgb * LightAt(a_Color.g, sky, open);
   v_Color.a *= _MainColor.a;
 #else
   v_Color *= _MainColor;
