@@ -180,16 +180,16 @@ QEL_ENUM(
     WorldNotSaved = 1000, LeaveWithoutSaving = 1001, LeaveAnyway = 1002, WorldNotOpened = 1003, WorldNotDeleted = 1004,
     Villages = 1005, QuadCopterFlyDistance = 1020, ConsoleHeader = 1040, NoMarkers = 1041, NoEffects = 1042,
     NoRecipes = 1043, CompassName = 1044, MapName = 1045, BuildShapes = 1046, BuildSingle = 1047, BuildLines = 1048,
-    BuildBoxes = 1049, TutorialStart = 1100, TutorialLook = 1101, TutorialLookKeys = 1102, TutorialLookPad = 1103,
-    TutorialMove = 1104, TutorialMoveKeys = 1105, TutorialMovePad = 1106, TutorialJump = 1107, TutorialJumpKeys = 1108,
-    TutorialJumpPad = 1109, TutorialFly = 1110, TutorialFlyKeys = 1111, TutorialFlyPad = 1112, TutorialUp = 1113,
-    TutorialUpKeys = 1114, TutorialUpPad = 1115, TutorialDown = 1116, TutorialDownKeys = 1117, TutorialDownPad = 1118,
-    TutorialLand = 1119, TutorialLandKeys = 1120, TutorialLandPad = 1121, TutorialButtons = 1122,
-    TutorialButtonsKeys = 1123, TutorialButtonsPad = 1124, TutorialWeather = 1125, TutorialWeatherKeys = 1126,
-    TutorialWeatherPad = 1127, TutorialRain = 1128, TutorialDry = 1129, TutorialWeatherOff = 1130, TutorialBag = 1131,
-    TutorialBagPad = 1132, TutorialTake = 1133, TutorialTakeKeys = 1134, TutorialTakePad = 1135,
-    TutorialLeaveBag = 1136, TutorialLeaveBagPad = 1137, TutorialBuild = 1138, TutorialBuildKeys = 1139,
-    TutorialBuildPad = 1140, TutorialDig = 1141, TutorialDigKeys = 1142, TutorialDigPad = 1143, TutorialBagAgain = 1144,
-    TutorialBagAgainPad = 1145, TutorialFinish = 1146)
+    BuildBoxes = 1049, NothingForSale = 1050, NoWorldsHere = 1051, TutorialStart = 1100, TutorialLook = 1101,
+    TutorialLookKeys = 1102, TutorialLookPad = 1103, TutorialMove = 1104, TutorialMoveKeys = 1105,
+    TutorialMovePad = 1106, TutorialJump = 1107, TutorialJumpKeys = 1108, TutorialJumpPad = 1109, TutorialFly = 1110,
+    TutorialFlyKeys = 1111, TutorialFlyPad = 1112, TutorialUp = 1113, TutorialUpKeys = 1114, TutorialUpPad = 1115,
+    TutorialDown = 1116, TutorialDownKeys = 1117, TutorialDownPad = 1118, TutorialLand = 1119, TutorialLandKeys = 1120,
+    TutorialLandPad = 1121, TutorialButtons = 1122, TutorialButtonsKeys = 1123, TutorialButtonsPad = 1124,
+    TutorialWeather = 1125, TutorialWeatherKeys = 1126, TutorialWeatherPad = 1127, TutorialRain = 1128,
+    TutorialDry = 1129, TutorialWeatherOff = 1130, TutorialBag = 1131, TutorialBagPad = 1132, TutorialTake = 1133,
+    TutorialTakeKeys = 1134, TutorialTakePad = 1135, TutorialLeaveBag = 1136, TutorialLeaveBagPad = 1137,
+    TutorialBuild = 1138, TutorialBuildKeys = 1139, TutorialBuildPad = 1140, TutorialDig = 1141, TutorialDigKeys = 1142,
+    TutorialDigPad = 1143, TutorialBagAgain = 1144, TutorialBagAgainPad = 1145, TutorialFinish = 1146)
 
 }  // namespace Qel::Quarvo

@@ -175,6 +175,7 @@ TEST(Hand, TheOutlineFitsTheBlock) {
       {"upper slab", slab.WithAdditional(1), {0, 0.25f, 0}, {1.01f, 0.51f, 1.01f}},
       {"fence", fence, {0, 0, 0}, {0.41f, 1.01f, 0.41f}},
       {"fence to the West", fence.WithAdditional(1), {-0.1475f, 0, 0}, {0.705f, 1.01f, 0.41f}},
+      {"flower", {ItemId::Dandelion, 0}, {0, -0.09375f, 0}, {0.4475f, 0.8225f, 0.4475f}},
       {"pane", {ItemId::Glass_Pane, 0}, {0, 0, 0}, Vec3(1.01f)},
       {"ripe crops", {ItemId::Crops, 7}, {0, 0, 0}, Vec3(1.01f)},
       {"upper half of a door",

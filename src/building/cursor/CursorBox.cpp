@@ -98,6 +98,25 @@ float CropHeight(BlockData crop) {
   return crop.DecorId() < heights.size() ? heights[crop.DecorId()] : 1;
 }
 
+// As wide and high as the picture of a small plant, in texels. Tall ones fill their cell.
+Box PlantBox(BlockData plant) {
+  struct Size {
+    ItemId Id;
+    int Variant;  // -1: all others
+    float Width, Height;
+  };
+  constexpr Size SIZES[] = {
+      {ItemId::Shrub, 1, 14, 13},           {ItemId::Shrub, 2, 16, 15},         {ItemId::Dead_Bush, -1, 14, 14},
+      {ItemId::Dandelion, -1, 7, 13},       {ItemId::Flower, 3, 12, 13},        {ItemId::Flower, -1, 8, 15},
+      {ItemId::Brown_Mushroom, -1, 12, 10}, {ItemId::Red_Mushroom, -1, 12, 12}, {ItemId::Sapling, -1, 14, 15}};
+  const auto found = std::ranges::find_if(SIZES, [&](const Size& size) {
+    return size.Id == plant.ItemId() && (size.Variant < 0 || size.Variant == plant.DecorId());
+  });
+  if (found == std::end(SIZES)) return {};
+  const float width = found->Width / 16, height = found->Height / 16;
+  return Lying(height, {width + OFFSET, height + OFFSET, width + OFFSET});
+}
+
 Box OverlayBox(BlockData block) {  // what lies flat against a side of its cell
   const float width = block.Width(), height = block.Height();
   switch (block.OverlayDirection()) {
@@ -154,6 +173,8 @@ std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
   }
   if (id == Bed)
     return Turned(face, {FULL, 0.74333334f, 2.01f}, block.DecorId() & 1 ? 0.5f : -0.5f, 0.36666667f - 0.5f);
+  if (kind.BlockType() == Native::BlockType::Cross)
+    if (const Box plant = PlantBox(block)) return plant;
   if (overlay != Direction::None) return OverlayBox(block);
   if (Is::OneOf<Beetroot_Block, Carrot_Block, Potato_Block, Crops>(id)) {
     const float crop = CropHeight(block);

@@ -166,7 +166,7 @@ void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
   _selectedRecipe = recipe;
   const Item* product = recipe ? recipe->GetOutputItem() : nullptr;
   _craft->SetInteractable(recipe != nullptr);
-  Engine::Ui::SetStyle(*_craft, recipe && CanMake(*recipe, *Player->Backpack()) ? "Main" : "Plain");
+  Engine::Ui::SetStyle(*_craft, recipe && CanMake(*recipe, *Player->Backpack()) ? "Main" : "Off");
   _preview->Show(product);
   (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
   ShowOffer();

@@ -52,9 +52,14 @@ void EnchantItemViewer::Remove() {
   _costIcon->SetActive(false);
 }
 
-void EnchantItemViewer::SetInteractable(bool on) {
+void EnchantItemViewer::SetInteractable(bool hasLevel, bool hasLapis) {
+  const bool on = hasLevel && hasLapis;
   _toggle->SetInteractable(on);
-  for (const auto& label : {_name, _level, _cost}) label->SetAlpha(on ? 1 : 0.4f);
+  Engine::Ui::SetStyle(*_level, hasLevel ? "Quiet" : "Error");
+  Engine::Ui::SetStyle(*_cost, hasLapis ? "Count" : "CountTooHigh");
+  _name->SetAlpha(on ? 1 : 0.4f);
+  _level->SetAlpha(on || !hasLevel ? 1 : 0.4f);
+  _cost->SetAlpha(on || !hasLapis ? 1 : 0.4f);
   _costIcon->Find<Engine::Image>()->SetAlpha(on ? 1 : 0.4f);
 }
 
@@ -133,15 +138,11 @@ ItemPtr EnchantmentTablePanel::TakeOut() {
 
 // --- Offers
 
-bool EnchantmentTablePanel::IsEnchantmentInteractable(int lapisCost, const KitloCore::EnchantRecord& enchant) const {
-  if (_container.GameData()->IsCreative()) return true;
-  return _table->SupplyItem() && _table->SupplyItem()->StackCount() >= lapisCost &&
-         _player->PlayerStats()->Level() >= enchant.EnchantmentRequiredLevel;
-}
-
 // Those that hold something move up. A choice is forgotten, since the slots have changed.
 void EnchantmentTablePanel::UpdateEnchantItems() {
   size_t row = 0;
+  const bool isFree = _container.GameData()->IsCreative();
+  const int lapis = _table->SupplyItem() ? _table->SupplyItem()->StackCount() : 0;
   const auto& offers = _table->Enchants();
   for (const EnchantItemViewer& viewer : _enchantItems) viewer.Toggle()->SetSilently(false);
   _table->Deselect();
@@ -150,11 +151,12 @@ void EnchantmentTablePanel::UpdateEnchantItems() {
     const int cost = int(row) + 1;
     EnchantItemViewer& viewer = _enchantItems[row++];
     viewer.Init(int(i), *offers[i], cost, *_container.LocalizationController());
-    viewer.SetInteractable(IsEnchantmentInteractable(cost, *offers[i]));
+    viewer.SetInteractable(isFree || _player->PlayerStats()->Level() >= offers[i]->EnchantmentRequiredLevel,
+                           isFree || lapis >= cost);
   }
   for (; row < _enchantItems.size(); ++row) {
     _enchantItems[row].Remove();
-    _enchantItems[row].SetInteractable(false);
+    _enchantItems[row].SetInteractable(false, false);
   }
 }
 

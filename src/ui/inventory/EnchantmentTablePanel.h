@@ -21,7 +21,7 @@ class EnchantItemViewer {
   void Bind(const Engine::ObjectRef& row, Engine::SpritePtr lapis);
   void Init(int offer, const KitloCore::EnchantRecord& enchant, int lapisCost, const ILocalizationController& texts);
   void Remove();
-  void SetInteractable(bool on);  // else it is pale
+  void SetInteractable(bool hasLevel, bool hasLapis);  // else it is pale, and what is missing red
   const Engine::Ref<Engine::Toggle>& Toggle() const { return _toggle; }
 
  private:
@@ -48,7 +48,6 @@ class EnchantmentTablePanel final : public StationScreen {
   void UpdateEnchantItems();
   void UpdateResult();
   void OnResultClicked();
-  bool IsEnchantmentInteractable(int lapisCost, const KitloCore::EnchantRecord& enchant) const;
 
   std::vector<ItemPtr> TakeUnsaved() override;
   bool HasUnsaved() const override;

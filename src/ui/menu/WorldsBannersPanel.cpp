@@ -135,6 +135,7 @@ void WorldsBannersPanel::ShowLocalWorlds() {
 }
 
 void WorldsBannersPanel::CancelRequest() {
+  SetShown("Nothing", false);
   ++_asked;
   _requestOnlineTask.Stop();
   if (const RestRequest request = std::exchange(_request, nullptr)) request->Cancel();
@@ -143,7 +144,7 @@ void WorldsBannersPanel::CancelRequest() {
 
 void WorldsBannersPanel::RequestPage() {
   PregeneratedWorldsController* catalogue = _container.Network()->PregeneratedWorlds();
-  if (!catalogue) return;
+  if (!catalogue) return SetShown("Nothing", Banners.ItemCount() == 0);
   const SharedEditModel& shared = _filter->SharedWorlds;
   const auto isWanted = [this, self = Root(), asked = _asked] { return self && _filter && asked == _asked; };
   const RestRequest request = catalogue->GetList(
@@ -152,8 +153,10 @@ void WorldsBannersPanel::RequestPage() {
       [this, isWanted](PregeneratedWorldsController::WorldList worlds, int64_t) {
         if (isWanted()) OnPage(std::move(worlds));
       },
-      [isWanted](int64_t) {
-        if (isWanted()) UIManager::Instance().SpinnerPanel.Close();
+      [this, isWanted](int64_t) {
+        if (!isWanted()) return;
+        UIManager::Instance().SpinnerPanel.Close();
+        SetShown("Nothing", Banners.ItemCount() == 0);
       });
   if (!request || request->IsDone() || !isWanted()) return;
   _request = request;
@@ -226,6 +229,7 @@ void WorldsBannersPanel::CreateBanners(std::vector<DataPtr> worlds) {
     }
   }
   BaseBannersPanel::CreateBanners(std::move(worlds));
+  SetShown("Nothing", Banners.ItemCount() == 0);
 }
 
 void WorldsBannersPanel::OnBannerUpdated(const WorldsGrid::Holder& holder, DataPtr& data, int index) {

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Ui.h"
 #include "entities/trade/Bargain.h"
+#include "kitlo/ItemsHolder.h"
 
 namespace Qel::Quarvo {
 
@@ -33,6 +34,19 @@ void BargainViewer::Initialize(const Bargain& bargain) {
   Show(_isSelected);
 }
 
+bool BargainViewer::ShowMissing(const KitloCore::ItemsHolder<Item>& backpack) {
+  bool hasAll = true;
+  for (size_t i = 0; i < MOST_PRICES; ++i) {
+    const BaseItemViewer::Shown price = _viewers[i]->Item();
+    const bool isThere = !price || backpack.GetItemsCount([&](const Item& item) {
+      return item.ItemId == price->ItemId && item.DecorId == price->DecorId;
+    }) >= price->StackCount();
+    Engine::FindPart(Engine::ObjectRef(&_viewers[i]->Object()), "Missing")->SetActive(!isThere);
+    hasAll = hasAll && isThere;
+  }
+  return hasAll;
+}
+
 void BargainViewer::Show(bool selected) {
   Object().Child("Selected")->SetActive(selected);
   for (const auto& viewer : _viewers)
@@ -48,6 +62,7 @@ void BargainViewer::Select() {
     group->OnSelected(Engine::Ref<ISelectable>(this, Life()));
   _isSelected = true;
   Show(true);
+  Selected.Raise(*this);
 }
 
 void BargainViewer::Deselect() {

@@ -3,6 +3,11 @@
 
 #include "ui/items/BaseItemViewer.h"
 
+namespace Qel::KitloCore {
+template <class T>
+class ItemsHolder;
+}
+
 namespace Qel::Quarvo {
 
 class Bargain;
@@ -24,6 +29,7 @@ class BargainViewer final : public Engine::Component, public ISelectable {
 
   int Id() const { return _id; }  // of its bargain
   void Initialize(const Bargain& bargain);
+  bool ShowMissing(const KitloCore::ItemsHolder<Item>& backpack);  // crosses what it lacks; false: it lacks something
 
   bool IsSelected() const override { return _isSelected; }
   void Select() override;

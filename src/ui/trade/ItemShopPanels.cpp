@@ -83,6 +83,8 @@ void ItemShopBasePanel::Open(PanelParams options) {
   ShowTitle({}, UIElement::ItemShopTitle);
   _grid.Init();
   Choose(nullptr);
+  for (auto* changed : {&Player->Backpack()->ItemAdded, &Player->Backpack()->ItemRemoved})
+    WhileOpen(changed->Subscribe([this](const ItemPtr&, int, bool) { ShowPrices(); }));
   OpenInternal();
 }
 
@@ -116,6 +118,7 @@ void ItemShopBasePanel::OnTriggerCategory(ItemShopCategory category) {
   _grid.AddItems(std::move(offers));
   _grid.Grid()->RefillFromStart();
   SelectFirstItem();
+  if (_grid.ItemCount() == 0) SetText("ItemName", Text(UIElement::NothingForSale));
 }
 
 bool ItemShopBasePanel::CheckCategoryFilter(const ShopItem& offer) const try {
@@ -149,7 +152,14 @@ bool ItemShopBasePanel::CheckItemType(const ShopItem& offer, ItemShopCategory ca
 void ItemShopBasePanel::OnBannerUpdated(const Grid::Holder& holder, const Offer& offer) {
   holder.Banner->Dispose();
   holder.Banner->Initialize(offer, _params);
+  holder.Banner->ShowAffordable(CanPay(*offer));
   if (offer == CurrentShopItem) holder.Banner->Select();
+}
+
+// After something was bought.
+void ItemShopBasePanel::ShowPrices() {
+  for (const Grid::Holder& cell : _grid.GetVisibleHolders())
+    if (cell.Banner->Data()) cell.Banner->ShowAffordable(CanPay(*cell.Banner->Data()));
 }
 
 void ItemShopBasePanel::Choose(Offer offer) {
@@ -245,6 +255,10 @@ bool ItemShopSurvivalPanel::CheckItemType(const ShopItem& offer, ItemShopCategor
   return ItemShopBasePanel::CheckItemType(offer, category);
 }
 
+bool ItemShopSurvivalPanel::CanPay(const ShopItem& offer) const {
+  return _container.CoinsController()->Coins() >= offer.Price;
+}
+
 // The goods come also when the shop has closed meanwhile.
 void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
@@ -273,6 +287,12 @@ bool ItemShopEggWarsPanel::CheckItemType(const ShopItem& offer, ItemShopCategory
   return ItemShopBasePanel::CheckItemType(offer, category);
 }
 
+bool ItemShopEggWarsPanel::CanPay(const ShopItem& offer) const {
+  return Player->Backpack()->GetItemsCount([&offer](const Item& item) {
+    return item.ItemId == offer.CurrencyItemId && item.DecorId == offer.CurrencyDecorId;
+  }) >= offer.Price;
+}
+
 void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   const Offer chosen = CurrentShopItem;
   if (!chosen) return;
@@ -281,7 +301,7 @@ void ItemShopEggWarsPanel::OnBuyItemButtonClicked() {
   const auto isCurrency = [&offer](const Item& item) {
     return item.ItemId == offer.CurrencyItemId && item.DecorId == offer.CurrencyDecorId;
   };
-  if (backpack.GetItemsCount(isCurrency) < offer.Price)
+  if (!CanPay(offer))
     return UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Text(UIElement::TradeNotEnough)));
   for (int left = offer.Price; left > 0;)
     left -= backpack.RemoveByIndex(backpack.GetFirstIndexWithSameItem(isCurrency), left, true);

@@ -45,6 +45,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   virtual void Sort(std::vector<Offer>&) const {}
   virtual bool CheckItemType(const ShopItem& offer, ItemShopCategory category) const;
   virtual void OnBuyItemButtonClicked() = 0;
+  virtual bool CanPay(const ShopItem& offer) const = 0;
   virtual void OpenInternal();
 
   IPlayerController* Player = nullptr;
@@ -60,6 +61,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   void OnBannerUpdated(const Grid::Holder& holder, const Offer& offer);
   void ClearAllItems();
   void Choose(Offer offer);
+  void ShowPrices();
   int Find(ItemId itemId, int decorId) const;  // -1: it is not offered here
 
   Grid _grid;
@@ -83,6 +85,7 @@ class ItemShopSurvivalPanel final : public ItemShopBasePanel {
   void Sort(std::vector<Offer>& offers) const override;
   bool CheckItemType(const ShopItem& offer, ItemShopCategory category) const override;
   void OnBuyItemButtonClicked() override;
+  bool CanPay(const ShopItem& offer) const override;
   void OpenInternal() override;  // as soon as the offers are there
 
  private:
@@ -102,6 +105,7 @@ class ItemShopEggWarsPanel final : public ItemShopBasePanel {
   std::vector<Offer> GetItems() const override;
   bool CheckItemType(const ShopItem& offer, ItemShopCategory category) const override;
   void OnBuyItemButtonClicked() override;
+  bool CanPay(const ShopItem& offer) const override;
 };
 
 }  // namespace Qel::Quarvo

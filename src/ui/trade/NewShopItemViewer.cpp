@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Styles.h"
 #include "engine/ui/Ui.h"
 #include "items/ShopItems.h"
 #include "shell/IServiceLocator.h"
@@ -30,6 +31,8 @@ void NewShopItemViewer::Initialize(Offer offer, Params params, bool disablePrice
           ? _defaultCurrencySprite
           : IServiceLocator::Instance->ResourceManager()->GetItemIcon(_data->CurrencyItemId, _data->CurrencyDecorId));
 }
+
+void NewShopItemViewer::ShowAffordable(bool on) { Engine::Ui::SetStyle(*_price, on ? "Small" : "Error"); }
 
 void NewShopItemViewer::Dispose() {
   SelectableItemViewer::Dispose();

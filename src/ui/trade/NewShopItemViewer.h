@@ -17,6 +17,7 @@ class NewShopItemViewer final : public SelectableItemViewer {
   void Initialize(Offer offer, Params params, bool disablePriceIfZero = false);
   const Offer& Data() const { return _data; }  // null: nothing is shown
   void Dispose() override;
+  void ShowAffordable(bool on);  // else the price is red
   bool CanShowCount() const override { return true; }
 
   // Among goods of one material the cheaper one comes first, else the lower material. No strict order.

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Styles.h"
 #include "entities/LivingCreature.h"
 #include "entities/trade/Trader.h"
+#include "kitlo/ItemsHolder.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -22,6 +25,7 @@ void TradePanel::OnCreate() {
   _backpackViewer = backpack->Add<SurvivalItemsPanel>();
   Bind("Bargains/List", _scroll);
   Bind("Bargains/List/Content", _rows);
+  Bind("Trade", _trade);
   OnClick("Trade", [this] { TradeSelected(); });
   if (UIManager::Instance().Has(PanelType::CoinsPanel)) InnerPanels.push_back({PanelType::CoinsPanel, {}});
 }
@@ -45,6 +49,9 @@ void TradePanel::Open(PanelParams options) {
   FilterBackpack();
   AddNewBargains();
   SelectFirst();
+  ShowMissing();
+  for (auto* changed : {&_player->Backpack()->ItemAdded, &_player->Backpack()->ItemRemoved})
+    WhileOpen(changed->Subscribe([this](const ItemPtr&, int, bool) { ShowMissing(); }));
   StartRoutine(WatchTrader());
 }
 
@@ -107,7 +114,9 @@ Engine::Routine TradePanel::WatchTrader() {
 
 void TradePanel::AddBargain(const Bargain& bargain) {
   _bargainViewers.push_back(PooledBanner<BargainViewer>::Take(_container, _rows));
-  _bargainViewers.back()->Get()->Initialize(bargain);
+  BargainViewer& row = *_bargainViewers.back()->Get();
+  row.Initialize(bargain);
+  WhileOpen(row.Selected.Subscribe([this](ISelectable&) { ShowMissing(); }));
 }
 
 void TradePanel::AddNewBargains() {
@@ -131,9 +140,21 @@ BargainViewer* TradePanel::Find(int id) const {
 }
 
 void TradePanel::TradeSelected() {
-  const auto row = std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->Get()->IsSelected(); });
+  const auto row =
+      std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->Get()->IsSelected(); });
   if (Quarvo::Trader* trader = Trader(); trader && row != _bargainViewers.end())
     trader->Trade(*_player, (*row)->Get()->Id());
+}
+
+// Each price that he cannot pay is crossed. The button still tells so when it is pressed.
+void TradePanel::ShowMissing() {
+  if (!_player) return;
+  bool canTrade = false;
+  for (const auto& row : _bargainViewers) {
+    const bool hasAll = row->Get()->ShowMissing(*_player->Backpack());
+    canTrade = canTrade || (hasAll && row->Get()->IsSelected());
+  }
+  Engine::Ui::SetStyle(*_trade, canTrade ? "Main" : "Off");
 }
 
 void TradePanel::FilterBackpack() {

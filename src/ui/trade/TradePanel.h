@@ -37,6 +37,7 @@ class TradePanel final : public ItemsScreen {
   void Follow(Quarvo::Trader& trader);
   Engine::Routine WatchTrader();
   void FilterBackpack();
+  void ShowMissing();
 
   // --- Bargains, in the order in which they were offered
   void AddBargain(const Bargain& bargain);
@@ -50,6 +51,7 @@ class TradePanel final : public ItemsScreen {
   Engine::Ref<Engine::ScrollView> _scroll;
   Engine::ObjectRef _rows;
   std::vector<Core::Pooled<PooledBanner<BargainViewer>>> _bargainViewers;
+  Engine::Ref<Engine::Button> _trade;
   IPlayerController* _player = nullptr;
   EntityRef<LivingCreature> _trader;
   bool _lvlIncreased = false;
