@@ -5,6 +5,7 @@
 
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"
+#include "entities/projectiles/ProjectileHelper.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "items/ItemSet.h"
@@ -14,6 +15,8 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -25,7 +28,7 @@ namespace Qel::Quarvo {
 EntityCallbacks::EntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
   manager.Network()
       .RegisterEventListeners<SpawnEntityEvent, DisposeEntityEvent, UpdatePositionEvent, MoveCreatureEvent,
-                              HitEntityEvent>(this);
+                              HitEntityEvent, ShootEvent>(this);
 }
 
 void EntityCallbacks::Begin() {
@@ -35,6 +38,8 @@ void EntityCallbacks::Begin() {
   _subscriptions.Add<&EntityCallbacks::SendPosition>(life.EntityPositionSent, this);
   _subscriptions.Add<&EntityCallbacks::SendMove>(life.CreatureMoveSent, this);
   _subscriptions.Add<&EntityCallbacks::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
+  if (IPlayerController* player = _manager.LocalPlayer())
+    _subscriptions.Add<&EntityCallbacks::SendShoot>(player->Shooted, this);
   if (_manager.IsHost()) return;
   _subscriptions.Add<&EntityCallbacks::ListenToHits>(life.EntityInited, this);
   for (Entity* entity : life.GetEntities()) ListenToHits(*entity);
@@ -94,6 +99,19 @@ void EntityCallbacks::SendMove(LivingCreature& creature, Engine::Vec3 target, bo
   evnt.Guid = creature.Guid();
   evnt.Position = DataMapper::Convert(target);
   evnt.NeedRun = needRun;
+  evnt.Send(_manager.Network());
+}
+
+void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle,
+                                Engine::Vec3 direction) {
+  constexpr float SHOT = 67.5f, PEARL = 25, POTION = 30;  // blocks a second
+  if (!item) return;
+  auto evnt = ShootEvent::Create(GlobalTargets::Others);
+  evnt.ItemId = item->ItemId;
+  evnt.Speed = item->ItemId == ItemId::Ender_Pearl ? PEARL : item->ItemId == ItemId::Splash_Potion ? POTION : SHOT;
+  evnt.ShootPosition = DataMapper::Convert(place);
+  evnt.Angle = DataMapper::Convert(angle);
+  evnt.ShootDirection = DataMapper::Convert(direction);
   evnt.Send(_manager.Network());
 }
 
@@ -201,6 +219,21 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
   if (isSound)
     entity->ProduceImpact(evnt.Damage, direction, ItemSet::GetItemClone(evnt.ItemId, evnt.DecorId, 1),
                           DamageType::Player, nullptr);
+}
+
+void EntityCallbacks::OnEvent(ShootEvent& evnt) {
+  constexpr float FASTEST = 100;  // blocks a second
+  IServiceLocator& container = _manager.Container();
+  const Engine::Vec3 place = DataMapper::Convert(evnt.ShootPosition), angle = DataMapper::Convert(evnt.Angle),
+                     direction = DataMapper::Convert(evnt.ShootDirection);
+  const bool isSound = container.GameInjected() && WorldBounds::Contain(place) && evnt.Speed > 0 &&
+                       evnt.Speed <= FASTEST && Engine::SquaredLength(direction) <= 4 &&
+                       std::isfinite(Engine::SquaredLength(angle)) && _shots.Spend(evnt.RaisedBy, 1);
+  const ItemPtr item = isSound ? ItemSet::GetItemClone(evnt.ItemId, 0) : nullptr;
+  const auto shot = item ? ProjectileHelper::GetProjectile(*item, DimensionType::Upper, place, container) : nullptr;
+  if (!shot) return;
+  shot->Shoot(evnt.Speed, angle, direction, false, nullptr, nullptr, true, false, 0, false);
+  if (container.SoundsManager()) container.SoundsManager()->PlayProjectileShoot(place, evnt.ItemId);
 }
 
 }  // namespace Qel::Quarvo

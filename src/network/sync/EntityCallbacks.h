@@ -13,6 +13,7 @@
 namespace Qel::Quarvo {
 
 class Entity;
+class Item;
 class LivingCreature;
 class Peer2PeerManager;
 struct EntityData;
@@ -21,7 +22,8 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                               public ILumvexMessageListener<DisposeEntityEvent>,
                               public ILumvexMessageListener<UpdatePositionEvent>,
                               public ILumvexMessageListener<MoveCreatureEvent>,
-                              public ILumvexMessageListener<HitEntityEvent> {
+                              public ILumvexMessageListener<HitEntityEvent>,
+                              public ILumvexMessageListener<ShootEvent> {
  public:
   static constexpr int MOST_SPAWNS = 20, MOST_HITS = 20;       // a second, of one guest
   static constexpr float FARTHEST_HIT = 12, HARDEST_HIT = 30;  // blocks, points
@@ -38,6 +40,8 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void SendDispose(Entity& entity);
   void SendPosition(Entity& entity);
   void SendMove(LivingCreature& creature, Engine::Vec3 target, bool needRun);
+  // Others see it fly, and it harms nobody there.
+  void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
   void RemoveReturned();
@@ -50,9 +54,10 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void OnEvent(UpdatePositionEvent& evnt) override;
   void OnEvent(MoveCreatureEvent& evnt) override;
   void OnEvent(HitEntityEvent& evnt) override;
+  void OnEvent(ShootEvent& evnt) override;
 
   Peer2PeerManager& _manager;
-  Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS};
+  Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS}, _shots{MOST_HITS};
   std::unordered_map<Guid, Chunk2i> _columns;              // host: where guests have last heard of them
   std::unordered_map<Guid, double> _gone;                  // guest: s, when
   std::unordered_map<Guid, Engine::Subscription> _struck;  // guest: replicas that he may hit
