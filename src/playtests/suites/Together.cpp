@@ -4,6 +4,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
+#include "entities/projectiles/BaseProjectile.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -148,6 +149,9 @@ class TogetherTests final : public PlayTestBase {
     const float before = dynamic_cast<DamageableEntity&>(*pig).CurHealth();
     guest.Run("Strike", guid);
     WaitUntil([&] { return dynamic_cast<DamageableEntity&>(*pig).CurHealth() < before; }, "the guest's blow");
+    guest.Begin("Shoot");
+    WaitUntil([] { return !BaseProjectile::InFlight.empty(); }, "the guest's arrow");
+    guest.Finish();
     Services().EntityLifeCycleSystem()->DisposeEntity(pig->Chunk(), *pig);
     WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the pig to be gone");
   }
@@ -230,6 +234,11 @@ Vector3i WhereIs(std::string guid) {  // nowhere: zero
   const Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   return entity ? entity->VoxelPosition() : Vector3i();
 }
+void Shoot() {
+  ClientPlayerController& player = Utils::Player();
+  player.RaiseShooted(ItemSet::GetItemClone(ItemId::Arrow, 0), player.TrPosition() + Engine::Vec3(0, 2, 0), {-60, 0, 0},
+                      {0, 0, 1});
+}
 void Strike(std::string guid) {
   Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   Assert::IsTrue(entity, "Nobody is there");
@@ -277,8 +286,8 @@ Suite TogetherSuite() {
        {"CreaturesAreShared", &S::CreaturesAreShared},
        {"GuestIsKilled", &S::GuestIsKilled},
        {"HostLeaves", &S::HostLeaves}},
-      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("GoTo", &GoTo), MakeStep("Join", &Join),
-       MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
+      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo),
+       MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
        MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
        MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
        MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
