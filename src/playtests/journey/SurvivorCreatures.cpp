@@ -257,7 +257,9 @@ bool Survivor::IsSitting(const Entity& pet) {
 void Survivor::TellToSit(Entity& pet, bool sits) {
   const EntityRef<Entity> friendly(&pet);
   for (int i = 0; i < 4 && friendly && IsSitting(*friendly.Get()) != sits; ++i) UseOn(*friendly.Get());
-  Assert::IsTrue(friendly && IsSitting(*friendly.Get()) == sits, "His friend does not listen to him");
+  const bool listens = friendly && IsSitting(*friendly.Get()) == sits;
+  Assert::IsTrue(listens || Utils::IsActive(Paths::ACTION), "He has no luck: something stands between him and his friend");
+  Assert::IsTrue(listens, "His friend does not listen to him");
 }
 
 std::vector<Entity*> Survivor::Pets() const {

@@ -186,7 +186,7 @@ class ReleaseTestList2 final : public PlayTestBase {
 
   void CoinsButton() {  // the counter, which the menu shows everywhere
     Begin();
-    _online->Service.SetCoins(1234);
+    Services().CoinsController()->SetCoins(1234);
     Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins", 5);
     const auto& counter = dynamic_cast<IPlayTestCoinsPanel&>(*UIManager::Instance().GetPanel(PanelType::CoinsPanel));
     UIManager::Instance().RaiseBackClicked();
