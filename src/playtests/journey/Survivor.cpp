@@ -128,7 +128,8 @@ Vector3i Survivor::Seek(Ids blocks, const string& what) {
 }
 
 void Survivor::GoTo(Vector3i feet) {
-  Assert::IsTrue(Body().Teleportation()->TryTeleportTo(feet, true, true), "There is no room for him at " + Text(feet));
+  Assert::IsTrue(Body().Teleportation()->TryTeleportTo(feet, true, true),
+                 "He has no luck: there is no room for him at " + Text(feet));
   const auto hasLand = [&] {
     return Services().World()->GetChunk(Feet()) && Services().World()->IsSettled() &&
            !UIManager::Instance().LoadingScreenPanel.IsOpen();
