@@ -46,6 +46,14 @@ std::vector<Sample> DialogSamples() {
          screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword of " + LONG_NAME));
        },
        true},
+      {PanelType::InventoryPanel, "with a name above the slots", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         InventoryPanelOptions options;
+         options.Player = Player(services);
+         screens.Show(PanelType::InventoryPanel, std::move(options));
+         screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword"));
+       },
+       true},
       {PanelType::DeathPanel, "fallen", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) {
          DeathPanelOptions options;
