@@ -91,5 +91,25 @@ TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
+TEST_F(WorldsByHandTest, ReturnLeadsFromTheTitleIntoTheLastWorld) {
+  PrefsManager::I().FirstEnter.Set(true);
+  for (int id = 1; id <= 20; ++id) {  // so many that the button for a new one floats over the list
+    const std::shared_ptr<GameData> world = TestGame::NewWorld();
+    world->WorldData.WorldId = id;
+    world->WorldData.GameType = GameType::Creative;
+    world->WorldData.LastTimePlayed = id == 4 ? 100 : id;
+    Game.Locator().SaveManager()->SerializeWorld(*world);
+  }
+  for (int press = 0; press < 4; ++press) {  // alone, its mode, its card, "Play"
+    Game.Run(20);
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Key::Return)});
+      Game.Run(2);
+    }
+  }
+  Game.RunUntil([this] { return Game.Locator().GameInjected(); });
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldId, 4);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
