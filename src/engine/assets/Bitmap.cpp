@@ -32,6 +32,7 @@ Bitmap::Bitmap(int width, int height, Rgba8 fill, int channels)
       _channels(channels),
       _pixels(static_cast<size_t>(_width) * _height * channels) {
   assert(channels == 3 || channels == 4);
+  if (fill == Rgba8{0, 0, 0, 0}) return;  // the memory is clear already
   const uint8_t bytes[] = {fill.R, fill.G, fill.B, fill.A};
   for (size_t i = 0; i < _pixels.size(); i += channels) std::copy_n(bytes, channels, &_pixels[i]);
 }

@@ -31,7 +31,7 @@ RenderTargetPtr RenderTarget::Create(int width, int height, bool mips) {
   target->_height = height = std::clamp(height, 1, 8192);
   target->_mips = mips;
   int levels = mips ? std::bit_width(static_cast<unsigned>(std::max(width, height))) - 1 : 0;
-  target->_texture = Texture::Create(Bitmap(width, height), {.Magnify = Filter::Linear, .MipLevels = levels});
+  target->_texture = TextureAccess::ToDrawInto(width, height, {.Magnify = Filter::Linear, .MipLevels = levels});
   auto names = Gl::CreateTarget(TextureAccess::Name(*target->_texture), width, height);
   target->_framebuffer = names.Framebuffer;
   target->_depth = names.Depth;

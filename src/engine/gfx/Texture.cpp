@@ -69,6 +69,15 @@ TexturePtr TextureAccess::WithoutPixels(int width, int height, const TextureOpti
   return texture;
 }
 
+TexturePtr TextureAccess::ToDrawInto(int width, int height, const TextureOptions& options) {
+  TexturePtr texture = WithoutPixels(width, height, options);
+  texture->_name = Gl::CreateTexture();
+  texture->SetOptions(options);
+  for (int level = 0; level <= options.MipLevels; ++level)
+    Gl::SetTextureLevel(texture->_name, level, std::max(width >> level, 1), std::max(height >> level, 1), 4, nullptr);
+  return texture;
+}
+
 TexturePtr Texture::White() { return Create(Bitmap(1, 1, {255, 255, 255, 255})); }
 
 Texture::~Texture() { Gl::DeleteTexture(_name); }

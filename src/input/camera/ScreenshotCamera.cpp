@@ -39,9 +39,10 @@ void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
   if (picture.IsEmpty()) return;
   auto hold = std::make_shared<Engine::Hold>(Engine::Application::Current().KeepAlive("a picture of the world"));
   auto work = [picture = std::move(picture), file = std::move(file), scales, hold] {
-    const Engine::Bitmap whole = scales ? TextureScale::Bilinear(picture, Constants::WorldScreenshotWidth,
+    const Engine::Bitmap solid = picture.WithChannels(3);
+    const Engine::Bitmap whole = scales ? TextureScale::Bilinear(solid, Constants::WorldScreenshotWidth,
                                                                  Constants::WorldScreenshotHeight, {}, true)
-                                        : picture;
+                                        : solid;
     if (!Engine::Files::CreateFolder(file.parent_path()) || !Engine::Files::Write(file, whole.EncodeJpeg(100)))
       Core::DebugQel::LogError("The picture " + file.string() + " cannot be written");
   };
@@ -91,7 +92,7 @@ Engine::Bitmap ScreenshotCamera::Grab(int width, int height, Engine::Camera* cam
     camera->Target = Engine::RenderTarget::Create(width, height);
     camera->LayerMask &= ~UNSEEN;
     camera->Render();
-    return camera->Target->Read().WithChannels(3);
+    return camera->Target->Read();
   } catch (const std::exception& failure) {
     Core::DebugQel::LogError(std::string("Screenshot grab failed:\n") + failure.what());
     return {};
@@ -125,7 +126,7 @@ Engine::Routine ScreenshotCamera::TakeManually(ScreeshotDataHandler handler) {
     clock->ChangeAlwaysDayTmp(true);
     co_await Engine::Frames(TO_DAY);
   }
-  if (!_kept.HasTexture()) _kept.Texture = Grab(_kept.Width, _kept.Height);
+  if (!_kept.HasTexture()) _kept.Texture = Grab(_kept.Width, _kept.Height).WithChannels(3);
   handler->Start(std::make_shared<ScreenshotData>(_kept));
 }
 

@@ -173,6 +173,9 @@ TargetNames CreateTarget(uint32_t texture, int width, int height) {
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
     Log::Error("Graphics: a picture of " + std::to_string(width) + " x " + std::to_string(height) +
                " can't be drawn into");
+  if (gl.HasScissor) glDisable(GL_SCISSOR_TEST);
+  Clear(true, false, {0, 0, 0, 0});  // the texture came without pixels
+  if (gl.HasScissor) glEnable(GL_SCISSOR_TEST);
   BindTarget(before);
   return target;
 }
