@@ -117,7 +117,7 @@ void TimeLists(ClientPlayerController& player) {
   screens.ReturnToMainPanel();
 }
 
-Engine::Routine PlayInventory(ClientPlayerController& player) {
+Engine::Routine PlayInventory(ClientPlayerController& player, bool& isOver) {
   Services().GameSettings()->SetCreativeInventoryInSurvival(true);
   FillBackpack(player);
   co_await Engine::Seconds(2);
@@ -145,6 +145,7 @@ Engine::Routine PlayInventory(ClientPlayerController& player) {
   Engine::Routine reading = TimeOpening("wiki", PanelType::WikiPanel, nullptr);
   co_await reading;
   TimeLists(player);
+  isOver = true;
   Engine::Application::Current().Quit();
 }
 
@@ -237,7 +238,11 @@ Engine::Routine PlayRummage(ClientPlayerController& player) {
 }  // namespace
 
 int RunInventory(const CommandLine& line) {
-  const int result = PlayWorld(line, [](ClientPlayerController& player, FrameTimes&) { return PlayInventory(player); });
+  bool isOver = false;
+  const int result =
+      PlayWorld(line, [&](ClientPlayerController& player, FrameTimes&) { return PlayInventory(player, isOver); });
+  if (!isOver)
+    return result;  // somebody has ended it, and wants no pictures, which take minutes without a graphics card
   const char* const pictures[] = {"Belongings", "--shapes", "--out", "build/inventory"};
   return result != 0 ? result : RunScreens(pictures);
 }
