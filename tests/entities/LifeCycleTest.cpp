@@ -325,6 +325,21 @@ TEST_F(LifeCycle, VehiclesAndStandsAreSetDownByHand) {
   }
 }
 
+TEST_F(LifeCycle, UnderTheOpenSkyOnlyAFewFoesComeAtOnce) {
+  for (const auto& [difficulty, most] : {std::pair(LevelDifficulty::Easy, 4), {LevelDifficulty::Normal, 8}}) {
+    TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+    play.Services().GameSettings()->SetDifficulty(difficulty);
+    play.Services().VantorEvents()->SetTime(24000 + 13000);
+    int highest = 0;
+    for (int i = 0; i < 200; ++i) {
+      play.Tick(20);
+      highest = std::max(highest, Creatures(play).Model().HostileAnimalsCounter());
+    }
+    EXPECT_GT(highest, 0);
+    EXPECT_LE(highest, most);
+  }
+}
+
 TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
   TestPlay play;
   ASSERT_TRUE(play.Spawn(EntityId::Zombie, {20, 6, 20}));

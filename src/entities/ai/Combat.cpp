@@ -50,6 +50,7 @@ bool IsInvisible(const LivingCreature& creature) { return creature.Effects() && 
 
 void CreatureBrains::OnHit(float damage, DamageType type, Vec3 direction, Entity* attacker) {
   auto* player = dynamic_cast<PlayerMob*>(attacker);
+  if (player) _killed.Clear();
   try {
     GlobalHitEvent.Raise(player ? &player->PlayerController() : nullptr, type, damage, *_creature);
   } catch (...) {
@@ -103,9 +104,14 @@ void CreatureBrains::PlayChaseAndAttackAction(LivingCreature& target, bool check
   StartAttack(target);
 }
 
+void CreatureBrains::ForgetIfKilled(LivingCreature& target) {
+  if (IsPlayer(target) && target.IsDead()) _killed = &target;
+}
+
 void CreatureBrains::StartAttack(LivingCreature& target) {
   const auto* chase = Active<ChaseAndAttackCreatureAction>();
-  if (target.IsDead() || &target == _creature || (chase && chase->Target() == &target)) return;
+  if (target.IsDead() || &target == _creature || &target == _killed.Get() || (chase && chase->Target() == &target))
+    return;
   CreatureActions::Play<ChaseAndAttackCreatureAction>(*this, target, float(Info().MaxChaseDistance),
                                                       Info().AttackRange);
 }

@@ -123,6 +123,7 @@ void CreatureBrains::UpdateCreature() {
 EntityId CreatureBrains::SettingsId(const EntityData&) { return _creature->Id(); }
 
 void CreatureBrains::Init(Chunk*, const EntityData& data, bool) {
+  _killed.Clear();
   constexpr int64_t LONG_AGO = -1'000'000;
   _isInWorld = true;
   StopAttack();

@@ -63,6 +63,7 @@ class CreatureBrains : public ICreatureController {
   bool TargetInNativeEnvironment(const LivingCreature& target) const;
   bool TryAttack(LivingCreature& target);
   void StartAttack(LivingCreature& target);
+  void ForgetIfKilled(LivingCreature& target);         // a player: else he would wake among the same foes
   void InformNerebyCreatures(LivingCreature& target);  // its kin come to help
   int AttackDamage() const;                            // on this difficulty
   virtual bool WillHitBack(IPlayerController* player);
@@ -174,6 +175,7 @@ class CreatureBrains : public ICreatureController {
   bool _isAttacking = false;
   int _ticksToBlow = 0;  // 0: none is on its way
   EntityRef<LivingCreature> _attackTarget;
+  EntityRef<LivingCreature> _killed;                 // whom it leaves alone until he strikes it
   int64_t _lastAttackTime = 0, _lastDamageTick = 0;  // ticks
   EntityRef<PlayerMob> _player;                      // who hit it last
   TickRoutine _death;

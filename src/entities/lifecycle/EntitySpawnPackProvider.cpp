@@ -6,11 +6,13 @@
 #include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
+#include "entities/LivingCreature.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -24,6 +26,9 @@ namespace {
 
 constexpr float COMPANY = 1.3f;  // each member makes the next of its kind more likely
 constexpr float ZOMBIE_TRADER_CHANCE = 0.05f;
+constexpr float CAVE_SHARE = 0.5f;  // of the distance from a player in a cave, to whom few ways lead
+constexpr int OUT_OF_SIGHT = 16;    // blocks from him
+constexpr int FOES_WHEN_EASY = 4, FOES_WHEN_NORMAL = 8;  // under the open sky at once
 
 }  // namespace
 
@@ -36,8 +41,10 @@ const std::vector<Chunk2i>& EntitySpawnPackProvider::FindChunkPositionsToSpawnPa
   INetworkPlayer* player = players.empty() ? nullptr : players[_turn++ % players.size()];
   const Vector3i center = player ? player->CurrentPosWorld() : Vector3i();
   const DimensionType dimension = player ? player->PlayerData().DimensionType : world.CurrentDimension();
-  const float nearest = _validation.GetMinSpawnDistance(), farthest = _validation.GetMaxSpawnDistance();
-  const int spread = std::max(int(farthest - nearest) / 2, 0);
+  const float least = _validation.GetMinSpawnDistance(), farthest = _validation.GetMaxSpawnDistance();
+  const int spread = std::max(int(farthest - least) / 2, 0);
+  const Chunk* home = world.GetChunk(dimension, center);
+  const float nearest = home && _validation.IsPlayerInCave(*home) ? least * CAVE_SHARE : least;
   const int count = _model.Search().ChunksPercentToSpawn * world.GetAllChunksCount() / 100;
   for (int i = 1; i <= count; ++i) {
     const float angle = 2 * Engine::PI * float(i % count) / float(count);
@@ -61,6 +68,13 @@ Vector3i EntitySpawnPackProvider::FindEmptyBlockPositionWide(const Chunk& chunk,
   return down;
 }
 
+// Down to the floor of a cave; false inside the rock. The search above ends anywhere between floor and ceiling.
+bool EntitySpawnPackProvider::SinkToFloor(const Chunk& chunk, Vector3i& p) const {
+  if (p.y < 1 || p.y >= Chunk::SIZE_Y || IsCollider(chunk.GetBlock(p))) return false;
+  while (p.y > 1 && !IsCollider(chunk.GetBlock(p + Vector3i::Down))) --p.y;
+  return true;
+}
+
 bool EntitySpawnPackProvider::IsFree(Vector3i p) {
   const int border = _model.Search().MiddlePointBorderOffset;
   if (!_usedPositions.contains(p) && p.y > border && p.y < Chunk::SIZE_Y - border) return true;
@@ -77,7 +91,7 @@ bool EntitySpawnPackProvider::FindMiddleRandomVoidPoint(const Chunk& chunk, Vect
   for (int attempt = 0; attempt < _model.Search().FindRandomPointAttempts; ++attempt) {
     const int y = isInCave ? Next(border, height + 1 - border) : height + 1;
     middle = FindEmptyBlockPositionWide(chunk, {at, y + 1, at}, {at, y, at}, _model.Search().FindVerticalPointAttempts);
-    if (IsFree(middle)) break;
+    if ((!isInCave || SinkToFloor(chunk, middle)) && IsFree(middle)) break;
   }
   return Chunk::IsInRange(middle);
 }
@@ -91,17 +105,38 @@ Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector
     const int x = middle.x + Next(border - 8, 9 - border), z = middle.z + Next(border - 8, 9 - border);
     const int y = isInCave ? middle.y + Next(-border, border + 1) : chunk.GetHeight(x, z) + 1;
     found = FindEmptyBlockPositionWide(chunk, {x, y + 1, z}, {x, y, z}, _model.Search().FindVerticalPointAttempts);
-    if (IsFree(found)) break;
+    if ((!isInCave || SinkToFloor(chunk, found)) && IsFree(found)) break;
   }
   return found;
 }
 
 // --- Who
 
+// Whoever is new survives a night in the open. Caves and hard worlds have the limit of the rules alone.
+bool EntitySpawnPackProvider::HasEnoughFoes(TerrainSpawnType surface) const {
+  if (_model.IsHostileAnimalsCapReached()) return true;
+  const LevelDifficulty difficulty = _container.GameSettings()->Difficulty();
+  if (surface == TerrainSpawnType::Cave || difficulty == LevelDifficulty::Hard) return false;
+  const auto isOutside = [&](const LivingCreature* creature) {
+    const EntityModel* kind = _model.Find(creature->Id());
+    const Chunk* chunk = creature->Chunk();
+    return kind && kind->IsAggressiveAnimal && chunk &&
+           !_validation.IsInCave(*chunk, creature->VoxelPosition() - chunk->WorldPos().Pos);
+  };
+  return std::ranges::count_if(_model.LivingCreatures(), isOutside) >=
+         (difficulty == LevelDifficulty::Normal ? FOES_WHEN_NORMAL : FOES_WHEN_EASY);
+}
+
+bool EntitySpawnPackProvider::IsBesideAPlayer(const Chunk& chunk, Vector3i local) const {
+  const Vector3i place = local + chunk.WorldPos().Pos;
+  INetworkPlayer* player = _container.Network()->PlayerManager().GetNearest(chunk.WorldPos().Dimension, place);
+  return player && Vector3i::Distance(player->CurrentPosWorld(), place) < OUT_OF_SIGHT;
+}
+
 float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,
                                                         TerrainSpawnType surface) {
   _candidates.clear();
-  const bool isFullOfFoes = _model.IsHostileAnimalsCapReached(), isFullOfAnimals = _model.IsPassiveAnimalsCapReached();
+  const bool isFullOfFoes = HasEnoughFoes(surface), isFullOfAnimals = _model.IsPassiveAnimalsCapReached();
   float total = 0;
   for (const auto& [id, model] : _model.EntityModels()) {
     const bool isOfCategory = model.Category == category && model.IsAllowedForWorldPopulation;
@@ -152,9 +187,14 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
                                    : category == MobCategory::Water     ? TerrainSpawnType::Water
                                                                         : TerrainSpawnType::Surface;
   BuildEntitiesPack(category, *chunk, middle, surface);
-  for (const Member& member : _pack)
-    for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i)
-      _spawns.Spawn(member.Id, surface, *chunk, FindRandomVoidPoint(*chunk, middle));
+  for (const Member& member : _pack) {
+    const bool isFoe = _model.Find(member.Id) && _model.Find(member.Id)->IsAggressiveAnimal;
+    for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
+      const Vector3i place = FindRandomVoidPoint(*chunk, middle);
+      if (!isFoe || (!HasEnoughFoes(surface) && !IsBesideAPlayer(*chunk, place)))
+        _spawns.Spawn(member.Id, surface, *chunk, place);
+    }
+  }
 }
 
 }  // namespace Qel::Quarvo

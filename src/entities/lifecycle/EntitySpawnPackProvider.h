@@ -33,6 +33,9 @@ class EntitySpawnPackProvider {
                                  Vector3i& middle);  // false: there is none, the land is too low or too high
   Vector3i FindRandomVoidPoint(const Chunk& chunk, Vector3i middle);
   Vector3i FindEmptyBlockPositionWide(const Chunk& chunk, Vector3i up, Vector3i down, int steps) const;
+  bool SinkToFloor(const Chunk& chunk, Vector3i& position) const;
+  bool HasEnoughFoes(KitloCore::TerrainSpawnType surface) const;
+  bool IsBesideAPlayer(const Chunk& chunk, Vector3i localPosition) const;
   bool IsFree(Vector3i position);  // not tried yet, and far enough from top and bottom
   float CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,
                                  KitloCore::TerrainSpawnType surface);

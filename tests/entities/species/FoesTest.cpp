@@ -13,8 +13,10 @@
 #include "entities/species/foes/Enderman.h"
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
+#include "input/body/PlayerMob.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/records/EntityData.h"
@@ -223,6 +225,20 @@ TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
     EXPECT_EQ(All(EntityId::ZombieTrader).size() + All(EntityId::Farmer).size(), 1) << "after " << i * 5 << " ticks";
   }
   EXPECT_EQ(All(EntityId::Farmer).size(), 1) << "as he was before";
+}
+
+TEST_F(FoesTest, AFoeLeavesAloneWhomItHasKilledUntilHeStrikes) {
+  SetTime(MIDNIGHT);
+  LivingCreature* zombie = Spawn(EntityId::Zombie, TestPlay::START + Vector3i(0, 0, 2));
+  Play.Player().PlayerStats()->SetHealth(1);
+  Play.TickUntil([&] { return Play.HasShown(PanelType::DeathPanel); });
+  As<DeathPanelOptions>(Play.Screens.back().Options)->OkButtonAction();
+  Play.TickUntil([&] { return !Play.Player().PlayerStats()->IsDead(); });
+  Play.Stand(zombie->VoxelPosition() + Vector3i(0, 0, 1));
+  Play.Tick(200);
+  EXPECT_EQ(Health(), 20);
+  zombie->ProduceImpact(1, {0, 0, 1}, nullptr, KitloCore::DamageType::Player, Play.Player().PlayerMob());
+  Play.TickUntil([&] { return Health() < 20; });
 }
 
 TEST_F(FoesTest, WhoIsBeingCuredWaitsForThePlayer) {

@@ -59,7 +59,8 @@ void ChaseAndAttackCreatureAction::StartAttack() {
 }
 
 CreatureAction::TickResult ChaseAndAttackCreatureAction::Tick() {
-  const LivingCreature* target = Target();
+  LivingCreature* target = Target();
+  if (target) _controller->ForgetIfKilled(*target);
   if (!target || target->IsDead() || target->Dimension() != Creature().Dimension() ||
       !_controller->TargetInNativeEnvironment(*target) || (!_controller->WithChase() && !InAttackRange()))
     return TickResult::Break;
