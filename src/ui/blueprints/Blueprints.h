@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-inline void RegisterBlueprints(UIManager&, IServiceLocator&) {}
+void RegisterBlueprints(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,7 @@
+#include "ui/blueprints/Blueprints.h"
+
+namespace Qel::Quarvo {
+
+void RegisterBlueprints(UIManager&, IServiceLocator&) {}
+
+}  // namespace Qel::Quarvo
