@@ -21,6 +21,7 @@ namespace Qel::Quarvo {
 class IClientPlayerController;
 struct MinigameResurrectPanelOptions;
 struct MultiplayerHostViewModel;
+struct RoundState;
 struct SpectatorData;
 
 class IMultiplayerMode {
@@ -43,7 +44,8 @@ class IMultiplayerMode {
   virtual bool IsAwaitingChanges(const Chunk2i& column) const = 0;  // no light before they have come
 
   // --- The round
-  virtual double GameStartedTime() const = 0;  // Engine::Time::Real() at its start; 0: it has not begun
+  virtual double GameStartedTime() const = 0;                  // Engine::Time::Real() at its start; 0: it has not begun
+  virtual const RoundState* Round() const { return nullptr; }  // null in visited worlds
 
   Engine::Event<int64_t, const std::string&, Team> PlayerConnected;  // the local one, also after each loss
   Engine::Event<> PlayerDisconnected;                                // anybody, known or not
