@@ -62,9 +62,12 @@ class ColumnFiles : public testing::Test {
 TEST_F(ColumnFiles, GiveBackTheColumn) {
   const ColumnSave save(*Column);
   const Native::ColumnSections cells = Column->Sections();
-  const std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(save);
-  for (bool isFromMemory : {false, true}) {
-    Chunk& column = Reload(isFromMemory ? save.Restore() : SafeChunkSerializer::Deserialize(bytes, PLACE));
+  const auto read = [](const ColumnSave& written) {
+    return SafeChunkSerializer::Deserialize(SafeChunkSerializer::Serialize(written), PLACE);
+  };
+  NewColumn ways[] = {read(save), save.Restore(), read(ColumnSave(save.Restore(), PLACE))};
+  for (NewColumn& way : ways) {
+    Chunk& column = Reload(std::move(way));
     for (int i = 0; i < Native::COLUMN_CELLS; ++i) ASSERT_TRUE(column.GetBlockUnsafe(i).SameBytes(cells.Cell(i))) << i;
     EXPECT_FALSE(column.IsChanged());
     EXPECT_EQ(column.GetHeight(9, 9), 7);

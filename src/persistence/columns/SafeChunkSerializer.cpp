@@ -37,6 +37,20 @@ ColumnSave::ColumnSave(const Chunk& chunk)
   if (const IVantorEvents* clock = chunk.Container().VantorEvents()) Time = clock->Time();
 }
 
+ColumnSave::ColumnSave(const NewColumn& column, const Chunk2i& place) : WaterHeight(column.WaterHeight) {
+  Column.WorldPos = place;
+  Column.Sections.Cells = column.Cells;
+  Column.Sections.Light.fill(Native::SectionLight::Uniform(LightData::ResetLight));  // it is made anew when it is read
+  Column.Maps = column.Maps;
+  Column.Biomes = column.Biomes;
+  Column.BiomeId = column.BiomeId;
+  Column.HasVillage = column.HasVillage;
+  if (const auto* living = dynamic_cast<const LivingRecords*>(column.Records.get())) {
+    Records = living->Records;
+    RedstoneComponentPivots = living->RedstoneComponentPivots;
+  }
+}
+
 namespace {
 
 constexpr size_t HEAD = 39;  // bytes

@@ -13,13 +13,15 @@ namespace Qel::Quarvo {
 struct ColumnRecords;
 struct NewColumn;
 
-// All that a save needs to know of a column, taken from it on the main thread in a microsecond.
+// All that a save needs to know of a column, taken from a living one on the main thread in a microsecond.
 struct ColumnSave {
   explicit ColumnSave(const Chunk& chunk);
+  // For land that is written without a world. What only comes to be when the column is installed, such as loot, is lost.
+  ColumnSave(const NewColumn& column, const Chunk2i& place);
 
   ChunkSnapshot Column;
-  int BiomeInitedCounter, WaterHeight;
-  bool IsLightReady;
+  int BiomeInitedCounter = 0, WaterHeight = 0;
+  bool IsLightReady = false;
   int64_t Time = 0;                              // ticks
   std::shared_ptr<const ColumnRecords> Records;  // may be null
   std::vector<Vector3i> RedstoneComponentPivots;
