@@ -1,7 +1,10 @@
 // Who the player is to his worlds when the settings have been lost.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "kitlo/records/PlayerData.h"
+#include "persistence/worlds/LocalUser.h"
 #include "shell/GameData.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
@@ -25,6 +28,19 @@ TEST(LocalUser, BecomesWhoAloneHasPlayedAWorldWhenItsSettingsAreLost) {
     play.ComeBack();
     EXPECT_EQ(play.Carries(ItemId::Torch), hadCompany ? 0 : 5);
   }
+}
+
+TEST(LocalUser, IsStillKnownWhereHeHadCompanyAfterHeBecameSomebodyElse) {
+  TestPlay play;
+  LocalUser user;
+  GameData withFriend, ofAnother;
+  withFriend.GetPlayerData(user.Id());
+  withFriend.GetPlayerData("friend");
+  ofAnother.GetPlayerData("other1");
+  user.Adopt(ofAnother);
+  ASSERT_EQ(user.Id(), "other1");
+  user.Adopt(withFriend);
+  EXPECT_TRUE(std::ranges::any_of(withFriend.GetPlayers(), [](const auto& one) { return one->PlayerId == "other1"; }));
 }
 
 }  // namespace

@@ -49,9 +49,13 @@ LocalUser::LocalUser() {
 void LocalUser::OnAccountChanged(const std::string& publicKey) {
   _id = publicKey.empty() ? _offlineId : publicKey;
   GameData::LocalPlayerId = _id;
+  if (!publicKey.empty()) Remember(publicKey);
+}
+
+void LocalUser::Remember(const std::string& id) {
   const std::string known = " " + _formerIds.Get() + " ";
-  if (!publicKey.empty() && known.find(" " + publicKey + " ") == std::string::npos)
-    _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + publicKey);
+  if (known.find(" " + id + " ") == std::string::npos)
+    _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + id);
 }
 
 void LocalUser::Adopt(GameData& game) {
@@ -64,6 +68,7 @@ void LocalUser::Adopt(GameData& game) {
   for (std::string_view id : Engine::Words(former))
     if (isThere(id)) return game.UpdatePlayerId(id, _id);
   if (players.size() != 1 || !IsOfflineId(players.front()->PlayerId) || !IsOwnWorld(game)) return;
+  Remember(_offlineId);  // worlds that others have visited, too, know him by it
   _offlineId = players.front()->PlayerId;
   PrefsManager::I().PlayerOfflineId.Set(_offlineId);
   OnAccountChanged(PrefsManager::I().PublicKey.Get());

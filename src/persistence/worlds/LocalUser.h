@@ -26,6 +26,7 @@ class LocalUser {
 
  private:
   void OnAccountChanged(const std::string& publicKey);
+  void Remember(const std::string& id);
 
   std::string _id, _offlineId;
   StringPrefComponent _formerIds{"FormerUserIds", {}, PrefStorage::Protected};  // separated by spaces
