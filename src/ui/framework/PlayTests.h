@@ -259,6 +259,38 @@ struct IPlayTestWorldsBannersPanel : IPlayTestPanel {
   virtual void ClickEdit(std::string_view worldName) = 0;    // likewise
 };
 
+// --- Building plans
+
+struct IPlayTestBlueprintBanner {
+  virtual ~IPlayTestBlueprintBanner() = default;
+  virtual void ClickBluePrint() = 0;
+  virtual void ClickDeleteBlueprint() = 0;  // nothing unless it can be deleted
+};
+
+struct IPlayTestBlueprintsPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::BlueprintsBannersPanel;
+  virtual int TabsCount() const = 0;
+  virtual void ClickTab(int index) = 0;  // std::out_of_range
+  virtual void SearchForBluePrint(const std::string& name) = 0;
+  virtual void OpenBluePrintWindow() = 0;  // of the first in view. std::out_of_range
+  virtual void CreateBluePrint() = 0;      // likewise, among the player's own
+  virtual bool IsBluePrintsReady() const = 0;
+  virtual bool IsTabsReady() const = 0;
+  virtual bool IsLocalTabReady(int index) const = 0;  // of the tabs that no service names. std::out_of_range
+};
+
+struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::BlueprintPreviewPanel;
+  virtual IPlayTestFreeCoinsButton& FreeCoins() const = 0;
+  virtual void ClickBuild() = 0;
+  virtual void ClickBackGround() = 0;
+  // Of these the preview has none, and they do nothing.
+  virtual void UseHorizontalSlider(float value) = 0;
+  virtual void UseVerticalSlider(float value) = 0;
+  virtual void UseShowEdgesSlider(float value) = 0;
+  virtual void ClickScreenShot() = 0;
+};
+
 struct IPlayTestWorldSettingsPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::WorldSettingsPanel;
   virtual const std::string& WorldNameString() const = 0;

@@ -23,18 +23,13 @@ namespace MenuWorlds {
 void EnterSaved(IServiceLocator& container, const GameData& listed);  // as it stands on disk now
 void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source);
 
-// "Delete "HOME"?" and, when that is answered with yes, `run`, else `stay`.
-void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
-                 std::function<void()> stay = {});
+void AskToDelete(const GameData& world, std::function<void()> run, std::function<void()> stay = {});
 // With everything in its folder. `done` runs when the list of worlds knows it too; not when it could not be deleted.
 void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done);
 
 // "2031-04-17 18:05" from the time on the player's wall, in every language.
 std::string WhenPlayed(int64_t localTicks);
 
-// Cuts the pictures of a world, the nodes "Placeholder" and "Picture", into their shape.
-void ShapePictures(const Engine::ObjectRef& card);
-int PictureWidth(const Engine::ObjectRef& card);  // on the screen, in pixels
 // The picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null: there
 // is none. Cancel the job with whatever shows it.
 Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done);

@@ -34,7 +34,7 @@ namespace {
 constexpr const char* DefaultSkinName = "Default";
 constexpr int DefaultSkinsIndices[] = {0, 1, 2, 3, 4, 5, 255};
 constexpr int LONGEST_NICKNAME = 25;  // letters
-constexpr int OWNED = 0;  // what the record of an owned outfit holds
+constexpr int OWNED = 0;              // what the record of an owned outfit holds
 
 // What is owned on this device, for the time when the service does not answer.
 std::string OwnedKey(int gender, int skin) { return (gender == 1 ? "Man" : "Girl") + std::to_string(skin); }

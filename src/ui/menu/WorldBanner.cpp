@@ -10,6 +10,7 @@
 #include "shell/localization/DisplayTexts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/widgets/CardPictures.h"
 #include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
@@ -36,7 +37,7 @@ void WorldBanner::OnCreate() {
     _spinner = sign->Find<Spinner>();
     if (!_spinner) _spinner = sign->Add<Spinner>();
   }
-  MenuWorlds::ShapePictures(self);
+  ShapePictures(self);
   _clicks.push_back(_button->Clicked.Subscribe([this] { OnPressed(); }));
   _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditPressed(); }));
 }
@@ -94,7 +95,7 @@ void WorldBanner::LoadPicture() {
     self->_picture->SetTexture(picture);
     self->_picture->Object().SetActive(picture != nullptr);
   };
-  const int width = MenuWorlds::PictureWidth(Engine::ObjectRef(&Object()));
+  const int width = PictureWidth(Engine::ObjectRef(&Object()));
   _loading = MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, width, show);
 }
 

@@ -23,13 +23,14 @@
 #include "ui/menu/WorldBanner.h"
 #include "ui/menu/WorldDownloads.h"
 #include "ui/settings/SetAgePanel.h"
+#include "ui/widgets/CardPictures.h"
 #include "ui/widgets/Spinner.h"
 
 namespace Qel::Quarvo {
 
 void WorldPreviewPanel::OnCreate() {
   Bind("Picture", _screenImage);
-  MenuWorlds::ShapePictures(Root());
+  ShapePictures(Root());
   Engine::ObjectRef sign;
   Bind("Wait", sign);
   _spinner = sign->Add<Spinner>();
@@ -73,7 +74,7 @@ void WorldPreviewPanel::Init() {
     _screenImage->Object().SetActive(picture != nullptr);
   };
   _downloadIconTask = MenuWorlds::LoadPicture(_container, *_panelOptions->GameData, _panelOptions->Category,
-                                              MenuWorlds::PictureWidth(Root()), show);
+                                              PictureWidth(Root()), show);
 }
 
 void WorldPreviewPanel::Close(bool bySystemButton) {
@@ -161,7 +162,7 @@ void WorldPreviewPanel::CopyIdClicked() {
 void WorldPreviewPanel::DeleteClicked() {
   const auto options = _panelOptions;
   MenuWorlds::AskToDelete(
-      _container, *options->GameData,
+      *options->GameData,
       [this, self = Root(), options] {
         MenuWorlds::Delete(_container, *options->GameData, [this, self, options] {
           if (self) OnDeleted(*options);

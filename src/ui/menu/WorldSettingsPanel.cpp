@@ -221,7 +221,7 @@ void WorldSettingsPanel::OnPlayPressed() {
 }
 
 void WorldSettingsPanel::OnDeletePressed() {
-  MenuWorlds::AskToDelete(_container, *_world, [this] {
+  MenuWorlds::AskToDelete(*_world, [this] {
     MenuWorlds::Delete(_container, *_world, [this, self = Root()] {
       if (!self) return;
       _world = nullptr;

@@ -64,6 +64,12 @@ void DynamicTabGroup::CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs
   if (!request->IsDone()) _request = request;
 }
 
+void DynamicTabGroup::CreateTabs(const std::vector<LocalDynamicTabs>& localTabs, const std::string& category) {
+  Close();
+  Build({}, localTabs);
+  SelectTab(category);
+}
+
 void DynamicTabGroup::ShowWaiting(bool on) {
   if (_waiting) Engine::Destroy(std::exchange(_waiting, {}));
   if (!on) return;
@@ -125,6 +131,11 @@ bool DynamicTabGroup::IsReady(int index) const {
   const Engine::Ref<Engine::Toggle>& tab = _tabs.at(size_t(index)).Toggle;
   const auto isSeen = [&](const char* part) { return tab->Object().Child(part)->IsActive(); };
   return isSeen("Icon") || isSeen("Picture");
+}
+
+bool DynamicTabGroup::IsReady(const std::string& category) const {
+  const auto tab = std::ranges::find(_tabs, category, &Tab::Category);
+  return tab != _tabs.end() && IsReady(int(tab - _tabs.begin()));
 }
 
 void DynamicTabGroup::Select(const Tab& tab) {

@@ -1,5 +1,5 @@
-// A strip of tabs that the online service names, with some of the game's own before or behind them. On an object with a
-// ToggleGroup that places what lies in it, in a ScrollView where there may be many. Main thread.
+// A strip of tabs: those that the online service names, with some of the game's own before or behind them. On an object
+// with a ToggleGroup that places what lies in it, in a ScrollView where there may be many. Main thread.
 #pragma once
 
 #include <string>
@@ -28,9 +28,12 @@ class DynamicTabGroup : public Engine::Component {
   // Asks the service, then selects `category`; when that is empty or unknown, the service's first tab, else the
   // first of all.
   void CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs> localTabs, std::string category);
+  // Without asking: there is no service, or it has nothing to say here.
+  void CreateTabs(const std::vector<LocalDynamicTabs>& localTabs, const std::string& category);
   bool TabsInitialized() const { return _isInitialized; }  // false also after a failure: ask again
   int TabsCount() const { return int(_tabs.size()); }
   bool IsReady(int index) const;  // its icon is seen. std::out_of_range
+  bool IsReady(const std::string& category) const;
   void SelectTab(const std::string& category);
   void SelectTab(int index);  // std::out_of_range
   void SetState(bool visible);

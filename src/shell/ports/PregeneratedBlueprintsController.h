@@ -1,0 +1,33 @@
+// The catalogue of the building plans that players share, and the way from there to this device. Main thread.
+#pragma once
+
+#include "shell/ports/PregeneratedWorldsController.h"
+
+namespace Qel::Quarvo {
+
+class Blueprint;
+
+class PregeneratedBlueprintsController {
+ public:
+  using PlanPtr = std::shared_ptr<Blueprint>;
+  using PlanList = std::vector<PlanPtr>;
+
+  virtual ~PregeneratedBlueprintsController() = default;
+
+  // Plans without their blocks. Pages count from 1, and both of them are included. A known answer comes inside the call.
+  virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
+                              std::function<void(PlanList plans, int64_t status)> onComplete,
+                              std::function<void(int64_t status)> onFail) = 0;
+  // No wider than `width` pixels. Null: it has none. Cancel the job with whatever shows it.
+  virtual Core::JobRef GetIconTexture(const Blueprint& plan, int width,
+                                      std::function<void(Engine::TexturePtr)> onLoaded) = 0;
+  // Into the folder of its id; `caching`: among those that are only looked at. `onComplete` gets the plan as it lies
+  // there then, with its blocks.
+  virtual void Download(const Blueprint& plan, bool caching,
+                        std::function<void(DownloadResult, PlanPtr)> onComplete) = 0;
+  virtual void StopDownloading() = 0;  // of those that are to be built; each still reports
+  // Another plan of that category, for one that was built. No answer when there is none.
+  virtual RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) = 0;
+};
+
+}  // namespace Qel::Quarvo

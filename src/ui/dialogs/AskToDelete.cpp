@@ -1,0 +1,27 @@
+#include "ui/dialogs/AskToDelete.h"
+
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void AskToDelete(UIElement question, const std::string& name, std::function<void()> run, std::function<void()> stay) {
+  const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
+  std::string shown = name;
+  std::erase(shown, '<');  // the question is a text with markup
+  TwoButtonPanelOptions options;
+  for (const char letter : texts.GetDescription(question))
+    letter == '%' ? options.MessageText += shown : options.MessageText += letter;
+  options.OkButtonText = texts.GetDescription(UIElement::YesButton);
+  options.OkButtonStyle = DialogButtonStyleType::Alert;
+  options.OkButtonAction = [run = std::move(run)] {
+    UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
+    run();
+  };
+  options.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
+  options.CancelButtonAction = std::move(stay);
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(options));
+}
+
+}  // namespace Qel::Quarvo
