@@ -30,11 +30,6 @@ using Engine::Vec3;
 using Native::Mark;
 using Native::SiteKind;
 
-struct View {
-  const char* Name;
-  Vec3 Eye, Aim;
-};
-
 Vec3 Toward(Direction side) {
   const Vector3i step = side == Direction::South   ? Vector3i::Back
                         : side == Direction::North ? Vector3i::Forward
@@ -99,7 +94,9 @@ Engine::Bitmap Brightened(Engine::Bitmap picture) {
   return picture;
 }
 
-Routine Look(ClientPlayerController& player, View view, std::string file) {
+}  // namespace
+
+Routine TakePicture(ClientPlayerController& player, View view, std::string file, bool isDark) {
   constexpr double PATIENCE = 30;  // s
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 way = view.Aim - view.Eye;
@@ -112,10 +109,14 @@ Routine Look(ClientPlayerController& player, View view, std::string file) {
     co_await Engine::NextFrame();
     if (!game.GameInjected()) co_return;
   }
-  Engine::Files::Write(file, Brightened(Engine::Screen::Capture()).EncodePng());
+  Engine::Bitmap picture = Engine::Screen::Capture();
+  if (isDark) picture = Brightened(std::move(picture));
+  Engine::Files::Write(file, picture.EncodePng());
   std::printf("%s\n", file.c_str());
   std::fflush(stdout);
 }
+
+namespace {
 
 Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
   const IServiceLocator& game = *IServiceLocator::Instance;
@@ -139,7 +140,7 @@ Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
     co_await Engine::Until(isThere);
     if (!game.GameInjected()) co_return;
     for (const View& next : ViewsOf(*plan, *game.World())) {
-      co_await Look(player, next, std::string(Native::NameOf(kind)) + "-" + next.Name + ".png");
+      co_await TakePicture(player, next, std::string(Native::NameOf(kind)) + "-" + next.Name + ".png", true);
       if (!game.GameInjected()) co_return;
     }
   }

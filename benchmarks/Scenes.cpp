@@ -18,6 +18,7 @@
 #include "benchmarks/HudScene.h"
 #include "benchmarks/InventoryScene.h"
 #include "benchmarks/ItemsScene.h"
+#include "benchmarks/MapsScene.h"
 #include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
 #include "benchmarks/OnlineScene.h"
@@ -111,6 +112,7 @@ constexpr Scene SCENES[] = {
     {"inventory", "the screens of belongings: figures, and pictures in all shapes of the window", RunInventory},
     {"items", "every item on stone, slabs, carpet and in water, as pictures (--time)", RunItems},
     {"litter", "two thousand items about, some adrift, and arrows in the air; prints what they took", RunLitter},
+    {"maps", "the game's own maps for games on a server, as pictures (--enter KEY: one of them)", RunMaps},
     {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},

@@ -10,7 +10,8 @@ namespace Qel::Quarvo {
 
 class TemporaryFolder {
  public:
-  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {
+  explicit TemporaryFolder(const std::string& name = "bench")
+      : _path(std::filesystem::temp_directory_path() / ("quarvo-" + name + "-" + std::to_string(getpid()))) {
     Remove();  // what a program of that number may have left when it was killed
   }
   ~TemporaryFolder() { Remove(); }

@@ -1,0 +1,211 @@
+#include "content/rounds/RoundMaps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <stdexcept>
+
+#include "blocks/BlockTraitsTable.h"
+#include "content/rounds/MapCanvas.h"
+#include "engine/platform/Files.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
+#include "native/Heights.h"
+#include "persistence/columns/ChunkPathExtensions.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/records/EntitySerializerExtensions.h"
+#include "persistence/records/WorldSerializer.h"
+#include "shell/Tiers.h"
+
+namespace Qel::Quarvo {
+
+namespace Files = Engine::Files;
+
+namespace {
+
+// The same on every machine, unlike packed bytes and std::hash.
+class Fingerprint {
+ public:
+  void Add(uint64_t value) { _state = (_state ^ value) * 0x9E3779B97F4A7C15u, _state ^= _state >> 32; }
+  void Add(Vector3i place) { Add(uint64_t(uint32_t(place.x)) << 32 | uint32_t(place.z)), Add(uint32_t(place.y)); }
+  void Add(const MapCanvas& map) {
+    for (int row = 0; row < map.Columns(); ++row)
+      for (int column = 0; column < map.Columns(); ++column)
+        for (const Native::SectionCells& section : map.CellsOf(column, row)) {
+          const int count = section.IsUniform() ? 1 : Native::SECTION_CELLS;
+          Add(uint64_t(count));
+          for (int i = 0; i < count; ++i) Add(section[i].Bits());
+        }
+    Add(uint64_t(map.Biome()));
+  }
+  void Add(const WorldData& w) {
+    Add(uint64_t(w.MultiplayerType)), Add(uint64_t(w.RandomSeed)), Add(uint64_t(w.GeneratorVersion));
+    Add(w.WorldSpawnPosition);
+    for (const auto& points : {w.TeamSpawnPoints, w.TeamSacredObjectPoints})
+      for (const auto& [team, place] : points) Add(uint64_t(team)), Add(place);
+    for (const DropPointData& point : w.DropPoints) Add(uint64_t(point.Team)), Add(point.DropPosition);
+    for (const DistributorData& d : w.Distributors)
+      Add(uint64_t(d.Id)), Add(d.Tier), Add(d.Position), Add(d.DropPosition);
+    for (const TraderData& trader : w.Traders) Add(uint64_t(trader.Team)), Add(trader.Position);
+    uint64_t chests = 0;  // in no order
+    for (const auto& [place, rarity] : w.Chests) {
+      Fingerprint chest;
+      chest.Add(place), chest.Add(uint64_t(rarity)), chests += chest._state;
+    }
+    Add(chests);
+  }
+
+  std::string Id() const { return std::to_string(std::max<uint64_t>(_state >> 1, 1)); }  // positive with 64 bits
+
+ private:
+  uint64_t _state = 0x632BE59BD9B4E019u;
+};
+
+WorldData CommonRecords(const RoundMap& map) {
+  constexpr int64_t NOON = 6000;
+  WorldData world;
+  world.DataVersion = WorldSerializer::DATA_VERSION;
+  world.GeneratorVersion = WorldSerializer::GENERATOR_VERSION;
+  world.BiomeMapVersion = 3;
+  world.Time = 600;
+  world.DayTime = NOON;
+  world.AlwaysDay = true;
+  world.GameType = map.Rules;
+  world.WasCreative = map.Rules == GameType::Creative;
+  world.MultiplayerType = map.Type;
+  world.LevelDifficulty = KitloCore::LevelDifficulty::Easy;
+  world.SharedInfo.Url = "map:" + std::string(map.Key);
+  world.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
+  return world;
+}
+
+Chunk2i ColumnOf(Vector3i place) { return {place.x & ~15, place.z & ~15, DimensionType::Upper}; }
+
+float YawTowards(Vector3i from, Vector3i to) {  // degrees from 0 to 360
+  const float x = float(to.x - from.x), z = float(to.z - from.z);
+  if (x == 0 && z == 0) return 0;
+  const float yaw = std::atan2(x, z) * 180 / std::numbers::pi_v<float>;
+  return yaw < 0 ? yaw + 360 : yaw;
+}
+
+void SetBlock(MapColumns& columns, Vector3i place, BlockData block) {
+  const auto found = columns.find(ColumnOf(place));
+  if (found == columns.end() || unsigned(place.y) >= unsigned(Native::COLUMN_HEIGHT)) return;
+  ColumnCells& cells = found->second.Cells;
+  cells[size_t(place.y >> 4)].Writable()[Native::CellIndex(place.x & 15, place.y, place.z & 15) & 4095] = block;
+  Native::MakeMaps(cells, Traits(), found->second.Maps);
+}
+
+void AddCreature(MapColumns& columns, EntityId id, Vector3i place, Vector3i looksAt) {
+  const auto found = columns.find(ColumnOf(place));
+  if (found == columns.end()) return;
+  EntityData entity;
+  entity.Id = id;
+  entity.Pos = place;
+  entity.Rotation = YawTowards(place, looksAt);
+  uint8_t guid[KitloCore::Guid::SIZE] = {uint8_t(id)};  // one for each place
+  for (size_t i = 0; i < 4; ++i)
+    guid[i + 4] = uint8_t(place.x >> 8 * i), guid[i + 8] = uint8_t(place.y >> 8 * i),
+             guid[i + 12] = uint8_t(place.z >> 8 * i);
+  entity.Guid = KitloCore::Guid(guid);
+
+  auto* living = dynamic_cast<LivingRecords*>(found->second.Records.get());
+  if (!living) found->second.Records.reset(living = new LivingRecords);
+  auto records =
+      living->Records ? std::make_shared<ColumnRecords>(*living->Records) : std::make_shared<ColumnRecords>();
+  ByteWriter frame;
+  records->EntityCount += EntitySerializerExtensions::SerializeEntities(frame, found->first, {entity});
+  records->Entities.insert(records->Entities.end(), frame.Bytes().begin(), frame.Bytes().end());
+  living->Records = std::move(records);
+}
+
+MapColumns ColumnsOf(const MapCanvas& map) {
+  MapColumns columns;
+  for (int row = 0; row < map.Columns(); ++row)
+    for (int x = 0; x < map.Columns(); ++x) {
+      NewColumn& column = columns[Chunk2i(x * 16, row * 16, DimensionType::Upper)];
+      column.Cells = map.CellsOf(x, row);
+      Native::MakeMaps(column.Cells, Traits(), column.Maps);
+      column.Biomes.fill(uint8_t(map.Biome()));
+      column.BiomeId = int(map.Biome());
+    }
+  return columns;
+}
+
+void Write(const std::filesystem::path& file, std::span<const uint8_t> bytes) {
+  if (!Files::Write(file, std::as_bytes(bytes))) throw std::runtime_error(file.string() + " cannot be written");
+}
+
+}  // namespace
+
+// --- What the records ask for
+
+void AddDistributors(MapColumns& columns, const WorldData& records) {
+  for (const DistributorData& distributor : records.Distributors) {
+    AddCreature(columns, distributor.Id, distributor.Position, distributor.DropPosition);
+    const ItemId shown = distributor.Id == EntityId::DistributorIron      ? ItemId::Block_of_Iron
+                         : distributor.Id == EntityId::DistributorGold    ? ItemId::Block_of_Gold
+                         : distributor.Id == EntityId::DistributorDiamond ? ItemId::Block_of_Diamond
+                                                                          : ItemId::Air;
+    if (shown != ItemId::Air) SetBlock(columns, distributor.DropPosition + Vector3i::Down, BlockData(shown, 0));
+  }
+}
+
+void AddTraders(MapColumns& columns, const WorldData& records) {
+  for (const TraderData& trader : records.Traders) {
+    const auto spawn = records.TeamSpawnPoints.find(trader.Team);
+    AddCreature(columns, trader.Id, trader.Position,
+                spawn == records.TeamSpawnPoints.end() ? trader.Position : spawn->second);
+  }
+}
+
+void AddSacredObjects(MapColumns& columns, const WorldData& records) {
+  for (const auto& [team, place] : records.TeamSacredObjectPoints) {
+    const auto spawn = records.TeamSpawnPoints.find(team);
+    const Vector3i way = spawn == records.TeamSpawnPoints.end() ? Vector3i() : spawn->second - place;
+    SetBlock(columns, place, BlockData(ItemId::Furniture, ToDecorColor(team)).WithFace(ToDirection4(ToV3(way))));
+  }
+}
+
+// --- Maps
+
+std::span<const RoundMap> RoundMaps() {
+  using enum MultiplayerType;
+  static constexpr RoundMap MAPS[] = {
+      {"garden", UIElement::SnowballFightHeader, SnowballFight, GameType::Creative, 6, &DrawGarden},
+  };
+  return MAPS;
+}
+
+WorldData MakeMapRecords(const RoundMap& map) {
+  WorldData records = CommonRecords(map);
+  Fingerprint print;
+  if (map.Choose) map.Choose(records);
+  if (map.Draw) print.Add(map.Draw(records));
+  print.Add(records);
+  records.SharedInfo.UniqeId = print.Id();
+  return records;
+}
+
+const RoundMap* FindRoundMap(const WorldData& records) {
+  const auto maps = RoundMaps();
+  const auto found = std::ranges::find_if(
+      maps, [&](const RoundMap& map) { return records.SharedInfo.Url == "map:" + std::string(map.Key); });
+  return found == maps.end() ? nullptr : &*found;
+}
+
+void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::filesystem::path& folder) {
+  if (!Files::CreateFolder(folder)) throw std::runtime_error(folder.string() + " cannot be made");
+  Write(folder / "level", record);
+  if (!map.Draw) return;
+  WorldData records = CommonRecords(map);
+  MapColumns columns = ColumnsOf(map.Draw(records));
+  AddDistributors(columns, records);
+  AddTraders(columns, records);
+  AddSacredObjects(columns, records);
+  for (const auto& [place, column] : columns)
+    Write(folder / ChunkPathExtensions::GetFileName(place), SafeChunkSerializer::Serialize(ColumnSave(column, place)));
+}
+
+}  // namespace Qel::Quarvo

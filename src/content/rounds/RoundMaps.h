@@ -1,0 +1,48 @@
+// The game's own maps for games on a server: each is drawn by a function, and written as a saved world when somebody
+// first plays there. Any thread.
+#pragma once
+
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "kitlo/math/Chunk2i.h"
+#include "shell/UIElement.h"
+#include "shell/records/WorldData.h"
+#include "world/NewColumn.h"
+
+namespace Qel::Quarvo {
+
+class MapCanvas;
+
+struct RoundMap {
+  std::string_view Key;  // never changes: it finds older versions among the saved worlds
+  UIElement Name;
+  MultiplayerType Type;
+  GameType Rules;
+  int Columns;                              // along each side; 0: endless
+  MapCanvas (*Draw)(WorldData& records);    // null: land that every device makes
+  void (*Choose)(WorldData& records) = {};  // that land
+};
+std::span<const RoundMap> RoundMaps();
+
+// The records of a map, with an id that follows from its cells and records. So people with different versions never
+// meet, and an update makes the map anew.
+WorldData MakeMapRecords(const RoundMap& map);
+const RoundMap* FindRoundMap(const WorldData& records);  // null: it is none of these
+
+// A saved world, into a folder that nobody reads yet; `record` is its world file. Throws std::runtime_error.
+void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::filesystem::path& folder);
+
+// --- What the records of a map ask for in its columns. Whatever lies in no column is left out.
+using MapColumns = std::unordered_map<KitloCore::Chunk2i, NewColumn>;
+void AddDistributors(MapColumns& columns, const WorldData& records);  // and the blocks on which their goods fall
+void AddTraders(MapColumns& columns, const WorldData& records);       // they look at their team's spawn point
+void AddSacredObjects(MapColumns& columns, const WorldData& records);
+
+// --- The maps, one file each
+MapCanvas DrawGarden(WorldData& records);
+
+}  // namespace Qel::Quarvo
