@@ -173,6 +173,7 @@ class IWorld {
   // for blocks that move 2 s at most after the round was due, for filled slots a minute. The others never wait.
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
+  virtual bool HasFilledSlots() const = 0;   // what lies there is in no save, nor in a guest's state
   virtual void SaveSoon() = 0;               // the next round by the clock is due now, in this frame's Slot::Late
   virtual bool WasWorldBuilded() const = 0;  // ever: from then on the world and its player can be saved
 };

@@ -64,6 +64,7 @@ class World final : public IWorld, private IChunkHost {
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
   void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;
   Engine::Hold HoldTimedSaves(SaveHold why) override;
+  bool HasFilledSlots() const override { return !_filledSlots->IsEmpty(); }
   void SaveSoon() override { _isSaveDue = true; }
   bool WasWorldBuilded() const override { return _wasWorldBuilded; }
   static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock

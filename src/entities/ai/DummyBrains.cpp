@@ -25,7 +25,7 @@ void DummyBrains::UpdateCreature() { EntityDummyBehaviour(*Creature()).DummyUpda
 
 bool DummyBrains::ProduceImpact(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                                 KitloCore::DamageType type, Entity*) {
-  if (type == DamageType::Player) {  // whoever drives it decides what that does
+  if (type == DamageType::Player || type == DamageType::PlayerProjectile) {  // whoever drives it decides what that does
     KitloCore::NetHitData hit;
     hit.Damage = damage;
     hit.Dir = {direction.x, direction.y, direction.z};
@@ -33,7 +33,7 @@ bool DummyBrains::ProduceImpact(float damage, Engine::Vec3 direction, const std:
     hit.DecorId = uint8_t(item ? item->DecorId : 0);
     hit.DamageType = type;
     Creature()->RaiseHited(hit);
-    return false;
+    if (type == DamageType::Player) return false;
   }
   if (EntityGo* view = Creature()->View()) view->PlayBlinkOnHit();
   Creature()->PlaySound(SoundEntityType::Hurt);

@@ -178,6 +178,8 @@ void CreatureBrains::OnDead() {
     lifeCycle->UpdateEntityPosition(_creature->VoxelPosition(), *_creature);
   _creature->StopBurning(true);
   if (EntityGo* view = _creature->View()) view->ChangeLayer();
+  if (auto* lifeCycle = _container.EntityLifeCycleSystem(); lifeCycle && RulesOf(_container).AnnouncesCreatures)
+    lifeCycle->CreatureDeathSent.Raise(*_creature);
   _death.Start(_container, DeathCoroutine());
 }
 

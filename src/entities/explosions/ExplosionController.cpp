@@ -21,8 +21,10 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
@@ -213,6 +215,15 @@ void ExplosionController::CheckEntities(const Blast& blast) {
     const IPlayerController& other = body->PlayerController();
     if (Engine::SquaredLength(ToV3(other.CurrentPosWorld()) - blast.Center) <= radius * radius)
       hit(*body, other.TrPosition());
+  }
+  for (INetworkPlayer* friendly : _container.Network()->PlayerManager().GetPlayers()) {  // his device pushes him
+    const Vec3 place = friendly->TrPosition();
+    if (dynamic_cast<IPlayerController*>(friendly) || Engine::SquaredLength(place - blast.Center) > radius * radius)
+      continue;
+    float damage = 0;
+    Vec3 propulsion{0};
+    EntityExposure(blast, place + Vec3(0, 0.5f, 0), damage, propulsion);
+    _container.EntityLifeCycleSystem()->PlayerHitSent.Raise(*friendly, damage, propulsion, DamageType::Blast);
   }
 }
 

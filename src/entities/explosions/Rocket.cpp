@@ -128,14 +128,17 @@ void Rocket::Explode() {
   _isExploded = true;
   _speed = 0;
   if (auto* flames = GetQelComponent<FireParticleSystemComponent>()) flames->UpdateFireState(false);
-  if (_color) {
-    if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayRocketExplosion(Position());
-    if (IParticleManager* particles = _container.ParticleManager())
-      particles->ShowFireworks(Position(), ColorOf(_color));
-    HurtAround();
-  }
+  PlayExplosion();
+  if (_color) HurtAround();
   ExplosionFinished.Raise();
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
+}
+
+void Rocket::PlayExplosion() {
+  if (!_color) return;
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayRocketExplosion(Position());
+  if (IParticleManager* particles = _container.ParticleManager())
+    particles->ShowFireworks(Position(), ColorOf(_color));
 }
 
 void Rocket::HurtAround() {
@@ -153,10 +156,14 @@ void Rocket::HurtAround() {
                             DamageType::RocketBlast, nullptr);
   if (Dimension() != _container.World()->CurrentDimension()) return;
   const std::vector<INetworkPlayer*> players = _container.Network()->PlayerManager().GetPlayers();
-  for (INetworkPlayer* player : players)
-    if (auto* local = dynamic_cast<IPlayerController*>(player); local && isNear(player->CurrentPosWorld()))
-      local->ProduceImpactInternal(float(damage), Engine::Normalize(player->TrPosition() - Position()), nullptr,
-                                   DamageType::RocketBlast, nullptr);
+  for (INetworkPlayer* player : players) {
+    if (!isNear(player->CurrentPosWorld())) continue;
+    const Vec3 way = Engine::Normalize(player->TrPosition() - Position());
+    if (auto* local = dynamic_cast<IPlayerController*>(player))
+      local->ProduceImpactInternal(float(damage), way, nullptr, DamageType::RocketBlast, nullptr);
+    else
+      _container.EntityLifeCycleSystem()->PlayerHitSent.Raise(*player, float(damage), way, DamageType::RocketBlast);
+  }
 }
 
 void Rocket::GetEntityData(EntityData& record) const {

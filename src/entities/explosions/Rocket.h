@@ -19,6 +19,7 @@ class Rocket final : public Entity {
   Engine::Bounds BoundBox() const override;
   bool IsAlwaysVisible() const override { return true; }
 
+  void PlayExplosion();  // heard and seen; it hurts nobody
   void InitRocket(uint8_t itemDecorId, Engine::Vec3 direction);
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
   void OnUpdate() override;

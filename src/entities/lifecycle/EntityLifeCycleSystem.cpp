@@ -9,7 +9,9 @@
 #include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
 #include "entities/CreatureInfo.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
+#include "entities/ai/DummyBrains.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/PrefabManager.h"
@@ -42,6 +44,13 @@ namespace {
 constexpr int COLUMNS_A_TICK = 8;                 // that packs come into
 constexpr int ALERT_DISTANCE = 10;                // blocks within which everybody notices who moves
 constexpr float SENT_STEP = 0.1f, SENT_TURN = 1;  // blocks and degrees that peers hear of
+
+// Boats, carts, traders and the like are what they are in any game; as replicas they must not act on their own.
+bool HasOwnMind(const Entity& entity) {
+  if (IsSpectator(entity.Id()) || entity.Id() == EntityId::Player || entity.Id() == EntityId::PrimedTNT) return false;
+  const auto* creature = dynamic_cast<const LivingCreature*>(&entity);
+  return !creature || !dynamic_cast<const DummyBrains*>(creature->Controller());
+}
 
 EntityLifeCycleSystemConfigDTO ReadConfig() try {
   const auto file = Engine::Resources::Load<Engine::Bytes>("EntityLifeCycleSystemConfig");
@@ -262,8 +271,10 @@ bool EntityLifeCycleSystem::IsIdle(const Entity& entity) const {
 
 void EntityLifeCycleSystem::OnUpdate() {
   if (!_model.IsRunning) return;
+  const bool isDriven = !RulesOf(_container).DecidesForCreatures;
   ForEach(_model.Entities(), [&](Entity& entity) {
     if (!IsDriven(entity) || IsIdle(entity)) return;
+    if (isDriven && HasOwnMind(entity)) return EntityDummyBehaviour(entity).DummyUpdate();
     auto* creature = dynamic_cast<LivingCreature*>(&entity);
     if (creature && creature->IsDead() && (!creature->CanSoar() || IsFish(entity.Id()))) return;
     entity.OnUpdate();
@@ -281,10 +292,11 @@ void EntityLifeCycleSystem::SendPosition(Entity& entity) {
 
 void EntityLifeCycleSystem::OnTick(int64_t tick) {
   if (!_model.IsRunning) return;
+  const bool isDriven = !RulesOf(_container).DecidesForCreatures;
   ForEach(_model.Entities(), [&](Entity& entity) {
     if (!IsDriven(entity) || entity.CheckSkipTick()) return;
     entity.CheckVisibility();
-    entity.OnTick(tick);
+    if (!isDriven || !HasOwnMind(entity)) entity.OnTick(tick);
   });
   PopulateWorld(tick);
 }

@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityPools.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "items/Item.h"
 #include "kitlo/records/PlayerData.h"
@@ -16,6 +17,7 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -32,6 +34,7 @@ constexpr float HEAD_SPEED = 8;    // of the way, a second
 constexpr float ARRIVED = 0.1f;    // blocks from where he comes in
 constexpr double DIGS_ON = 0.4;    // s, after a state that said so
 constexpr float WALKS = 0.00001f;  // squared, between two frames
+constexpr float WIDTH = 0.5f, HEIGHT = 2.1f;  // blocks around his middle, and above his feet: he is in there
 
 }  // namespace
 
@@ -111,6 +114,7 @@ void DummyPlayerController::OnLateUpdate() {
   SpectatorGO* body = Body();
   if (!body) return;
   body->PlaceAt(place, Pose().Rotation());
+  if (const bool isShown = !IsAroundCamera(); isShown != std::exchange(_isShown, isShown)) body->SetIsVisible(isShown);
   if (const auto head = body->HeadController) {
     const Vec3 now = head->LookAtPosition(), then = _proxy.Entity.GetHeadRotation();
     const bool isFar = Engine::SquaredLength(then - now) > HEAD_JUMPS;
@@ -125,6 +129,15 @@ void DummyPlayerController::OnLateUpdate() {
   isWalking ? body->PlayWalkState() : body->PlayIdleState();
   body->CheckMoveAnimSpeed();
   body->EntityGo::SetLight();
+}
+
+// Whoever walks through him would see the inside of his head.
+bool DummyPlayerController::IsAroundCamera() const {
+  IClientPlayerController* player = LocalPlayer(*_container);
+  const Engine::ObjectRef camera = player ? player->CameraTr() : Engine::ObjectRef();
+  if (!camera) return false;
+  const Vec3 offset = camera->Pose.Position() - TrPosition();
+  return std::max(std::abs(offset.x), std::abs(offset.z)) < WIDTH && offset.y > -WIDTH && offset.y < HEIGHT;
 }
 
 // He may come in where something has been built since he left. The host makes room, once.

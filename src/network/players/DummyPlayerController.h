@@ -59,6 +59,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void FollowWorldPos();
   void FollowChunkPos();
   void FreeHisPlace();
+  bool IsAroundCamera() const;
 
   NetworkPlayerProxy& _proxy;
   IServiceLocator* _container = nullptr;
@@ -71,7 +72,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   Vector3i _currentChunkPos, _currentWorldPos;
   Engine::Vec3 _prevPosition{0};
   double _digsUntil = 0;  // s
-  bool _isReady = false;
+  bool _isReady = false, _isShown = true;
   Core::Subscriptions _world, _subscriptions;
 };
 

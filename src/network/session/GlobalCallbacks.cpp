@@ -1,22 +1,39 @@
 #include "network/session/GlobalCallbacks.h"
 
-#include "helpers/game/PlayerCodes.h"
-#include "kitlo/records/PlayerData.h"
-#include "network/chat/ChatManager.h"
+#include <cmath>
+
+#include "input/body/PlayerMob.h"
 #include "network/session/Peer2PeerManager.h"
-#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAdvertisingController.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/settings/IGameSettings.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {
 
 GlobalCallbacks::GlobalCallbacks(Peer2PeerManager& manager)
-    : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Entity(manager), Manager(manager) {
-  manager.Network().RegisterEventListener<ShowAdEvent>(this);
+    : Handshake(manager),
+      GameData(manager),
+      Chunk(manager),
+      World(manager),
+      SyncTime(manager),
+      ShowAd(manager),
+      GameSettings(manager),
+      TileEventController(manager),
+      TileEntity(manager),
+      Entity(manager),
+      Manager(manager) {
+  manager.Network().RegisterEventListeners<HitPlayerEvent, ShowAdEvent, WorldChangeEvent>(this);
+}
+
+void GlobalCallbacks::ListenToWorld() {
+  World.Begin();
+  TileEntity.Begin();
+  Entity.Begin();
 }
 
 bool GlobalCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
@@ -24,84 +41,48 @@ bool GlobalCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
 }
 
 void GlobalCallbacks::OnEvent(ShowAdEvent& evnt) {
-  if (evnt.Delay == 0 && IsFromHost(evnt))
-    Manager.Container().AdvertisingController()->ShowWithTimeCheckInterstitial(true, {});
+  if (IsFromHost(evnt)) ShowAd.OnEvent(evnt);
+}
+
+// Blasts belong to the host, and so does what they do to players.
+void GlobalCallbacks::OnEvent(HitPlayerEvent& evnt) {
+  constexpr float HARDEST = 1000, FARTHEST = 100;  // points; squared, of the push
+  IPlayerController* player = Manager.Container().GameInjected() ? Manager.LocalPlayer() : nullptr;
+  const Engine::Vec3 direction = DataMapper::Convert(evnt.Direction);
+  const bool isSound = IsFromHost(evnt) && evnt.Damage >= 0 && evnt.Damage <= HARDEST &&
+                       Engine::SquaredLength(direction) <= FARTHEST * FARTHEST;
+  if (isSound && player && player->PlayerMob())
+    player->PlayerMob()->ProduceImpact(evnt.Damage, direction, nullptr, evnt.DamageType, nullptr);
 }
 
 // --- The host
 
 ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(manager) {
-  manager.Network().RegisterEventListeners<HandshakeEvent, RequestChunkEvent, WorldChangeEvent>(this);
+  manager.Network().RegisterEventListeners<HandshakeEvent, RequestChunkEvent>(this);
   const IServiceLocator& container = manager.Container();
   Subscriptions.Add<&ServerCallbacks::SendSyncTime>(container.VantorEvents()->SyncTimeSent, this);
   Subscriptions.Add<&ServerCallbacks::SendUpdateGameSettings>(container.GameSettings()->PeerSettingsSent, this);
   if (container.AdvertisingController())
     Subscriptions.Add<&ServerCallbacks::SendShowAd>(container.AdvertisingController()->CommercialBreakComes, this);
   Chunk.KeepLand();
-  World.Begin();
-  TileEntity.Begin();
-  Entity.Begin();
+  ListenToWorld();
 }
 
 void ServerCallbacks::Connected(int64_t) { Manager.TryCreateOwnEntity(true); }
-
-void ServerCallbacks::SendSyncTime(int64_t time) {
-  if (!Manager.Network().IsConnected()) return;
-  auto evnt = SyncTimeEvent::Create(GlobalTargets::AllClients, ReliabilityModes::Unreliable);
-  evnt.Time = time;
-  evnt.Send(Manager.Network());
-}
-
-void ServerCallbacks::SendUpdateGameSettings() {
-  const IGameSettings& settings = *Manager.Container().GameSettings();
-  auto evnt = GameSettingsChangeEvent::Create(GlobalTargets::AllClients, ReliabilityModes::Unreliable);
-  evnt.AlwaysDay = settings.AlwaysDay();
-  evnt.Difficulty = settings.Difficulty();
-  evnt.Send(Manager.Network());
-}
-
-void ServerCallbacks::SendShowAd(int delayInSeconds) {
-  auto evnt = ShowAdEvent::Create(GlobalTargets::Everyone, ReliabilityModes::ReliableOrdered);
-  evnt.Delay = delayInSeconds;
-  evnt.Send(Manager.Network());
-  constexpr int LONGEST = 60;  // s that players are told of
-  ChatManager* chat = Manager.Container().Network()->ChatManager();
-  if (chat && delayInSeconds >= 0 && delayInSeconds <= LONGEST)
-    chat->Announce(delayInSeconds == 0 ? "Ads started..." : "Ads in " + std::to_string(delayInSeconds) + " seconds");
-}
-
-// Whoever is new here gets a record of his own, and comes in where everybody did.
-void ServerCallbacks::OnEvent(HandshakeEvent& evnt) {
-  if (CodePlayerId(evnt.UserId) != evnt.RaisedBy || evnt.UserId == Manager.UserId())
-    throw KitloCore::RecordError("somebody else's greeting");
-  Quarvo::GameData& game = *Manager.Container().GameData();
-  bool isNew = false;
-  const auto record = game.GetPlayerData(evnt.UserId, &isNew);
-  if (isNew) record->SpawnPosition = record->RespawnPosition = game.WorldData.WorldSpawnPosition;
-  Manager.CreateClientPlayer(evnt.UserId)->Performance = evnt.Performance;
-  GameData.Send(evnt.RaisedBy, evnt.UserId);
-}
 
 // --- A guest
 
 ClientCallbacks::ClientCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(manager) {
   manager.Network()
-      .RegisterEventListeners<GameDataEvent, ResponseChunkEvent, ChunkDataEvent, WorldChangeEvent, SyncTimeEvent,
+      .RegisterEventListeners<GameDataEvent, ResponseChunkEvent, ChunkDataEvent, SyncTimeEvent,
                               GameSettingsChangeEvent>(this);
 }
 
-void ClientCallbacks::Connected(int64_t) {
-  auto evnt = HandshakeEvent::Create(GlobalTargets::OnlyServer);
-  evnt.UserId = Manager.UserId();
-  evnt.Performance = Manager.Container().GameSettings()->GetPerformance();
-  evnt.Send(Manager.Network());
-}
-
 void ClientCallbacks::OnInjectedGame() {
-  Subscriptions.Add<&ClientCallbacks::OnTick>(Manager.Container().VantorEvents()->OnTick, this);
-  World.Begin();
-  TileEntity.Begin();
-  Entity.Begin();
+  const IServiceLocator& container = Manager.Container();
+  Subscriptions.Add<&ClientCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
+  Subscriptions.Add<&ClientCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
+  ListenToWorld();
 }
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
@@ -113,19 +94,19 @@ void ClientCallbacks::OnEvent(ChunkDataEvent& evnt) {
 }
 
 void ClientCallbacks::OnEvent(SyncTimeEvent& evnt) {
-  IVantorEvents* clock = Manager.Container().VantorEvents();
-  if (clock && IsFromHost(evnt)) clock->SetServerTime(evnt.Time);
+  if (IsFromHost(evnt)) SyncTime.OnEvent(evnt);
 }
 
 void ClientCallbacks::OnEvent(GameSettingsChangeEvent& evnt) {
-  if (!IsFromHost(evnt)) return;
-  IGameSettings& settings = *Manager.Container().GameSettings();
-  settings.SetAlwaysDay(evnt.AlwaysDay);
-  settings.SetDifficulty(evnt.Difficulty);
+  if (IsFromHost(evnt)) GameSettings.OnEvent(evnt);
 }
 
+// What lies in an open anvil or enchanting table would be lost by a kill: until it is back, his last state stands.
 void ClientCallbacks::OnTick(int64_t tick) {
-  if (tick % TICKS_BETWEEN_SAVES == 0) SavePlayer();
+  const bool isDue = tick % TICKS_BETWEEN_SAVES == 0 || _isToSave;
+  if (!isDue || Manager.Container().World()->HasFilledSlots()) return;
+  _isToSave = false;
+  SavePlayer();
 }
 
 void ClientCallbacks::SavePlayer() {

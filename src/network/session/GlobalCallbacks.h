@@ -5,9 +5,12 @@
 #include "core/signals/Subscriptions.h"
 #include "network/link/GlobalEventListener.h"
 #include "network/session/GameDataEventController.h"
+#include "network/session/HandshakeEventController.h"
+#include "network/session/HostEventControllers.h"
 #include "network/sync/ChunkEventController.h"
 #include "network/sync/EntityCallbacks.h"
 #include "network/sync/TileEntityCallbacks.h"
+#include "network/sync/TileEventController.h"
 #include "network/sync/WorldEventController.h"
 #include "network/wire/LumvexListeners.h"
 
@@ -15,7 +18,10 @@ namespace Qel::Quarvo {
 
 class Peer2PeerManager;
 
-class GlobalCallbacks : public GlobalEventListener, public ILumvexMessageListener<ShowAdEvent> {
+class GlobalCallbacks : public GlobalEventListener,
+                        public ILumvexMessageListener<HitPlayerEvent>,
+                        public ILumvexMessageListener<ShowAdEvent>,
+                        public ILumvexMessageListener<WorldChangeEvent> {
  public:
   explicit GlobalCallbacks(Peer2PeerManager& manager);
   ~GlobalCallbacks() override = default;
@@ -23,15 +29,23 @@ class GlobalCallbacks : public GlobalEventListener, public ILumvexMessageListene
 
   virtual void OnInjectedGame() {}  // the world stands, here and now
 
+  HandshakeEventController Handshake;
   GameDataEventController GameData;
   ChunkEventController Chunk;
   WorldEventController World;
+  SyncTimeEventController SyncTime;
+  ShowAdEventController ShowAd;
+  GameSettingsEventController GameSettings;
+  Quarvo::TileEventController TileEventController;
   TileEntityCallbacks TileEntity;
   EntityCallbacks Entity;
 
  protected:
   bool IsFromHost(const LumvexMessageEvent& evnt) const;
+  void OnEvent(HitPlayerEvent& evnt) override;
   void OnEvent(ShowAdEvent& evnt) override;
+  void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
+  void ListenToWorld();  // which stands
 
   Peer2PeerManager& Manager;
   Core::Subscriptions Subscriptions;
@@ -39,33 +53,30 @@ class GlobalCallbacks : public GlobalEventListener, public ILumvexMessageListene
 
 class ServerCallbacks final : public GlobalCallbacks,
                               public ILumvexMessageListener<HandshakeEvent>,
-                              public ILumvexMessageListener<RequestChunkEvent>,
-                              public ILumvexMessageListener<WorldChangeEvent> {
+                              public ILumvexMessageListener<RequestChunkEvent> {
  public:
   explicit ServerCallbacks(Peer2PeerManager& manager);
 
   void Connected(int64_t connectionId) override;
-  void SendSyncTime(int64_t time);
-  void SendUpdateGameSettings();
-  void SendShowAd(int delayInSeconds);
+  void SendSyncTime(int64_t time) { SyncTime.Send(time); }
+  void SendUpdateGameSettings() { GameSettings.Send(); }
+  void SendShowAd(int delayInSeconds) { ShowAd.Send(delayInSeconds); }
 
  private:
-  void OnEvent(HandshakeEvent& evnt) override;
+  void OnEvent(HandshakeEvent& evnt) override { Handshake.OnEvent(evnt, GameData); }
   void OnEvent(RequestChunkEvent& evnt) override { Chunk.OnEvent(evnt); }
-  void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
 };
 
 class ClientCallbacks final : public GlobalCallbacks,
                               public ILumvexMessageListener<GameDataEvent>,
                               public ILumvexMessageListener<ResponseChunkEvent>,
                               public ILumvexMessageListener<ChunkDataEvent>,
-                              public ILumvexMessageListener<WorldChangeEvent>,
                               public ILumvexMessageListener<SyncTimeEvent>,
                               public ILumvexMessageListener<GameSettingsChangeEvent> {
  public:
   explicit ClientCallbacks(Peer2PeerManager& manager);
 
-  void Connected(int64_t connectionId) override;
+  void Connected(int64_t) override { Handshake.Send(); }
   void OnInjectedGame() override;
   void SendChunkRequest(const Chunk2i& place) { Chunk.SendChunkRequest(place); }
   void SavePlayer();  // what he has goes into his state: so the host saves it
@@ -76,10 +87,12 @@ class ClientCallbacks final : public GlobalCallbacks,
   void OnEvent(GameDataEvent& evnt) override;
   void OnEvent(ResponseChunkEvent&) override {}  // the column itself follows
   void OnEvent(ChunkDataEvent& evnt) override;
-  void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
   void OnEvent(SyncTimeEvent& evnt) override;
   void OnEvent(GameSettingsChangeEvent& evnt) override;
   void OnTick(int64_t tick);
+  void OnOperationDone(const TileOperation&) { _isToSave = true; }
+
+  bool _isToSave = false;  // he has moved something into a box, or out of it
 };
 
 }  // namespace Qel::Quarvo

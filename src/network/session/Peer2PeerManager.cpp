@@ -17,6 +17,7 @@
 #include "network/link/lan/LanWorldsController.h"
 #include "network/players/NetworkBehaviour.h"
 #include "network/session/GlobalCallbacks.h"
+#include "network/session/ReconnectTask.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -43,6 +44,7 @@ static NetworkContainer& Owner(const IServiceLocator& container) {
 
 Peer2PeerManager::Peer2PeerManager(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&Peer2PeerManager::OnInjectedGame>(_container.InjectedGame, this);
+  _subscriptions.Add<&Peer2PeerManager::OnInjectedMenu>(_container.InjectedMenu, this);
   _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // of a world that was dropped
 }
 
@@ -195,6 +197,7 @@ void Peer2PeerManager::Stop() {
   }
   _isRunning = _isJoining = false;  // from here on, whoever goes was sent away
   _game.End();
+  if (_reconnecting) _reconnecting->Abort();
   if (wasHost) {
     if (LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->StopMulticast();
     _container.GameData()->IsPeer2PeerEnabled = false;
@@ -219,19 +222,21 @@ void Peer2PeerManager::Stop() {
 void Peer2PeerManager::OnLost(LinkLoss loss) {
   Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                              LogCategory::Multiplayer);
-  if (!IsHost() || !_isRemote) return OnGameLost();
-  if (!_reconnecting.IsRunning())
-    _reconnecting = Engine::Application::Current().Routines().Start(ReconnectServerTask(), _game.Ref());
+  IsHost() && _isRemote ? Reconnect() : OnGameLost();
 }
 
-// A host who loses a relay elsewhere plays on meanwhile. His friends find the same room again.
-Engine::Routine Peer2PeerManager::ReconnectServerTask() {
-  for (int left = LONGEST_RECONNECTING; left > 0; --left) {
-    co_await Engine::RealSeconds(1);
-    if (Network().ConnectionId()) co_return;
-    if (!Network().IsRunning()) Network().StartServer(UserId(), Guid(_roomId), true);
-  }
-  Later(&Peer2PeerManager::Stop);
+void Peer2PeerManager::Reconnect() {
+  if (!_isRunning || (_reconnecting && _reconnecting->IsRunning())) return;
+  if (IsHost())
+    _reconnecting = std::make_unique<ReconnectServerTask>(*this);
+  else
+    _reconnecting = std::make_unique<ReconnectClientTask>(*this);
+  _reconnecting->Start();
+}
+
+void Peer2PeerManager::ForceDisconnect() {
+  if (NetworkPlayerProxy* proxy = GetPlayer(UserId())) RemovePlayer(*proxy);
+  OnGameLost();
 }
 
 void Peer2PeerManager::OnGameLost() {
@@ -240,12 +245,28 @@ void Peer2PeerManager::OnGameLost() {
 
 void Peer2PeerManager::EndLostGame() {
   if (_isJoining) return EndJoining(false);
-  if (IsHost()) return Stop();
+  if (IsHost()) {
+    Stop();
+    if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::Disconnect);
+    return;
+  }
+  _hasLostGame = true;
   if (ILoadingScreen* screen = _container.LoadingScreen())
     screen->Open({.ScreenType = LoadingScreenType::LoadMenu,
                   .Count = 1,
-                  .Text = _container.LocalizationController()->GetDescription(UIElement::Disconnect)});
+                  .Text = _container.LocalizationController()->GetDescription(UIElement::Disconnect),
+                  .RemoveBlocker = true});
   _container.LoadMenu();
+}
+
+// The screen that leads there is gone too soon to be read.
+void Peer2PeerManager::OnInjectedMenu() {
+  if (std::exchange(_hasLostGame, false) && _container.UIManager())
+    _container.UIManager()->ShowNotice(UIElement::Disconnect);
+}
+
+GlobalCallbacks* Peer2PeerManager::Rpc() const {
+  return _serverRpc ? static_cast<GlobalCallbacks*>(_serverRpc.get()) : _clientRpc.get();
 }
 
 // With another mode of connecting, a host whom nobody joins closes his world again.

@@ -20,13 +20,16 @@
 #include "kitlo/enums/WorldTypes.h"
 #include "network/link/TesselNetwork.h"
 #include "network/players/NetworkPlayerProxy.h"
+#include "network/session/Peer2PeerHelper.h"
 
 namespace Qel::Quarvo {
 
 class ClientCallbacks;
 class GameData;
+class GlobalCallbacks;
 class IPlayerController;
 class IServiceLocator;
+class ReconnectTaskBase;
 class ServerCallbacks;
 struct LanWorldData;
 
@@ -50,7 +53,9 @@ class Peer2PeerManager {
   void StartServer(bool remote);
   void StartClient(const std::string& roomId, bool remote);  // std::invalid_argument when that is no room
   void Stop();
-  void OnGameLost();  // soon a guest finds himself in the menu, a host alone in his world
+  void OnGameLost();       // soon a guest finds himself in the menu, a host alone in his world
+  void Reconnect();        // tries for two minutes to get the line back
+  void ForceDisconnect();  // a guest has had enough of that
 
   bool IsJoining() const { return _isJoining; }  // a guest waits for the record of the world
   void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // he has it
@@ -65,6 +70,8 @@ class Peer2PeerManager {
   // --- Who speaks for this device. Null in the other role, and while nothing is shared.
   ServerCallbacks* ServerRpc() const { return _serverRpc.get(); }
   ClientCallbacks* ClientRpc() const { return _clientRpc.get(); }
+  GlobalCallbacks* Rpc() const;  // whichever there is
+  Peer2PeerHelper& Helper() { return _helper; }
   TesselNetwork& Network();
 
   // --- Who plays. Proxies are shared, since their players and objects come and go by themselves.
@@ -95,7 +102,6 @@ class Peer2PeerManager {
     std::string Name;
     int Gender = 0, Skin = 0;
   };
-  static constexpr int LONGEST_RECONNECTING = 120;  // s
   static constexpr int LONGEST_SOLITUDE = 120;      // s that a host waits for guests
   static constexpr double LONGEST_JOINING = 30;     // s
 
@@ -113,7 +119,7 @@ class Peer2PeerManager {
   void EndJoining(bool isDone);
   Engine::Routine WaitForWorld();
   Engine::Routine StopLumvexWithoutActivityRoutine();
-  Engine::Routine ReconnectServerTask();
+  void OnInjectedMenu();
 
   IServiceLocator& _container;
   TesselNetwork* _network = nullptr;  // null: nobody has played with friends yet
@@ -123,7 +129,9 @@ class Peer2PeerManager {
   std::vector<Newcomer> _newcomers;
   std::string _roomId;
   bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
-  Engine::RunRef _reconnecting;
+  bool _hasLostGame = false;  // which the player has not read yet
+  Peer2PeerHelper _helper{*this};
+  std::unique_ptr<ReconnectTaskBase> _reconnecting;
   Engine::Hold _runInBackground;
   Engine::Life _life;
   Engine::Life _game{false};  // of the routines of one shared game

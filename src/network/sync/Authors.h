@@ -1,5 +1,5 @@
 // What the host remembers of his guests' acts: who has changed a place lately, and how much anybody has done in this
-// second. Main thread.
+// second or so. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -36,11 +36,11 @@ class Authors {
 
 class Budgets {
  public:
-  explicit Budgets(size_t perSecond) : _most(perSecond) {}
+  explicit Budgets(size_t most, double period = 1) : _most(most), _period(period) {}
   bool Spend(int64_t who, size_t count) {
     Budget& budget = _all[who];
-    const auto second = int64_t(Engine::Time::Real());
-    if (std::exchange(budget.Second, second) != second) budget.Spent = 0;
+    const auto turn = int64_t(Engine::Time::Real() / _period);
+    if (std::exchange(budget.Turn, turn) != turn) budget.Spent = 0;
     if (budget.Spent + count > _most) return false;
     budget.Spent += count;
     return true;
@@ -48,10 +48,11 @@ class Budgets {
 
  private:
   struct Budget {
-    int64_t Second = 0;
+    int64_t Turn = 0;
     size_t Spent = 0;
   };
   const size_t _most;
+  const double _period;  // s
   std::unordered_map<int64_t, Budget> _all;
 };
 

@@ -5,9 +5,13 @@
 
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"
+#include "entities/ai/ICreatureController.h"
+#include "entities/explosions/PrimedTNT.h"
+#include "entities/explosions/Rocket.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
 #include "network/session/Peer2PeerManager.h"
@@ -28,15 +32,17 @@ namespace Qel::Quarvo {
 EntityCallbacks::EntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
   manager.Network()
       .RegisterEventListeners<SpawnEntityEvent, DisposeEntityEvent, UpdatePositionEvent, MoveCreatureEvent,
-                              HitEntityEvent, ShootEvent>(this);
+                              HitEntityEvent, ShootEvent, DeathEntityEvent>(this);
 }
 
 void EntityCallbacks::Begin() {
   IEntityLifeCycleSystem& life = *_manager.Container().EntityLifeCycleSystem();
-  _subscriptions.Add<&EntityCallbacks::SendSpawn>(life.EntitySpawnSent, this);
-  _subscriptions.Add<&EntityCallbacks::SendDispose>(life.EntityDisposeSent, this);
-  _subscriptions.Add<&EntityCallbacks::SendPosition>(life.EntityPositionSent, this);
-  _subscriptions.Add<&EntityCallbacks::SendMove>(life.CreatureMoveSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendSpawnEntity>(life.EntitySpawnSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendDisposeEntity>(life.EntityDisposeSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendUpdateEntityPosition>(life.EntityPositionSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendMoveCreature>(life.CreatureMoveSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendDeathEntity>(life.CreatureDeathSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendHitPlayer>(life.PlayerHitSent, this);
   _subscriptions.Add<&EntityCallbacks::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
   if (IPlayerController* player = _manager.LocalPlayer())
     _subscriptions.Add<&EntityCallbacks::SendShoot>(player->Shooted, this);
@@ -56,7 +62,7 @@ bool EntityCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
 
 // --- What this device tells
 
-void EntityCallbacks::SendSpawn(Entity& entity) {
+void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
   const bool isHost = _manager.IsHost();
   const EntityData data = entity.GetEntityData();
@@ -78,7 +84,7 @@ void EntityCallbacks::SendSpawn(Entity& entity) {
   if (isHost) _columns[data.Guid] = column;
 }
 
-void EntityCallbacks::SendDispose(Entity& entity) {
+void EntityCallbacks::SendDisposeEntity(Entity& entity) {
   auto evnt = DisposeEntityEvent::Create(GlobalTargets::AllClients);
   evnt.Guid = entity.Guid();
   evnt.IsNeedRemoving = true;
@@ -86,7 +92,7 @@ void EntityCallbacks::SendDispose(Entity& entity) {
   _columns.erase(entity.Guid());
 }
 
-void EntityCallbacks::SendPosition(Entity& entity) {
+void EntityCallbacks::SendUpdateEntityPosition(Entity& entity) {
   auto evnt = UpdatePositionEvent::Create(GlobalTargets::AllClients);
   evnt.Guid = entity.Guid();
   evnt.Position = DataMapper::Convert(entity.Position());
@@ -94,7 +100,7 @@ void EntityCallbacks::SendPosition(Entity& entity) {
   evnt.Send(_manager.Network());
 }
 
-void EntityCallbacks::SendMove(LivingCreature& creature, Engine::Vec3 target, bool needRun) {
+void EntityCallbacks::SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun) {
   auto evnt = MoveCreatureEvent::Create(GlobalTargets::AllClients);
   evnt.Guid = creature.Guid();
   evnt.Position = DataMapper::Convert(target);
@@ -102,13 +108,22 @@ void EntityCallbacks::SendMove(LivingCreature& creature, Engine::Vec3 target, bo
   evnt.Send(_manager.Network());
 }
 
+void EntityCallbacks::SendDeathEntity(LivingCreature& creature) {
+  auto evnt = DeathEntityEvent::Create(GlobalTargets::AllClients);
+  evnt.Guid = creature.Guid();
+  evnt.Send(_manager.Network());
+}
+
+void EntityCallbacks::SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, DamageType type) {
+  if (NetworkPlayerProxy* proxy = _manager.GetPlayer(player.PlayerId())) proxy->Entity.SendHit(damage, direction, type);
+}
+
 void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle,
-                                Engine::Vec3 direction) {
-  constexpr float SHOT = 67.5f, PEARL = 25, POTION = 30;  // blocks a second
+                                Engine::Vec3 direction, float speed) {
   if (!item) return;
   auto evnt = ShootEvent::Create(GlobalTargets::Others);
   evnt.ItemId = item->ItemId;
-  evnt.Speed = item->ItemId == ItemId::Ender_Pearl ? PEARL : item->ItemId == ItemId::Splash_Potion ? POTION : SHOT;
+  evnt.Speed = speed;
   evnt.ShootPosition = DataMapper::Convert(place);
   evnt.Angle = DataMapper::Convert(angle);
   evnt.ShootDirection = DataMapper::Convert(direction);
@@ -117,7 +132,10 @@ void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 
 
 void EntityCallbacks::OnTick(int64_t tick) {
   constexpr int PERIOD = 20;
-  if (tick % PERIOD == 0) _manager.IsHost() ? FollowIntoColumns() : RemoveReturned();
+  if (tick % PERIOD != 0) return;
+  if (_manager.IsHost()) return FollowIntoColumns();
+  RemoveReturned();
+  CarryStragglers();
 }
 
 // Guests may have lacked the column that it came from. Whoever has it already takes no notice.
@@ -125,7 +143,7 @@ void EntityCallbacks::FollowIntoColumns() {
   for (Entity* entity : std::vector(_manager.Container().EntityLifeCycleSystem()->GetEntities())) {
     if (!entity->Chunk() || entity->Id() == EntityId::Player) continue;
     const auto [last, isNew] = _columns.try_emplace(entity->Guid(), entity->Chunk()->WorldPos());
-    if (!isNew && !(last->second == entity->Chunk()->WorldPos())) SendSpawn(*entity);
+    if (!isNew && !(last->second == entity->Chunk()->WorldPos())) SendSpawnEntity(*entity);
   }
 }
 
@@ -135,6 +153,26 @@ void EntityCallbacks::RemoveReturned() {
     if (Entity* entity = Find(guid))
       _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
   std::erase_if(_gone, [now](const auto& entry) { return now - entry.second > GONE; });
+}
+
+// Whatever stands in the way of a replica, and not in that of its original, would hold it up for good.
+void EntityCallbacks::CarryStragglers() {
+  constexpr float ARRIVED = 0.4f, HEADWAY = 0.2f;  // blocks; the latter in a second
+  constexpr int PATIENCE = 2;                      // s
+  std::unordered_map<Guid, Straggler> behind;
+  for (LivingCreature* creature : _manager.Container().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    if (!creature->IsDummy || creature->IsDead()) continue;
+    const float left = Engine::Distance(creature->Position(), creature->NetTrPosition);
+    if (left <= ARRIVED) continue;
+    const auto last = _stragglers.find(creature->Guid());
+    const bool isStuck = last != _stragglers.end() && left > last->second.Left - HEADWAY;
+    const int seconds = isStuck ? last->second.Seconds + 1 : 0;
+    if (seconds >= PATIENCE)
+      creature->SetPosition(creature->NetTrPosition);
+    else
+      behind[creature->Guid()] = {left, seconds};
+  }
+  _stragglers = std::move(behind);
 }
 
 void EntityCallbacks::ListenToHits(Entity& entity) {
@@ -184,8 +222,21 @@ void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   if (!IsFromHost(evnt)) return;
   _gone[evnt.Guid] = Engine::Time::Real();
   _struck.erase(evnt.Guid);
-  if (Entity* entity = Find(evnt.Guid))
-    _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+  Entity* entity = Find(evnt.Guid);
+  if (!entity) return;
+  if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) explosive->PlayExplosion();
+  if (auto* rocket = dynamic_cast<Rocket*>(entity)) rocket->PlayExplosion();
+  _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
+}
+
+// It falls here, too, and its body goes by itself.
+void EntityCallbacks::OnEvent(DeathEntityEvent& evnt) {
+  auto* creature = dynamic_cast<LivingCreature*>(IsFromHost(evnt) ? Find(evnt.Guid) : nullptr);
+  if (!creature || !creature->Controller() || creature->IsDead()) return;
+  _gone[evnt.Guid] = Engine::Time::Real();
+  _struck.erase(evnt.Guid);
+  creature->SetCurHealth(0);
+  creature->Controller()->OnDead();
 }
 
 void EntityCallbacks::OnEvent(UpdatePositionEvent& evnt) {
@@ -193,6 +244,7 @@ void EntityCallbacks::OnEvent(UpdatePositionEvent& evnt) {
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
   if (!entity || !WorldBounds::Contain(place) || !std::isfinite(evnt.Rotation)) return;
   entity->NetTrPosition = place;
+  entity->NetPosition = ToV3i(place);
   entity->NetRotY = evnt.Rotation;
 }
 
@@ -201,6 +253,7 @@ void EntityCallbacks::OnEvent(MoveCreatureEvent& evnt) {
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
   if (!creature || !WorldBounds::Contain(place)) return;
   creature->NetTrPosition = place;
+  creature->NetPosition = ToV3i(place);
   creature->NetNeedRun = evnt.NeedRun;
 }
 
@@ -213,12 +266,19 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
   }
   NetworkPlayerProxy* striker = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
   const Engine::Vec3 direction = DataMapper::Convert(evnt.Dir);
+  const bool isShot = evnt.DamageType == DamageType::PlayerProjectile;
   const bool isSound = striker && !striker->IsOwner && evnt.Damage >= 0 && evnt.Damage <= HARDEST_HIT &&
                        std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
-                       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= FARTHEST_HIT;
-  if (isSound)
-    entity->ProduceImpact(evnt.Damage, direction, ItemSet::GetItemClone(evnt.ItemId, evnt.DecorId, 1),
-                          DamageType::Player, nullptr);
+                       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <=
+                           (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
+  if (!isSound) return;
+  if (!isShot) {  // he sees that it has landed
+    auto answer = HitEntityEvent::Create(evnt.RaisedBy);
+    answer.Guid = evnt.Guid;
+    answer.Send(_manager.Network());
+  }
+  entity->ProduceImpact(evnt.Damage, direction, ItemSet::GetItemClone(evnt.ItemId, evnt.DecorId, 1),
+                        isShot ? DamageType::PlayerProjectile : DamageType::Player, nullptr);
 }
 
 void EntityCallbacks::OnEvent(ShootEvent& evnt) {

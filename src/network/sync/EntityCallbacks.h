@@ -13,6 +13,7 @@
 namespace Qel::Quarvo {
 
 class Entity;
+class INetworkPlayer;
 class Item;
 class LivingCreature;
 class Peer2PeerManager;
@@ -23,10 +24,13 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                               public ILumvexMessageListener<UpdatePositionEvent>,
                               public ILumvexMessageListener<MoveCreatureEvent>,
                               public ILumvexMessageListener<HitEntityEvent>,
-                              public ILumvexMessageListener<ShootEvent> {
+                              public ILumvexMessageListener<ShootEvent>,
+                              public ILumvexMessageListener<DeathEntityEvent> {
  public:
-  static constexpr int MOST_SPAWNS = 20, MOST_HITS = 20;       // a second, of one guest
-  static constexpr float FARTHEST_HIT = 12, HARDEST_HIT = 30;  // blocks, points
+  static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // a second, of one guest
+  static constexpr int MOST_HITS = 6;                      // in two and a half, since slow lines deliver them together
+  static constexpr float FARTHEST_HIT = 12, FARTHEST_SHOT = 128;  // blocks
+  static constexpr float HARDEST_HIT = 30;                         // points
 
   explicit EntityCallbacks(Peer2PeerManager& manager);
 
@@ -36,15 +40,19 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   using Guid = KitloCore::Guid;
   static constexpr double GONE = 60;  // s in which a column that was sent before may bring somebody back
 
-  void SendSpawn(Entity& entity);
-  void SendDispose(Entity& entity);
-  void SendPosition(Entity& entity);
-  void SendMove(LivingCreature& creature, Engine::Vec3 target, bool needRun);
-  // Others see it fly, and it harms nobody there.
-  void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction);
+  void SendSpawnEntity(Entity& entity);
+  void SendDisposeEntity(Entity& entity);
+  void SendUpdateEntityPosition(Entity& entity);
+  void SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun);
+  void SendDeathEntity(LivingCreature& creature);
+  void SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, KitloCore::DamageType type);
+  // Others see it fly. Whom it hits, this device says.
+  void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
+                 float speed);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
   void RemoveReturned();
+  void CarryStragglers();
   void ListenToHits(Entity& entity);
   Entity* Find(const Guid& guid) const;
   bool IsFromHost(const LumvexMessageEvent& evnt) const;
@@ -55,11 +63,18 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void OnEvent(MoveCreatureEvent& evnt) override;
   void OnEvent(HitEntityEvent& evnt) override;
   void OnEvent(ShootEvent& evnt) override;
+  void OnEvent(DeathEntityEvent& evnt) override;
+
+  struct Straggler {
+    float Left = 0;   // blocks to where it should be
+    int Seconds = 0;  // without headway
+  };
 
   Peer2PeerManager& _manager;
-  Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS}, _shots{MOST_HITS};
+  Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
   std::unordered_map<Guid, Chunk2i> _columns;              // host: where guests have last heard of them
   std::unordered_map<Guid, double> _gone;                  // guest: s, when
+  std::unordered_map<Guid, Straggler> _stragglers;         // guest
   std::unordered_map<Guid, Engine::Subscription> _struck;  // guest: replicas that he may hit
   Core::Subscriptions _subscriptions;
 };

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "network/session/Peer2PeerManager.h"
-#include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IGenerator.h"
@@ -22,7 +21,7 @@ Chunk2i ColumnOf(Vector3i place) { return {place.x & ~15, place.z & ~15, Dimensi
 }  // namespace
 
 TileEntityCallbacks::TileEntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
-  manager.Network().RegisterEventListeners<UpdateTileEntityEvent, ResponseTileEvent, RequestTileEvent>(this);
+  manager.Network().RegisterEventListener<UpdateTileEntityEvent>(this);
 }
 
 void TileEntityCallbacks::Begin() {
@@ -60,6 +59,12 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  evnt.Count <= item->MaxStackCount());
   if (!isSound) return;
+  if (_manager.IsHost()) {
+    const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, evnt.WorldPos).ItemId();
+    BaseTileEntityManager* held = _manager.Container().TileEntityManager()->GetTileEntityManager(block);
+    if (held && !held->GetEntity(DimensionType::Upper, evnt.WorldPos))
+      return _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, evnt.RaisedBy);
+  }
   const bool isSame = _manager.Container().TileEntityManager()->Repeat({.Dimension = DimensionType::Upper,
                                                                         .WorldPos = evnt.WorldPos,
                                                                         .Kind = TileEntityType(evnt.TileEntityType),
@@ -73,7 +78,7 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
 }
 
 void TileEntityCallbacks::OnTick(int64_t) {
-  for (const Vector3i place : std::exchange(_unsure, {})) SendTileResponse(place, 0);
+  for (const Vector3i place : std::exchange(_unsure, {})) _manager.Helper().SendTileEntity(place, 0);
   const IServiceLocator& container = _manager.Container();
   for (auto entry = _waiting.begin(); entry != _waiting.end();) {
     const bool isThere = container.World()->GetChunk(entry->first);
@@ -86,53 +91,6 @@ void TileEntityCallbacks::OnTick(int64_t) {
     if (isThere)
       for (const UpdateTileEntityEvent& evnt : events) Repeat(evnt);
   }
-}
-
-// --- Whole contents
-
-void TileEntityCallbacks::SendTileResponse(Vector3i place, int64_t receiver) {
-  const IServiceLocator& container = _manager.Container();
-  const Chunk* chunk = container.World()->GetChunk(ColumnOf(place));
-  if (!chunk) return;
-  std::vector<TileEntityRecord> records;
-  container.TileEntityManager()->Save(chunk->WorldPos(), records);
-  std::erase_if(records, [&](const TileEntityRecord& record) { return record.Place() != place; });
-  auto evnt = receiver ? ResponseTileEvent::Create(receiver) : ResponseTileEvent::Create(GlobalTargets::AllClients);
-  evnt.X = place.x;
-  evnt.Y = place.y;
-  evnt.Z = place.z;
-  ByteWriter data;
-  data.Write(int32_t(records.size()));
-  for (const TileEntityRecord& record : records) {
-    data(int16_t(record.Block), int32_t(record.Payload.size()));
-    data.WriteBytes(record.Payload);
-  }
-  evnt.TileData = data.Take();
-  evnt.Send(_manager.Network());
-}
-
-// A guest takes the host's word for his own; the host a guest's only where he has nothing himself.
-void TileEntityCallbacks::OnEvent(ResponseTileEvent& evnt) {
-  const IServiceLocator& container = _manager.Container();
-  const Vector3i place(evnt.X, evnt.Y, evnt.Z);
-  const bool isFromHost = evnt.RaisedBy == _manager.Network().HostId();
-  if (!container.GameInjected() || !isFromHost || _manager.IsHost() || !container.World()->GetChunk(ColumnOf(place)))
-    return;
-  ByteReader in(evnt.TileData);
-  std::vector<TileEntityRecord> records;
-  TileEntitySerializerExtensions::DeserializeTileEntities(in, ColumnOf(place), records);
-  ITileEntityManager& hub = *container.TileEntityManager();
-  for (const TileEntityRecord& record : records) {
-    BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
-    if (!manager || record.Place() != place) continue;
-    manager->UnregisterEntity(DimensionType::Upper, place);
-    hub.Load(DimensionType::Upper, record);
-  }
-}
-
-void TileEntityCallbacks::OnEvent(RequestTileEvent& evnt) {
-  if (_manager.IsHost() && _manager.Container().GameInjected())
-    SendTileResponse({evnt.X, evnt.Y, evnt.Z}, evnt.RaisedBy);
 }
 
 }  // namespace Qel::Quarvo

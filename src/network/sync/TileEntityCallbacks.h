@@ -17,9 +17,7 @@ namespace Qel::Quarvo {
 class Peer2PeerManager;
 struct TileOperation;
 
-class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntityEvent>,
-                                  public ILumvexMessageListener<ResponseTileEvent>,
-                                  public ILumvexMessageListener<RequestTileEvent> {
+class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntityEvent> {
  public:
   static constexpr int MOST_MOVES = 100, LONGEST_TEXT = 240;  // a second, from one guest; bytes
 
@@ -31,10 +29,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void OnOperationDone(const TileOperation& operation);
   void OnTick(int64_t tick);
   void OnEvent(UpdateTileEntityEvent& evnt) override;
-  void OnEvent(ResponseTileEvent& evnt) override;
-  void OnEvent(RequestTileEvent& evnt) override;  // the host lacks what a guest has
   void Repeat(const UpdateTileEntityEvent& evnt);
-  void SendTileResponse(Vector3i place, int64_t receiver);  // 0: everybody
 
   Peer2PeerManager& _manager;
   Authors _authors;

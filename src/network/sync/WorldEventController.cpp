@@ -1,6 +1,7 @@
 #include "network/sync/WorldEventController.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "blocks/BlockSet.h"
 #include "building/digging/Destruction.h"
@@ -31,16 +32,25 @@ void WorldEventController::Note(const BlockChangedData& changes) {
 void WorldEventController::SendChanges() {
   if (_changed.empty()) return;
   const bool isHost = _manager.IsHost();
-  auto evnt = WorldChangeEvent::Create(isHost ? GlobalTargets::AllClients : GlobalTargets::Others);
-  std::unordered_map<Vector3i, bool> told;
+  std::vector<Vector3i> places;
+  std::vector<BlockData> blocks;
+  std::unordered_set<Vector3i> told;
   for (const Vector3i place : std::exchange(_changed, {})) {
-    if (!told.try_emplace(place, true).second) continue;
+    if (!told.insert(place).second) continue;
     const BlockData block = _manager.Container().World()->GetBlock(DimensionType::Upper, place);
     if (block.ItemId() == ItemId::Void) continue;  // its column has left meanwhile
     if (isHost) _authors.HasCrossed(place, _manager.Network().ConnectionId());
-    evnt.Changes.push_back({place, block});
+    places.push_back(place);
+    blocks.push_back(block);
   }
-  if (!evnt.Changes.empty()) evnt.Send(_manager.Network());
+  if (!places.empty()) SendWorldChange(places, blocks);
+}
+
+void WorldEventController::SendWorldChange(std::span<const Vector3i> positions, std::span<const BlockData> blocks) {
+  auto evnt = WorldChangeEvent::Create(_manager.IsHost() ? GlobalTargets::AllClients : GlobalTargets::Others);
+  for (size_t i = 0; i < std::min(positions.size(), blocks.size()); ++i)
+    evnt.Changes.push_back({positions[i], blocks[i]});
+  evnt.Send(_manager.Network());
 }
 
 // --- What others have changed

@@ -3,6 +3,7 @@
 // Main thread.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
@@ -21,6 +22,7 @@ class WorldEventController {
   explicit WorldEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
   void Begin();  // the world stands
+  void SendWorldChange(std::span<const Vector3i> positions, std::span<const BlockData> blocks);  // one for each place
   void OnEvent(const WorldChangeEvent& evnt);
 
  private:

@@ -174,7 +174,7 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
 
   if (!isTrident) _player.UseItemInHand(false, ItemAction::Firing, BlockData());
   if (isPaid) _player.Backpack()->RemoveByIndex(slot, 1, true);
-  _player.RaiseShooted(flying, launch.Place, launch.Angle, launch.Direction);
+  _player.RaiseShooted(flying, launch.Place, launch.Angle, launch.Direction, launch.Speed);
   Send(*flying, launch, std::move(shot));
 }
 
@@ -312,7 +312,7 @@ void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
   _player.Animator()->PlayCrossbowAnimation(false, true, 1, item);
   _player.UseItemInHand(false, ItemAction::Firing, BlockData());
   if (_player.ItemInHand() == crossbow) ExchangeCrossbow(CrossbowHelper::GetDisarmedCrossbow(crossbow));
-  _player.RaiseShooted(item, launch.Place, launch.Angle, launch.Direction);
+  _player.RaiseShooted(item, launch.Place, launch.Angle, launch.Direction, launch.Speed);
 }
 
 bool PlayerShootingController::ShootRocket(const Item& rocket, const Launch& launch, Vec3 side) {
@@ -353,8 +353,8 @@ bool PlayerShootingController::TryToThrow() {
   if (_player.SpendResources()) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
   Launch launch = Aim();
   launch.Place = _player.TrPosition() + launch.Direction + Vec3(0, 1, 0);
-  _player.RaiseShooted(thrown, launch.Place, launch.Angle, launch.Direction);
   launch.Speed = isPearl ? 25 : held->ItemId == ItemId::Splash_Potion ? 30 : FULL_SPEED;
+  _player.RaiseShooted(thrown, launch.Place, launch.Angle, launch.Direction, launch.Speed);
   Send(*thrown, launch, std::make_shared<Shot>());
   return true;
 }

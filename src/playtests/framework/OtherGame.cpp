@@ -49,11 +49,12 @@ void OtherGame::Start() {
   if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) < 0) KitloCore::ThrowSocketError("socketpair");
   _channel = Channel(KitloCore::Socket(ends[0]));
   const KitloCore::Socket inherited(ends[1]);
+  static int starts = 0;  // of all games: with the same chance two players would get one id
   const PlaySession::Options& options = PlaySession::Current().Wishes();
   std::vector<string> arguments = {"--folder", Folder(),
                                    "--obey",   CurrentTest().ToString(),
                                    "--seed",   ToWord(options.Seed),
-                                   "--life",   ToWord(options.Life + 100 * ++_starts)};
+                                   "--life",   ToWord(options.Life + 100 * ++starts)};
   if (options.HasWindow) arguments.push_back("--window");
   _answer.reset(), _failure.reset();
   _program = std::make_unique<OtherProgram>("quarvo_playtest", arguments, Log(), inherited);

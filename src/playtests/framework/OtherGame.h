@@ -66,7 +66,6 @@ class OtherGame final : public FrameCompanion {
   [[noreturn]] void Fail(const std::string& why);
 
   const std::string _name;
-  int _starts = 0;
   std::unique_ptr<OtherProgram> _program;
   Channel _channel;
   bool _isReady = false, _isBusy = false;  // waits for a frame; has a step to do

@@ -4,7 +4,9 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
+#include "entities/explosions/ExplosionManager.h"
 #include "entities/projectiles/BaseProjectile.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -62,6 +64,7 @@ class TogetherTests final : public PlayTestBase {
           const Vector3i place = home + Vector3i(x, y, z);
           Assert::IsTrue(isSame(place), "The land differs at " + place.ToString());
         }
+    Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), home) > 1, "He stands inside the host");
     const Vector3i there = home + Vector3i(20, 3, 6);
     guest.Run("GoTo", there);
     WaitUntil([&] { return IsSeenNear(there); }, "the guest where he has gone");
@@ -152,8 +155,26 @@ class TogetherTests final : public PlayTestBase {
     guest.Begin("Shoot");
     WaitUntil([] { return !BaseProjectile::InFlight.empty(); }, "the guest's arrow");
     guest.Finish();
-    Services().EntityLifeCycleSystem()->DisposeEntity(pig->Chunk(), *pig);
-    WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the pig to be gone");
+    Utils::Sleep({}, 1);  // he who was just hit is not hit again
+    const float left = dynamic_cast<DamageableEntity&>(*pig).CurHealth();
+    guest.Run("HitByArrow", guid);
+    WaitUntil([&] { return dynamic_cast<DamageableEntity&>(*pig).CurHealth() < left; }, "the guest's hit");
+    bool isGone = false;
+    const auto gone = Services().EntityLifeCycleSystem()->EntityDisposed.Subscribe(
+        [&](Entity& entity) { isGone |= entity.Guid().ToString() == guid; });
+    pig->ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Fire, nullptr);
+    WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the death of the pig");
+    Assert::IsFalse(isGone, "The guest did not see it fall");
+  }
+
+  // A blast at the host's pushes whoever stands there, wherever he plays.
+  void BlastsPush() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    const auto place = guest.Ask<Vector3i>("Place");
+    Services().ExplosionManager()->ActivateController().Explosion(
+        DimensionType::Upper, ToV3(place) + Engine::Vec3(1, 0, 0), 4, false, nullptr, nullptr);
+    WaitUntil([&] { return !(guest.Ask<Vector3i>("Place") == place); }, "the guest to be pushed away");
   }
 
   // A sudden death costs a guest no more than his last second, and nobody else anything.
@@ -237,7 +258,7 @@ Vector3i WhereIs(std::string guid) {  // nowhere: zero
 void Shoot() {
   ClientPlayerController& player = Utils::Player();
   player.RaiseShooted(ItemSet::GetItemClone(ItemId::Arrow, 0), player.TrPosition() + Engine::Vec3(0, 2, 0), {-60, 0, 0},
-                      {0, 0, 1});
+                      {0, 0, 1}, 60);
 }
 void Strike(std::string guid) {
   Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
@@ -246,6 +267,13 @@ void Strike(std::string guid) {
   Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 2, place.z + 2));
   Utils::Sleep({}, 1);
   entity->ProduceImpact(2, {0, 0, 1}, nullptr, DamageType::Player, Utils::Player().PlayerMob());
+}
+
+void HitByArrow(std::string guid) {  // from where he stands
+  Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
+  Assert::IsTrue(entity, "Nobody is there");
+  entity->ProduceImpact(3, {0, 0, 1}, ItemSet::GetItemClone(ItemId::Arrow, 0), DamageType::PlayerProjectile,
+                        Utils::Player().PlayerMob());
 }
 
 void GoTo(Vector3i place) {
@@ -284,9 +312,10 @@ Suite TogetherSuite() {
        {"FindsTheWorld", &S::FindsTheWorld},
        {"BothBuild", &S::BothBuild},
        {"CreaturesAreShared", &S::CreaturesAreShared},
+       {"BlastsPush", &S::BlastsPush},
        {"GuestIsKilled", &S::GuestIsKilled},
        {"HostLeaves", &S::HostLeaves}},
-      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo),
+      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("HitByArrow", &HitByArrow), MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo),
        MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
        MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
        MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),

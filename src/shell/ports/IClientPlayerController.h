@@ -93,8 +93,9 @@ class IClientPlayerController : public IPlayerController {
   virtual void PickUp(DropableItem& item, const std::string& playerId) = 0;       // as much as he can carry
   virtual void RaisePickUp(DropableItem& item, const std::string& playerId) = 0;  // listeners decide who gets it
   virtual ItemPtr GetShootingItem(KitloCore::ItemId first, KitloCore::ItemId second) = 0;
-  virtual void RaiseShooted(const ItemPtr& item, Engine::Vec3 position, Engine::Vec3 angle, Engine::Vec3 direction) {
-    Shooted.Raise(item, position, angle, direction);
+  virtual void RaiseShooted(const ItemPtr& item, Engine::Vec3 position, Engine::Vec3 angle, Engine::Vec3 direction,
+                            float speed) {
+    Shooted.Raise(item, position, angle, direction, speed);
   }
   virtual void RaiseAnimationChanged(KitloCore::AnimantionType type, bool active) {
     AnimationChanged.Raise(type, active);

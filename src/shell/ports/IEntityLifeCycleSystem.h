@@ -9,6 +9,7 @@
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "kitlo/Guid.h"
+#include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/Enum.h"
@@ -21,6 +22,7 @@ class Cart;
 class Chunk;
 class DamageableEntity;
 class Entity;
+class INetworkPlayer;
 class LivingCreature;
 struct EntityData;
 
@@ -49,6 +51,9 @@ class IEntityLifeCycleSystem {
   Engine::Event<Entity&> EntityInited, EntityDisposed;
   Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
   Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
+  Engine::Event<LivingCreature&> CreatureDeathSent;                     // likewise: its body still falls
+  // A blast has reached a player elsewhere: with how much, which way, and of which sort.
+  Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 
   // --- Coming. Null: it is refused. The record's position is that of a block in the world.
   virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,

@@ -79,7 +79,8 @@ class IPlayerController : public INetworkPlayer {
   virtual void PrepareForPeer2Peer() = 0;  // he gets off and lets go of his animals
 
   Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;                 // previous, new
-  Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3> Shooted;  // from where, angle, direction
+  // From where, angle, direction, and how fast in blocks a second.
+  Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3, float> Shooted;
   Engine::Event<const ItemPtr&> ItemUsed, PickedUp;
   Engine::Event<const KitloCore::DistributorData&> UpgradeInitialized;
   Engine::Event<KitloCore::AnimantionType, bool> AnimationChanged;

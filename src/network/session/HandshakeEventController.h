@@ -1,0 +1,28 @@
+// The greeting of a guest, and how the host takes him in. Main thread.
+#pragma once
+
+#include <string>
+
+#include "kitlo/math/Vector3i.h"
+#include "network/wire/LumvexEvents.h"
+
+namespace Qel::Quarvo {
+
+class GameDataEventController;
+class Peer2PeerManager;
+
+class HandshakeEventController {
+ public:
+  explicit HandshakeEventController(Peer2PeerManager& manager) : _manager(manager) {}
+
+  void Send();                                                                   // guest
+  void OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData);  // host; answers with the world
+
+ private:
+  void AddClientPlayer(const std::string& playerId);
+  KitloCore::Vector3i FreePlace(KitloCore::Vector3i wish, const std::string& playerId) const;
+
+  Peer2PeerManager& _manager;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,81 @@
+#include "network/sync/TileEventController.h"
+
+#include "engine/frame/Time.h"
+#include "network/session/Peer2PeerManager.h"
+#include "persistence/columns/TileEntitySerializerExtensions.h"
+#include "shell/IServiceLocator.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/tiles/BaseTileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+TileEventController::TileEventController(Peer2PeerManager& manager) : _manager(manager) {
+  manager.Network().RegisterEventListeners<ResponseTileEvent, RequestTileEvent>(this);
+}
+
+void TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int64_t receiver) {
+  const double now = Engine::Time::Real();
+  std::erase_if(_asked, [now](const auto& entry) { return entry.second.Until < now; });
+  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER}).second) return;
+  auto evnt = RequestTileEvent::Create(receiver);
+  evnt.X = position.x;
+  evnt.Y = position.y;
+  evnt.Z = position.z;
+  evnt.ItemId = itemId;
+  evnt.Send(_manager.Network());
+}
+
+void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) {
+  const IServiceLocator& container = _manager.Container();
+  const Chunk* chunk = container.World()->GetChunk(DimensionType::Upper, position);
+  if (!chunk) return;
+  std::vector<TileEntityRecord> records;
+  container.TileEntityManager()->Save(chunk->WorldPos(), records);
+  std::erase_if(records, [&](const TileEntityRecord& record) { return record.Place() != position; });
+  auto evnt = receiver ? ResponseTileEvent::Create(receiver) : ResponseTileEvent::Create(GlobalTargets::AllClients);
+  evnt.X = position.x;
+  evnt.Y = position.y;
+  evnt.Z = position.z;
+  ByteWriter data;
+  data.Write(int32_t(records.size()));
+  for (const TileEntityRecord& record : records) {
+    data(int16_t(record.Block), int32_t(record.Payload.size()));
+    data.WriteBytes(record.Payload);
+  }
+  evnt.TileData = data.Take();
+  evnt.Send(_manager.Network());
+}
+
+// Only the host asks, and guests ask him when they have come by a block without its contents.
+void TileEventController::OnEvent(RequestTileEvent& evnt) {
+  const bool isSound = _manager.IsHost() || evnt.RaisedBy == _manager.Network().HostId();
+  if (isSound && _manager.Container().GameInjected()) SendTileResponse({evnt.X, evnt.Y, evnt.Z}, evnt.RaisedBy);
+}
+
+void TileEventController::OnEvent(ResponseTileEvent& evnt) {
+  const IServiceLocator& container = _manager.Container();
+  const Vector3i place(evnt.X, evnt.Y, evnt.Z);
+  const Chunk* chunk = container.GameInjected() ? container.World()->GetChunk(DimensionType::Upper, place) : nullptr;
+  if (_manager.IsHost()) {
+    const auto question = _asked.extract(place);
+    if (!question || question.mapped().Receiver != evnt.RaisedBy) return;
+  } else if (evnt.RaisedBy != _manager.Network().HostId()) {
+    return;
+  }
+  if (!chunk) return;
+  ByteReader in(evnt.TileData);
+  std::vector<TileEntityRecord> records;
+  TileEntitySerializerExtensions::DeserializeTileEntities(in, chunk->WorldPos(), records);
+  ITileEntityManager& hub = *container.TileEntityManager();
+  for (const TileEntityRecord& record : records) {
+    BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
+    if (!manager || record.Place() != place) continue;
+    if (_manager.IsHost() && manager->GetEntity(DimensionType::Upper, place)) continue;  // he has come by it meanwhile
+    manager->UnregisterEntity(DimensionType::Upper, place);
+    hub.Load(DimensionType::Upper, record);
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,36 @@
+// The whole contents of one block: guests take the host's copy in place of theirs, and he takes a guest's where he has
+// none himself. Main thread.
+#pragma once
+
+#include <unordered_map>
+
+#include "kitlo/math/Vector3i.h"
+#include "network/wire/LumvexListeners.h"
+
+namespace Qel::Quarvo {
+
+class Peer2PeerManager;
+
+class TileEventController final : public ILumvexMessageListener<ResponseTileEvent>,
+                                  public ILumvexMessageListener<RequestTileEvent> {
+ public:
+  explicit TileEventController(Peer2PeerManager& manager);
+
+  void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);  // host
+  void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);                           // 0: all guests
+
+ private:
+  static constexpr double LONGEST_ANSWER = 10;  // s
+
+  void OnEvent(RequestTileEvent& evnt) override;
+  void OnEvent(ResponseTileEvent& evnt) override;
+
+  struct Question {
+    int64_t Receiver = 0;
+    double Until = 0;  // s
+  };
+  Peer2PeerManager& _manager;
+  std::unordered_map<KitloCore::Vector3i, Question> _asked;  // host: what he lacks
+};
+
+}  // namespace Qel::Quarvo
