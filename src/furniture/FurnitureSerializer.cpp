@@ -48,13 +48,17 @@ void DropRepeated(std::vector<uint8_t>& ids) {
 
 }  // namespace
 
-Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png) {
+std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> png) {
   constexpr size_t SIZES = 16;  // where a PNG file tells its width and height
   constexpr uint32_t MOST = 1024;
-  if (png.size() < SIZES + 8) return nullptr;
+  if (png.size() < SIZES + 8 || png[0] != std::byte(0x89)) return {};
   ByteReader sizes(ToBytes(png).subspan(SIZES));
-  if (sizes.Read<uint32_t>() > MOST || sizes.Read<uint32_t>() > MOST) return nullptr;
-  const auto picture = Engine::Bitmap::Decode(png);
+  if (sizes.Read<uint32_t>() > MOST || sizes.Read<uint32_t>() > MOST) return {};
+  return Engine::Bitmap::Decode(png);
+}
+
+Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png) {
+  const auto picture = DecodeFurniturePicture(png);
   return picture ? Engine::Texture::Create(*picture) : nullptr;
 }
 

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -106,7 +107,8 @@ class EditorsFurnitureSerializer final : public IFurnitureSerializer {
   [[noreturn]] static void Refuse();  // std::logic_error
 };
 
-// A picture of a model: a PNG file of at most 1024 x 1024. Null: it is none.
+// A picture of a model or a pack: a PNG file of at most 1024 x 1024. Null: it is none.
+std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> png);
 Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png);
 
 }  // namespace Qel::Quarvo

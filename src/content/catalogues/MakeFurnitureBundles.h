@@ -8,6 +8,6 @@ namespace Qel::Quarvo {
 class FurnitureBundleManager;
 class IServiceLocator;
 
-inline std::shared_ptr<FurnitureBundleManager> MakeFurnitureBundles(IServiceLocator&) { return nullptr; }
+std::shared_ptr<FurnitureBundleManager> MakeFurnitureBundles(IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

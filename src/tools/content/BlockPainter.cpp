@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
 
 #include "blocks/looks/GameMeshTables.h"
 #include "native/Mesher.h"
@@ -25,10 +26,12 @@ struct Point {
 
 Point Project(MeshPosition p) { return {(p.X + p.Z) * 16, 8 * (p.X - p.Z) + 8 + 16 * (1 - p.Y), p.X + p.Y - p.Z}; }
 
+}  // namespace
+
 // Brings small shapes closer, and whatever is closer into the middle.
-class Frame {
+class BlockPainter::Frame {
  public:
-  explicit Frame(const Native::MeshBuffers& shape) {
+  explicit Frame(const Native::MeshBuffers& shape, int fill = 0) : Side(fill > 0 ? fill : SIDE) {
     float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
     for (const MeshPosition& corner : shape.Positions) {
       const Point p = Project(corner);
@@ -36,6 +39,11 @@ class Frame {
       top = std::min(top, p.Y), bottom = std::max(bottom, p.Y);
     }
     const float largest = std::max({right - left, bottom - top, 1.0f});
+    if (fill > 0) {
+      _scale = float(fill) * 0.94f / largest;
+      _x = (float(fill) - (left + right) * _scale) / 2, _y = (float(fill) - (top + bottom) * _scale) / 2;
+      return;
+    }
     _scale = largest > SIDE ? SIDE / largest : std::clamp(std::floor(2 * (SIDE - 2) / largest) / 2, 1.0f, 2.0f);
     const bool isInside = left >= 0 && right <= SIDE && top >= 0 && bottom <= SIDE;
     if (_scale != 1 || !isInside)
@@ -46,9 +54,13 @@ class Frame {
     return {p.X * _scale + _x, p.Y * _scale + _y, p.Depth};
   }
 
+  const int Side;  // of the picture
+
  private:
   float _scale, _x = 0, _y = 0;
 };
+
+namespace {
 
 // White stays short of white, or its pattern would drown.
 uint8_t Lit(float value, float light) {
@@ -94,8 +106,7 @@ Pixmap Outlined(const Pixmap& shape) {
   for (int y = 0; y < shape.Height; ++y)
     for (int x = 0; x < shape.Width; ++x) {
       if (shape.IsSeen(x, y)) {
-        if (x == 0 || y == 0 || x + 1 == shape.Width || y + 1 == shape.Height)
-          outlined.At(x, y) = dark(shape.At(x, y));
+        if (x == 0 || y == 0 || x + 1 == shape.Width || y + 1 == shape.Height) outlined.At(x, y) = dark(shape.At(x, y));
         continue;
       }
       for (auto [dx, dy] : SIDES)
@@ -140,8 +151,36 @@ Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float dept
   Native::MeshBuffers mesh;
   MeshBox(row, int(row.size()), 1, 1, *_tables, mesh);
   for (MeshPosition& corner : mesh.Positions) corner.Z *= depth;
-  const Frame frame(mesh);
-  std::vector<std::vector<Fragment>> fragments(SIDE * SIDE);
+  return Outlined(Draw(mesh, Frame(mesh)));
+}
+
+// Painted larger, and made smaller: the blocks have more pixels than the picture has room for.
+Pixmap BlockPainter::PaintModel(const std::vector<Native::BlockData>& blocks, KitloCore::Vector3i size, int side,
+                                int turns) const {
+  constexpr int FINER = 3;
+  Native::MeshBuffers mesh;
+  MeshBox(blocks, size.x, size.y, size.z, *_tables, mesh);
+  for (int i = 0; i < turns; ++i)
+    for (MeshPosition& corner : mesh.Positions) std::tie(corner.X, corner.Z) = std::pair(corner.Z, -corner.X);
+  const Pixmap fine = Draw(mesh, Frame(mesh, side * FINER));
+  Pixmap picture(side, side);
+  for (int y = 0; y < side; ++y)
+    for (int x = 0; x < side; ++x) {
+      int sum[4] = {};
+      for (int i = 0; i < FINER * FINER; ++i) {
+        const Rgba8 part = fine.At(x * FINER + i % FINER, y * FINER + i / FINER);
+        sum[0] += part.R * part.A, sum[1] += part.G * part.A, sum[2] += part.B * part.A, sum[3] += part.A;
+      }
+      if (sum[3] == 0) continue;
+      auto mean = [&](int all) { return uint8_t(all / sum[3]); };
+      picture.At(x, y) = {mean(sum[0]), mean(sum[1]), mean(sum[2]), uint8_t(sum[3] / (FINER * FINER))};
+    }
+  return picture;
+}
+
+Pixmap BlockPainter::Draw(const Native::MeshBuffers& mesh, const Frame& frame) const {
+  const int side = frame.Side;
+  std::vector<std::vector<Fragment>> fragments(size_t(side * side));
   for (size_t submesh = 0; submesh < mesh.Indices.size(); ++submesh) {
     const auto& indices = mesh.Indices[submesh];
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
@@ -155,7 +194,7 @@ Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float dept
       const Rgba8 tint = palette > 0 && palette < 16 ? _book.Colors().Dye(palette) : Rgba8{255, 255, 255, 255};
       auto bounds = [&](float Point::*axis) {
         auto [low, high] = std::minmax({p[0].*axis, p[1].*axis, p[2].*axis});
-        return std::pair(std::max(int(low), 0), std::min(int(std::ceil(high)), SIDE));
+        return std::pair(std::max(int(low), 0), std::min(int(std::ceil(high)), side));
       };
       const auto [left, right] = bounds(&Point::X);
       const auto [top, bottom] = bounds(&Point::Y);
@@ -174,14 +213,14 @@ Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float dept
           if (color.A == 0) continue;
           auto lit = [&](uint8_t value, uint8_t dye) { return Lit(float(value) * float(dye) / 255, light); };
           color = {lit(color.R, tint.R), lit(color.G, tint.G), lit(color.B, tint.B), color.A};
-          fragments[size_t(y * SIDE + x)].push_back({p[0].Depth * a + p[1].Depth * b + p[2].Depth * c, color});
+          fragments[size_t(y * side + x)].push_back({p[0].Depth * a + p[1].Depth * b + p[2].Depth * c, color});
         }
     }
   }
-  Pixmap picture(SIDE, SIDE);
+  Pixmap picture(side, side);
   for (size_t i = 0; i < fragments.size(); ++i)
     if (!fragments[i].empty()) picture.Pixels[i] = Blend(fragments[i]);
-  return Outlined(picture);
+  return picture;
 }
 
 }  // namespace Qel::Quarvo

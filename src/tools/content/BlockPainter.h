@@ -5,12 +5,14 @@
 #include <memory>
 #include <vector>
 
+#include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
 #include "tools/content/Pixmap.h"
 
 namespace Qel::Native {
+struct MeshBuffers;
 struct MeshTables;
-}
+}  // namespace Qel::Native
 
 namespace Qel::Quarvo {
 
@@ -26,7 +28,14 @@ class BlockPainter {
   // The blocks stand in a row from West to East; a `depth` below 1 makes them slimmer.
   Pixmap Paint(const std::vector<Native::BlockData>& row, float depth = 1) const;
 
+  // A model of many blocks, index (y * size.x + x) * size.z + z, as large as fits into a square of `side` pixels, after
+  // so many quarter turns to the right.
+  Pixmap PaintModel(const std::vector<Native::BlockData>& blocks, KitloCore::Vector3i size, int side,
+                    int turns = 0) const;
+
  private:
+  class Frame;
+  Pixmap Draw(const Native::MeshBuffers& mesh, const Frame& frame) const;
   Engine::Rgba8 Look(int submesh, float u, float v) const;
 
   PictureBook& _book;

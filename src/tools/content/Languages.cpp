@@ -61,7 +61,7 @@ LanguageState StateOf(const fs::path& content, Language language) {
     if (std::ranges::find(state.Missing, title) == state.Missing.end()) state.Missing.push_back(title);
     state.Missing.push_back(line);
   };
-  for (const char* file : {"ui.tsv", "items.tsv", "quests.tsv"}) {
+  for (const char* file : {"ui.tsv", "items.tsv", "quests.tsv", "furniture.tsv"}) {
     std::map<std::string, std::string> known;
     for (const std::string& line : read(file)) known[IdOf(line)] = line;
     for (const std::string& line : TextLines(english / file)) {
@@ -69,8 +69,8 @@ LanguageState StateOf(const fs::path& content, Language language) {
       const auto found = known.find(id);
       const bool isThing = file[0] == 'i';
       // Long descriptions of things are read in two languages only.
-      const bool needsMore = found != known.end() && (!isThing || language == Language::Russian) &&
-                             TabsOf(found->second) < TabsOf(line);
+      const bool needsMore =
+          found != known.end() && (!isThing || language == Language::Russian) && TabsOf(found->second) < TabsOf(line);
       if ((found == known.end() || needsMore) && !IsName(id)) lacks(file, line);
       if (found != known.end() && !isThing && Placeholders(found->second) != Placeholders(line))
         state.Faults.push_back(std::string(file) + " fills in something else than in English: " + found->second);

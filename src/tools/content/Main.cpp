@@ -15,6 +15,7 @@
 #include "tools/content/Checks.h"
 #include "tools/content/Comics.h"
 #include "tools/content/Effects.h"
+#include "tools/content/FurniturePacks.h"
 #include "tools/content/HouseTemplates.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/Languages.h"
@@ -64,6 +65,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
   WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
   WriteToolMeshes(content.Book, assets);
   WriteHouseTemplates(assets);
+  WriteFurniturePacks(content.Book, content.Tiles, assets);
   const fs::path sounds = fs::absolute(target).lexically_normal().parent_path() / "sounds";
   WriteBundles(content.Book, assets, sounds, &content.Bodies);
   WriteCries(content.Book.Folder(), sounds, assets);
@@ -132,6 +134,9 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
   if (group == "blocks" || group == "items") {
     const Content content(folder);
     sheet = ContactSheet(content.Icons, group == "blocks");
+  } else if (group == "furniture") {
+    Content content(folder);
+    sheet = FurnitureSheet(content.Book, content.Tiles);
   } else {
     PictureBook book(folder);
     if (std::ranges::find(book.Families(), group) == book.Families().end())

@@ -1,0 +1,288 @@
+#include "content/catalogues/FurnitureBundleManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <stdexcept>
+
+#include "content/catalogues/FurnitureHelper.h"
+#include "content/catalogues/MakeFurnitureBundles.h"
+#include "content/packs/FurnitureBundleSerializerExtention.h"
+#include "core/DebugQel.h"
+#include "core/tasks/Task.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/assets/Resources.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
+#include "furniture/FurnitureSerializer.h"
+#include "helpers/values/FrameRoutines.h"
+#include "items/Item.h"
+#include "kitlo/Guid.h"
+#include "shell/GameData.h"
+#include "shell/GameRules.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IFurnitureManager.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IRestApiClient.h"
+#include "shell/ports/IUIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace Extention = FurnitureBundleSerializerExtention;
+using Furniture::FurnitureHelper::CanBeLiked;
+
+std::shared_ptr<FurnitureBundleManager> MakeFurnitureBundles(IServiceLocator& container) {
+  return std::make_shared<FurnitureBundleManager>(container);
+}
+
+FurnitureBundleManager::FurnitureBundleManager(IServiceLocator& container) : _container(container) {
+  _subscriptions.Add<&FurnitureBundleManager::OnGameInjected>(container.InjectedGame, this);
+}
+
+FurnitureBundleManager::~FurnitureBundleManager() {
+  if (_review) _review->Dispose();
+}
+
+// --- Packs on this device
+
+namespace {
+
+template <class Load>
+FurnitureBundlePtr LoadOrNone(const std::string& token, Load load) try {
+  if (!PathHelper::IsPlainName(token)) return nullptr;
+  const FurnitureBundlePtr bundle = load();
+  if (bundle && GameFurniture::IsToken(token)) GameFurniture::Translate(*bundle);
+  return bundle;
+} catch (const std::exception& error) {
+  Core::DebugQel::LogWarning("The furniture pack " + token + " cannot be read: " + error.what());
+  return nullptr;
+}
+
+}  // namespace
+
+FurnitureBundlePtr FurnitureBundleManager::LoadBundle(const std::string& token) {
+  return LoadOrNone(token, [&]() -> FurnitureBundlePtr {
+    const auto data = FurnitureSerializeData::Load(token);
+    return data ? Extention::Deserialize(*data) : nullptr;
+  });
+}
+
+FurnitureBundlePtr FurnitureBundleManager::LoadHead(const std::string& token) {
+  return LoadOrNone(token, [&] { return Extention::LoadHead(token); });
+}
+
+void FurnitureBundleManager::SaveBundle(FurnitureBundle& bundle) { Extention::Serialize(bundle).Save(); }
+
+bool FurnitureBundleManager::DeleteBundle(const FurnitureBundle& bundle) {
+  const std::string& token = bundle.Token();
+  return PathHelper::IsPlainName(token) && !GameFurniture::IsToken(token) &&
+         Engine::Files::DeleteTree(GetFurnitureBundlePath(token));
+}
+
+PathHelper::Path FurnitureBundleManager::GetFurnitureBundlePath(const std::string& token) {
+  if (!PathHelper::IsPlainName(token)) throw std::invalid_argument("No furniture pack can be named " + token);
+  return PathHelper::GetFurnitureBundlesSavePath() / token;
+}
+
+std::vector<FurnitureBundlePtr> FurnitureBundleManager::GameBundles() {
+  std::vector<FurnitureBundlePtr> all;
+  for (const std::string& token : GameFurniture::Tokens())
+    if (FurnitureBundlePtr bundle = LoadHead(token)) all.push_back(std::move(bundle));
+  return all;
+}
+
+FurnitureBundleManager::Picture FurnitureBundleManager::LoadPreview(const FurnitureBundle& bundle) {
+  if (bundle.Texture) return bundle.Texture;
+  const auto picture = DecodeFurniturePicture(Extention::ReadPreview(bundle));
+  return picture ? std::make_shared<const Engine::Bitmap>(std::move(*picture)) : nullptr;
+}
+
+// --- The loaded world
+
+FurnitureBundlePtr FurnitureBundleManager::CreateBundle(const std::vector<uint8_t>& ids, std::string name,
+                                                        Picture picture) {
+  auto bundle = std::make_shared<FurnitureBundle>();
+  bundle->SetToken(KitloCore::Guid::NewGuid().ToString());
+  if (const auto* player = dynamic_cast<INetworkPlayer*>(_container.Network()->PlayerManager().GetLocalPlayer()))
+    bundle->SetAuthor(player->PlayerId());
+  bundle->Name = std::move(name);
+  bundle->CreationTime = Engine::Time::UtcTicks();
+  const IFurnitureManager& all = *_container.FurnitureManager();
+  for (uint8_t id : ids) {
+    const FurnitureInfo* info = all.GetFurnitureInfo(id);
+    if (!info) throw std::runtime_error("FurnitureInfo with id " + std::to_string(id) + " not found");
+    const auto icon = Engine::Files::Read(all.GetIconPath(id));
+    const auto png = icon && DecodeFurniturePicture(*icon) ? *icon : Engine::Resources::ReadFile("FurniturePacks/Crate.png");
+    const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
+    bundle->IconsBytes.emplace_back(bytes, bytes + png.size());
+    bundle->Furniture.push_back(*info);
+  }
+  bundle->Texture = picture ? std::move(picture) : ComposeTextures(bundle->IconsBytes);
+  return bundle;
+}
+
+// Column by column from the left, each from the top.
+FurnitureBundleManager::Picture FurnitureBundleManager::ComposeTextures(
+    const std::vector<std::vector<uint8_t>>& iconsBytes) {
+  if (iconsBytes.empty()) return nullptr;
+  constexpr int MARGIN = 2;
+  const int count = int(iconsBytes.size()), columns = int(std::ceil(std::sqrt(float(count)))),
+            rows = (count + columns - 1) / columns;
+  int width = 0, height = 0;
+  auto atlas = std::make_shared<Engine::Bitmap>();
+  for (int i = 0; i < count; ++i) {
+    auto icon = DecodeFurniturePicture(std::as_bytes(std::span(iconsBytes[size_t(i)])));
+    if (i == 0) {
+      width = icon ? icon->Width() : 128, height = icon ? icon->Height() : 128;
+      const int side = width * columns + 2 * MARGIN;
+      *atlas = Engine::Bitmap(side, side);
+    }
+    if (!icon) continue;
+    if (icon->Width() != width || icon->Height() != height) icon = icon->Resize(width, height);
+    const int x = i / rows, y = rows - 1 - i % rows;
+    atlas->Paste(icon->WithChannels(4), width * x + MARGIN,
+                 (width * columns - rows * height) / 2 + MARGIN + y * height);
+  }
+  return atlas;
+}
+
+namespace {
+
+// The numbers that the models of a pack had before, by their places in it.
+std::map<int, uint8_t> OldIds(const IFurnitureManager& all, const FurnitureBundle& bundle) {
+  std::map<int, uint8_t> ids;
+  for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
+    if (info->BundleIndex >= 0 && info->BundleIndex < bundle.Manifest.Count)
+      ids.try_emplace(info->BundleIndex, uint8_t(info->Id));
+  return ids;
+}
+
+}  // namespace
+
+int FurnitureBundleManager::CountNewIds(const FurnitureBundle& bundle) const {
+  const IFurnitureManager& all = *_container.FurnitureManager();
+  return bundle.Manifest.Count - int(all.GetFurnitureInfosByBundleId(bundle.Token()).size());
+}
+
+std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBundle(const FurnitureBundle& bundle) {
+  // All is checked before anything changes.
+  const size_t count = bundle.Furniture.size();
+  if (count != bundle.IconsBytes.size() || count > 256)
+    throw std::runtime_error("The furniture pack " + bundle.Token() + " is damaged");
+  IFurnitureManager& all = *_container.FurnitureManager();
+  const std::map<int, uint8_t> old = OldIds(all, bundle);
+  std::vector<uint8_t> kept;
+  for (const auto& [index, id] : old) kept.push_back(id);
+  std::vector<uint8_t> gone;
+  for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
+    if (std::ranges::find(kept, info->Id) == kept.end()) gone.push_back(uint8_t(info->Id));
+  for (uint8_t id : gone) all.RemoveFurniture(id);
+
+  for (int missing = int(count - old.size()) - all.GetFreeIdCount(), id = 255; missing > 0 && id >= 0; --id) {
+    if (!all.IsKnown(id) || std::ranges::find(kept, id) != kept.end()) continue;
+    Core::DebugQel::LogError("Warning! Removing furniture without consent!");
+    all.RemoveFurniture(uint8_t(id));
+    --missing;
+  }
+  std::vector<ItemPtr> items;
+  for (size_t i = 0; i < count; ++i) {
+    FurnitureInfo model = bundle.Furniture[i];
+    model.BundleToken = bundle.Token();
+    model.BundleIndex = int32_t(i);
+    const auto id = old.find(int(i));
+    items.push_back(id == old.end() ? all.CreateFurniture(bundle.IconsBytes[i], model)
+                                    : all.ReplaceFurniture(id->second, bundle.IconsBytes[i], model));
+  }
+  return items;
+}
+
+void FurnitureBundleManager::FurnishNewWorld() {
+  const int world = _container.GameData() ? _container.GameData()->WorldData.WorldId : -1;
+  if (!RulesOf(_container).MayMakeFurniture || GameFurniture::Tokens().empty() ||
+      Engine::Files::Look(PathHelper::GetFurnitureSavePath(world) / "common_data.bin") !=
+          Engine::Files::Presence::Missing)
+    return;
+  const FurnitureBundlePtr first = LoadBundle(GameFurniture::Tokens().front());
+  if (first) ExtractBundle(*first);
+}
+
+void FurnitureBundleManager::StartComposeFurnitureBundle() {
+  InventoryPanelOptions options;
+  options.Player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  options.Furniture.OpenSharedFurniturePanel = true;
+  options.Furniture.ForCreatingBundle = true;
+  _container.UIManager()->Show(PanelType::InventoryPanel, std::move(options));
+}
+
+// --- The opinion on a pack
+
+void FurnitureBundleManager::OnGameInjected() {
+  const GameData* game = _container.GameData();
+  if (!game || !_container.World() || game->WorldData.GameType != KitloCore::GameType::Creative ||
+      game->WorldData.MultiplayerType != KitloCore::MultiplayerType::None)
+    return;
+  _subscriptions.Add<&FurnitureBundleManager::OnBlockChanged>(_container.World()->BlockChanged, this);
+}
+
+void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
+  if (!CanReviewBundle()) return;
+  for (const BlockChangedDataItem& change : data) {
+    if (change.NewData.ItemId() != ItemId::Furniture) continue;
+    const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(change.NewData.DecorId());
+    if (info && !info->BundleToken.empty()) CheckFurnitureBundle(info->BundleToken);
+  }
+}
+
+bool FurnitureBundleManager::CanReviewBundle() const {
+  return !_isShowingDialog && _container.NetRoot() && _container.NetRoot()->HasInternetConnection();
+}
+
+void FurnitureBundleManager::CheckFurnitureBundle(const std::string& bundleToken) {
+  if (!CanReviewBundle()) return;
+  const FurnitureBundlePtr pack = LoadHead(bundleToken);
+  if (!pack || !CanBeLiked(pack->SharedInfo)) return;
+  constexpr float DELAY = 2;  // s
+  _isShowingDialog = true;
+  _review = Utils::DeferredCall(DELAY, [this, pack] { ShowReview(pack); });
+}
+
+void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack) {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  DialogWithImagePanelOptions options;
+  options.MessageText = texts.GetDescription(UIElement::DoYouLikeThisFurnitureBunldeMessage);
+  options.OkButtonText = texts.GetDescription(UIElement::Yes);
+  options.CancelButtonText = texts.GetDescription(UIElement::No);
+  options.ImageLabel = pack->Name;
+  if (const Picture picture = LoadPreview(*pack)) options.ImageTexture = Engine::Texture::Create(*picture);
+  const auto answer = [this, life = std::weak_ptr(_life), pack](bool liked) {
+    if (life.lock()) ReviewBundle(pack, liked);
+  };
+  options.OkButtonAction = [answer, screens = _container.UIManager()] {
+    answer(true);
+    screens->RaiseBackClicked();
+  };
+  options.CancelButtonAction = [answer] { answer(false); };
+  _container.UIManager()->Show(PanelType::DialogWithImagePanel, std::move(options));
+}
+
+// A like that does not arrive counts as given.
+void FurnitureBundleManager::ReviewBundle(const FurnitureBundlePtr& pack, bool liked) {
+  _isShowingDialog = false;
+  std::function<void()> note;
+  const RestRequest request = Furniture::FurnitureHelper::MarkAsReviewed(liked, pack->Token(), {}, {}, note);
+  try {
+    note();
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogError(error.what());
+  }
+}
+
+}  // namespace Qel::Quarvo

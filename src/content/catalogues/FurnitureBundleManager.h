@@ -1,0 +1,77 @@
+// Makes, keeps and installs furniture packs, and asks for an opinion on those that were downloaded. Main thread.
+//
+// What cannot be written to the disk throws std::runtime_error; what cannot be read is none, with a line in the log.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "content/packs/FurnitureBundle.h"
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Event.h"
+#include "helpers/paths/PathHelper.h"
+
+namespace Qel::Core {
+class Task;
+}
+
+namespace Qel::Quarvo {
+
+class BlockChangedData;
+class IServiceLocator;
+class Item;
+
+class FurnitureBundleManager {
+ public:
+  using ItemPtr = std::shared_ptr<Item>;
+  using Picture = std::shared_ptr<const Engine::Bitmap>;
+
+  explicit FurnitureBundleManager(IServiceLocator& container);
+  ~FurnitureBundleManager();
+
+  // --- Packs on this device, also without a world
+  static FurnitureBundlePtr LoadBundle(const std::string& token);
+  static FurnitureBundlePtr LoadHead(const std::string& token);  // without its models: for lists
+  static void SaveBundle(FurnitureBundle& bundle);
+  static bool DeleteBundle(const FurnitureBundle& bundle);  // never those of the game
+  static PathHelper::Path GetFurnitureBundlePath(const std::string& token);
+  // The packs that the game brings; they can neither be changed nor deleted.
+  static std::vector<FurnitureBundlePtr> GameBundles();
+  // Its picture; null: there is none on this device.
+  static Picture LoadPreview(const FurnitureBundle& bundle);
+
+  // The picture of a pack with these models. Null: there are none.
+  static Picture ComposeTextures(const std::vector<std::vector<uint8_t>>& iconsBytes);
+
+  // --- The loaded world
+  // Of models of this world, by their numbers, in this order. Without a picture, the pack gets one of them all. A
+  // number without a model throws std::runtime_error.
+  FurnitureBundlePtr CreateBundle(const std::vector<uint8_t>& ids, std::string name, Picture picture = {});
+  // Makes furniture of its models. Those that it brought before keep their numbers, so their pieces stay. When there
+  // are too few numbers, the highest ones lose their models: ask GetFreeIdCount before.
+  std::vector<ItemPtr> ExtractBundle(const FurnitureBundle& bundle);
+  // How many numbers a pack takes that are still free: models that it brought before are replaced.
+  int CountNewIds(const FurnitureBundle& bundle) const;
+  // The first pack of the game, into a world that never had furniture.
+  void FurnishNewWorld();
+
+  void StartComposeFurnitureBundle();  // opens the inventory, where the player chooses models
+
+ private:
+  // The opinion on a pack, after one of its pieces was placed
+  void OnGameInjected();
+  void OnBlockChanged(const BlockChangedData& data);
+  bool CanReviewBundle() const;
+  void CheckFurnitureBundle(const std::string& bundleToken);
+  void ShowReview(const FurnitureBundlePtr& pack);
+  void ReviewBundle(const FurnitureBundlePtr& pack, bool liked);
+
+  IServiceLocator& _container;
+  bool _isShowingDialog = false;  // from the moment when it is planned until it is answered
+  std::shared_ptr<Core::Task> _review;
+  std::shared_ptr<char> _life = std::make_shared<char>();  // what answers late looks whether it is still wanted
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,17 @@
+#include "content/packs/FurnitureBundle.h"
+
+namespace Qel::Quarvo {
+
+std::string FurnitureBundle::ToString() const {
+  auto yes = [](bool value) { return value ? "true" : "false"; };
+  return "{ \"Name\": \"" + Name + "\", \"Token\": \"" + Token() + "\", \"UploadedWithToken\": \"" +
+         UploadedWithToken() + "\", \"LocalToken\": \"" + LocalToken +
+         "\", \"Furniture\": " + std::to_string(Furniture.size()) +
+         ", \"IconsBytes.Count\": " + std::to_string(IconsBytes.size()) + ", \"Manifest\": " + Manifest.Print() +
+         ", \"Texture\": " + yes(Texture != nullptr) + ", \"CreationTime\": " + std::to_string(CreationTime) +
+         ", \"IconDigest\": \"" + IconDigest() + "\", \"Author\": \"" + Author() + "\", \"IsUser\": " + yes(IsUser()) +
+         ", \"SharedType\": \"" + KitloCore::ToString(SharedType()) + "\", \"SharedInfo\": \"" + SharedInfo.Name +
+         "\", \"CanBeUploaded\": " + yes(CanBeUploaded) + " }";
+}
+
+}  // namespace Qel::Quarvo

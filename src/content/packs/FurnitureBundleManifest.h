@@ -1,0 +1,42 @@
+// What "manifest.json" of a furniture pack says: whose pack it is, and which files belong to it. Plain data, any
+// thread.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace Qel::Quarvo {
+
+struct FurnitureBundle;
+
+struct CrcPathData {  // one file of the pack
+  std::string Crc;    // its SHA-256 in hexadecimal digits; empty: not known yet
+  std::string Path;   // its name in the folder of the pack
+  int32_t Size = 0;
+
+  void UpdateCrcFromBytes(std::span<const uint8_t> content);
+  bool operator==(const CrcPathData&) const = default;
+};
+
+struct FurnitureBundleManifest {
+  static constexpr std::string_view BundleManifestFileName = "manifest.json", BundleDataFilePath = "bundle.bin",
+                                    BundlePreviewFilePath = "preview.jpg";  // which is a PNG file all the same
+
+  std::string Token;  // of the pack; names its folder
+  std::string Author;
+  int32_t BuildVersion = 0, BundleVersion = 0;
+  int32_t Count = 0;  // of its models
+  CrcPathData Data, Preview;
+
+  static FurnitureBundleManifest Create(const FurnitureBundle& bundle);
+
+  std::string Print() const;
+  // Throws std::runtime_error for what is no manifest, or names files outside the folder of the pack.
+  static FurnitureBundleManifest Parse(std::string_view json, std::string token);
+
+  bool operator==(const FurnitureBundleManifest&) const = default;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "content/catalogues/FurnitureHelper.h"
+#include "content/packs/FurnitureBundleSerializerExtention.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/platform/Files.h"
+#include "items/Item.h"
+#include "shell/ports/IFurnitureManager.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace fs = std::filesystem;
+using Bytes = std::vector<uint8_t>;
+using KitloCore::FurnitureSortType;
+
+class FurniturePacks : public ::testing::Test {
+ protected:
+  FurnitureBundleManager& Packs() { return *Play.Services().FurnitureBundleManager(); }
+  IFurnitureManager& All() { return *Play.Services().FurnitureManager(); }
+  int Make(const std::string& name, ItemId block = ItemId::Stone) {
+    FurnitureInfo info;
+    info.Name = name;
+    info.BoxSize = 2;
+    info.Dimensions = {1, 1, 1};
+    info.BlockDatas = {BlockData(block, 0)};
+    return All().CreateFurniture(ICON, info)->DecorId;
+  }
+  FurnitureBundlePtr SavedPack() {
+    const std::vector<uint8_t> ids{uint8_t(Make("Chair")), uint8_t(Make("Table", ItemId::Glass))};
+    FurnitureBundlePtr pack = Packs().CreateBundle(ids, "House");
+    pack->CanBeUploaded = true;
+    Packs().SaveBundle(*pack);
+    return pack;
+  }
+  static fs::path Root() { return PathHelper::GetFurnitureBundlesSavePath(); }
+  static void Put(const fs::path& file, const Bytes& bytes) {
+    fs::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), long(bytes.size()));
+  }
+  std::vector<std::string> Names() {
+    std::vector<std::string> names;
+    for (int id = 0; id < 256; ++id)
+      if (const FurnitureInfo* info = All().GetFurnitureInfo(id)) names.push_back(std::to_string(id) + info->Name);
+    return names;
+  }
+
+  static inline const Engine::Bitmap ICON{8, 8, {200, 100, 50, 255}};
+  TestPlay Play{{.GameType = KitloCore::GameType::Creative}};
+};
+
+TEST_F(FurniturePacks, APackIsTheSameAfterItWasSaved) {
+  const FurnitureBundlePtr pack = SavedPack();
+  const auto file = Engine::Files::Read(Root() / pack->Token() / "bundle.bin");
+  const auto* bytes = reinterpret_cast<const uint8_t*>(file->data());
+  EXPECT_EQ(Bytes(bytes, bytes + 21),
+            (Bytes{0, 0, 0, 4, 0, 0, 0, 1, 0, 0, 0, 5, 'H', 'o', 'u', 's', 'e', 0, 0, 0, 64}));
+
+  const FurnitureBundlePtr read = Packs().LoadBundle(pack->Token());
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->Name, "House");
+  EXPECT_EQ(read->CreationTime, pack->CreationTime);
+  EXPECT_TRUE(read->CanBeUploaded);
+  EXPECT_EQ(read->IconDigest(), pack->IconDigest());
+  ASSERT_EQ(read->Furniture.size(), 2u);
+  EXPECT_EQ(read->Furniture[1].Name, "Table");
+  EXPECT_EQ(read->Furniture[1].BundleIndex, 1);
+  EXPECT_EQ(read->IconsBytes, pack->IconsBytes);
+  EXPECT_EQ(Packs().LoadHead(pack->Token())->Manifest.Count, 2);
+  EXPECT_EQ(Furniture::FurnitureHelper::GetFurniture(true).size(), 1u);
+  EXPECT_TRUE(Furniture::FurnitureHelper::GetFurniture(false).empty());
+  EXPECT_TRUE(Packs().DeleteBundle(*read));
+  EXPECT_TRUE(Furniture::FurnitureHelper::GetFurniture(true).empty());
+}
+
+TEST_F(FurniturePacks, InstalledAgainItsModelsKeepTheirNumbers) {
+  const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
+  Packs().ExtractBundle(*pack);
+  Make("Lamp");
+  All().RemoveFurniture(0);
+  const std::vector<std::string> before = Names();
+  EXPECT_EQ(before, (std::vector<std::string>{"1Table", "2Chair", "3Table", "4Lamp"}));
+  EXPECT_EQ(Packs().CountNewIds(*pack), 0);
+  EXPECT_EQ(Packs().ExtractBundle(*pack).size(), 2u);
+  EXPECT_EQ(Names(), before);
+
+  pack->Furniture.pop_back();  // a newer one has fewer
+  pack->IconsBytes.pop_back();
+  pack->Manifest.Count = 1;
+  Packs().ExtractBundle(*pack);
+  EXPECT_EQ(Names(), (std::vector<std::string>{"1Table", "2Chair", "4Lamp"}));
+}
+
+TEST_F(FurniturePacks, TheHighestNumbersMakeRoom) {
+  const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
+  while (All().GetFreeIdCount() > 1) Make("Lamp");
+  Testing::ExpectedLog log("without consent");
+  Packs().ExtractBundle(*pack);
+  EXPECT_EQ(All().GetFreeIdCount(), 0);
+  EXPECT_EQ(Names().back(), "255Table");
+  EXPECT_EQ(Names()[253], "253Lamp");
+}
+
+TEST_F(FurniturePacks, ANewWorldHasTheFirstPackOfTheGame) {
+  ASSERT_EQ(Packs().GameBundles().size(), 2u);
+  Packs().FurnishNewWorld();
+  EXPECT_EQ(All().FurnitureItems().size(), 8u);
+  EXPECT_EQ(Names()[0], "0Chair");
+  All().RemoveAllFurniture();
+  Packs().FurnishNewWorld();
+  EXPECT_TRUE(All().FurnitureItems().empty()) << "whoever has deleted it is rid of it";
+
+  const FurnitureBundlePtr own = Packs().LoadBundle("Garden");
+  EXPECT_EQ(own->Name, "Kitchen and Garden");
+  EXPECT_FALSE(Packs().DeleteBundle(*own));
+  EXPECT_THROW(Packs().SaveBundle(*own), std::runtime_error);
+  EXPECT_TRUE(Packs().LoadBundle("Garden"));
+}
+
+// --- What others have made
+
+TEST_F(FurniturePacks, DamagedPacksStayAndAllElseIsListed) {
+  const FurnitureBundlePtr pack = SavedPack();
+  const FurnitureSerializeData good = *FurnitureSerializeData::Load(pack->Token());
+  struct Case {
+    const char* Name;
+    std::function<void(FurnitureSerializeData&)> Spoil;
+  };
+  const Case CASES[] = {
+      {"no models", [](auto& files) { files.DataBuffer.resize(files.DataBuffer.size() / 3); }},
+      {"of a list that is longer than its file",
+       [](auto& files) {
+         const Bytes name{'C', 'h', 'a', 'i', 'r'};
+         const auto at = std::search(files.DataBuffer.begin(), files.DataBuffer.end(), name.begin(), name.end());
+         std::fill(at - 21, at - 17, uint8_t(127));
+       }},
+      {"no picture", [](auto& files) { files.PreviewBuffer.clear(); }},
+  };
+  int number = 0;
+  for (const Case& c : CASES) {
+    FurnitureSerializeData files = good;
+    files.Manifest.Token = "00000000-0000-0000-0000-00000000000" + std::to_string(number++);
+    c.Spoil(files);
+    files.Save();
+    EXPECT_FALSE(Packs().LoadBundle(files.Manifest.Token)) << c.Name;
+    EXPECT_TRUE(fs::exists(Root() / files.Manifest.Token)) << c.Name;
+  }
+  FurnitureSerializeData files = good;
+  for (size_t length = 0; length < good.DataBuffer.size(); length += 7) {
+    files.DataBuffer.assign(good.DataBuffer.begin(), good.DataBuffer.begin() + long(length));
+    EXPECT_THROW(FurnitureBundleSerializerExtention::Deserialize(files), KitloCore::RecordError) << length;
+  }
+  fs::create_directories(Root() / "11111111-1111-1111-1111-111111111111");
+  EXPECT_TRUE(Furniture::FurnitureHelper::GetFurniture(true).contains(pack->Token()));
+  EXPECT_TRUE(fs::exists(Root() / "11111111-1111-1111-1111-111111111111"));
+}
+
+TEST_F(FurniturePacks, NoPackReachesOutOfItsFolder) {
+  const FurnitureBundlePtr pack = SavedPack();
+  for (const char* token : {"", "..", "../x", "a/b"}) {
+    FurnitureBundle hostile = *pack;
+    hostile.SetToken(token);
+    EXPECT_FALSE(Packs().LoadBundle(token)) << token;
+    EXPECT_FALSE(Packs().DeleteBundle(hostile)) << token;
+    EXPECT_THROW(Packs().SaveBundle(hostile), std::runtime_error) << token;
+  }
+  const fs::path folder = Root() / "7";
+  fs::copy(Root() / pack->Token(), folder);
+  EXPECT_EQ(Packs().LoadBundle("7")->Token(), "7") << "the folder names the pack";
+  for (const char* path : {"../x", "", "manifest.json"}) {
+    const std::string text =
+        R"({"Data": {"Path": ")" + std::string(path) + R"("}, "Preview": {"Path": "preview.jpg"}})";
+    Put(folder / "manifest.json", Bytes(text.begin(), text.end()));
+    EXPECT_FALSE(Packs().LoadBundle("7")) << path;
+  }
+  EXPECT_TRUE(Packs().LoadBundle(pack->Token()));
+}
+
+TEST_F(FurniturePacks, PicturesStayWithTheirModels) {
+  const FurnitureBundlePtr pack = SavedPack();
+  KitloCore::ByteWriter out;
+  out(int32_t(2), int32_t(0), int32_t(pack->Furniture[1].Size()));
+  pack->Furniture[1].Serialize(out);
+  out(int32_t(1), uint8_t(5), int32_t(1), uint8_t(6));
+  FurnitureBundle read;
+  KitloCore::ByteReader in(out.Bytes());
+  FurnitureBundleSerializerExtention::DeserializeFurniture(read, in);
+  EXPECT_EQ(read.Furniture.size(), 1u);
+  EXPECT_EQ(read.IconsBytes, (std::vector<Bytes>{{6}}));
+}
+
+TEST(FurniturePackLikes, OnlyPacksOfTheCatalogueCanBeLiked) {
+  using Furniture::FurnitureHelper::CanBeLiked;
+  ClientSharedFurnitureInfo info;
+  for (FurnitureSortType type :
+       {FurnitureSortType::None, FurnitureSortType::MyUploads, FurnitureSortType::MyDownloads}) {
+    info.SharingType = type;
+    EXPECT_FALSE(CanBeLiked(info));
+  }
+  info.SharingType = FurnitureSortType::TopLikes;
+  EXPECT_TRUE(CanBeLiked(info));
+  info.IsDownloaded = true;
+  EXPECT_FALSE(CanBeLiked(info));
+  info.NeedReview = true;
+  EXPECT_TRUE(CanBeLiked(info));
+  info.IsReviewed = true;
+  EXPECT_FALSE(CanBeLiked(info));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
