@@ -12,6 +12,7 @@
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/ChunkPathExtensions.h"
 #include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/legacy/ChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
@@ -57,10 +58,7 @@ class ColumnOnDisk : public ISavedColumn {
     const auto bytes = isThere == Files::Presence::There ? Files::Read(_file) : std::nullopt;
     if (!bytes) throw std::runtime_error(_file.string() + " cannot be read");
     try {
-      bool isDamaged = false;
-      column = SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()},
-                                                _place, &isDamaged);
-      if (isDamaged) Files::Write(_file.string() + DAMAGED, *bytes);  // the next save writes only what could be read
+      column = Read(*bytes);
       return SerializationResult::Success;
     } catch (const RecordError& error) {
       Core::DebugQel::LogError("SCS: Failed: " + std::string(error.what()) + ", " + _file.string());
@@ -69,10 +67,40 @@ class ColumnOnDisk : public ISavedColumn {
   }
   std::vector<uint8_t> File() const override { return ReadFile(_file); }
 
- private:
+ protected:
+  virtual NewColumn Read(const Engine::Bytes& bytes) const {
+    bool isDamaged = false;
+    NewColumn column = SafeChunkSerializer::Deserialize(AsNumbers(bytes), _place, &isDamaged);
+    if (isDamaged) Files::Write(_file.string() + DAMAGED, bytes);  // the next save writes only what could be read
+    return column;
+  }
+  static std::span<const uint8_t> AsNumbers(const Engine::Bytes& bytes) {
+    return {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()};
+  }
+
   const std::shared_ptr<SaveDisk> _disk;
   const Path _file;
   const Chunk2i _place;
+};
+
+// In the form of older builds; others get it in today's.
+class OldColumnOnDisk final : public ColumnOnDisk {
+ public:
+  using ColumnOnDisk::ColumnOnDisk;
+
+  std::vector<uint8_t> File() const override {
+    NewColumn column;
+    if (Load(column) != SerializationResult::Success) return {};
+    return SafeChunkSerializer::Serialize(ColumnSave(column, _place));
+  }
+
+ protected:
+  NewColumn Read(const Engine::Bytes& bytes) const override {
+    return ChunkSerializer::Deserialize(AsNumbers(bytes), _place, _player);
+  }
+
+ private:
+  const std::string _player = GameData::LocalPlayerId;
 };
 
 void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
@@ -120,15 +148,20 @@ class SaveManager::ColumnInMemory final : public ISavedColumn {
 struct SaveManager::LoadedWorld {
   // Throws when the folder cannot be read: columns taken for missing would be made anew, and saved over the player's.
   LoadedWorld(Path folder, SaveDisk& disk) : Folder(std::move(folder)) {
-    const auto names = disk.List(Folder, std::string("c*") + EXTENSION);
+    Find(disk, EXTENSION, Saved);
+    Find(disk, ChunkSerializer::EXTENSION, SavedLongAgo);
+  }
+
+  void Find(SaveDisk& disk, const char* extension, std::unordered_set<Chunk2i>& places) const {
+    const auto names = disk.List(Folder, std::string("c*") + extension);
     if (!names) throw std::runtime_error("The world in " + Folder.string() + " cannot be read");
     for (const std::string& name : *names)
-      if (const auto place = GetPlace(name)) Saved.insert(*place);
+      if (const auto place = GetPlace(name, extension)) places.insert(*place);
   }
 
   const Path Folder;
   GameData* Game = nullptr;
-  std::unordered_set<Chunk2i> Saved;
+  std::unordered_set<Chunk2i> Saved, SavedLongAgo;  // by an older build: counts where there is no newer file
   std::unordered_map<Chunk2i, std::shared_ptr<const ColumnInMemory>> Kept;  // unloaded, and not on disk yet
 };
 
@@ -192,12 +225,13 @@ bool SaveManager::MayWriteColumns() const {
 
 bool SaveManager::IsChunkSaved(const Chunk2i& place) const {
   const LoadedWorld& world = Loaded();
-  return world.Saved.contains(place) || world.Kept.contains(place);
+  return world.Saved.contains(place) || world.Kept.contains(place) || world.SavedLongAgo.contains(place);
 }
 
 std::vector<Chunk2i> SaveManager::SavedColumns() const {
   const LoadedWorld& world = Loaded();
   std::unordered_set<Chunk2i> places(world.Saved.begin(), world.Saved.end());
+  places.insert(world.SavedLongAgo.begin(), world.SavedLongAgo.end());
   for (const auto& [place, column] : world.Kept) places.insert(place);
   return {places.begin(), places.end()};
 }
@@ -207,17 +241,24 @@ std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place
   const Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
   if (chunk && chunk->State().CanBeSaved()) return std::make_shared<ColumnInMemory>(*chunk);
   if (const auto kept = world.Kept.find(place); kept != world.Kept.end()) return kept->second;
-  if (!world.Saved.contains(place)) return nullptr;
-  return std::make_shared<ColumnOnDisk>(_disk, world.Folder / GetFileName(place), place);
+  if (world.Saved.contains(place))
+    return std::make_shared<ColumnOnDisk>(_disk, world.Folder / GetFileName(place), place);
+  if (!world.SavedLongAgo.contains(place)) return nullptr;
+  return std::make_shared<OldColumnOnDisk>(_disk, world.Folder / GetFileName(place, ChunkSerializer::EXTENSION), place);
 }
 
+// The older file goes, too: what lay in its chests lies elsewhere by now. While one stays where it is, nothing new must be
+// saved over it.
 void SaveManager::SafeDelete(const Chunk2i& place) {
   LoadedWorld& world = Loaded();
-  if (!world.Saved.contains(place)) return;
-  const Path file = world.Folder / GetFileName(place);
-  const Files::Presence isThere = _disk->Look(file);
-  // While it stays where it is, nothing new must be saved over it.
-  if (isThere == Files::Presence::Missing || _disk->Move(file, file.string() + DAMAGED)) world.Saved.erase(place);
+  const auto setAside = [&](std::unordered_set<Chunk2i>& places, const char* extension) {
+    if (!places.contains(place)) return;
+    const Path file = world.Folder / GetFileName(place, extension);
+    const Files::Presence isThere = _disk->Look(file);
+    if (isThere == Files::Presence::Missing || _disk->Move(file, file.string() + DAMAGED)) places.erase(place);
+  };
+  setAside(world.SavedLongAgo, ChunkSerializer::EXTENSION);
+  if (!world.SavedLongAgo.contains(place)) setAside(world.Saved, EXTENSION);
 }
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {

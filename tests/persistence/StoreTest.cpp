@@ -5,7 +5,7 @@
 #include <fstream>
 #include <numeric>
 
-#include "tests/persistence/LegacyStores.h"
+#include "benchmarks/OldWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

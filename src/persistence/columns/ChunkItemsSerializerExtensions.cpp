@@ -1,5 +1,7 @@
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 
+#include <bit>
+
 #include "core/DebugQel.h"
 #include "items/ItemRecord.h"
 #include "persistence/records/ItemSerializerExtensions.h"
@@ -56,10 +58,14 @@ void DeserializeChunkItems(ByteReader& in, int version, std::vector<DroppedItemR
 std::optional<DroppedItemRecord> ReadDropableItemCfg(ByteReader& in) {
   const ItemPtr stack = ItemRecord::Read(in);
   DroppedItemRecord item;
-  in(item.ItemPosition, item.ItemRotation, item.ItemMeshRotation, item.Age);
+  for (Vector3f* vector : {&item.ItemPosition, &item.ItemRotation, &item.ItemMeshRotation})
+    for (float* part : {&vector->x, &vector->y, &vector->z}) *part = std::bit_cast<float>(in.Read<int32_t>());
+  in(item.Age);
   item.OnGround = in.Read<uint8_t>() != 0;
-  if (!stack || stack->StackCount() < 1) return {};
+  if (!stack || stack->StackCount() < 1 || NameOf(stack->ItemId).empty()) return {};
+  item.DropType = item.OnGround ? DropType::InstantPlace : DropType::Fall;
   item.Item = DataMapper::Convert(stack);
+  ItemSerializerExtensions::RenameOldItem(item.Item);
   return item;
 }
 

@@ -168,12 +168,15 @@ NewColumn SafeChunkSerializer::Deserialize(std::span<const uint8_t> bytes, const
     if (isDamaged) *isDamaged = true;
   }
   if (!records->IsEmpty()) living->Records = std::move(records);
+  Complete(column, std::move(living));
+  return column;
+}
 
+void SafeChunkSerializer::Complete(NewColumn& column, std::unique_ptr<LivingRecords> living) {
   living->Blocks = FindSpecialBlocks(column.Cells);
   FreezeThinIce(column.Cells, living->Blocks.ThinIce);
   Native::MakeMaps(column.Cells, Traits(), column.Maps);
   column.Records = std::move(living);
-  return column;
 }
 
 }  // namespace Qel::Quarvo

@@ -10,6 +10,7 @@
 
 namespace Qel::Quarvo {
 
+class LivingRecords;
 struct ColumnRecords;
 struct NewColumn;
 
@@ -38,6 +39,9 @@ std::vector<uint8_t> Serialize(const ColumnSave& save);
 // Reads every version. Throws RecordError when these bytes do not hold the blocks of the column at `place`. Where they
 // break off later, the blocks and what else came before are good; `isDamaged` tells it.
 NewColumn Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged = nullptr);
+
+// The last step for whoever has read a column's cells: what is made from them, and blocks that services want to know of.
+void Complete(NewColumn& column, std::unique_ptr<LivingRecords> living);
 
 }  // namespace SafeChunkSerializer
 }  // namespace Qel::Quarvo

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "items/ItemRecord.h"
-#include "persistence/Exceptions.h"
+#include "persistence/legacy/LegacyEntities.h"
 #include "persistence/records/EnchantmentTableSerializer.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/ItemSerializerExtensions.h"
@@ -104,9 +104,13 @@ PlayerData Deserialize(ByteReader& in) {
   });
   in(p.FireDuration);
   const size_t mobs = in.ReadCount(EntitySerializerExtensions::SMALLEST_FRAME);
-  if (version < 2 && mobs > 0) throw OldSerializerException("the creatures of this player");
-  for (const EntityData& mob : EntitySerializerExtensions::DeserializeEntities(in, mobs))
-    p.PlayerMobs.push_back(mob.ToBuf());
+  if (version < 2) {
+    for (size_t left = in.CheckCount(int64_t(mobs), LegacyEntities::SMALLEST); left > 0; --left)
+      if (const auto mob = LegacyEntities::Read(in, p.PlayerId)) p.PlayerMobs.push_back(mob->ToBuf());
+  } else {
+    for (const EntityData& mob : EntitySerializerExtensions::DeserializeEntities(in, mobs))
+      p.PlayerMobs.push_back(mob.ToBuf());
+  }
   Correct(p);
   return p;
 }
