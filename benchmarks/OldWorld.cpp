@@ -10,13 +10,10 @@
 namespace Qel::Quarvo {
 
 using Native::BlockData;
-using enum ItemId;
 
 namespace {
 
-constexpr int32_t ITEMS = 5, ENTITIES = 6, TILES = 7;  // sections
-constexpr int MOST = 64;                               // things in a stack
-
+enum OldSection : int32_t { OldItems = 5, OldEntities = 6, OldTiles = 7 };
 void WriteFloat(ByteWriter& out, float value) { out.Write(std::bit_cast<int32_t>(value)); }
 
 void WriteShortText(ByteWriter& out, std::string_view text) {
@@ -50,7 +47,7 @@ void WriteOldItem(ByteWriter& out, const OldItem& item) {
     WriteFloat(out, wear);
   out(int32_t(0), int32_t(0), int16_t(item.Id), int16_t(0));  // points, experience, burning time
   out(uint8_t(int(isSword) | (isNamed ? 128 : 0)), uint8_t(isSword ? 1 : 0), uint8_t(isSword ? 3 : 0));
-  out(uint8_t(item.Count), uint8_t(MOST), uint8_t(9), uint8_t(item.Decor), uint8_t(0));
+  out(uint8_t(item.Count), uint8_t(64), uint8_t(9), uint8_t(item.Decor), uint8_t(0));
   if (!isNamed) return;
   out(int32_t(1), int32_t(item.Name.size()));
   out.WriteText(item.Name);
@@ -72,6 +69,7 @@ void WriteOldHead(ByteWriter& out, EntityId id, int version, Vector3i place, int
 
 OldColumn::OldColumn(const Chunk2i& place)
     : _place(place), _blocks(Native::COLUMN_CELLS), _guid(1 + (place.Pos.x * 64 + place.Pos.z) * 2 + int(place.Dimension)) {
+  using enum ItemId;
   for (int i = 0; i < Native::COLUMN_CELLS; ++i) {
     const int y = i >> 8;
     _blocks[size_t(i)] = BlockData(y == 0 ? Bedrock : y < GROUND ? Dirt : y == GROUND ? Grass_Block : Air, 0);
@@ -87,19 +85,19 @@ Vector3i OldColumn::ToWorld(Vector3i place) const { return {_place.Pos.x + place
 ByteWriter& OldColumn::Add(int32_t section) { return _records.emplace_back(section, ByteWriter(256)).second; }
 
 ByteWriter& OldColumn::AddTile(Vector3i place, ItemId id, int count) {
-  ByteWriter& out = Add(TILES);
+  ByteWriter& out = Add(OldTiles);
   out(int16_t(id), ToWorld(place), int32_t(count));
   return out;
 }
 
 ByteWriter& OldColumn::AddEntity(EntityId id, int version, Vector3i place) {
-  ByteWriter& out = Add(ENTITIES);
+  ByteWriter& out = Add(OldEntities);
   WriteOldHead(out, id, version, ToWorld(place), ++_guid);
   return out;
 }
 
 void OldColumn::AddLyingItem(Vector3i place, const OldItem& item) {
-  ByteWriter& out = Add(ITEMS);
+  ByteWriter& out = Add(OldItems);
   WriteOldItem(out, item);
   const Vector3i at = ToWorld(place);
   for (int part : {at.x, at.y, at.z}) WriteFloat(out, float(part) + 0.5f);
@@ -132,6 +130,7 @@ std::vector<uint8_t> OldColumn::Store(bool isOfFirstBuilds) const {
 // --- What stands in it
 
 OldColumn MakeOldHome(const Chunk2i& place) {
+  using enum ItemId;
   constexpr int FLOOR = OldColumn::GROUND + 1, NAMED = INT32_MIN;
   OldColumn home(place);
   const auto put = [&](int x, int z, BlockData block) {
@@ -235,8 +234,8 @@ void WritePlayer(ByteWriter& out) {
   out(int32_t(0), int32_t(300), int32_t(0), int32_t(0), int32_t(0));  // armour, oxygen, flying, dimension, travelling
   out(Vector3i(), Vector3i(), int32_t(0), int32_t(0), int32_t(0));    // last death
   out.Write(int32_t(2));
-  WriteOldItem(out, {.Id = Torch, .Count = 12});
-  WriteOldItem(out, {.Id = Iron_Sword, .Name = "Sting", .Durability = 33});
+  WriteOldItem(out, {.Id = ItemId::Torch, .Count = 12});
+  WriteOldItem(out, {.Id = ItemId::Iron_Sword, .Name = "Sting", .Durability = 33});
   out(int32_t(0), int32_t(0), int32_t(0), int32_t(0), int32_t(0), int32_t(0));  // tables, hotbar, armour, quests
   out(int32_t(0), int32_t(0), int32_t(0), int32_t(1));                          // slot, effects, fire; one creature
   WriteOldHead(out, EntityId::Wolf, 3, home + Vector3i(1, 0, 0), 999);
@@ -253,10 +252,9 @@ void WriteFile(const std::filesystem::path& file, std::span<const uint8_t> bytes
 
 }  // namespace
 
-std::string WriteOldWorld(const std::filesystem::path& worlds) {
+std::filesystem::path WriteOldWorld(const std::filesystem::path& worlds) {
   constexpr int ID = 3;
-  const std::string name = "Old$3";
-  const std::filesystem::path folder = worlds / name;
+  const std::filesystem::path folder = worlds / "$3";
   std::filesystem::create_directories(folder);
   for (const auto dimension : {DimensionType::Upper, DimensionType::Nether})
     for (int x = -16; x <= 16; x += 16)
@@ -266,14 +264,14 @@ std::string WriteOldWorld(const std::filesystem::path& worlds) {
         WriteFile(folder / (PathHelper::GetChunkName(place) + ".rcs"), column.Store(x < 0));
       }
   ByteWriter out;
-  out(int32_t(3), int32_t(ID), std::string_view(name), int32_t(1), uint8_t(0), Vector3i(8, OldColumn::GROUND + 1, 8));
+  out(int32_t(3), int32_t(ID), std::string_view("Old$3"), int32_t(1), uint8_t(0), Vector3i(8, OldColumn::GROUND + 1, 8));
   out(int64_t(5000), int32_t(1));
   WritePlayer(out);
   out(int64_t(42), false, int32_t(0), std::string_view(), false, false, int32_t(0), int32_t(0), int32_t(0));
   out(int32_t(1), false, 0.5, int64_t(5), int32_t(1), int64_t(0), int64_t(0), int32_t(0), int32_t(0));  // flat; weather
   out(int32_t(1), std::string_view(), false, int64_t(0), int64_t(0), int32_t(0));  // difficulty and the rest
   WriteFile(folder / "level", out.Bytes());
-  return name;
+  return folder;
 }
 
 }  // namespace Qel::Quarvo

@@ -58,7 +58,8 @@ class OldColumn {
 // Chests, a burning furnace, signs, frames, spawners, animals, a trader and more, all in one column.
 OldColumn MakeOldHome(const Chunk2i& place);
 
-// Nine columns in each dimension around such a home, and a player who has his dog with him. Returns its name.
-std::string WriteOldWorld(const std::filesystem::path& worlds);
+// Nine columns in each dimension around such a home, and a player who has his dog with him. Returns its folder. It is
+// called "Old".
+std::filesystem::path WriteOldWorld(const std::filesystem::path& worlds);
 
 }  // namespace Qel::Quarvo

@@ -21,6 +21,7 @@
 #include "benchmarks/MapsScene.h"
 #include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
+#include "benchmarks/OldWorld.h"
 #include "benchmarks/OnlineScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
@@ -30,6 +31,7 @@
 #include "benchmarks/ShapesScene.h"
 #include "benchmarks/ShootingScene.h"
 #include "benchmarks/SoundsScene.h"
+#include "benchmarks/TemporaryFolder.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
 #include "benchmarks/WeatherScene.h"
@@ -77,6 +79,15 @@ int RunBox(const CommandLine& line) {
   return program.Run();
 }
 
+int RunOldWorld(const CommandLine& line) {
+  const TemporaryFolder folder("old");
+  CommandLine old = line;
+  if (old.Application.DataFolder.empty()) old.Application.DataFolder = folder.Path();
+  WriteOldWorld(old.Application.DataFolder);
+  old.World.SavedName = "Old";
+  return PlayWorld(old, {});
+}
+
 int RunTrees(const CommandLine& line) {
   Program program(line);
   Engine::Scenes::Define("Trees", BuildTreesScene);
@@ -116,6 +127,7 @@ constexpr Scene SCENES[] = {
     {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
+    {"oldworld", "a world as the oldest builds saved it, with all that can be in one (--dimension)", RunOldWorld},
     {"online", "the flight, while a service sends twenty long lists a second", RunOnline},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},

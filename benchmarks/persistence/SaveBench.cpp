@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "benchmarks/OldWorld.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Paths.h"
 #include "generation/population/NewLand.h"
@@ -12,6 +13,7 @@
 #include "native/Terrain.h"
 #include "persistence/SaveManager.h"
 #include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/legacy/ChunkSerializer.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestWorld.h"
 #include "world/OvalHelper.h"
@@ -98,6 +100,19 @@ void ReadColumn(benchmark::State& state) {
   }
 }
 BENCHMARK(ReadColumn)->Unit(benchmark::kMicrosecond);
+
+// The same land, as older builds saved it: at most twice as long.
+void ReadOldColumn(benchmark::State& state) {
+  const Native::Terrain land({.Seed = 1});
+  const Chunk2i place(0, 0, DimensionType::Upper);
+  const NewColumn column = MakeNewLand(land, place);
+  OldColumn old(place);
+  for (int i = 0; i < Native::COLUMN_CELLS; ++i)
+    old.Set({i >> 4 & 15, i >> 8, i & 15}, column.Cells[size_t(i >> 12)][i & 4095]);
+  const std::vector<uint8_t> store = old.Store(false);
+  for (auto _ : state) benchmark::DoNotOptimize(ChunkSerializer::Deserialize(store, place, "").WaterHeight);
+}
+BENCHMARK(ReadOldColumn)->Unit(benchmark::kMicrosecond);
 
 // Until all 200 columns in view are there and lit; `start_ms`: those that one must see to begin. Nothing is drawn.
 void EnterWorld(benchmark::State& state) {

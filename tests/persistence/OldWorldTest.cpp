@@ -204,7 +204,7 @@ TEST(LegacyEntities, HaveCommonDataSinceLaterBuilds) {
 
 TEST(OldWorld, KeepsItsPlayerAndHisDog) {
   const fs::path worlds = fs::path(testing::TempDir()) / "quarvo_old_world";
-  const auto bytes = Engine::Files::Read(worlds / WriteOldWorld(worlds) / "level");
+  const auto bytes = Engine::Files::Read(WriteOldWorld(worlds) / "level");
   ASSERT_TRUE(bytes);
   GameData game;
   WorldSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, game);

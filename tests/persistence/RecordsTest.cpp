@@ -5,6 +5,7 @@
 
 #include "core/DebugQel.h"
 #include "entities/CreatureInfoSerializer.h"
+#include "entities/EntityDataCreator.h"
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -322,6 +323,26 @@ TEST(CreatureInfoSerializer, KeepsARecordForEachEdition) {
   EXPECT_EQ(CreatureInfoSerializer::Deserialize(bytes),
             (std::map<int16_t, CreatureInfo>{{512, bear}, {-1, CreatureInfo()}}));
   ExpectSafeWhenCut(bytes, [](ByteReader cut) { CreatureInfoSerializer::Deserialize(cut.ReadBytes(cut.Left())); });
+}
+
+TEST(EntityDataCreator, ChangesOneEditionAndKeepsTheOthers) {
+  using KitloCore::CloneId;
+  const std::filesystem::path folder = testing::TempDir();
+  std::filesystem::remove(folder / "PolarBear.dat");
+  EntityDataCreator editor(folder);
+  editor.EntityId = EntityId::PolarBear;
+  editor.CloneId = CloneId::All;
+  editor.Load();
+  EXPECT_EQ(editor.EntityId, EntityId::NotSet) << "there is no file";
+  for (float speed : {1.0f, 2.0f}) {
+    editor.EntityId = EntityId::PolarBear;
+    editor.CloneId = speed == 1 ? CloneId::All : CloneId::Ulbran;
+    editor.CreatureInfo.MovementData.WalkSpeed = speed;
+    ASSERT_TRUE(editor.Save());
+  }
+  editor.CloneId = CloneId::All;
+  editor.Load();
+  EXPECT_EQ(editor.CreatureInfo.MovementData.WalkSpeed, 1);
 }
 
 // --- Players

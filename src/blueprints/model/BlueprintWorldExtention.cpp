@@ -9,6 +9,7 @@
 #include "blueprints/model/RichItemId.h"
 #include "building/kinds/BlockRail.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
+#include "core/DebugQel.h"
 #include "helpers/game/LocalPlayer.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
@@ -18,6 +19,7 @@
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "native/BlockDatas.h"
+#include "persistence/legacy/LegacyTiles.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
@@ -147,6 +149,18 @@ std::vector<Vector3i> FillBasement(BlueprintBatch& batch, const IWorld& world, D
   return filled;
 }
 
+// Where those blocks of a plan go whose contents came with it, in its own order.
+std::vector<Vector3i> PlacesOfContents(const Blueprint& plan, Vector3i pos, Blueprint::Rotation dir) {
+  using enum KitloCore::ItemId;
+  std::vector<Vector3i> places;
+  for (int y = 0; y < plan.Size.y; ++y)
+    for (int x = 0; x < plan.Size.x; ++x)
+      for (int z = 0; z < plan.Size.z; ++z)
+        if (Is::OneOf<Monster_Spawner, Standing_Sign, Wall_Sign, Item_Frame>(plan.Items[plan.IndexOf(x, y, z)].ItemId()))
+          places.push_back(Blueprint::ToWorld(pos, dir, x, y, z));
+  return places;
+}
+
 }  // namespace
 
 BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, DimensionType dimension, Vector3i pos,
@@ -171,6 +185,9 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
   if (instant) {
     BlueprintWorldExtention::MergeWithWorld(container, dimension, corner, size, Rotation::Degree0);
     BlueprintWorldExtention::BlueprintWasBuilt();
+    if (!plan->AdditionalData.empty())
+      BlueprintWorldExtention::DeserializeTileEntites(container, dimension, plan->AdditionalData,
+                                                      PlacesOfContents(*plan, pos, dir));
   }
   if (IAnalyticsReporter* reporter = container.AnalyticsReporter()) {
     const Analytics::Blueprint name{plan->SharedInfo.Category, plan->Uid()};
@@ -293,6 +310,23 @@ void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3
 void BlueprintWasBuilt() {
   BoolPrefComponent& isBuilt = PrefsManager::I().BlueprintsOneBuilded;
   if (!isBuilt.Get()) isBuilt.Set(true);
+}
+
+void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
+                            std::span<const uint8_t> additionalData, const std::vector<Vector3i>& tileItems) try {
+  ITileEntityManager* hub = container.TileEntityManager();
+  ByteReader in(additionalData);
+  for (const Vector3i& place : tileItems) {
+    if (in.Left() == 0 || !hub) return;
+    const ByteReader record = in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1));
+    const BlockData block = container.World()->GetBlock(dimension, place);
+    const auto contents = LegacyTiles::Read(record, place, block);
+    if (!contents) continue;
+    hub->UnregisterTileEntity(dimension, block, place);  // it was empty
+    hub->Load(dimension, *contents);
+  }
+} catch (const RecordError& error) {
+  Core::DebugQel::LogError(std::string("Contents of an old building plan: ") + error.what());
 }
 
 void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i size, IServiceLocator& container) {

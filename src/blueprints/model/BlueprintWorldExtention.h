@@ -2,6 +2,7 @@
 // Main thread.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "blueprints/model/Blueprint.h"
@@ -60,6 +61,9 @@ void ShowAdjucentBlocks(DimensionType dimension, Vector3i worldPos, IServiceLoca
 void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3i pos, Vector3i size,
                     Blueprint::Rotation dir);
 void BlueprintWasBuilt();  // ever
+// Contents that plans of older builds brought along, one after another, for blocks at these places.
+void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
+                            std::span<const uint8_t> additionalData, const std::vector<Vector3i>& tileItems);
 void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i size, IServiceLocator& container);
 
 }  // namespace BlueprintWorldExtention
