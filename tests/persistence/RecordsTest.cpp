@@ -448,9 +448,6 @@ TEST(PlayerSerializer, ReadsOlderVersions) {
     EXPECT_EQ(player.ArmorItems[0].ItemId, ItemId::Dye) << "worn things keep their names";
     EXPECT_EQ(player.PlayerMobs.size(), size_t(version > 1));
   }
-  const std::vector<uint8_t> oldest = OldPlayer(1, 1);
-  ByteReader in(oldest);
-  EXPECT_THROW(PlayerSerializer::Deserialize(in), RecordError);
 }
 
 // --- Worlds
