@@ -487,7 +487,9 @@ void ClientPlayerController::PutLook(float yaw, float pitch) {
 
 // --- What he does and suffers
 
-bool ClientPlayerController::SpendResources() const { return _container.GameData()->IsSurvival(); }
+bool ClientPlayerController::SpendResources() const {
+  return _container.GameData()->IsSurvival() || _session.IsSpendingInRound();
+}
 
 void ClientPlayerController::TakeItemInHand(ItemPtr item) {
   if (item != ItemInHand()) _meals.StopEating();

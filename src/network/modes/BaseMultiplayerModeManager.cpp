@@ -48,13 +48,6 @@ constexpr std::chrono::seconds LONGEST_PAUSE{120}, BETWEEN_HELLO_REQUESTS{1};
 constexpr size_t MOST_WAITING = 4096;   // messages about players who can't be shown yet
 constexpr float STEP = 0.1f, TURN = 5;  // blocks and degrees that others hear of
 
-template <class Message>
-Message Read(std::span<const uint8_t> data) {
-  Message message;
-  message.Deserialize(data);
-  return message;
-}
-
 bool IsAboutOthers(MessageType type) {
   using enum KitloCore::MessageType;
   return type == PlayerData || type == UpdateNickname || type == UpdateEquipment || type == PlayAnimation ||

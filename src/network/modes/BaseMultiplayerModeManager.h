@@ -70,6 +70,13 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   virtual void OnItemAdded(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
   virtual void OnItemRemoved(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
 
+  template <class Message>
+  static Message Read(std::span<const uint8_t> data) {
+    Message message;
+    message.Deserialize(data);
+    return message;
+  }
+
   void SuggestReconnect(bool withPause);
   void Disconnect(int64_t userId);  // he goes
   void UpdatePlayerData(bool forced);

@@ -2,6 +2,8 @@
 
 #include "network/modes/MultiplayerClient.h"
 #include "network/modes/SpectatorsManager.h"
+#include "network/rounds/EggWarsManager.h"
+#include "network/rounds/KnockoutManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -10,12 +12,25 @@ namespace Qel::Quarvo {
 
 namespace {
 
+template <class Mode>
+std::unique_ptr<BaseMultiplayerModeManager> Make(IServiceLocator& container) {
+  return std::make_unique<Mode>(container, std::make_unique<MultiplayerClient>());
+}
+
 std::unique_ptr<BaseMultiplayerModeManager> MakeMode(IServiceLocator& container) {
   const GameData& game = *container.GameData();
   if (game.IsPeer2Peer()) return nullptr;
   switch (game.WorldData.MultiplayerType) {
     case MultiplayerType::Spectator:
-      return std::make_unique<SpectatorsManager>(container, std::make_unique<MultiplayerClient>());
+      return Make<SpectatorsManager>(container);
+    case MultiplayerType::SnowballFight:
+      return Make<SnowballFightManager>(container);
+    case MultiplayerType::EggWars:
+      return Make<EggWarsManager>(container);
+    case MultiplayerType::BedWars:
+      return Make<BedWarsManager>(container);
+    case MultiplayerType::SkyWars:
+      return Make<SkyWarsManager>(container);
     default:
       return nullptr;
   }

@@ -41,12 +41,12 @@ KitloCore::MinigameBlockData ToRecord(BlockData b) {  // a cell of a building pl
           .ContentData = b.ContentData()};
 }
 
-bool IsPlace(DimensionType dimension, Vector3i place) {
+}  // namespace
+
+bool ServerWorld::IsPlace(DimensionType dimension, Vector3i place) {
   return (dimension == DimensionType::Upper || dimension == DimensionType::Nether) && WorldBounds::Contain(place) &&
          place.y >= 0 && place.y < Chunk::SIZE_Y;
 }
-
-}  // namespace
 
 // --- Columns
 

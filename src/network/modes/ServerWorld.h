@@ -25,6 +25,8 @@ class ServerWorld {
  public:
   ServerWorld(IServiceLocator& container, IMultiplayerClient& client) : _container(container), _client(client) {}
 
+  static bool IsPlace(DimensionType dimension, Vector3i place);  // inside a world
+
   int64_t UserId = 0;  // of the player at this device
   KitloCore::WorldChangesRepository Changes;
 

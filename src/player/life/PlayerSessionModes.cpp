@@ -14,7 +14,11 @@
 #include "render/chunklets/WorldCuller.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IUIManager.h"
 #include "simulation/environment/EnvironmentManager.h"
 #include "world/IWorld.h"
 
@@ -39,9 +43,28 @@ void PlayerSessionModes::PrepareForMultiplayerMiniGame() {
   if (!_container.World()->IsWorldBuilded()) _player.PlayerMob()->MovementController()->EnableFly(false);
   EnvironmentManager& sky = *_player.EnvironmentManager();
   sky.Moon.SetVisible(false);
+  _round.Clear();
+  if (IMultiplayerMode* mode = _container.Network()->MultiplayerManager())
+    _round.Add<&PlayerSessionModes::OnMinigameStateChanged>(mode->MinigameStateChanged, this);
   if (!_container.GameData()->WorldData.LoadWholeWorld) return;
   sky.FogController.DisableFog();
   if (WorldCuller* culler = _container.WorldCuller()) culler->SetCullingIsOn(false);
+}
+
+void PlayerSessionModes::OnMinigameStateChanged(KitloCore::WorldState state) {
+  const MultiplayerType sort = _container.GameData()->WorldData.MultiplayerType;
+  if (state == KitloCore::WorldState::InGame)
+    _isSpendingInRound =
+        sort == MultiplayerType::SnowballFight || sort == MultiplayerType::EggWars || sort == MultiplayerType::BedWars;
+  if (state == KitloCore::WorldState::GameEnded) _round.Clear();
+}
+
+void PlayerSessionModes::ShowStats(MinigameStatsState state) const {
+  IUIManager* screens = _container.UIManager();
+  if (!screens || !screens->Has(PanelType::MinigameStatsPanel)) return;
+  MinigameStatsPanelOptions options;
+  options.State = state;
+  screens->Show(PanelType::MinigameStatsPanel, std::move(options));
 }
 
 void PlayerSessionModes::EnterMinigameAfterDeathMode(bool activate) {
@@ -54,6 +77,7 @@ void PlayerSessionModes::EnterMinigameAfterDeathMode(bool activate) {
     body.ResetFireState();
     body.Effects()->ResetAllEffects();
   }
+  ShowStats(activate ? MinigameStatsState::Empty : MinigameStatsState::Stats);
   _player.ClearInventory();
   if (HandsController* hands = _player.HandsController()) hands->ResetCamType();
 }

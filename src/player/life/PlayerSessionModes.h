@@ -1,7 +1,9 @@
 // What shared games ask of the local player, and what takes over his view and his input for a while. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "engine/scene/Ref.h"
+#include "kitlo/enums/MinigameTypes.h"
 
 namespace Qel::KitloCore {
 struct DistributorData;
@@ -13,6 +15,7 @@ class ClientPlayerController;
 class IControllable;
 class IServiceLocator;
 class NetworkPlayerProxy;
+enum class MinigameStatsState : int32_t;
 
 class PlayerSessionModes {
  public:
@@ -25,6 +28,7 @@ class PlayerSessionModes {
   void PrepareForMultiplayerMiniGame();
   void EnterMinigameAfterDeathMode(bool activate);
   void InitializeDistributorUpgrade(const KitloCore::DistributorData& data);
+  bool IsSpendingInRound() const { return _isSpendingInRound; }  // also where the world is creative
 
   // --- Playing with others
   void PrepareForPeer2Peer();
@@ -38,12 +42,15 @@ class PlayerSessionModes {
   void QuadCopterSwitchedToPlayer();
 
  private:
+  void OnMinigameStateChanged(KitloCore::WorldState state);
+  void ShowStats(MinigameStatsState state) const;
   void SetIsSeenByOwnCamera(bool value);
 
   IServiceLocator& _container;
   ClientPlayerController& _player;
   NetworkPlayerProxy* _networkProxy = nullptr;
-  bool _deceased = false;
+  bool _deceased = false, _isSpendingInRound = false;
+  Core::Subscriptions _round;
 };
 
 }  // namespace Qel::Quarvo

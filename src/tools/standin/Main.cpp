@@ -1,6 +1,7 @@
-// standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--loopback]: runs the stand-in service
-// until it is interrupted, prints where it is, and then every call. With a relay or a server of worlds, which it keeps
-// in the folder, it also prints what to type in order to play. ./serve starts it so.
+// standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--haste N] [--loopback]: runs the stand-in
+// service until it is interrupted, prints where it is, and then every call. With a relay or a server of worlds, which
+// it keeps in the folder, it also prints what to type in order to play. ./serve starts it so. Rounds go N times faster.
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <optional>
@@ -27,6 +28,7 @@ static int Run(const std::vector<std::string>& words) {
   int port = 0;
   std::optional<int> season, relayPort, roundsPort;
   std::string folder;
+  int haste = 1;
   size_t numbers = 0;
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--loopback") {
@@ -37,9 +39,11 @@ static int Run(const std::vector<std::string>& words) {
       roundsPort = ReadPort(words[++i]);
     } else if (words[i] == "--folder" && i + 1 < words.size()) {
       folder = words[++i];
+    } else if (words[i] == "--haste" && i + 1 < words.size()) {
+      haste = std::clamp(Engine::ReadNumber<int>(words[++i]).value_or(1), 1, 100);
     } else if (words[i].starts_with("-") || numbers == 2) {
       throw std::invalid_argument(
-          "usage: standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--loopback]");
+          "usage: standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--haste N] [--loopback]");
     } else if (numbers++ == 0) {
       port = ReadPort(words[i]);
     } else {
@@ -57,7 +61,7 @@ static int Run(const std::vector<std::string>& words) {
   if (season) service.BeginSeason(*season);
   std::optional<Tools::Rounds> rounds;
   if (roundsPort) {
-    rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder});
+    rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder, .Haste = double(haste)});
     std::printf("Games of this network find the worlds here by themselves. From elsewhere:\n%s",
                 rounds->WhatToType().c_str());
   }

@@ -11,7 +11,7 @@
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
 #include "kitlo/net/UdpSocket.h"
-#include "tools/standin/RoundsRoom.h"
+#include "tools/standin/RoundsGame.h"
 
 namespace Qel::Tools {
 
@@ -24,6 +24,10 @@ constexpr std::chrono::seconds BETWEEN_PINGS{1}, BETWEEN_SAVES{60};
 constexpr int LARGEST_MESSAGE = 64 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
 constexpr size_t MOST_LINKS = 80, MOST_WAITING = 2 * size_t(MOST_AT_ONCE);
+
+const std::vector<MultiplayerType> SORTS = {MultiplayerType::Spectator, MultiplayerType::SnowballFight,
+                                            MultiplayerType::EggWars, MultiplayerType::BedWars,
+                                            MultiplayerType::SkyWars};
 
 class Quiet final : public ITcpLogger {  // links come and go
   void LogError(const std::string&) override {}
@@ -57,7 +61,7 @@ struct Rounds::State {
     Engine::Subscription Receiving, Closing;
   };
 
-  explicit State(const Options& options) : Folder(options.Folder), Server(options.Port) {
+  explicit State(const Options& options) : Folder(options.Folder), Haste(options.Haste), Server(options.Port) {
     if (!Folder.empty()) std::filesystem::create_directories(Folder);
     Server.RegisterLogger(std::make_shared<Quiet>());
     Connecting =
@@ -193,8 +197,10 @@ struct Rounds::State {
   }
 
   std::shared_ptr<RoundsRoom> FindRoom(const HelloMessage& hello, std::span<const uint8_t> init) {
-    for (const auto& room : Rooms)
-      if (room->Fits(hello, init)) return room;
+    for (const bool isHis : {true, false})  // his place in a round waits for him
+      for (const auto& room : Rooms)
+        if (room->Knows(hello.UserId) == isHis && room->Fits(hello, init)) return room;
+    if (const auto round = RoundsGame::Make(hello, init, Haste)) return Rooms.emplace_back(round);
     if (hello.MultiplayerType != MultiplayerType::Spectator || MessageType(init[1]) != MessageType::InitSpectator)
       return nullptr;
     Rooms.push_back(std::make_shared<RoundsVisit>(hello, init));
@@ -217,8 +223,8 @@ struct Rounds::State {
       const auto question = Questions->Receive(from);
       if (!question) return;
       if (ServerSearch::IsQuestion(*question))
-        Questions->Send(ServerSearch::Write({.Port = uint16_t(Server.Port()), .Sorts = {MultiplayerType::Spectator}}),
-                        from.Address, from.Port);
+        Questions->Send(ServerSearch::Write({.Port = uint16_t(Server.Port()), .Sorts = SORTS}), from.Address,
+                        from.Port);
     }
   }
 
@@ -244,11 +250,14 @@ struct Rounds::State {
   void CloseEmptyRooms() {
     for (const auto& room : Rooms)
       if (room->IsOver()) Keep(*room);
-    std::erase_if(Rooms,
-                  [this](const auto& room) { return room->IsOver() && (Folder.empty() || !room->World.IsChanged); });
+    std::erase_if(Rooms, [this](const auto& room) {
+      const bool mustWait = dynamic_cast<const RoundsVisit*>(room.get()) && !Folder.empty() && room->World.IsChanged;
+      return room->IsOver() && !mustWait;
+    });
   }
 
   const std::filesystem::path Folder;
+  const double Haste;
   std::mutex Lock;  // for the next five
   std::condition_variable Changed;
   std::vector<News> Waiting;

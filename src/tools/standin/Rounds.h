@@ -21,6 +21,7 @@ class Rounds {
     int Port = KitloCore::ServerSearch::PORT;  // 0: any free one
     bool IsFound = true;                       // by games of the local network that look for a server
     std::filesystem::path Folder;              // where visited worlds are kept; empty: nowhere
+    double Haste = 1;                          // how many times faster than life rounds go, for tests
   };
 
   explicit Rounds(const Options& options);  // throws std::runtime_error when the port is taken

@@ -65,8 +65,11 @@ RoundsRoom::RoundsRoom(const HelloMessage& hello, std::span<const uint8_t> init)
     : Founder(hello), Init(init.begin(), init.end()) {}
 
 bool RoundsRoom::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
-  return hello.MultiplayerType == Founder.MultiplayerType && hello.WorldId == Founder.WorldId &&
-         std::ranges::equal(init.subspan(std::min(init.size(), Message::HEAD_SIZE)),
+  return hello.MultiplayerType == Founder.MultiplayerType && hello.WorldId == Founder.WorldId && IsSameMap(init);
+}
+
+bool RoundsRoom::IsSameMap(std::span<const uint8_t> init) const {
+  return std::ranges::equal(init.subspan(std::min(init.size(), Message::HEAD_SIZE)),
                             std::span(Init).subspan(std::min(Init.size(), Message::HEAD_SIZE)));
 }
 
@@ -84,19 +87,21 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
     player.Link = nullptr;
     old->Close();
   }
-  const Team team = player.Hello.Team;
+  const bool isSameGame = hello.RoomId == Id;
+  const Team team = player.Hello.Team == Team::None ? ChooseTeam() : player.Hello.Team;
   player.UserId = hello.UserId;
   player.Hello = hello;
   player.Hello.RoomId = Id;
   player.Hello.Team = team;
   player.Link = std::move(link);
+  if (!isSameGame) player.Worn.clear();
   player.Columns.clear();
   SendInit(player);
   player.Link->Send(player.Hello);
   SendToAll(player.Hello, player.UserId);
   for (const auto& [id, other] : _players)
-    if (id != player.UserId && other.Link) SendLooks(other, *player.Link);
-  OnEntered(player);
+    if (id != player.UserId && other.Link && IsShown(other)) SendLooks(other, *player.Link);
+  OnEntered(player, isSameGame);
   return true;
 }
 
@@ -114,7 +119,9 @@ void RoundsRoom::Lose(int64_t userId, const RoundsLink& link) {
 }
 
 void RoundsRoom::Remove(int64_t userId) {
-  if (_players.erase(userId) > 0) SendToAll(DisconnectMessage{.UserId = userId});
+  if (_players.erase(userId) == 0) return;
+  SendToAll(DisconnectMessage{.UserId = userId});
+  OnRemoved(userId);
 }
 
 // --- Messages. A link speaks only for its own player.
@@ -139,7 +146,7 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     }
     case MessageType::RequestHello: {
       const RoundsPlayer* other = Find(Read<RequestHelloMessage>(bytes).RequestId);
-      if (other && other->Link && player.Link) SendLooks(*other, *player.Link);
+      if (other && other->Link && IsShown(*other) && player.Link) SendLooks(*other, *player.Link);
       return;
     }
     case MessageType::Disconnect:
@@ -210,6 +217,7 @@ void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
     const Chunk2i column = RoundsWorld::ColumnOf(change.WorldPos, change.Dimension);
     SendToColumn(change, column);
     if (!player.Columns.contains(column) && player.Link) player.Link->Send(change);
+    OnChanged(player, change);
   } else if (const auto word = World.Word(change); word && player.Link) {
     player.Link->Send(*word);
   }

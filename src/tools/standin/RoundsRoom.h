@@ -65,6 +65,7 @@ class RoundsRoom {
 
   // May he come here? He must have the same map.
   virtual bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const;
+  bool Knows(int64_t userId) const { return _players.contains(userId); }
   // A second link of a player takes over only from the same address, or when the first is lost.
   bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
@@ -75,12 +76,19 @@ class RoundsRoom {
   RoundsWorld World;
 
  protected:
-  virtual void SendInit(RoundsPlayer& player) = 0;   // the answer to his map's records
-  virtual void OnEntered(RoundsPlayer& player) = 0;  // he knows of all others
-  virtual void OnLost(RoundsPlayer& player) = 0;     // his link; he has left by choice: Remove
+  virtual void SendInit(RoundsPlayer& player) = 0;  // the answer to his map's records
+  // He knows of all others. `isSameGame`: his program has been in this room, and remembers it.
+  virtual void OnEntered(RoundsPlayer& player, bool isSameGame) = 0;
+  virtual void OnLost(RoundsPlayer& player) = 0;  // his link; he has left by choice: Remove
+  virtual void OnRemoved(int64_t) {}
+  virtual bool IsSameMap(std::span<const uint8_t> init) const;
+  virtual KitloCore::Team ChooseTeam() const { return KitloCore::Team::None; }  // for a newcomer
+  virtual bool IsShown(const RoundsPlayer&) const { return true; }              // to the others
   virtual bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage&) { return true; }
+  virtual void OnChanged(const RoundsPlayer&, const KitloCore::SetBlockMessage&) {}
   virtual void Handle(RoundsPlayer& player, std::span<const uint8_t> message);
 
+  std::map<int64_t, RoundsPlayer>& Players() { return _players; }
   RoundsPlayer* Find(int64_t userId);
   void Remove(int64_t userId);  // the others see him go
   template <class Message>
@@ -117,7 +125,7 @@ class RoundsVisit final : public RoundsRoom {
 
  protected:
   void SendInit(RoundsPlayer& player) override;
-  void OnEntered(RoundsPlayer&) override {}
+  void OnEntered(RoundsPlayer&, bool) override {}
   void OnLost(RoundsPlayer& player) override { Remove(player.UserId); }
   void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
 

@@ -59,9 +59,12 @@ bool RoundsWorld::Set(const SetBlockMessage& change) {
   }
   MinigameBlock& known = entry->second;
   if (now.BlockData) {
-    const bool isOtherKind = known.BlockData && known.BlockData->ItemId != now.BlockData->ItemId;
+    // Of a chest of the map only its contents are known.
+    const bool wasChest = !known.BlockData && column.Chests.contains(change.WorldPos);
+    const uint8_t before = known.BlockData ? known.BlockData->ItemId : uint8_t(wasChest ? ItemId::Chest : ItemId::Air);
+    const bool isOtherKind = before != now.BlockData->ItemId;
     known.BlockData = now.BlockData;
-    if (isOtherKind || isNew) {
+    if (isOtherKind || (isNew && !wasChest)) {
       known.TileEntityData.reset();
       column.Chests.erase(change.WorldPos);
       if (ItemId(now.BlockData->ItemId) == ItemId::Chest) column.Chests[change.WorldPos];  // a new one is empty
@@ -139,6 +142,15 @@ std::optional<UpdateChestMessage> RoundsWorld::Refill(Vector3i place, DimensionT
                             .Items = SlotsInOrder(chest->second)};
 }
 
+std::optional<UpdateChestMessage> RoundsWorld::Fill(Vector3i place, std::vector<MinigameItem> items) {
+  UpdateChestMessage filled{
+      .WorldPos = place, .Operation = UpdateChestMessage::OperationType::Refill, .Items = std::move(items)};
+  const Column* column = Find(place, filled.Dimension);
+  if (!column || !column->Chests.contains(place)) return {};
+  Apply(filled);
+  return filled;
+}
+
 // --- What lies about
 
 bool RoundsWorld::Drop(const KitloCore::DropItemMessage& item) {
@@ -158,6 +170,11 @@ std::optional<KitloCore::DropItemMessage> RoundsWorld::Take(const KitloCore::Gui
                                     .WorldPos = item.mapped().first,
                                     .Item = item.mapped().second,
                                     .Guid = guid};
+}
+
+int RoundsWorld::CountOf(const KitloCore::Guid& guid) const {
+  const auto lying = _lying.find(guid);
+  return lying == _lying.end() ? 0 : _columns.at(lying->second).Items.at(guid).second.StackCount();
 }
 
 // --- Columns

@@ -34,9 +34,17 @@ class RoundsWorld {
   bool Apply(const KitloCore::UpdateChestMessage& change);
   std::optional<KitloCore::UpdateChestMessage> Refill(KitloCore::Vector3i place,
                                                       KitloCore::DimensionType dimension) const;
+  // A chest of the map itself, before anybody has changed anything there.
+  void AddChest(KitloCore::Vector3i place) { _columns[ColumnOf(place, KitloCore::DimensionType::Upper)].Chests[place]; }
+  // Nothing when it has been broken.
+  std::optional<KitloCore::UpdateChestMessage> Fill(KitloCore::Vector3i place,
+                                                    std::vector<KitloCore::MinigameItem> items);
 
   bool Drop(const KitloCore::DropItemMessage& item);                            // false: it lies there already
   std::optional<KitloCore::DropItemMessage> Take(const KitloCore::Guid& guid);  // nothing: somebody was faster
+  bool Lies(const KitloCore::Guid& guid) const { return _lying.contains(guid); }
+  int CountOf(const KitloCore::Guid& guid) const;  // pieces of what lies there
+  size_t LyingCount() const { return _lying.size(); }
 
   KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column) const;
 

@@ -5,6 +5,8 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
@@ -27,7 +29,12 @@ void CloseIfThere(PanelType screen, bool bySystemButton) {
 }  // namespace
 
 void HudCompany::OnCreate() {
-  if (IsRound()) ShowStats(MinigameStatsState::Stats);
+  if (!IsRound()) return;
+  ShowStats(MinigameStatsState::Stats);
+  IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
+  if (!mode) return;
+  _round.Add<&HudCompany::OnResurrectRequest>(mode->ResurrectRequest, this);
+  _round.Add<&HudCompany::EndOffer>(mode->EggBroken, this);
 }
 
 bool HudCompany::IsRound() const {
@@ -39,6 +46,8 @@ void HudCompany::Open(IClientPlayerController& player) {
   if (IsRound()) {
     ShowIfThere(PanelType::TeamsPanel);
     ShowStats(MinigameStatsState::Show);
+    _life.Add<&HudCompany::OnDeceasedChanged>(player.DeceasedChanged, this);
+    if (_offer) ShowIfThere(PanelType::MinigameResurrectPanel, _offer);
   }
   _chat = _container.Network()->ChatChanged.Subscribe([this] { ShowMiniChat(); });
   ShowMiniChat();
@@ -48,6 +57,7 @@ void HudCompany::Close(bool bySystemButton) {
   if (IsRound()) {
     CloseIfThere(PanelType::TeamsPanel, bySystemButton);
     ShowStats(MinigameStatsState::Hide);
+    _life.Clear();
   }
   _chat.Detach();
   _showing.Stop();
@@ -59,6 +69,34 @@ void HudCompany::ShowStats(MinigameStatsState state) const {
   auto options = std::make_shared<MinigameStatsPanelOptions>();
   options->State = state;
   ShowIfThere(PanelType::MinigameStatsPanel, std::move(options));
+}
+
+// --- Coming back to life
+
+void HudCompany::OnResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer) {
+  if (!_player) UIManager::Instance().ReturnToMainPanel();  // which opens the HUD
+  if (!_player) return;
+  if (offer != _offer) {
+    EndOffer();
+    _offer = offer;
+    _accept = offer->ResurrectActivated;
+    offer->ResurrectActivated = [this, accept = _accept] {
+      if (accept) accept();
+      EndOffer();
+    };
+  }
+  _player->EnterMinigameAfterDeathMode(true);
+  ShowIfThere(PanelType::MinigameResurrectPanel, _offer);
+}
+
+void HudCompany::OnDeceasedChanged(bool isDeceased) {
+  if (!isDeceased) EndOffer();
+}
+
+void HudCompany::EndOffer() {
+  if (!_offer) return;
+  std::exchange(_offer, nullptr)->ResurrectActivated = std::exchange(_accept, {});
+  CloseIfThere(PanelType::MinigameResurrectPanel, false);
 }
 
 // --- The chat

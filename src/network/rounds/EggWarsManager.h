@@ -1,0 +1,81 @@
+// Rounds in which each team defends an egg or a bed. While it stands its players come back to life; once it is broken
+// they are out. Figures hand out iron, gold and diamonds, which buy goods and better figures. Main thread.
+#pragma once
+
+#include <map>
+#include <unordered_map>
+
+#include "kitlo/records/MinigameMap.h"
+#include "network/rounds/MinigameManager.h"
+
+namespace Qel::KitloCore {
+struct BrokenEggMessage;
+struct InitEggWarsMessage;
+}  // namespace Qel::KitloCore
+
+namespace Qel::Quarvo {
+
+class Entity;
+class SignGO;
+struct ShopItem;
+
+class EggWarsManager : public MinigameManager {
+ public:
+  static constexpr int INACTIVITY_TELEPORT_TIMEOUT = 120;  // s without a step
+
+  EggWarsManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client);
+  ~EggWarsManager() override;
+
+  void Init(IClientPlayerController& player) override;
+  bool IsDestroyableSacredObject(Vector3i position, ItemId itemId, uint8_t decorId) const override;
+
+ protected:
+  UIElement UIHeader() const override { return UIElement::EggWarsHeader; }
+  std::string GetDeathMessage(Team killers) const override;
+  virtual KitloCore::MultiplayerType MultiplayerType() const { return KitloCore::MultiplayerType::EggWars; }
+  void Dispose() override;
+  void Connect() override;
+  void OnTick(int64_t tick) override;
+  void HandleReceivedMessage(std::span<const uint8_t> data) override;
+  void OnItemUsed(const std::shared_ptr<Item>& item) override;
+  void OnReconnectCancel() override;
+
+ private:
+  using Offers = std::vector<std::shared_ptr<const ShopItem>>;
+
+  void HandleRoom(const KitloCore::InitEggWarsMessage& room);
+  void HandleHealth(const KitloCore::UpdateHealthMessage& health);
+  void Die();
+  void OfferResurrection();  // or tell that there is none any more
+  void StopResurrection();
+  void HandleBrokenEgg(const KitloCore::BrokenEggMessage& broken);
+  void Upgrade(const KitloCore::DistributorData& distributor);
+  void OnUpgradeInitialized(const KitloCore::DistributorData& distributor);
+  void OnEntityInited(Entity& entity);
+  void AddSign(Team team, Vector3i place);
+  void ClearInventory();
+  void SendStart() const;
+  void SendFinish() const;
+
+  std::unordered_map<Vector3i, KitloCore::DistributorData> _distributors;  // as the server described them last
+  std::map<Team, Offers> _products;                                        // of each team's shopkeepers
+  std::map<Team, std::unique_ptr<SignGO>> _eggSigns;                       // over what still stands
+  std::shared_ptr<MinigameResurrectPanelOptions> _resurrectPanelOptions;   // of the death that he waits in
+  uint8_t _resurrectTimeout = 0;                                           // s
+  bool _eggIsBroken = false;                                               // that of the player's own team
+  bool _deathAnimationIsPlaying = false;
+  Team _eggDestroyer = Team::None;
+  Core::Subscriptions _subscriptions;
+};
+
+class BedWarsManager final : public EggWarsManager {
+ public:
+  using EggWarsManager::EggWarsManager;
+
+ protected:
+  UIElement UIHeader() const override { return UIElement::BedWarsHeader; }
+  std::string GetDeathMessage(Team killers) const override;
+  KitloCore::MultiplayerType MultiplayerType() const override { return KitloCore::MultiplayerType::BedWars; }
+};
+
+}  // namespace Qel::Quarvo

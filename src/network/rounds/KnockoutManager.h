@@ -1,0 +1,52 @@
+// Rounds in which whoever dies is out: he may watch the others. Main thread.
+#pragma once
+
+#include "network/rounds/MinigameManager.h"
+
+namespace Qel::Quarvo {
+
+class KnockoutManager : public MinigameManager {
+ public:
+  using MinigameManager::MinigameManager;
+
+ protected:
+  UIElement UIHeader() const override { return UIElement::SnowballFightHeader; }
+  std::string GetDeathMessage(Team) const override;
+  void HandleReceivedMessage(std::span<const uint8_t> data) override;
+  void EndGame(const KitloCore::EndGameMessage& message) override;
+  virtual void OnKnockedOut() {}  // the player here, while the round goes on
+
+  void RoomIsReady(uint8_t reconnectTimeout, uint8_t roomSize, uint8_t teamsCount);
+
+ private:
+  void HandleHealth(const KitloCore::UpdateHealthMessage& health);
+
+  int64_t _lastDamagerInGameId = 0;  // round whom the camera turns at the end; 0: nobody
+};
+
+class SkyWarsManager final : public KnockoutManager {
+ public:
+  using KnockoutManager::KnockoutManager;
+
+ protected:
+  void Connect() override;
+  void HandleReceivedMessage(std::span<const uint8_t> data) override;
+};
+
+class SnowballFightManager final : public KnockoutManager {
+ public:
+  using KnockoutManager::KnockoutManager;
+
+ protected:
+  void Connect() override;
+  void HandleReceivedMessage(std::span<const uint8_t> data) override;
+  void Dispose() override;
+  void OnKnockedOut() override;
+
+ private:
+  enum class MinigameResult { Win, Defeat, AutoWin, Left };
+  void SendStart() const;
+  void SendAnalyticsResult(MinigameResult result) const;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,493 @@
+#include "network/rounds/MinigameManager.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "engine/text/UpperCase.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/spectators/Spectator.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerGo.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IUIManager.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/IWorld.h"
+#include "world/WorldBounds.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using KitloCore::MessageType;
+
+namespace {
+
+constexpr int HEIGHT_CHECK = 10;  // ticks
+constexpr float UP = 2 / 3.0f;
+constexpr uint8_t HEALING = 9;  // decor of a potion
+
+Team OppositeOf(Team team) {  // Team_1 and Team_2 face each other, and so on
+  return team == Team::None ? team : Team(((int(team) - 1) ^ 1) + 1);
+}
+
+}  // namespace
+
+void MinigameManager::Init(IClientPlayerController& player) {
+  _hotbarIds.assign(size_t(player.Hotbar()->Size()), 0);
+  _subscriptions.Add<&MinigameManager::OnMemberCame>(SpectatorConnected, this);  // before any screen
+  _subscriptions.Add<&MinigameManager::OnMemberLeft>(SpectatorDisconnected, this);
+  _subscriptions.Add<&MinigameManager::OnMemberRenamed>(SpectatorNameChanged, this);
+  _subscriptions.Add<&MinigameManager::OnRoomInitialized>(RoomInitialized, this);
+  BaseMultiplayerModeManager::Init(player);
+  _state.PlayerId = HelloData.UserId;
+  _subscriptions.Add<&MinigameManager::OnShooted>(player.Shooted, this);
+  _subscriptions.Add<&MinigameManager::OnPlayerReceiveDamage>(player.ReceiveDamage, this);
+  _subscriptions.Add<&MinigameManager::OnItemUsed>(player.ItemUsed, this);
+  _subscriptions.Add<&MinigameManager::OnItemPickedUp>(player.PickedUp, this);
+  _subscriptions.Add<&MinigameManager::OnArmorChange>(player.PlayerStats()->OnArmorChange, this);
+  _subscriptions.Add<&MinigameManager::OnItemDropped>(Container.DropManager()->ItemDropped, this);
+  _subscriptions.Add<&MinigameManager::OnItemLost>(Container.DropManager()->ItemMultilayerConditionChanged, this);
+}
+
+void MinigameManager::PrepareWorld() {
+  BaseMultiplayerModeManager::PrepareWorld();
+  Player->PrepareForMultiplayerMiniGame();
+  if (DayNightTimeManager* sky = Container.DayNightTime()) sky->EnableAlwaysDay();
+  DropableItem::MortalDrop = false;
+}
+
+void MinigameManager::Dispose() {
+  Stay.End();
+  _subscriptions.Clear();
+  BaseMultiplayerModeManager::Dispose();
+  DropableItem::MortalDrop = true;
+}
+
+// --- Where the player here is
+
+bool MinigameManager::IsAboveChasm() const { return Player->PlayerMob()->Position().y > DEATH_HEIGHT; }
+
+void MinigameManager::OnTick(int64_t tick) {
+  BaseMultiplayerModeManager::OnTick(tick);
+  if (_isAwaitingStartPoint && Container.World()->IsWorldBuilded()) TeleportPlayerToStartingPoint();
+  if (tick % HEIGHT_CHECK == 0) CheckHeight();
+}
+
+void MinigameManager::CheckHeight() {
+  if (!Player->PlayerMob() || !Container.World()->IsWorldBuilded() || IsAboveChasm() || Player->Deceased()) return;
+  if (!IsMinigameInProgress()) return TeleportPlayerToStartingPoint();
+  OnHit(0, Player->TrPosition(), Vec3(0), CHASM_DAMAGE);
+}
+
+void MinigameManager::TeleportPlayerToStartingPoint() {
+  _isAwaitingStartPoint = !Container.World()->IsWorldBuilded();
+  if (_isAwaitingStartPoint || HelloData.Team == Team::None) return;
+  if (!Container.GameData()->WorldData.TeamSpawnPoints.contains(HelloData.Team))
+    return Core::DebugQel::LogError("Unhandled team - " + KitloCore::ToString(HelloData.Team));
+  Player->Teleportation()->TeleportTo(TeamSpawnPoint, false);
+  AdjustRotation();
+}
+
+void MinigameManager::AdjustRotation() {
+  const auto& spawns = Container.GameData()->WorldData.TeamSpawnPoints;
+  if (const auto other = spawns.find(OppositeOf(HelloData.Team)); other != spawns.end())
+    Player->LookAtTarget(ToV3(other->second));
+}
+
+void MinigameManager::FlyAroundTheDead(std::function<void()> next) {
+  Player->PlayerMob()->PlayDeathAnimation();
+  Player->Camera()->SpiralMoveAroundPoint(Player->Head(), false, 5, false, true, true,
+                                          [stay = Stay.Ref(), next = std::move(next)] {
+                                            if (!stay.IsOver()) next();
+                                          });
+}
+
+// --- What is said of the player here
+
+void MinigameManager::OnShooted(const ItemPtr& item, Vec3 place, Vec3 angle, Vec3 direction) {
+  Send(KitloCore::ShootMessage{.UserId = HelloData.UserId,
+                               .Item = Helper::ToMinigameItem(*item),
+                               .DirX = direction.x,
+                               .DirY = direction.y,
+                               .DirZ = direction.z,
+                               .AngleX = angle.x,
+                               .AngleY = angle.y,
+                               .AngleZ = angle.z,
+                               .PosX = place.x,
+                               .PosY = place.y,
+                               .PosZ = place.z});
+  ++PlayerShootsCount;
+}
+
+void MinigameManager::OnHit(int64_t target, Vec3 place, Vec3 direction, float damage) {
+  if (!IsMinigameInProgress()) return;
+  Send(KitloCore::HitMessage{.UserId = HelloData.UserId,
+                             .TargetId = target,
+                             .PosX = place.x,
+                             .PosY = place.y,
+                             .PosZ = place.z,
+                             .DirectionX = direction.x,
+                             .DirectionY = direction.y,
+                             .DirectionZ = direction.z,
+                             .Damage = damage});
+  ++PlayerHitsCount;
+}
+
+void MinigameManager::OnSpectatorReceiveDamage(float damage, Vec3 place, Vec3 direction, int64_t userId) {
+  OnHit(userId, place, direction, damage);
+}
+
+void MinigameManager::OnPlayerReceiveDamage(float damage, Vec3 direction) {
+  OnHit(0, Player->TrPosition(), direction, damage);
+}
+
+void MinigameManager::OnItemUsed(const ItemPtr& item) {
+  ++ItemsUsed[item->ItemId];
+  if (item->ItemId != ItemId::Potion || item->DecorId != HEALING) return;
+  Send(KitloCore::UpdateHealthMessage{.UserId = HelloData.UserId,
+                                      .MaxHealth = _state.MaxHealth,
+                                      .ChangeHealth = item->ItemProperties.Potion.Lvl != 0 ? 8.0f : 4.0f});
+}
+
+// The server decides who gets it.
+void MinigameManager::OnItemPickedUp(const ItemPtr& item) {
+  Send(KitloCore::CollectItemMessage{.UserId = HelloData.UserId, .Guid = item->Guid});
+}
+
+void MinigameManager::OnItemLost(const KitloCore::Guid& guid) {
+  if (guid != KitloCore::Guid::Empty) Send(KitloCore::CollectItemMessage{.UserId = 0, .Guid = guid});
+}
+
+void MinigameManager::OnItemDropped(const ItemPtr& item, DimensionType dimension, Vector3i place, bool fromBackpack) {
+  if (IsDestroyableSacredObject(place, item->ItemId, item->DecorId)) return;
+  Send(KitloCore::DropItemMessage{.UserId = HelloData.UserId,
+                                  .FromBackpack = fromBackpack,
+                                  .Dimension = dimension,
+                                  .WorldPos = place,
+                                  .Item = Helper::ToMinigameItem(*item)});
+}
+
+void MinigameManager::OnArmorChange(int current, int most) {
+  _state.Armor = current;
+  _state.MaxArmor = most;
+  ArmorChanged.Raise(current, most);
+}
+
+// --- Who takes part
+
+void MinigameManager::OnMemberCame(int64_t userId, const SpectatorData& data) { _state.Members[userId] = data; }
+
+void MinigameManager::OnMemberRenamed(int64_t userId, const std::string& name) {
+  if (const auto member = _state.Members.find(userId); member != _state.Members.end()) member->second.NickName = name;
+}
+
+void MinigameManager::OnRoomInitialized(uint8_t roomSize, uint8_t teamsCount) {
+  _state.RoomSize = roomSize;
+  _state.TeamsCount = teamsCount;
+}
+
+void MinigameManager::RaiseSpectatorStateChanged(int64_t userId, bool active) {
+  if (!active) _state.Members.erase(userId);
+  SpectatorStateChanged.Raise(userId, active);
+}
+
+void MinigameManager::RaiseResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer) {
+  if (IsConnected()) ResurrectRequest.Raise(offer);
+}
+
+Spectator* MinigameManager::AddSpectator(const KitloCore::HelloMessage& hello) {
+  Spectator* spectator = BaseMultiplayerModeManager::AddSpectator(hello);
+  if (!spectator) return nullptr;
+  spectator->ReceiveDamage.Clear();  // of another life of this body
+  spectator->ReceiveDamage.Add(
+      Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&MinigameManager::OnSpectatorReceiveDamage>(this));
+  if (Container.GameData()->WorldData.LoadWholeWorld) spectator->SetCanBeVisible(true);
+  return spectator;
+}
+
+void MinigameManager::OnSpectatorDisposed(int64_t userId) {
+  if (Spectator* spectator = FindSpectator(userId)) spectator->ReceiveDamage.Clear();
+  BaseMultiplayerModeManager::OnSpectatorDisposed(userId);
+}
+
+void MinigameManager::PlaceSpectatorToSpawnPoint(Spectator& spectator, Team team) {
+  const WorldData& world = Container.GameData()->WorldData;
+  const auto spawn = world.TeamSpawnPoints.find(team);
+  const Vector3i place = spawn == world.TeamSpawnPoints.end() ? world.WorldSpawnPosition : spawn->second;
+  const DimensionType dimension = Player->PlayerData().DimensionType;
+  spectator.UpdateMovementData(
+      {.PosX = float(place.x), .PosY = float(place.y), .PosZ = float(place.z), .Dimension = uint8_t(dimension)},
+      dimension);
+}
+
+void MinigameManager::UpdateVisibleSpectators() {
+  if (Container.GameData()->WorldData.LoadWholeWorld) return;
+  for (Spectator* spectator : AllSpectators()) spectator->SetCanBeVisible(spectator->Chunk() != nullptr);
+}
+
+// --- Messages
+
+void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
+  using namespace KitloCore;
+  const auto type = MessageType(data[1]);
+  if (type == MessageType::Hello) return HandleHello(data);
+  BaseMultiplayerModeManager::HandleReceivedMessage(data);
+  switch (type) {
+    case MessageType::Shoot: {
+      const auto shot = Read<ShootMessage>(data);
+      const bool isPlace = WorldBounds::Contain(Vec3(shot.PosX, shot.PosY, shot.PosZ));
+      Spectator* shooter = IsOwn(shot.UserId) || !isPlace ? nullptr : FindSpectator(shot.UserId);
+      if (shooter) shooter->Shoot(shot);
+      return;
+    }
+    case MessageType::Hit:
+      return HandleHit(Read<HitMessage>(data));
+    case MessageType::StartGame:
+      _state.State = WorldState::InGame;
+      return MinigameStateChanged.Raise(_state.State);
+    case MessageType::EndGame: {
+      const auto end = Read<EndGameMessage>(data);
+      _state.State = WorldState::GameEnded;
+      _state.Results = end.Results;
+      MinigameStateChanged.Raise(_state.State);
+      return EndGame(end);
+    }
+    case MessageType::UpdateHealth:
+      return HandleHealth(Read<UpdateHealthMessage>(data));
+    case MessageType::DropItem:
+      return HandleDrop(Read<DropItemMessage>(data));
+    case MessageType::CollectItem:
+      return HandleCollect(Read<CollectItemMessage>(data));
+    case MessageType::UpdateInventory:
+      return HandleInventory(Read<UpdateInventoryMessage>(data));
+    default:
+      return;
+  }
+}
+
+void MinigameManager::HandleHello(std::span<const uint8_t> data) {
+  const auto hello = Read<KitloCore::HelloMessage>(data);
+  const bool isOwn = IsOwn(hello.UserId);
+  if (isOwn && HelloData.RoomId != KitloCore::Guid::Empty && hello.RoomId != HelloData.RoomId)
+    return EndBecauseOfNewRoom();
+  if (isOwn && _firstHello == 0) _firstHello = Engine::Time::Real();
+  if (isOwn)
+    _state.Members[hello.UserId] = {
+        .NickName = hello.NickName, .Gender = hello.Gender, .Team = hello.Team, .Active = true, .IsPlayer = true};
+  NicknamesOfPlayers.try_emplace(hello.UserId, hello.NickName);
+  BaseMultiplayerModeManager::HandleReceivedMessage(data);
+  if (!isOwn) return;
+  if (IsMinigameInProgress())
+    UpdatePlayerData(true);
+  else
+    TeleportPlayerToStartingPoint();
+}
+
+// The server has forgotten the round, and began another one.
+void MinigameManager::EndBecauseOfNewRoom() {
+  const ILocalizationController* texts = Container.LocalizationController();
+  if (texts && Container.UIManager()) {
+    constexpr std::string_view MARK = "MINIGAME_TYPE";
+    OneButtonPanelOptions end;
+    end.MessageText = texts->GetDescription(UIElement::MinigameEnded);
+    if (const size_t at = end.MessageText.find(MARK); at != std::string::npos)
+      end.MessageText.replace(at, MARK.size(), texts->GetDescription(UIHeader()));
+    end.OkButtonText = texts->GetDescription(UIElement::Close);
+    end.OkButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
+    Container.UIManager()->Show(PanelType::DialogPanel, std::move(end));
+  }
+  SendDisconnectMessage();
+  Dispose();
+}
+
+void MinigameManager::BlinkOwnBody() const {
+  if (PlayerGo* view = Player->PlayerMob()->PlayerGo()) view->PlayBlinkOnHit();
+}
+
+void MinigameManager::HandleHit(const KitloCore::HitMessage& hit) {
+  const Vec3 direction(hit.DirectionX, hit.DirectionY, hit.DirectionZ);
+  if (!std::isfinite(direction.x + direction.y + direction.z + hit.Damage)) return;
+  if (hit.TargetId == 0) {
+    LastHitterId = hit.UserId;
+    if (IsOwn(hit.UserId)) BlinkOwnBody();
+  } else if (IsOwn(hit.TargetId)) {
+    LastHitterId = hit.UserId;
+    if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();
+    if (direction != Vec3(0)) {
+      Player->Propel(Engine::Normalize(direction), std::clamp(hit.Damage * 2 / 3, 0.1f, 2.0f));
+      Player->Propel(Vec3(0, 1, 0), UP);
+    }
+    if (Container.UIManager()) {
+      DamagePanelOptions damage;
+      damage.Player = Player;
+      damage.Direction = direction;
+      Container.UIManager()->Show(PanelType::DamagePanel, std::move(damage));
+    }
+    BlinkOwnBody();
+  } else if (Spectator* target = FindSpectator(hit.TargetId)) {
+    target->Hit(hit);
+  }
+}
+
+void MinigameManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) {
+  if (!std::isfinite(health.Health) || !(health.MaxHealth > 0)) return;
+  if (!IsOwn(health.UserId)) {
+    Spectator* other = health.Health <= 0 ? FindSpectator(health.UserId) : nullptr;
+    if (other) other->UpdateViewData(KitloCore::MinigameItem(), KitloCore::ArmorType::InHand);
+    return;
+  }
+  const bool hasLived = std::exchange(_state.Health, health.Health) > 0;
+  _state.MaxHealth = health.MaxHealth;
+  HealthChanged.Raise(health.Health, health.MaxHealth);
+  IAnalyticsReporter* reporter = Container.AnalyticsReporter();
+  if (health.Health > 0 || !hasLived || !reporter) return;
+  const auto cause = IsOwn(LastHitterId) ? Analytics::DeathType::Falling : Analytics::DeathType::Weapon;
+  const IArmor& worn = *Player->PlayerMob()->Armor();
+  const std::array<const Item*, 4> armor = {worn.Helmet().get(), worn.Chestplate().get(), worn.Leggings().get(),
+                                            worn.Boots().get()};
+  reporter->SendPlayerDeath(cause, KitloCore::ToString(cause), armor);
+}
+
+// --- Lying things
+
+void MinigameManager::HandleDrop(const KitloCore::DropItemMessage& drop) {
+  IDropManager& drops = *Container.DropManager();
+  const ItemPtr item = Helper::ToItem(drop.Item);
+  KitloCore::DroppedItem known;
+  if (!item || drop.Guid == KitloCore::Guid::Empty || !ServerWorld::IsPlace(drop.Dimension, drop.WorldPos) ||
+      World.Changes.TryGetItem(drop.Guid, known) || drops.GetItem(drop.Guid))
+    return;
+  World.Changes.AddDrop(
+      drop.WorldPos, drop.Guid, drop.Item,
+      KitloCore::ComplexFilter(float(drop.WorldPos.x), float(drop.WorldPos.z), uint8_t(drop.Dimension)));
+  if (Container.World()->GetChunk(drop.Dimension, drop.WorldPos))
+    drops.Drop(drop.Dimension, ToV3(drop.WorldPos), item, DropType::InstantPlace, drop.Guid);
+}
+
+void MinigameManager::HandleCollect(const KitloCore::CollectItemMessage& collected) {
+  IDropManager& drops = *Container.DropManager();
+  World.Changes.RemoveDrop(collected.Guid);
+  if (!IsOwn(collected.UserId)) return drops.RemoveItem(collected.Guid);
+  const std::shared_ptr<DropableItem> granted = drops.GetItem(collected.Guid);
+  if (!granted) return;
+  const int offered = granted->StackCount();
+  drops.PickUp(collected.Guid);
+  if (granted->StackCount() < offered || granted->IsDisposed()) ++ItemsPickedUp[granted->ItemId];
+  if (granted->IsDisposed()) return;
+  const ItemPtr left = granted->Item::Clone();  // what he has no room for; nobody else knows of it any more
+  granted->Dispose();
+  drops.DropItem(Player->PlayerData().DimensionType, Player->CurrentPosWorld(), left);
+}
+
+// --- A lost link
+
+void MinigameManager::HandleReconnect(bool) {
+  const ILocalizationController* texts = Container.LocalizationController();
+  if (!texts || !Container.UIManager()) return;
+  TwoButtonPanelOptions question;
+  question.MessageText = texts->GetDescription(UIElement::ReconnectMessage);
+  question.OkButtonText = texts->GetDescription(UIElement::Reconnect);
+  question.OkButtonAction = [this, stay = Stay.Ref()] {
+    if (stay.IsOver()) return;
+    Container.UIManager()->RaiseBackClicked();
+    OnReconnect();
+    MultiplayerClient->Reconnect(false);
+  };
+  question.CancelButtonText = texts->GetDescription(UIElement::Exit);
+  question.CancelButtonAction = [this, stay = Stay.Ref()] {
+    if (!stay.IsOver()) OnReconnectCancel();
+  };
+  Container.UIManager()->Show(PanelType::DialogPanel, std::move(question));
+}
+
+// The server gives back what it knows of him.
+void MinigameManager::OnReconnect() {
+  BaseMultiplayerModeManager::OnReconnect();
+  for (size_t slot = 0; slot < _hotbarIds.size(); ++slot) _hotbarIds[slot] = Player->Hotbar()->GetIdInSlot(int(slot));
+  IArmor& armor = *Player->PlayerMob()->Armor();
+  for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, false, false);
+  Player->Backpack()->Clear(false);
+}
+
+void MinigameManager::OnReconnectCancel() { Container.LeaveWorldRequest(); }
+
+void MinigameManager::HandleInventory(const KitloCore::UpdateInventoryMessage& inventory) {
+  ItemsHolder<Item>& backpack = *Player->Backpack();
+  for (const KitloCore::MinigameItem& record : inventory.Items)
+    if (const ItemPtr item = Helper::ToItem(record))
+      backpack.AddByIndex(item, record.StackCount(), record.BackpackId(), false);
+  Hotbar& hotbar = *Player->Hotbar();
+  hotbar.ClearSlots();
+  for (size_t slot = 0; slot < _hotbarIds.size(); ++slot)
+    if (const ItemPtr item = backpack.GetByIndex(_hotbarIds[slot])) hotbar.SetInSlot(item, int(slot));
+  for (const auto* piece : {&inventory.Boots, &inventory.Leggings, &inventory.Chestplate, &inventory.Helmet})
+    if (const ItemPtr item = Helper::ToItem(*piece);
+        item && item->ItemProperties.Armor.ArmorType != KitloCore::ArmorType::None)
+      Player->PlayerMob()->Armor()->EquipArmor(item, false, true);
+}
+
+// --- Screens
+
+void MinigameManager::ShowDeathPanel(Team killers) {
+  const ILocalizationController* texts = Container.LocalizationController();
+  if (!texts || !Container.UIManager()) return;
+  DeathPanelOptions death;
+  death.MessageText = GetDeathMessage(killers);
+  death.OkButtonText = Engine::ToUpperCase(texts->GetDescription(UIElement::Spectate));
+  death.OkButtonAction = [this, stay = Stay.Ref()] {
+    if (stay.IsOver()) return;
+    Container.UIManager()->RaiseBackClicked();
+    Player->EnterMinigameAfterDeathMode(true);
+  };
+  death.CancelButtonText = texts->GetDescription(UIElement::MainMenuButton);
+  death.CancelButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
+  Container.UIManager()->ReturnToMainPanel();
+  Container.UIManager()->Show(PanelType::DeathPanel, std::move(death));
+}
+
+void MinigameManager::EndGame(const KitloCore::EndGameMessage& message) {
+  if (!Container.UIManager() || !Container.UIManager()->Has(PanelType::MinigameResultsPanel)) return;
+  MinigameResultsPanelOptions results;
+  results.PlayerResultDatas = message.Results;
+  results.PlayerId = HelloData.UserId;
+  Container.UIManager()->Show(PanelType::MinigameResultsPanel, std::move(results));
+}
+
+void MinigameManager::ShowStats(MinigameStatsState state) const {
+  if (!Container.UIManager() || !Container.UIManager()->Has(PanelType::MinigameStatsPanel)) return;
+  MinigameStatsPanelOptions options;
+  options.State = state;
+  Container.UIManager()->Show(PanelType::MinigameStatsPanel, std::move(options));
+}
+
+// --- For reports
+
+std::string MinigameManager::NameOfOwnTeam() const { return KitloCore::ToString(HelloData.Team); }
+
+int MinigameManager::SecondsWaited() const { return _firstHello == 0 ? -1 : int(Engine::Time::Real() - _firstHello); }
+
+int MinigameManager::SecondsPlayed() const {
+  return GameStartedTime() == 0 ? 0 : int(Engine::Time::Real() - GameStartedTime());
+}
+
+int MinigameManager::UsersInTeam() const {
+  return 1 + int(std::ranges::count(AllSpectators(), HelloData.Team, &Spectator::Team));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,83 @@
+#include "tools/standin/RoundsBackpack.h"
+
+#include <algorithm>
+
+namespace Qel::Tools {
+
+namespace {
+
+bool AreSame(const KitloCore::MinigameItem& a, const KitloCore::MinigameItem& b) {
+  return a.IsSameItem(b) && b.IsSameItem(a);
+}
+
+}  // namespace
+
+void RoundsBackpack::Give(Item item) {
+  if (_given.size() < MOST_GIVEN) _given.push_back(std::move(item));
+}
+
+void RoundsBackpack::Gain(const Item& item) {
+  const int slot = item.BackpackId(), count = item.StackCount();
+  if (slot < 0 || slot >= SLOTS || count < 1 || count > MOST_IN_SLOT || item.ItemId == KitloCore::ItemId::Air) return;
+  Decline(item);
+  _lastSlot = slot;
+  const auto there = _slots.find(slot);
+  if (there != _slots.end() && AreSame(there->second, item))
+    there->second.SetStackCount(std::min(there->second.StackCount() + count, MOST_IN_SLOT));
+  else
+    _slots[slot] = item;
+}
+
+void RoundsBackpack::Lose(const Item& item) {
+  const auto there = _slots.find(item.BackpackId());
+  if (there == _slots.end() || item.StackCount() < 1) return;
+  there->second.SetStackCount(there->second.StackCount() - std::min(item.StackCount(), MOST_IN_SLOT));
+  if (there->second.StackCount() <= 0) _slots.erase(there);
+}
+
+void RoundsBackpack::Decline(const Item& item) {
+  int left = item.StackCount();
+  for (Item& given : _given) {
+    if (left < 1 || !AreSame(given, item)) continue;
+    const int part = std::min(given.StackCount(), left);
+    given.SetStackCount(given.StackCount() - part);
+    left -= part;
+  }
+  std::erase_if(_given, [](const Item& given) { return given.StackCount() < 1; });
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::TakeBack(Item item) {
+  std::vector<Item> taken;
+  std::vector<int> slots = {_lastSlot};  // it went there just now
+  for (const auto& [slot, there] : _slots) slots.push_back(slot);
+  for (const int slot : slots) {
+    const auto there = _slots.find(slot);
+    if (item.StackCount() < 1 || there == _slots.end() || !AreSame(there->second, item)) continue;
+    Item part = there->second;
+    part.SetStackCount(std::min(part.StackCount(), item.StackCount()));
+    item.SetStackCount(item.StackCount() - part.StackCount());
+    Lose(part);
+    taken.push_back(std::move(part));
+  }
+  return taken;
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::PutInOrder() {
+  for (Item& item : std::exchange(_given, {})) {
+    int slot = 0;
+    while (_slots.contains(slot)) ++slot;
+    if (slot >= SLOTS) break;
+    item.SetBackpackId(slot);
+    _slots[slot] = std::move(item);
+  }
+  std::vector<Item> all;
+  for (const auto& [slot, item] : _slots) all.push_back(item);
+  return all;
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::TakeAll() {
+  for (auto& [slot, item] : std::exchange(_slots, {})) Give(std::move(item));
+  return _given;
+}
+
+}  // namespace Qel::Tools

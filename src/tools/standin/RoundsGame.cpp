@@ -1,0 +1,346 @@
+#include "tools/standin/RoundsGame.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kitlo/bytes/ByteReader.h"
+
+namespace Qel::Tools {
+
+using namespace KitloCore;
+
+namespace {
+
+constexpr double AFTER_THE_LAST = 20, AFTER_THE_SECOND = 60, AFTER_THE_EIGHTH = 5;  // s until the start
+constexpr double TO_COME_BACK = 60, AFTER_THE_END = 60;
+constexpr float HARDEST_HIT = 30, MOST_HEALING = 8;
+constexpr size_t MOST_LYING = 3000, STACKS_AT_SOURCE = 4;
+
+template <class Message>
+Message ReadAs(std::span<const uint8_t> bytes) {
+  Message message;
+  message.Deserialize(bytes);
+  return message;
+}
+
+struct StartOfGame {  // a message without fields
+  static std::vector<uint8_t> Serialize(uint8_t version) {
+    std::vector<uint8_t> bytes = SystemMessage().Serialize(version);
+    bytes.resize(Message::HEAD_SIZE);
+    bytes[1] = uint8_t(MessageType::StartGame);
+    return bytes;
+  }
+};
+
+}  // namespace
+
+MinigameItem RoundsGame::Things(ItemId kind, int count, uint8_t decor) {
+  MinigameItem item;
+  item.ItemId = kind;
+  item.DecorId = decor;
+  item.SetStackCount(count);
+  return item;
+}
+
+// --- Who comes here
+
+bool RoundsGame::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
+  if (!RoundsRoom::Fits(hello, init)) return false;
+  if (const auto known = _fighters.find(hello.UserId); known != _fighters.end() && Knows(hello.UserId))
+    return _state != WorldState::GameEnded && known->second.Plays();
+  const auto here = std::ranges::count_if(_fighters, [](const auto& entry) { return !entry.second.HasLeft; });
+  return _state == WorldState::Pending && here < ROOM_SIZE;
+}
+
+Team RoundsGame::ChooseTeam() const {
+  std::map<Team, int> sizes;
+  for (const auto& [team, place] : _spawns) sizes[team] = 0;
+  for (const auto& [user, fighter] : _fighters)
+    if (!fighter.HasLeft) ++sizes[fighter.Team];
+  return std::ranges::min_element(sizes, {}, [](const auto& entry) { return entry.second; })->first;
+}
+
+void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
+  const auto [entry, isNew] = _fighters.try_emplace(player.UserId);
+  Fighter& fighter = entry->second;
+  fighter.UserId = player.UserId;
+  fighter.Team = player.Hello.Team;
+  fighter.Name = player.Hello.NickName;
+  fighter.IsLost = false;
+  if (isNew) _lastCame = _now;
+  if (!IsRunning()) return;
+  player.Link->Send(StartOfGame());
+  OnCameBack(player);
+  for (const auto& [user, other] : _fighters)
+    if (other.Plays())
+      player.Link->Send(UpdateHealthMessage{.UserId = user, .Health = other.Health, .MaxHealth = FULL_HEALTH});
+  if (!isSameGame) {  // its quick slots know nothing
+    for (const MinigameItem& item : fighter.Backpack.TakeAll())
+      player.Link->Send(ReceiveItemMessage{.Item = item, .UserId = player.UserId});
+    return;
+  }
+  const auto worn = [&](ArmorType type) {
+    const auto piece = player.Worn.find(type);
+    return piece == player.Worn.end() ? MinigameItem() : piece->second.Item;
+  };
+  player.Link->Send(UpdateInventoryMessage{.UserId = player.UserId,
+                                           .Helmet = worn(ArmorType::Helmet),
+                                           .Chestplate = worn(ArmorType::Chestplate),
+                                           .Leggings = worn(ArmorType::Leggings),
+                                           .Boots = worn(ArmorType::Boots),
+                                           .Items = fighter.Backpack.PutInOrder()});
+}
+
+// The others see him go, but his place waits for a while.
+void RoundsGame::OnLost(RoundsPlayer& player) {
+  Fighter& fighter = _fighters[player.UserId];
+  if (!fighter.Plays() || _state == WorldState::GameEnded) return Remove(player.UserId);
+  fighter.IsLost = true;
+  fighter.LostAt = _now;
+  SendToAll(DisconnectMessage{.UserId = player.UserId});
+}
+
+void RoundsGame::OnRemoved(int64_t userId) {
+  if (_state == WorldState::Pending) return void(_fighters.erase(userId));
+  Fighter& fighter = _fighters[userId];
+  if (fighter.Plays()) fighter.OutAt = _now;
+  fighter.HasLeft = true;
+}
+
+RoundsGame::Fighter* RoundsGame::FindFighter(int64_t userId) {
+  const auto found = _fighters.find(userId);
+  return found == _fighters.end() ? nullptr : &found->second;
+}
+
+bool RoundsGame::IsShown(const RoundsPlayer& player) const {
+  const auto fighter = _fighters.find(player.UserId);
+  return fighter == _fighters.end() || fighter->second.Plays();
+}
+
+bool RoundsGame::IsOver() const {
+  return RoundsRoom::IsOver() || (_state == WorldState::GameEnded && _now - _ended > AFTER_THE_END);
+}
+
+// --- From the first player to the results
+
+void RoundsGame::Tick(RoundsClock::time_point now) {
+  const std::chrono::duration<double> since = now - _lastTick.value_or(now);
+  _lastTick = now;
+  _now += since.count() * _haste;
+  std::vector<int64_t> gone;
+  for (const auto& [user, fighter] : _fighters)
+    if (fighter.IsLost && !fighter.HasLeft && _now - fighter.LostAt > TO_COME_BACK) gone.push_back(user);
+  for (const int64_t user : gone) Remove(user);
+  if (_state == WorldState::Pending) Wait();
+  if (!IsRunning()) return;
+  Run();
+  if (TeamsThatPlay().size() < 2 || PlayedFor() > _longest) End();
+}
+
+std::set<Team> RoundsGame::TeamsThatPlay() const {
+  std::set<Team> teams;
+  for (const auto& [user, fighter] : _fighters)
+    if (fighter.Plays()) teams.insert(fighter.Team);
+  return teams;
+}
+
+void RoundsGame::Wait() {
+  std::set<Team> teams;
+  int here = 0;
+  for (const auto& [user, fighter] : _fighters) {
+    if (fighter.IsLost) continue;
+    teams.insert(fighter.Team);
+    ++here;
+  }
+  if (teams.size() < 2) {
+    _haveFoes = -1;
+    return;
+  }
+  if (_haveFoes < 0) _haveFoes = _now;
+  double start = std::min(_lastCame + AFTER_THE_LAST, _haveFoes + AFTER_THE_SECOND);
+  if (here == ROOM_SIZE) start = std::min(start, _lastCame + AFTER_THE_EIGHTH);
+  const int left = int(std::ceil(start - _now));
+  if (left <= 0) return Start();
+  const bool isRound = left <= 5 || left == 10 || left % 20 == 0;
+  if (std::exchange(_told, left) != left && isRound) SendToAll(SystemMessage{.Message = std::to_string(left)});
+}
+
+// Each player is greeted anew, which puts him on his place and renews his land.
+void RoundsGame::Start() {
+  _state = WorldState::InGame;
+  _began = _now;
+  Begin();
+  for (auto& [user, player] : Players()) {
+    player.Columns.clear();
+    if (player.Link) player.Link->Send(player.Hello);
+  }
+  SendToAll(StartOfGame());
+  for (auto& [user, fighter] : _fighters) SetHealth(fighter, FULL_HEALTH);
+  for (auto& [user, fighter] : _fighters) {
+    fighter.Backpack = {};
+    Equip(fighter);
+  }
+}
+
+void RoundsGame::End() {
+  _state = WorldState::GameEnded;
+  _ended = _now;
+  const std::set<Team> winners = TeamsThatPlay();
+  EndGameMessage end;
+  for (const auto& [user, fighter] : _fighters)
+    end.Results.push_back({.UserId = user,
+                           .Team = fighter.Team,
+                           .IsWinner = !fighter.HasLeft && winners.contains(fighter.Team),
+                           .NickName = fighter.Name});
+  std::ranges::stable_sort(end.Results, [this](const PlayerResultData& a, const PlayerResultData& b) {
+    if (a.IsWinner != b.IsWinner) return a.IsWinner;
+    const Fighter &first = _fighters.at(a.UserId), &second = _fighters.at(b.UserId);
+    if (first.Plays() != second.Plays()) return first.Plays();
+    return !first.Plays() && first.OutAt > second.OutAt;
+  });
+  SendToAll(end);
+}
+
+// --- Health
+
+void RoundsGame::SetHealth(Fighter& fighter, float health) {
+  fighter.Health = std::clamp(health, 0.0f, FULL_HEALTH);
+  SendToAll(UpdateHealthMessage{.UserId = fighter.UserId, .Health = fighter.Health, .MaxHealth = FULL_HEALTH});
+}
+
+void RoundsGame::Harm(Fighter& fighter, float harm) {
+  if (!fighter.Plays() || fighter.Health <= 0) return;
+  SetHealth(fighter, fighter.Health - harm);
+  if (fighter.Health > 0) return;
+  fighter.DiedAt = _now;
+  OnDied(fighter);
+}
+
+void RoundsGame::PutOut(Fighter& fighter) {
+  if (std::exchange(fighter.IsOut, true)) return;
+  fighter.OutAt = _now;
+}
+
+void RoundsGame::PutOut(Team team) {
+  for (auto& [user, fighter] : _fighters)
+    if (fighter.Team == team) PutOut(fighter);
+}
+
+// Harm without another player is told to whom it befell alone, or the others would take it for a blow.
+void RoundsGame::Hit(RoundsPlayer& player, Fighter& from, const HitMessage& told) {
+  HitMessage hit = told;
+  hit.Damage = hit.TargetId == 0 ? hit.Damage : HarmOf(hit);
+  if (hit.UserId != player.UserId || !from.Plays() || !std::isfinite(hit.Damage) || hit.Damage < 0) return;
+  if (hit.TargetId == 0) {
+    if (player.Link) player.Link->Send(hit);
+    return Harm(from, hit.Damage);
+  }
+  Fighter* target = FindFighter(hit.TargetId);
+  if (!target || !target->Plays() || target->Health <= 0 || target->Team == from.Team || from.Health <= 0) return;
+  std::array<double, 2>& last = from.Hits.try_emplace(hit.TargetId, std::array{-1.0, -1.0}).first->second;
+  if (_now - last[0] < 1) return;  // two in a second
+  last = {last[1], _now};
+  hit.Damage = std::min(hit.Damage, HARDEST_HIT);
+  SendToAll(hit);
+  Harm(*target, hit.Damage);
+}
+
+// --- Things
+
+void RoundsGame::Give(Fighter& fighter, MinigameItem item) {
+  const RoundsPlayer* player = Find(fighter.UserId);
+  if (player && player->Link) player->Link->Send(ReceiveItemMessage{.Item = item, .UserId = fighter.UserId});
+  fighter.Backpack.Give(std::move(item));
+}
+
+KitloCore::Guid RoundsGame::Lay(DropItemMessage drop) {
+  drop.Guid = KitloCore::Guid::NewGuid();
+  if (World.LyingCount() >= MOST_LYING || !World.Drop(drop)) return {};
+  SendToColumn(drop, RoundsWorld::ColumnOf(drop.WorldPos, drop.Dimension));
+  return drop.Guid;
+}
+
+void RoundsGame::Pour(Source& source) {
+  if (source.Item.StackCount() < 1 || _now < source.Next) return;
+  source.Next = std::max(source.Next + source.Interval, _now);
+  std::erase_if(source.Lying, [this](const KitloCore::Guid& guid) { return !World.Lies(guid); });
+  DropItemMessage drop{.WorldPos = source.Place, .Item = source.Item};
+  int lying = 0;
+  for (const KitloCore::Guid& guid : source.Lying) lying += World.CountOf(guid);
+  if (lying + source.Item.StackCount() > source.Most) return;
+  if (source.Lying.size() >= STACKS_AT_SOURCE) {
+    const KitloCore::Guid first = source.Lying.front();
+    drop.Item.SetStackCount(World.Take(first)->Item.StackCount() + drop.Item.StackCount());
+    SendToColumn(CollectItemMessage{.Guid = first}, RoundsWorld::ColumnOf(source.Place, drop.Dimension));
+    source.Lying.erase(source.Lying.begin());
+  }
+  source.Lying.push_back(Lay(std::move(drop)));
+}
+
+void RoundsGame::Drop(Fighter& by, DropItemMessage drop) {
+  if (drop.UserId != by.UserId || drop.Item.StackCount() < 1 || drop.Item.StackCount() > 64) return;
+  if (!drop.FromBackpack) by.Backpack.Decline(drop.Item);  // he may have had no room for it
+  Lay(std::move(drop));
+}
+
+// The first who asks gets it. Nobody gets what has fallen out of the world.
+void RoundsGame::Collect(Fighter& by, const CollectItemMessage& wanted) {
+  const bool isLost = wanted.UserId == 0;
+  if (!isLost && (wanted.UserId != by.UserId || !by.Plays() || by.Health <= 0)) return;
+  const std::optional<DropItemMessage> taken = World.Take(wanted.Guid);
+  if (!taken) return;
+  const Chunk2i column = RoundsWorld::ColumnOf(taken->WorldPos, taken->Dimension);
+  if (isLost) return SendToColumn(wanted, column);
+  SendToColumn(wanted, column, by.UserId);
+  if (const RoundsPlayer* player = Find(by.UserId); player && player->Link) player->Link->Send(wanted);
+  by.Backpack.Give(taken->Item);
+}
+
+// Two who reach into one chest at the same time: the later one gives back what he has not got.
+void RoundsGame::Move(RoundsPlayer& player, Fighter& by, const UpdateChestMessage& change) {
+  using enum UpdateChestMessage::OperationType;
+  if (change.UserId != by.UserId || change.Items.size() != 1 || change.Operation == Refill) return;
+  if (IsRunning() && World.Apply(change))
+    return SendToColumn(change, RoundsWorld::ColumnOf(change.WorldPos, change.Dimension), by.UserId);
+  if (!player.Link) return;
+  if (const auto refill = World.Refill(change.WorldPos, change.Dimension)) player.Link->Send(*refill);
+  if (change.Operation == Add) return Give(by, change.Items.front());
+  for (const MinigameItem& item : by.Backpack.TakeBack(change.Items.front()))
+    player.Link->Send(KitloCore::RemoveFromInventory{.UserId = by.UserId, .Item = item});
+}
+
+// --- Messages
+
+bool RoundsGame::MayChange(const RoundsPlayer& player, const SetBlockMessage&) {
+  const Fighter* fighter = FindFighter(player.UserId);
+  return IsRunning() && fighter && fighter->Plays() && fighter->Health > 0;
+}
+
+void RoundsGame::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
+  Fighter* fighter = FindFighter(player.UserId);
+  if (!fighter) return;
+  switch (MessageType(bytes[1])) {
+    case MessageType::Hit:
+      return IsRunning() ? Hit(player, *fighter, ReadAs<HitMessage>(bytes)) : void();
+    case MessageType::UpdateHealth: {
+      const float more = ReadAs<UpdateHealthMessage>(bytes).ChangeHealth;
+      if (IsRunning() && fighter->Plays() && fighter->Health > 0 && more > 0 && more <= MOST_HEALING)
+        SetHealth(*fighter, fighter->Health + more);
+      return;
+    }
+    case MessageType::DropItem:
+      return IsRunning() ? Drop(*fighter, ReadAs<DropItemMessage>(bytes)) : void();
+    case MessageType::CollectItem:
+      return IsRunning() ? Collect(*fighter, ReadAs<CollectItemMessage>(bytes)) : void();
+    case MessageType::ReceiveItem:
+      return fighter->Backpack.Gain(ReadAs<ReceiveItemMessage>(bytes).Item);
+    case MessageType::RemoveFromInventory:
+      return fighter->Backpack.Lose(ReadAs<KitloCore::RemoveFromInventory>(bytes).Item);
+    case MessageType::UpdateChest:
+      return Move(player, *fighter, ReadAs<UpdateChestMessage>(bytes));
+    default:
+      return RoundsRoom::Handle(player, bytes);
+  }
+}
+
+}  // namespace Qel::Tools

@@ -1,0 +1,107 @@
+// A round on the server: players meet, wait for each other, and play until one team is left. This class has what all
+// sorts share: teams, the countdown, health, things that lie about, what everybody carries, and the results. The sorts
+// are in RoundsSorts.cpp. One thread at a time.
+#pragma once
+
+#include <array>
+
+#include "tools/standin/RoundsBackpack.h"
+#include "tools/standin/RoundsRoom.h"
+
+namespace Qel::Tools {
+
+class RoundsGame : public RoundsRoom {
+ public:
+  static constexpr int ROOM_SIZE = 8;
+  static constexpr float FULL_HEALTH = 20;
+
+  // A new room for the sort of round that he wants; null when his map is none for it. `haste`: how many times faster
+  // than life it goes, for tests.
+  static std::shared_ptr<RoundsGame> Make(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init,
+                                          double haste);
+
+  bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const override;
+  void Tick(RoundsClock::time_point now) override;
+  bool IsOver() const override;
+
+ protected:
+  using Spawns = std::map<KitloCore::Team, KitloCore::Vector3i>;
+
+  struct Fighter {  // stays when he has left, for the results
+    int64_t UserId = 0;
+    KitloCore::Team Team = KitloCore::Team::None;
+    std::string Name;
+    float Health = FULL_HEALTH;
+    bool IsOut = false, HasLeft = false, IsLost = false;
+    double OutAt = 0, DiedAt = 0, LostAt = 0;
+    std::map<int64_t, std::array<double, 2>> Hits;  // when he met each of the others
+    RoundsBackpack Backpack;
+
+    bool Plays() const { return !IsOut && !HasLeft; }
+  };
+  // A place where the same thing appears again and again. When much lies there the stacks grow.
+  struct Source {
+    KitloCore::Vector3i Place;
+    KitloCore::MinigameItem Item;
+    double Interval = 1;
+    int Most = 32;  // pieces that lie there
+    double Next = 0;
+    std::vector<KitloCore::Guid> Lying = {};
+  };
+
+  RoundsGame(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init, Spawns spawns, double longest)
+      : RoundsRoom(hello, init), _spawns(std::move(spawns)), _longest(longest) {}
+
+  // --- What a sort of round decides
+  virtual void Begin() {}          // the columns are about to be sent
+  virtual void Equip(Fighter&) {}  // at the start
+  virtual void Run() {}            // every tick
+  virtual float HarmOf(const KitloCore::HitMessage& hit) const { return hit.Damage; }
+  virtual void OnDied(Fighter& fighter) { PutOut(fighter); }
+  virtual void OnCameBack(RoundsPlayer&) {}
+
+  void OnEntered(RoundsPlayer& player, bool isSameGame) override;
+  void OnLost(RoundsPlayer& player) override;
+  void OnRemoved(int64_t userId) override;
+  KitloCore::Team ChooseTeam() const override;
+  bool IsShown(const RoundsPlayer& player) const override;
+  bool MayChange(const RoundsPlayer& player, const KitloCore::SetBlockMessage& change) override;
+  void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
+
+  // --- For the sorts. Times are seconds of the round.
+  double Now() const { return _now; }
+  double PlayedFor() const { return _now - _began; }
+  bool IsRunning() const { return _state == KitloCore::WorldState::InGame; }
+  uint8_t TeamsCount() const { return uint8_t(_spawns.size()); }
+  Fighter* FindFighter(int64_t userId);
+  void SetHealth(Fighter& fighter, float health);
+  void PutOut(Fighter& fighter);
+  void PutOut(KitloCore::Team team);
+  void Give(Fighter& fighter, KitloCore::MinigameItem item);
+  void Pour(Source& source);
+  static KitloCore::MinigameItem Things(KitloCore::ItemId kind, int count, uint8_t decor = 0);
+
+ private:
+  void Wait();  // for enough players, and then for the start
+  void Start();
+  void End();
+  void Harm(Fighter& fighter, float harm);
+  void Hit(RoundsPlayer& player, Fighter& from, const KitloCore::HitMessage& hit);
+  void Drop(Fighter& by, KitloCore::DropItemMessage drop);
+  void Collect(Fighter& by, const KitloCore::CollectItemMessage& wanted);
+  void Move(RoundsPlayer& player, Fighter& by, const KitloCore::UpdateChestMessage& change);
+  KitloCore::Guid Lay(KitloCore::DropItemMessage drop);
+  std::set<KitloCore::Team> TeamsThatPlay() const;
+
+  const Spawns _spawns;
+  const double _longest;  // s
+  double _haste = 1;
+  KitloCore::WorldState _state = KitloCore::WorldState::Pending;
+  std::map<int64_t, Fighter> _fighters;
+  std::optional<RoundsClock::time_point> _lastTick;
+  double _now = 0, _began = 0, _ended = 0;
+  double _lastCame = 0, _haveFoes = -1;  // since when two teams are there; below 0: they are not
+  int _told = 0;                         // seconds to the start, as they were said last
+};
+
+}  // namespace Qel::Tools

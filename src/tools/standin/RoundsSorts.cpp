@@ -1,0 +1,335 @@
+// The sorts of rounds: snowballs, eggs and beds, islands in the sky. Times, prices and loot are tuned here.
+#include <algorithm>
+#include <random>
+
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/messages/SetupMessages.h"
+#include "tools/standin/RoundsGame.h"
+
+namespace Qel::Tools {
+
+using namespace KitloCore;
+
+namespace {
+
+constexpr double MINUTE = 60;
+constexpr uint8_t HEALING = 9, ANY = 0;  // decor of a potion; of everything without colours
+constexpr size_t MOST_PLACES = 256;      // of any kind in one map
+
+template <class Init>
+Init ReadInit(std::span<const uint8_t> bytes) {
+  Init init;
+  init.Deserialize(bytes);
+  return init;
+}
+
+// --- Snowballs
+
+class Snowballs final : public RoundsGame {
+ public:
+  Snowballs(const HelloMessage& hello, std::span<const uint8_t> init, InitSnowballFightMessage map)
+      : RoundsGame(hello, init, map.TeamSpawnPoints, 8 * MINUTE), _map(std::move(map)) {
+    for (const DropPointData& point : _map.DropPoints) {
+      _sources.push_back({.Place = point.DropPosition, .Item = Things(ItemId::Snowball, 4), .Interval = 8, .Most = 16});
+      _sources.push_back(
+          {.Place = point.DropPosition, .Item = Things(ItemId::Potion, 1, HEALING), .Interval = 30, .Most = 1});
+    }
+  }
+
+ protected:
+  void SendInit(RoundsPlayer& player) override {
+    InitSnowballFightMessage room = _map;
+    room.ReconnectTimeoutInSec = SILENCE;
+    room.RoomSize = ROOM_SIZE;
+    room.TeamsCount = TeamsCount();
+    player.Link->Send(room);
+  }
+  void Begin() override {
+    for (Source& source : _sources) source.Next = Now() + source.Interval;
+  }
+  void Equip(Fighter& fighter) override { Give(fighter, Things(ItemId::Snowball, 16)); }
+  void Run() override {
+    for (Source& source : _sources) Pour(source);
+  }
+  float HarmOf(const HitMessage&) const override { return 3; }  // games report 0 for a snowball
+
+ private:
+  const InitSnowballFightMessage _map;
+  std::vector<Source> _sources;
+};
+
+// --- Eggs and beds
+
+constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in pieces of the same kind
+
+uint8_t IntervalOf(ItemId kind) { return kind == ItemId::Diamond ? 20 : kind == ItemId::Gold_Ingot ? 8 : 2; }
+
+MinigameShopItem Good(ItemId kind, int count, ItemId currency, int price, uint8_t decor = ANY) {
+  return {.ItemId = kind,
+          .DecorId = decor,
+          .StackCount = uint8_t(count),
+          .CurrencyItemId = currency,
+          .Price = uint8_t(price)};
+}
+
+std::vector<MinigameShopItem> Goods() {
+  using enum ItemId;
+  MinigameShopItem wool = Good(Wool, 16, Iron_Ingot, 4);
+  wool.DecorDependsOnTeam = true;
+  return {wool,
+          Good(Wooden_Planks, 16, Gold_Ingot, 4),
+          Good(Glass, 8, Iron_Ingot, 12),
+          Good(EndStone, 12, Iron_Ingot, 24),
+          Good(Ladder, 8, Iron_Ingot, 4),
+          Good(Obsidian, 4, Diamond, 4),
+          Good(Wooden_Sword, 1, Iron_Ingot, 5),
+          Good(Stone_Sword, 1, Iron_Ingot, 10),
+          Good(Iron_Sword, 1, Gold_Ingot, 7),
+          Good(Diamond_Sword, 1, Diamond, 5),
+          Good(Bow, 1, Gold_Ingot, 12),
+          Good(Arrow, 8, Gold_Ingot, 2),
+          Good(Snowball, 8, Iron_Ingot, 8),
+          Good(TNT, 1, Gold_Ingot, 5),
+          Good(Shears, 1, Iron_Ingot, 20),
+          Good(Iron_Pickaxe, 1, Iron_Ingot, 20),
+          Good(Diamon_Pickaxe, 1, Gold_Ingot, 12),
+          Good(Iron_Axe, 1, Iron_Ingot, 20),
+          Good(Leather_Cap, 1, Iron_Ingot, 8),
+          Good(Leather_Tunic, 1, Iron_Ingot, 16),
+          Good(Chain_Leggings, 1, Iron_Ingot, 30),
+          Good(Chain_Boots, 1, Iron_Ingot, 20),
+          Good(Iron_Helmet, 1, Gold_Ingot, 8),
+          Good(Iron_Chestplate, 1, Gold_Ingot, 16),
+          Good(Diamond_Chestplate, 1, Diamond, 10),
+          Good(Diamond_Leggings, 1, Diamond, 8),
+          Good(Golden_Apple, 1, Gold_Ingot, 3),
+          Good(Potion, 1, Gold_Ingot, 3, HEALING)};
+}
+
+class Eggs final : public RoundsGame {
+ public:
+  static constexpr uint8_t TO_RESURRECT = 5;  // s
+  static constexpr double EARLY = 0.5;        // that a game may ask, since its clock is another one
+
+  Eggs(const HelloMessage& hello, std::span<const uint8_t> init, InitEggWarsMessage map)
+      : RoundsGame(hello, init, map.TeamSpawnPoints, 25 * MINUTE), _room(std::move(map)) {
+    _room.Goods = Goods();
+    _room.ResurectTimeout = TO_RESURRECT;
+    _room.ReconnectTimeoutInSec = SILENCE;
+    _room.RoomSize = ROOM_SIZE;
+    _room.TeamsCount = TeamsCount();
+    for (DistributorData& distributor : _room.Distributors) {
+      distributor.MaxTier = HIGHEST_TIER;
+      distributor.DropInterval = IntervalOf(distributor.Item);
+      _sources.push_back({.Place = distributor.DropPosition, .Interval = double(distributor.DropInterval)});
+      SetTier(distributor, std::min(distributor.Tier, HIGHEST_TIER));
+    }
+  }
+
+ protected:
+  void SendInit(RoundsPlayer& player) override { player.Link->Send(_room); }
+  void Begin() override {
+    for (Source& source : _sources) source.Next = Now() + source.Interval;
+  }
+  void Run() override {
+    for (Source& source : _sources) Pour(source);
+  }
+  void OnCameBack(RoundsPlayer& player) override {
+    for (const BrokenEggMessage& broken : _broken) player.Link->Send(broken);
+  }
+  void OnDied(Fighter&) override {}  // he asks to come back; his team is out when its object breaks
+
+  bool MayChange(const RoundsPlayer& player, const SetBlockMessage& change) override {
+    const auto own = _room.Eggs.find(player.Hello.Team);
+    return RoundsGame::MayChange(player, change) && (own == _room.Eggs.end() || own->second != change.WorldPos);
+  }
+
+  void OnChanged(const RoundsPlayer& player, const SetBlockMessage& change) override {
+    const auto egg = std::ranges::find(_room.Eggs, change.WorldPos, [](const auto& entry) { return entry.second; });
+    if (egg == _room.Eggs.end() || !change.CurrentBlock.BlockData ||
+        ItemId(change.CurrentBlock.BlockData->ItemId) == ItemId::Furniture ||
+        std::ranges::find(_broken, egg->first, &BrokenEggMessage::LosingTeam) != _broken.end())
+      return;
+    _broken.push_back({.KillingTeam = player.Hello.Team, .LosingTeam = egg->first});
+    SendToAll(_broken.back());
+    PutOut(egg->first);
+  }
+
+  void Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) override {
+    const auto type = MessageType(bytes[1]);
+    Fighter* fighter = FindFighter(player.UserId);
+    if (type == MessageType::Resurrect) {
+      if (fighter && IsRunning() && fighter->Plays() && fighter->Health <= 0 &&
+          Now() - fighter->DiedAt >= TO_RESURRECT - EARLY)
+        SetHealth(*fighter, FULL_HEALTH);
+    } else if (type == MessageType::UpgradeDistributor) {
+      UpgradeDistributorMessage wanted;
+      wanted.Deserialize(bytes);
+      if (fighter && IsRunning()) Upgrade(*fighter, wanted.Distributor);
+    } else {
+      RoundsGame::Handle(player, bytes);
+    }
+  }
+
+ private:
+  void SetTier(DistributorData& distributor, uint8_t tier) {
+    distributor.Tier = distributor.StackCount = tier;
+    distributor.UpgradeCost = PRICES[tier];
+    _sources[size_t(&distributor - _room.Distributors.data())].Item =
+        Things(distributor.Item, tier, distributor.DecorId);
+  }
+
+  // He has paid for the tier after the one that he saw. Whoever comes too late gets that back.
+  void Upgrade(Fighter& fighter, const DistributorData& seen) {
+    const auto found = std::ranges::find(_room.Distributors, seen.Position, &DistributorData::Position);
+    if (found == _room.Distributors.end() || seen.Tier >= HIGHEST_TIER) return;
+    if (found->Tier != seen.Tier) return Give(fighter, Things(found->Item, PRICES[seen.Tier], found->DecorId));
+    SetTier(*found, uint8_t(seen.Tier + 1));
+    SendToAll(UpgradeDistributorMessage{.UserId = fighter.UserId, .Distributor = *found});
+  }
+
+  InitEggWarsMessage _room;
+  std::vector<Source> _sources;  // of the distributors, in their order
+  std::vector<BrokenEggMessage> _broken;
+};
+
+// --- Islands in the sky
+
+struct Loot {
+  ItemId Kind;
+  int Least, Most;
+  ChestRarity From, To;
+};
+constexpr int STACKS[] = {0, 5, 6, 7};  // in a chest, besides what to build with
+constexpr Loot LOOT[] = {
+    {ItemId::Wooden_Sword, 1, 1, ChestRarity::Low, ChestRarity::Low},
+    {ItemId::Stone_Sword, 1, 1, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Leather_Cap, 1, 1, ChestRarity::Low, ChestRarity::Low},
+    {ItemId::Leather_Tunic, 1, 1, ChestRarity::Low, ChestRarity::Low},
+    {ItemId::Chain_Leggings, 1, 1, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Chain_Boots, 1, 1, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Stone_Pickaxe, 1, 1, ChestRarity::Low, ChestRarity::Low},
+    {ItemId::Snowball, 4, 12, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Apple, 2, 4, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Iron_Pickaxe, 1, 1, ChestRarity::Middle, ChestRarity::Middle},
+    {ItemId::Iron_Sword, 1, 1, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Iron_Helmet, 1, 1, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Iron_Chestplate, 1, 1, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Bow, 1, 1, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Arrow, 8, 16, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::TNT, 1, 3, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Potion, 1, 1, ChestRarity::Middle, ChestRarity::High},
+    {ItemId::Golden_Apple, 1, 2, ChestRarity::High, ChestRarity::High},
+    {ItemId::Diamond_Sword, 1, 1, ChestRarity::High, ChestRarity::High},
+    {ItemId::Diamond_Chestplate, 1, 1, ChestRarity::High, ChestRarity::High},
+    {ItemId::Diamond_Leggings, 1, 1, ChestRarity::High, ChestRarity::High},
+    {ItemId::Diamond_Boots, 1, 1, ChestRarity::High, ChestRarity::High},
+};
+
+class Sky final : public RoundsGame {
+ public:
+  static constexpr double REFILL = 4 * MINUTE;
+  static constexpr int SLOTS = 27;  // of a chest
+
+  Sky(const HelloMessage& hello, std::span<const uint8_t> init, InitSkyWarsMessage map)
+      : RoundsGame(hello, init, map.TeamSpawnPoints, 12 * MINUTE), _map(std::move(map)) {
+    for (const auto& [place, rarity] : _map.Chests) World.AddChest(place);
+  }
+
+ protected:
+  bool IsSameMap(std::span<const uint8_t> init) const override {  // the chests come in any order
+    const auto other = ReadInit<InitSkyWarsMessage>(init);
+    return other.TeamSpawnPoints == _map.TeamSpawnPoints && other.Chests == _map.Chests;
+  }
+  void SendInit(RoundsPlayer& player) override {
+    InitSkyWarsMessage room{.TeamSpawnPoints = _map.TeamSpawnPoints, .MultiplayerType = MultiplayerType::SkyWars};
+    room.ReconnectTimeoutInSec = SILENCE;
+    room.RoomSize = ROOM_SIZE;
+    room.TeamsCount = TeamsCount();
+    player.Link->Send(room);
+  }
+  void Begin() override { FillChests(); }
+  void Run() override {
+    if (!_areRefilled && PlayedFor() >= REFILL) {
+      _areRefilled = true;
+      FillChests();
+    }
+  }
+
+ private:
+  int Between(int least, int most) { return std::uniform_int_distribution(least, most)(_chance); }
+
+  void FillChests() {
+    for (const auto& [place, rarity] : _map.Chests)
+      if (const auto filled = World.Fill(place, Draw(rarity)))
+        SendToColumn(*filled, RoundsWorld::ColumnOf(place, filled->Dimension));
+  }
+
+  // Everybody can leave his island with what lies there.
+  std::vector<MinigameItem> Draw(ChestRarity rarity) {
+    std::vector<Loot> kinds;
+    std::ranges::copy_if(LOOT, std::back_inserter(kinds),
+                         [&](const Loot& loot) { return loot.From <= rarity && rarity <= loot.To; });
+    std::ranges::shuffle(kinds, _chance);
+    kinds.resize(std::min(kinds.size(), size_t(STACKS[int(rarity)])));
+    kinds.push_back({rarity == ChestRarity::High ? ItemId::Stone : ItemId::Wooden_Planks, 16, 32, rarity, rarity});
+    std::vector<int> slots(SLOTS);
+    std::ranges::generate(slots, [i = 0]() mutable { return i++; });
+    std::ranges::shuffle(slots, _chance);
+    std::vector<MinigameItem> items;
+    for (const Loot& loot : kinds) {
+      items.push_back(Things(loot.Kind, Between(loot.Least, loot.Most), loot.Kind == ItemId::Potion ? HEALING : ANY));
+      items.back().SetBackpackId(slots[items.size()]);
+    }
+    return items;
+  }
+
+  const InitSkyWarsMessage _map;
+  bool _areRefilled = false;
+  std::mt19937 _chance{std::random_device()()};
+};
+
+// --- Maps from outside
+
+bool IsGood(Vector3i place) { return RoundsWorld::IsPlace(place, DimensionType::Upper); }
+
+bool AreGood(const std::map<Team, Vector3i>& places) {
+  return std::ranges::all_of(places, [](const auto& entry) {
+    return entry.first >= Team::Team_1 && entry.first <= Team::Team_8 && IsGood(entry.second);
+  });
+}
+
+bool AreSpawns(const std::map<Team, Vector3i>& places) { return places.size() >= 2 && AreGood(places); }
+
+}  // namespace
+
+std::shared_ptr<RoundsGame> RoundsGame::Make(const HelloMessage& hello, std::span<const uint8_t> init, double haste) {
+  std::shared_ptr<RoundsGame> game;
+  const MultiplayerType sort = hello.MultiplayerType;
+  const auto type = MessageType(init[1]);
+  if (sort == MultiplayerType::SnowballFight && type == MessageType::InitSnowballFight) {
+    auto map = ReadInit<InitSnowballFightMessage>(init);
+    const bool isGood = AreSpawns(map.TeamSpawnPoints) && map.DropPoints.size() <= MOST_PLACES &&
+                        std::ranges::all_of(map.DropPoints, IsGood, &DropPointData::DropPosition);
+    if (isGood) game = std::make_shared<Snowballs>(hello, init, std::move(map));
+  } else if ((sort == MultiplayerType::EggWars || sort == MultiplayerType::BedWars) &&
+             type == MessageType::InitEggWars) {
+    auto map = ReadInit<InitEggWarsMessage>(init);
+    const bool isGood = AreSpawns(map.TeamSpawnPoints) && AreGood(map.Eggs) && map.MultiplayerType == sort &&
+                        map.Distributors.size() <= MOST_PLACES &&
+                        std::ranges::all_of(map.Distributors, IsGood, &DistributorData::DropPosition);
+    if (isGood) game = std::make_shared<Eggs>(hello, init, std::move(map));
+  } else if (sort == MultiplayerType::SkyWars && type == MessageType::InitSkyWars) {
+    auto map = ReadInit<InitSkyWarsMessage>(init);
+    const bool isGood =
+        AreSpawns(map.TeamSpawnPoints) && map.Chests.size() <= MOST_PLACES &&
+        std::ranges::all_of(map.Chests, [](const auto& chest) {
+          return IsGood(chest.first) && chest.second >= ChestRarity::None && chest.second <= ChestRarity::High;
+        });
+    if (isGood) game = std::make_shared<Sky>(hello, init, std::move(map));
+  }
+  if (game) game->_haste = haste;
+  return game;
+}
+
+}  // namespace Qel::Tools
