@@ -1,6 +1,7 @@
 #include "entities/drops/ItemHelper.h"
 
 #include <cstdlib>
+#include <stdexcept>
 
 #include "blocks/Block.h"
 #include "engine/scene/SceneObject.h"
@@ -117,13 +118,17 @@ KitloCore::MinigameItem ToMinigameItem(const Item& item) {
   return record;
 }
 
-ItemPtr ToItem(const KitloCore::MinigameItem& record) {
+ItemPtr ToItem(const KitloCore::MinigameItem& record) try {
+  // Others may send anything: that is no fault of this game, and no line in its log.
+  if (record.ItemId != ItemId::Furniture && !ItemSet::HasItem(record.ItemId, record.DecorId)) return nullptr;
   ItemPtr item = ItemSet::GetItemClone(record.ItemId, record.DecorId, record.StackCount(), record.PotionLvl);
   if (!item) return nullptr;
   item->SetBackpackId(record.BackpackId());
   for (auto [type, level] : record.Enchants)
     item->ItemProperties.Enchantment.Enchantments.push_back({.Level = level, .EnchantmentType = type});
   return item;
+} catch (const std::out_of_range&) {  // there is no such variant
+  return nullptr;
 }
 
 SortedItem GetSortedItemFromItem(const Item& item, bool considerDecor) {

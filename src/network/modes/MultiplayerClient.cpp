@@ -153,7 +153,8 @@ void MultiplayerClient::Deliver() {
     try {
       MessageReceived.Raise(message);
     } catch (...) {  // the others do not suffer for it
-      Core::DebugQel::LogCaught("A message of the type " + KitloCore::ToString(MessageType(message[1])));
+      if (_log.Allows())
+        Core::DebugQel::LogCaught("A message of the type " + KitloCore::ToString(MessageType(message[1])));
     }
   }
   if (failure.empty() || _socket != from) return;

@@ -8,6 +8,7 @@
 
 #include "kitlo/messages/PlayerMessages.h"
 #include "network/modes/IMultiplayerClient.h"
+#include "network/wire/LogLimit.h"
 
 namespace Qel::Quarvo {
 
@@ -45,6 +46,7 @@ class MultiplayerClient final : public IMultiplayerClient {
   std::optional<KitloCore::PlayerDataMessage> _movementData;  // unsent
   std::vector<std::vector<uint8_t>> _globalMessageQueue;
   std::unordered_set<Chunk2i> _subscriptions;
+  LogLimit _log;
 };
 
 }  // namespace Qel::Quarvo

@@ -32,7 +32,7 @@ class RoundsGame : public RoundsRoom {
     KitloCore::Team Team = KitloCore::Team::None;
     std::string Name;
     float Health = FULL_HEALTH;
-    bool IsOut = false, HasLeft = false, IsLost = false;
+    bool IsOut = false, HasLeft = false, IsLost = false, WantsBack = false;
     double OutAt = 0, DiedAt = 0, LostAt = 0;
     std::map<int64_t, std::array<double, 2>> Hits;  // when he met each of the others
     RoundsBackpack Backpack;
@@ -74,6 +74,7 @@ class RoundsGame : public RoundsRoom {
   bool IsRunning() const { return _state == KitloCore::WorldState::InGame; }
   uint8_t TeamsCount() const { return uint8_t(_spawns.size()); }
   Fighter* FindFighter(int64_t userId);
+  std::map<int64_t, Fighter>& Fighters() { return _fighters; }
   void SetHealth(Fighter& fighter, float health);
   void PutOut(Fighter& fighter);
   void PutOut(KitloCore::Team team);

@@ -109,7 +109,6 @@ std::vector<MinigameShopItem> Goods() {
 class Eggs final : public RoundsGame {
  public:
   static constexpr uint8_t TO_RESURRECT = 5;  // s
-  static constexpr double EARLY = 0.5;        // that a game may ask, since its clock is another one
 
   Eggs(const HelloMessage& hello, std::span<const uint8_t> init, InitEggWarsMessage map)
       : RoundsGame(hello, init, map.TeamSpawnPoints, 25 * MINUTE), _room(std::move(map)) {
@@ -133,6 +132,11 @@ class Eggs final : public RoundsGame {
   }
   void Run() override {
     for (Source& source : _sources) Pour(source);
+    for (auto& [user, fighter] : Fighters()) {
+      if (!fighter.WantsBack || !fighter.Plays() || Now() - fighter.DiedAt < TO_RESURRECT) continue;
+      fighter.WantsBack = false;
+      SetHealth(fighter, FULL_HEALTH);
+    }
   }
   void OnCameBack(RoundsPlayer& player) override {
     for (const BrokenEggMessage& broken : _broken) player.Link->Send(broken);
@@ -159,9 +163,7 @@ class Eggs final : public RoundsGame {
     const auto type = MessageType(bytes[1]);
     Fighter* fighter = FindFighter(player.UserId);
     if (type == MessageType::Resurrect) {
-      if (fighter && IsRunning() && fighter->Plays() && fighter->Health <= 0 &&
-          Now() - fighter->DiedAt >= TO_RESURRECT - EARLY)
-        SetHealth(*fighter, FULL_HEALTH);
+      if (fighter && fighter->Health <= 0) fighter->WantsBack = true;
     } else if (type == MessageType::UpgradeDistributor) {
       UpgradeDistributorMessage wanted;
       wanted.Deserialize(bytes);

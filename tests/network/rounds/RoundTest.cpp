@@ -1,0 +1,302 @@
+// Rounds on a server: a whole game on flat land, and players made for the test, in each sort from the first greeting to
+// the results.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <mutex>
+#include <random>
+
+#include "app/ServiceLocator.h"
+#include "app/ServiceTable.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "generation/streaming/GeneratorClientLocal.h"
+#include "input/body/PlayerMob.h"
+#include "items/Hotbar.h"
+#include "items/ItemSet.h"
+#include "kitlo/messages/SetupMessages.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "kitlo/net/TcpServerAsync.h"
+#include "network/modes/HostSearch.h"
+#include "player/stats/IArmor.h"
+#include "shell/GameData.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/records/RoundState.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/game/TestPlay.h"
+#include "tools/standin/MadeFighter.h"
+#include "tools/standin/Rounds.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::WorldState;
+using Tools::MadeFighter;
+
+constexpr int64_t WORLD = 7, FOE = 2;
+constexpr int SOLES = TestPlay::GROUND + 1;
+constexpr Vector3i HOME{0, SOLES, 0}, THEIRS{32, SOLES, 32};  // where the two teams begin
+constexpr Vector3i FREE{16, SOLES, 16}, OWN_EGG{10, SOLES, 0}, THEIR_EGG{20, SOLES, 32};
+
+WorldData Map(MultiplayerType sort) {
+  WorldData map;
+  map.MultiplayerType = sort;
+  map.SharedInfo.UniqeId = std::to_string(WORLD);
+  map.WorldSpawnPosition = TestPlay::START;
+  map.TeamSpawnPoints = {{Team::Team_1, HOME}, {Team::Team_2, THEIRS}};
+  map.DropPoints = {{.DropPosition = FREE}};
+  map.TeamSacredObjectPoints = {{Team::Team_1, OWN_EGG}, {Team::Team_2, THEIR_EGG}};
+  map.Distributors = {{.Tier = 1, .Position = FREE, .Item = ItemId::Iron_Ingot, .DropPosition = FREE}};
+  map.Chests = {{FREE, KitloCore::ChestRarity::Low}};
+  return map;
+}
+
+std::vector<uint8_t> InitOf(const WorldData& map) {
+  switch (map.MultiplayerType) {
+    case MultiplayerType::SnowballFight:
+      return KitloCore::InitSnowballFightMessage{.DropPoints = map.DropPoints, .TeamSpawnPoints = map.TeamSpawnPoints}
+          .Serialize(MadeFighter::VERSION);
+    case MultiplayerType::SkyWars:
+      return KitloCore::InitSkyWarsMessage{
+          .TeamSpawnPoints = map.TeamSpawnPoints, .Chests = map.Chests, .MultiplayerType = map.MultiplayerType}
+          .Serialize(MadeFighter::VERSION);
+    default:
+      return KitloCore::InitEggWarsMessage{.Distributors = map.Distributors,
+                                           .Eggs = map.TeamSacredObjectPoints,
+                                           .TeamSpawnPoints = map.TeamSpawnPoints,
+                                           .MultiplayerType = map.MultiplayerType}
+          .Serialize(MadeFighter::VERSION);
+  }
+}
+
+TestPlay::Options Round(MultiplayerType sort, int port) {
+  const bool isCreative = sort == MultiplayerType::SnowballFight;
+  return {.GameType = isCreative ? KitloCore::GameType::Creative : KitloCore::GameType::Survival,
+          .Services =
+              [](ServiceTable& services) {  // flat land in place of a saved map
+                services.Replace("Generator", Service(&IServiceLocator::Services::Generator, [](IServiceLocator& l) {
+                                   return std::make_unique<GeneratorClientLocal>(l, Core::ThreadProcessor::Instance(),
+                                                                                 GeneratorBase::Limits{1, 1.5f});
+                                 }));
+              },
+          .World =
+              [sort](GameData& game) {
+                const WorldData map = Map(sort);
+                game.WorldData.MultiplayerType = map.MultiplayerType;
+                game.WorldData.SharedInfo = map.SharedInfo;
+                game.WorldData.WorldSpawnPosition = map.WorldSpawnPosition;
+                game.WorldData.TeamSpawnPoints = map.TeamSpawnPoints;
+                game.WorldData.DropPoints = map.DropPoints;
+                game.WorldData.TeamSacredObjectPoints = map.TeamSacredObjectPoints;
+                game.WorldData.Distributors = map.Distributors;
+                game.WorldData.Chests = map.Chests;
+              },
+          .Rounds = "127.0.0.1:" + std::to_string(port)};
+}
+
+class RoundTest : public testing::Test {
+ protected:
+  // The player and one foe, in a round that goes on.
+  void Begin(MultiplayerType sort) {
+    _sort = sort;
+    Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Haste = 40});
+    Play = std::make_unique<TestPlay>(Round(sort, Server->Port()));
+    ASSERT_TRUE(Until([&] { return Mode().IsConnected() && State().TeamsCount == 2; }));
+    Foe = Come(FOE);
+    ASSERT_TRUE(Until([&] { return State().State == WorldState::InGame && Foe->State == WorldState::InGame; }));
+  }
+
+  std::unique_ptr<MadeFighter> Come(int64_t user) {
+    return std::make_unique<MadeFighter>(MadeFighter::Options{.Port = Server->Port(),
+                                                              .UserId = user,
+                                                              .WorldId = WORLD,
+                                                              .Name = "Birch",
+                                                              .Type = _sort,
+                                                              .Init = InitOf(Map(_sort))});
+  }
+
+  bool Until(const std::function<bool()>& test) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!test()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      Play->Tick();
+      if (Foe) Foe->Update();
+    }
+    return true;
+  }
+
+  IMultiplayerMode& Mode() { return *Play->Services().Network()->MultiplayerManager(); }
+  const RoundState& State() { return *Mode().Round(); }
+  int64_t Self() { return State().PlayerId; }
+
+  std::unique_ptr<Tools::Rounds> Server;
+  std::unique_ptr<TestPlay> Play;
+  std::unique_ptr<MadeFighter> Foe;
+
+ private:
+  MultiplayerType _sort = MultiplayerType::None;
+};
+
+TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
+  Begin(MultiplayerType::SnowballFight);
+  EXPECT_FALSE(Foe->SaidByServer.empty());
+  EXPECT_EQ(State().Members.size(), 2u);
+  EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
+  EXPECT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Foe->Strike(Self(), 0);
+  EXPECT_TRUE(Until([&] { return State().Health == 17; }));
+  EXPECT_TRUE(Play->HasShown(PanelType::DamagePanel));
+  EXPECT_TRUE(Until([&] {
+    Foe->Strike(0, 30);
+    return State().State == WorldState::GameEnded;
+  }));
+  ASSERT_EQ(State().Results.size(), 2u);
+  EXPECT_TRUE(State().Results[0].IsWinner);
+  EXPECT_EQ(State().Results[0].UserId, Self());
+}
+
+TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
+  Begin(MultiplayerType::EggWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  EXPECT_TRUE(Mode().IsDestroyableSacredObject(THEIR_EGG, ItemId::Furniture, 14));
+  EXPECT_FALSE(Mode().IsDestroyableSacredObject(OWN_EGG, ItemId::Furniture, 11));
+  std::shared_ptr<MinigameResurrectPanelOptions> offer;
+  const auto subscription = Mode().ResurrectRequest.Subscribe([&](const auto& made) { offer = made; });
+  Play->Stand(FREE);
+  EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Iron_Ingot) > 0; }));  // of the distributor
+  Foe->Strike(Self(), 30);
+  EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && offer; }));
+  EXPECT_EQ(Play->Carries(ItemId::Iron_Ingot), 0);
+  EXPECT_EQ(offer->HitterNickname, "Birch");
+  offer->ResurrectActivated();
+  EXPECT_TRUE(Until([&] { return !Play->Player().Deceased() && Play->Player().CurrentPosWorld() == HOME; }));
+  EXPECT_TRUE(offer->ShouldBeCanceled);
+
+  Play->Set(OWN_EGG, ItemId::Stone);  // refused: nobody breaks his own
+  Play->Set(THEIR_EGG, ItemId::Stone);
+  EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded && Foe->State == WorldState::GameEnded; }));
+  EXPECT_EQ(Foe->TeamsWithoutEgg, std::vector{Team::Team_2});
+  EXPECT_EQ(State().Results[0].UserId, Self());
+}
+
+TEST_F(RoundTest, WhoseBedIsBrokenIsOut) {
+  Begin(MultiplayerType::BedWars);
+  Foe->Put(OWN_EGG, {});
+  EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && Play->HasShown(PanelType::DeathPanel); }));
+  EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
+  EXPECT_EQ(State().Results[0].UserId, FOE);
+}
+
+TEST_F(RoundTest, ATierIsPaidOnce) {
+  Begin(MultiplayerType::BedWars);
+  const KitloCore::UpgradeDistributorMessage wish{.UserId = FOE, .Distributor = {.Tier = 1, .Position = FREE}};
+  Foe->Send(wish);
+  Foe->Send(wish);  // he has not seen the first one's answer
+  EXPECT_TRUE(Until([&] { return Foe->Carried[ItemId::Iron_Ingot] == 20; }));
+  EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpgradeDistributor], 1);
+}
+
+TEST_F(RoundTest, OfTwoWhoReachIntoAChestOneGetsIt) {
+  Begin(MultiplayerType::SkyWars);
+  Foe->Watch(FREE);
+  ASSERT_TRUE(Until([&] { return Foe->Blocks[FREE].TileEntityData.has_value(); }));
+  const auto items = Foe->Blocks[FREE].TileEntityData->DeserializeChest(MadeFighter::VERSION);
+  ASSERT_FALSE(items.empty());
+  using enum KitloCore::UpdateChestMessage::OperationType;
+  for (int i = 0; i < 2; ++i) {
+    KitloCore::MinigameItem taken = items[0];
+    taken.SetBackpackId(4);
+    Foe->Send(KitloCore::ReceiveItemMessage{.Item = taken, .UserId = FOE});
+    Foe->Send(KitloCore::UpdateChestMessage{.UserId = FOE, .WorldPos = FREE, .Operation = Remove, .Items = {items[0]}});
+  }
+  EXPECT_TRUE(Until([&] { return Foe->Counts[KitloCore::MessageType::RemoveFromInventory] == 1; }));
+  EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpdateChest], 1);
+}
+
+// Another program of the same player takes his place; then he comes back to it himself.
+TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
+  Begin(MultiplayerType::SnowballFight);
+  ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
+  const Team team = State().Members.at(Self()).Team;
+  const auto again = Come(Self());
+  EXPECT_TRUE(again->Wait([&] { return again->Carried[ItemId::Snowball] == 16; }));
+  EXPECT_EQ(again->Team, team);
+  ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
+  As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  EXPECT_TRUE(Until([&] { return Mode().IsConnected() && Play->Carries(ItemId::Snowball) == 16; }));
+  EXPECT_EQ(State().State, WorldState::InGame);
+  Foe->Leave();
+  EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
+}
+
+TEST_F(RoundTest, AServerThatBeginsAnewHasNoRound) {
+  Begin(MultiplayerType::SkyWars);
+  const int port = Server->Port();
+  Server.reset();
+  ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
+  Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false});
+  As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  Play->Screens.clear();
+  EXPECT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
+  As<OneButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  EXPECT_TRUE(Until([&] { return Play->HasLeft(); }));
+}
+
+// --- Nonsense from outside
+
+std::vector<uint8_t> Nonsense(std::mt19937& random) {
+  std::vector<uint8_t> bytes(random() % 120 + 10);
+  for (uint8_t& byte : bytes) byte = random() % 3 == 0 ? uint8_t(random()) : uint8_t(0);
+  bytes[0] = 5;
+  bytes[1] = uint8_t(random() % 34);
+  if (random() % 8 == 0) bytes[1] = uint8_t(100 + random() % 4);
+  return bytes;
+}
+
+TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
+  Begin(MultiplayerType::EggWars);
+  std::mt19937 random(1);
+  for (int i = 0; i < 100; ++i) {
+    const auto fool = Come(100 + i);
+    for (int j = 0; j < 20; ++j) fool->SendRaw(Nonsense(random));
+    fool->Update();
+  }
+  Foe->Strike(Self(), 1);
+  EXPECT_TRUE(Until([&] { return State().Health == 19; }));
+}
+
+TEST(Rounds, AFalseServerHarmsNoGame) {
+  struct Quiet final : KitloCore::ITcpLogger {  // the first game has left when the second comes
+    void LogError(const std::string&) override {}
+  };
+  const Testing::ExpectedLog unreadable("A message of the type");
+  KitloCore::TcpServerAsync server(0);
+  server.RegisterLogger(std::make_shared<Quiet>());
+  std::mutex lock;
+  std::vector<std::shared_ptr<KitloCore::ITcpSessionAsync>> links;
+  const auto connecting = server.OnConnect.Subscribe([&](const std::shared_ptr<KitloCore::ITcpSessionAsync>& link) {
+    const std::lock_guard guard(lock);
+    links.push_back(link);
+    link->StartListening();
+  });
+  server.StartListening();
+  for (const MultiplayerType sort : {MultiplayerType::EggWars, MultiplayerType::SnowballFight}) {
+    TestPlay play(Round(sort, server.Port()));
+    std::mt19937 random{unsigned(sort)};
+    for (int i = 0; i < 200; ++i) {
+      {
+        const std::lock_guard guard(lock);
+        for (const auto& link : links)
+          for (int j = 0; j < 20; ++j) link->Send(KitloCore::MultiplayerSocketStream::PackMessage(Nonsense(random)));
+      }
+      play.Tick();
+    }
+    EXPECT_FALSE(links.empty());
+  }
+  server.Close();
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
