@@ -28,6 +28,7 @@
 #include "generation/streaming/GeneratorClientRemote.h"
 #include "generation/streaming/GeneratorMinigame.h"
 #include "generation/trees/FeatureGeneratorManager.h"
+#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
 #include "kitlo/Utils.h"
@@ -243,6 +244,11 @@ ServiceTable StandardServices() {
               {"Error reports", [](ServiceLocator& l) { return std::make_shared<ErrorReporter>(l); }},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
               {"Blocks and items", PrepareBlocksAndItems},
+              {"Unfinished work of the last run goes",
+               [](ServiceLocator&) {
+                 PathHelper::DropUnfinishedWork();
+                 return Nothing();
+               }},
               {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},
               {"WorldObjects", Service<WorldObjects>(&All::WorldObjects)},
               {"PoolManager",

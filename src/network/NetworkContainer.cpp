@@ -40,6 +40,10 @@ TesselNetwork& NetworkContainer::TesselNetwork() {
   return *_tesselNetwork;
 }
 
+PregeneratedWorldsController* NetworkContainer::PregeneratedWorlds() {
+  return _container.NetRoot() ? _container.NetRoot()->PregeneratedWorlds() : nullptr;
+}
+
 void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
   _mode = mode;
   mode ? StartChat() : EndChat();

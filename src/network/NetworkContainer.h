@@ -29,6 +29,8 @@ class NetworkContainer final : public INetworkContainer {
   void SetMultiplayerManager(IMultiplayerMode* mode) override;
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
 
+  PregeneratedWorldsController* PregeneratedWorlds() override;
+
   void CreateWorld(GameData& gameData) override;
   Quarvo::ChatManager* ChatManager() override { return _chat.get(); }
   void StartChat() override;

@@ -4,9 +4,11 @@
 
 #include <set>
 
+#include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "kitlo/records/PlayerData.h"
 #include "native/Terrain.h"
+#include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"
@@ -145,10 +147,24 @@ TEST_F(WorldHelperTest, ADownloadedWorldBelongsToThePlayer) {
   data.WorldData.WorldName = "Far$8";
   data.WorldData.SharedInfo.UniqeId = "abc";
   data.WorldData.SharedInfo.OwnerPublicKey = "her";
-  Saves.SerializeWorld(data);
+  GameData sent;  // with traces of the sender's
+  sent.WorldData.WorldId = 3;
+  sent.IsPeer2PeerClient = sent.WorldData.SharedInfo.IsBenchmark = true;
+  const std::vector<uint8_t> record = WorldSerializer::Serialize(sent);
+  Write("new/level", std::string(record.begin(), record.end()));
+  Write("new/level_buff", "damaged");
   SharedWorldInfo info;
   info.Likes = 3;
-  const std::shared_ptr<GameData> mine = WorldHelper::UpdateDownloadedGameData(data, info, true, Saves);
+  const fs::path folder = PathHelper::WorldsSavePath() / "new";
+  const Testing::ExpectedLog damaged("level_buff cannot be read");
+  const std::shared_ptr<GameData> mine = WorldHelper::UpdateDownloadedGameData(data, info, true, folder);
+  for (const char* name : {"level", "level_buff"}) {
+    GameData kept;
+    const auto bytes = *Engine::Files::Read(folder / name);
+    WorldSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, kept);
+    EXPECT_EQ(kept.WorldData.WorldName, "Far$8") << name;
+    EXPECT_FALSE(kept.IsPeer2PeerClient || kept.WorldData.SharedInfo.IsBenchmark) << name;
+  }
   EXPECT_TRUE(mine->WorldData.SharedInfo.IsDownloaded && mine->WorldData.SharedInfo.IsReviewed);
   EXPECT_EQ(mine->WorldData.SharedInfo.Likes, 3);
   ASSERT_EQ(mine->GetPlayers().size(), 1u);

@@ -245,7 +245,13 @@ struct HttpSystem::State {
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.TimeoutSeconds * 1000)));
+    if (request.SilenceSeconds > 0) {
+      set(CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, long(request.SilenceSeconds * 1000)));
+      set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+      set(CURLOPT_LOW_SPEED_TIME, std::max(1L, long(request.SilenceSeconds)));
+    } else {
+      set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.TimeoutSeconds * 1000)));
+    }
     set(CURLOPT_ACCEPT_ENCODING, "");
 #if LIBCURL_VERSION_NUM >= 0x075700
     set(CURLOPT_QUICK_EXIT, 1L);  // nobody waits for a name server that is silent: neither other calls nor the end

@@ -29,8 +29,9 @@ struct HttpRequest {
   std::string Method = "GET", Url;  // http and https; file: names a packaged file
   Headers Head;
   std::string Body;
-  float TimeoutSeconds = 15;     // for everything together, in real time
-  std::filesystem::path ToFile;  // what the server sends with status 200 goes there instead of into the result
+  float TimeoutSeconds = 15;       // for everything together, in real time
+  float SilenceSeconds = 0;        // if above 0, it may take any time, but not so long without a byte
+  std::filesystem::path ToFile;    // what the server sends with status 200 goes there instead of into the result
   int64_t LargestSize = 64 << 20;  // bytes of an answer, as they are unpacked; a larger one ends as TooLarge
   // Works on an answer before it is told, on the thread of the transfers: reading long texts, for example.
   std::function<void(const HttpResult&)> Prepare;

@@ -113,6 +113,17 @@ Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, Pa
 
 Path BlueprintsExportPath(std::string_view requestId) { return Data("tmp") / "export" / Plain(requestId); }
 
+// --- Unfinished work
+
+void DropUnfinishedWork() {
+  if (Files::Exists(Data("tmp"))) Files::DeleteTree(Data("tmp"));
+}
+
+Path NewWorkPath(std::string_view purpose) {
+  static std::atomic<int> last = 0;
+  return Data("tmp") / Plain(std::string(purpose) + std::to_string(++last));
+}
+
 // --- Archives
 
 Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded) {

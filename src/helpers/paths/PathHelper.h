@@ -50,6 +50,10 @@ Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool 
 Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching = false);
 Path BlueprintsExportPath(std::string_view requestId);
 
+// --- Work that is not finished: folders below "tmp", which is emptied when the program starts.
+void DropUnfinishedWork();
+Path NewWorkPath(std::string_view purpose);  // of nothing yet. Any thread
+
 // --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".
 Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded);  // shipped with the game
 struct LocalArchive {

@@ -315,12 +315,32 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
 
 // --- Downloads
 
+namespace {
+
+constexpr const char* RECORDS[] = {"level_buff", "level"};  // the first that can be read counts
+
+std::shared_ptr<GameData> ReadRecord(const std::filesystem::path& folder) {
+  for (const char* name : RECORDS) try {
+      const std::optional<Engine::Bytes> bytes = Files::Read(folder / name);
+      if (!bytes) continue;
+      auto game = std::make_shared<GameData>();
+      WorldSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, *game);
+      return game;
+    } catch (const std::exception& error) {
+      LogError("The record " + (folder / name).string() + " cannot be read: " + error.what());
+    }
+  throw std::runtime_error("There is no world in " + folder.string());
+}
+
+}  // namespace
+
 std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
-                                                   bool isReviewed, ISaveManager& saves) {
-  auto game = std::make_shared<GameData>();
+                                                   bool isReviewed, const std::filesystem::path& folder) {
+  const std::shared_ptr<GameData> game = ReadRecord(folder);
   WorldData& world = game->WorldData;
   const WorldData& from = data.WorldData;
-  saves.DeserializeWorld(from.WorldName, from.WorldId, *game, false);
+  game->IsPeer2PeerClient = game->IsPeer2PeerEnabled = false;
+  game->Peer2PeerId.clear();
   world.WorldName = from.WorldName;
   world.WorldId = from.WorldId;
   world.ChangedBlocksCount = 0;
@@ -331,6 +351,7 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
   ClientSharedWorldInfo& info = world.SharedInfo;
   info.UniqeId = from.SharedInfo.UniqeId;
   info.IsDownloaded = true;
+  info.IsBenchmark = from.SharedInfo.IsBenchmark;
   info.IsReviewed = isReviewed;
   info.NeedReview = false;
   info.Likes = worldInfo.Likes;
@@ -354,7 +375,10 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
     copy->PlayerId = own;
     game->SetPlayerData(std::move(copy));
   }
-  saves.SerializeWorld(*game);
+  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(*game);
+  for (const char* name : RECORDS)
+    if (!Files::Write(folder / name, std::as_bytes(std::span(bytes))))
+      throw std::runtime_error("The record of the world cannot be written");
   return game;
 }
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -90,9 +91,10 @@ std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i
 void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
                 std::function<void(bool)> onComplete);
 
-// --- A downloaded world becomes one of the player's own. `data` is what the download brought.
+// --- The world in that folder came from somebody else: its record becomes that of one of the player's own, with the id
+// and name of `data`. Throws what is wrong.
 std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
-                                                   bool isReviewed, ISaveManager& saves);
+                                                   bool isReviewed, const std::filesystem::path& folder);
 
 }  // namespace WorldHelper
 }  // namespace Qel::Quarvo

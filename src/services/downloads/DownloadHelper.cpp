@@ -9,16 +9,37 @@
 
 namespace Qel::Quarvo {
 
+// --- Signals
+
+void SignalHandler::Raise(const void* src) {
+  if (Raised) return;
+  Src = src;
+  struct AtLast {  // also when a handler throws
+    SignalHandler& Signal;
+    ~AtLast() {
+      Signal.SignalEvent.Clear();
+      Signal.Raised = true;
+    }
+  } const atLast{*this};
+  SignalEvent.Raise(src);
+}
+
+void SignalHandler::Reset() {
+  SignalEvent.Clear();
+  Src = nullptr;
+  Raised = false;
+}
+
 // --- Records
 
 template <class T>
-std::string DownloadResult<T>::ToString() const {
+std::string DownloadHelper::DownloadResult<T>::ToString() const {
   auto print = [](bool flag) { return flag ? "True" : "False"; };
   return std::string("Completed: ") + print(Completed) + ", Cancelled: " + print(Cancelled) + ", Error: " + Error +
          ", TimeOutReached: " + print(TimeOutReached) + ", Result is null: " + print(!Result);
 }
-template struct DownloadResult<DownloadHelper::Data>;
-template struct DownloadResult<std::string>;
+template struct DownloadHelper::DownloadResult<DownloadHelper::Data>;
+template struct DownloadHelper::DownloadResult<std::string>;
 
 template <class T>
 DownloadCompleted<T>::DownloadCompleted(const Engine::HttpResult& end) {
@@ -154,24 +175,21 @@ Engine::Routine Run(WebClientHelper helper, std::string url, float timeout, Stop
 }
 
 template <class T>
-std::shared_ptr<const DownloadResult<T>> StartDownload(WebClientHelper client, const std::string& url, float timeout,
-                                                       StopSignal stop) {
-  auto record = std::make_shared<DownloadResult<T>>();
+std::shared_ptr<const DownloadHelper::DownloadResult<T>> StartDownload(WebClientHelper client, const std::string& url,
+                                                                       float timeout, StopSignal stop) {
+  auto record = std::make_shared<DownloadHelper::DownloadResult<T>>();
   Engine::Application::Current().Routines().Start(Run(client, url, timeout, std::move(stop), record));
   return record;
 }
 
 }  // namespace
 
-std::shared_ptr<const DownloadResult<DownloadHelper::Data>> DownloadHelper::DownloadDataAsync(WebClientHelper client,
-                                                                                              const std::string& url,
-                                                                                              float timeout,
-                                                                                              StopSignal stop) {
+std::shared_ptr<const DownloadHelper::DownloadResult<DownloadHelper::Data>> DownloadHelper::DownloadDataAsync(
+    WebClientHelper client, const std::string& url, float timeout, StopSignal stop) {
   return StartDownload<Data>(client, url, timeout, std::move(stop));
 }
-std::shared_ptr<const DownloadResult<std::string>> DownloadHelper::DownloadStringAsync(WebClientHelper client,
-                                                                                       const std::string& url,
-                                                                                       float timeout, StopSignal stop) {
+std::shared_ptr<const DownloadHelper::DownloadResult<std::string>> DownloadHelper::DownloadStringAsync(
+    WebClientHelper client, const std::string& url, float timeout, StopSignal stop) {
   return StartDownload<std::string>(client, url, timeout, std::move(stop));
 }
 

@@ -4,6 +4,7 @@
 //   while (!page->Completed) co_await NextFrame();
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <memory>
 #include <optional>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include "core/jobs/IThreadTask.h"
+#include "engine/base/Event.h"
 #include "engine/frame/Routine.h"
 
 namespace Qel::Engine {
@@ -19,12 +21,19 @@ struct HttpResult;
 
 namespace Qel::Quarvo {
 
-class SignalHandler {  // once raised, it stays so
+// Is raised once, until it is reset. Workers may read whether it has been.
+class SignalHandler {
  public:
-  void Raise() { Raised = true; }
-  bool Raised = false;
+  Engine::Event<const void*> SignalEvent;  // with the source; handlers still see `Raised` false
+  std::atomic<bool> Raised = false;
+  const void* Src = nullptr;
+
+  void Raise(const void* src = nullptr);
+  void Reset();
 };
 using StopSignal = std::shared_ptr<const SignalHandler>;
+
+namespace DownloadHelper {
 
 template <class T>
 struct DownloadResult {
@@ -36,8 +45,11 @@ struct DownloadResult {
 
   std::string ToString() const;
 };
+
+}  // namespace DownloadHelper
+
 template <class T>
-using DownloadRecord = std::shared_ptr<DownloadResult<T>>;
+using DownloadRecord = std::shared_ptr<DownloadHelper::DownloadResult<T>>;
 
 // How a transfer has ended.
 template <class T>

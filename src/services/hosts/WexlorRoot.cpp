@@ -1,5 +1,6 @@
 #include "services/hosts/WexlorRoot.h"
 
+#include "content/catalogues/SharedWorldsController.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
@@ -88,6 +89,14 @@ Engine::Routine WexlorRoot::CheckConnection() {
 
 void WexlorRoot::SetInternetConnection(bool isThere) {
   if (std::exchange(_hasInternetConnection, isThere) != isThere) InternetConnectionStatusChanged.Raise(isThere);
+}
+
+// --- What players share
+
+PregeneratedWorldsController* WexlorRoot::PregeneratedWorlds() {
+  if (!HasService()) return nullptr;
+  if (!_sharedWorlds) _sharedWorlds = std::make_unique<SharedWorldsController>(_container);
+  return _sharedWorlds.get();
 }
 
 // --- The world and the program

@@ -9,6 +9,7 @@
 #include "engine/frame/RoutineRunner.h"
 #include "services/hosts/HostResolver.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/records/DeclaredRecords.h"
 #include "shell/records/WorldDataAccess.h"
 
@@ -34,6 +35,7 @@ class WexlorRoot final : public INetRoot {
 
   WorldDataAccesses Accesses;  // to the loaded world
   std::optional<Quarvo::InfoPanelData> InfoPanelData;
+  PregeneratedWorldsController* PregeneratedWorlds() override;  // made when it is first asked for
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
   bool IsCanWrite(const std::string& playerId) const override;
   void StartEndlessCoroutine(const Engine::Routine& routine) override;
@@ -50,6 +52,7 @@ class WexlorRoot final : public INetRoot {
   IServiceLocator& _container;
   const OnlineSettings _settings;
   Quarvo::HostResolver _hosts;
+  std::unique_ptr<PregeneratedWorldsController> _sharedWorlds;
   bool _hasInternetConnection = false;
   Engine::RunRef _checking;
   Engine::Life _life;

@@ -23,6 +23,11 @@ struct SortingData {
 
 QEL_ENUM(DownloadResult, int32_t, None = 0, Succeeded = 1, Failed = 2, Aborted = 3, FailedNotEnoughFreeSpace = 4)
 
+// Of an upload, after each of its phases. The first failure is the last word; `preventShowMessage`: it needs none,
+// since the player stopped it himself.
+using UploadStatePhaseComplete = std::function<void(KitloCore::UploadSharedWorldPhase phase, bool success,
+                                                    bool preventShowMessage, const std::string& id)>;
+
 class PregeneratedWorldsController {
  public:
   using WorldPtr = std::shared_ptr<GameData>;
@@ -39,6 +44,15 @@ class PregeneratedWorldsController {
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
   // Into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there then.
   virtual void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) = 0;
+  virtual bool StopDownloading() { return false; }  // false: nothing can be stopped now
+  virtual bool StopUnpacking() { return false; }
+
+  // `needSave`: the world that is being played, which is saved first. Its clock is the caller's to hold.
+  virtual void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
+    static_cast<void>(world), static_cast<void>(needSave);
+    if (onComplete) onComplete(KitloCore::UploadSharedWorldPhase::Initial, false, false, {});
+  }
+  virtual void StopUploading() {}
 };
 
 }  // namespace Qel::Quarvo

@@ -75,6 +75,10 @@ void LoadingScreenPanel::Advance(LoadingScreenType type, const std::string& text
 
 void LoadingScreenPanel::DropSteps(std::initializer_list<LoadingScreenType> types) {
   for (const LoadingScreenType type : types) {
+    if (type == LoadingScreenType::Blocker) {
+      _isBlocked = false;
+      continue;
+    }
     _done += Pending(type);
     _pending.erase(type);
   }

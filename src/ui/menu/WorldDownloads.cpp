@@ -104,7 +104,7 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
                 .Count = int(files.size()),
                 .Text = container.LocalizationController()->GetDescription(UIElement::DownloadingWorld)});
 
-  auto copyFiles = [source, target, unfinished, files = std::move(files), screen]() -> std::string {
+  auto copyFiles = [source, unfinished, files = std::move(files), screen]() -> std::string {
     Engine::Files::DeleteTree(unfinished);
     for (const fs::path& file : files) {
       if (!Engine::Files::CreateFolder((unfinished / file).parent_path()) ||
@@ -112,15 +112,17 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
         return "cannot copy " + file.string();
       Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::CopyFile); });
     }
-    if (files.empty()) return "it has no files";
-    return Engine::Files::Move(unfinished, target) ? "" : "cannot move the copy into place";
+    return files.empty() ? "it has no files" : "";
   };
-  auto enter = [&container, copy, unfinished, shown = std::make_shared<GameData>(shown.Copy())](std::string fault) {
+  auto enter = [&container, copy, unfinished, target,
+                shown = std::make_shared<GameData>(shown.Copy())](std::string fault) {
     container.LoadingScreen()->DropSteps({LoadingScreenType::CopyFile});
     try {
       if (!fault.empty()) throw std::runtime_error(fault);
       const ClientSharedWorldInfo& info = copy->WorldData.SharedInfo;
-      const auto game = WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, *container.SaveManager());
+      const auto game = WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, unfinished);
+      if (!Engine::Files::Move(unfinished, target)) throw std::runtime_error("cannot move the copy into place");
+      container.DataCache()->Invalidate(copy->WorldData.WorldId);
       return MenuWorlds::EnterSaved(container, *game);
     } catch (const std::exception& failure) {
       Core::DebugQel::LogError(std::string("Could not copy pregenerated world! Message: ") + failure.what());

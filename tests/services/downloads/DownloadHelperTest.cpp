@@ -47,7 +47,7 @@ TEST_F(Online, DownloadsEndInEveryWay) {
   const Testing::ExpectedLog reuse("Reusing is forbidden");
   WebClientWrapper once;
   once.DownloadStringEnumerator(page, 1, {}, {});
-  const auto untouched = std::make_shared<DownloadResult<std::string>>();
+  const auto untouched = std::make_shared<DownloadHelper::DownloadResult<std::string>>();
   EXPECT_FALSE(once.DownloadStringEnumerator(page, 1, {}, untouched).Step());
   EXPECT_EQ(untouched->ToString(),
             "Completed: False, Cancelled: False, Error: , TimeOutReached: False, Result is null: True");

@@ -1,0 +1,188 @@
+#include "content/packs/PackFiles.h"
+
+#include <algorithm>
+#include <fstream>
+#include <span>
+
+#include "content/shared/SharedContent.h"
+#include "core/DebugQel.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/EncryptionLib.h"
+#include "shell/localization/FillText.h"
+
+namespace Qel::Quarvo {
+
+void PackProgress::Restart() {
+  Parts = AllParts = 0;
+  Bytes = AllBytes = 0;
+  IsStopped = false;
+}
+
+namespace PackHelper {
+
+namespace {
+
+namespace Files = Engine::Files;
+using KitloCore::EncryptionLib::GetDigest;
+
+constexpr std::string_view MAP = ".map", PAK = ".pak", SET_ASIDE = ".bak.error";
+
+[[noreturn]] void Fail(const std::string& what) { throw FailedOperationException("Caught exception:\n" + what); }
+
+std::span<const uint8_t> AsNumbers(std::span<const std::byte> bytes) {
+  return {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()};
+}
+
+void WriteFile(const Path& file, std::span<const uint8_t> bytes) {
+  std::ofstream out(file, std::ios::binary | std::ios::trunc);
+  out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+  out.close();
+  if (!out) Fail(file.string() + " cannot be written");
+}
+
+struct Part {
+  std::vector<uint8_t> Map, Pak;
+
+  void Add(const std::string& name, std::span<const uint8_t> content) {
+    if (name.size() > UINT8_MAX || content.size() > INT32_MAX) Fail(name + " does not fit into a pack");
+    if (Map.empty()) Map.push_back(VERSION);
+    Map.push_back(uint8_t(name.size()));
+    Map.insert(Map.end(), name.begin(), name.end());
+    for (int shift = 0; shift < 32; shift += 8) Map.push_back(uint8_t(content.size() >> shift));
+    const auto digest = GetDigest(content);
+    Map.insert(Map.end(), digest.begin(), digest.end());
+    Pak.insert(Pak.end(), content.begin(), content.end());
+  }
+};
+
+struct Entry {
+  std::string Name;
+  int64_t Length = 0;
+  std::span<const uint8_t> Digest;
+};
+
+class MapReader {
+ public:
+  MapReader(std::span<const uint8_t> map, const std::string& file) : _left(map), _file(file) {}
+
+  uint8_t Byte() { return Take(1)[0]; }
+  bool IsAtEnd() const { return _left.empty(); }
+  Entry Next() {
+    const std::span<const uint8_t> name = Take(Byte());
+    const std::span<const uint8_t> length = Take(4);
+    Entry entry{.Name = {name.begin(), name.end()}};
+    for (int i = 0; i < 4; ++i) entry.Length |= int64_t(length[size_t(i)]) << (i * 8);
+    entry.Digest = Take(DIGEST_LEN);
+    if (!PathHelper::IsPlainName(entry.Name)) Fail(_file + " names a file outside its folder");
+    return entry;
+  }
+
+ private:
+  std::span<const uint8_t> Take(size_t count) {
+    if (count > _left.size()) Fail(_file + " is cut short");
+    const std::span<const uint8_t> taken = _left.first(count);
+    _left = _left.subspan(count);
+    return taken;
+  }
+
+  std::span<const uint8_t> _left;
+  const std::string& _file;
+};
+
+void StopWhenAsked(const PackProgress* progress, const char* what) {
+  if (progress && progress->IsStopped) throw FailedOperationException(what, true);
+}
+
+// False: something in it was damaged.
+bool UnpackPart(const Path& map, const PlaceOfFile& placeOf, PackProgress& progress) {
+  const std::string mapName = map.filename().string(), pakName = map.stem().string() + std::string(PAK);
+  const auto index = Files::Read(map);
+  if (!index) Fail(mapName + " cannot be read");
+  MapReader reader(AsNumbers(*index), mapName);
+  if (const uint8_t version = reader.Byte(); version != VERSION)
+    throw FailedOperationException(
+        FillText("Unexpected file version {0} (Packer version {1}) of file '{2}' for world '{3}'",
+                 {version, VERSION, mapName, map.parent_path().string()}));
+  std::ifstream pak(map.parent_path() / pakName, std::ios::binary);
+  int64_t left = Files::Size(map.parent_path() / pakName);
+  if (!pak || left < 0) Fail(pakName + " is missing");
+  StopWhenAsked(&progress, "Unpack aborted");
+
+  bool isSound = true;
+  std::vector<uint8_t> content;
+  while (!reader.IsAtEnd()) {
+    const Entry entry = reader.Next();
+    if (entry.Length > left) Fail(pakName + " is cut short");
+    left -= entry.Length;
+    content.resize(size_t(entry.Length));
+    pak.read(reinterpret_cast<char*>(content.data()), entry.Length);
+    if (!pak) Fail(pakName + " cannot be read");
+    if (!std::ranges::equal(GetDigest(content), entry.Digest)) {
+      Core::DebugQel::LogError("File " + entry.Name + " is corrupted!");
+      isSound = false;
+    }
+    const Path file = placeOf(pakName, entry.Name);
+    if (!Files::CreateFolder(file.parent_path())) Fail(file.parent_path().string() + " cannot be made");
+    WriteFile(file, content);
+    progress.Bytes += entry.Length;
+  }
+  return isSound;
+}
+
+}  // namespace
+
+int64_t PackFiles(const Path& folder, const Path& target, const std::string& name, PackProgress* progress) {
+  const auto names = Files::TryList(folder);
+  if (!names || !Files::CreateFolder(target)) Fail(folder.string() + " cannot be packed");
+  int64_t size = 0;
+  int number = 0;
+  Part part;
+  auto write = [&] {
+    const std::string path = (target / name).string() + std::to_string(++number);
+    WriteFile(path + std::string(MAP), part.Map);
+    WriteFile(path + std::string(PAK), part.Pak);
+    size += int64_t(part.Pak.size());
+    if (progress) {
+      progress->Bytes += int64_t(part.Pak.size());
+      ++progress->Parts;
+    }
+    part.Map.clear();
+    part.Pak.clear();
+  };
+  for (const std::string& file : *names) {
+    StopWhenAsked(progress, "Pack aborted");
+    std::error_code unreadable;
+    if (file.ends_with(SET_ASIDE) || std::filesystem::is_directory(folder / file, unreadable)) continue;
+    const auto content = Files::Read(folder / file);
+    if (!content) Fail(file + " cannot be read");
+    const bool isFull = int64_t(part.Pak.size() + content->size()) >= MAX_PAK_SIZE;
+    const bool isAlone = part.Pak.empty();
+    if (isFull && !isAlone) write();
+    part.Add(file, AsNumbers(*content));
+    if (isFull && isAlone) write();
+  }
+  if (!part.Pak.empty()) write();
+  return size;
+}
+
+void Unpack(const Path& packFolder, const PlaceOfFile& placeOf, PackProgress* progress) {
+  PackProgress unseen;
+  PackProgress& shown = progress ? *progress : unseen;
+  const auto maps = Files::TryList(packFolder, "*" + std::string(MAP));
+  if (!maps) Fail(packFolder.string() + " cannot be read");
+  int64_t size = 0;
+  for (const std::string& name : Files::List(packFolder, "*" + std::string(PAK)))
+    size += Files::Size(packFolder / name);
+  shown.AllBytes = size;
+  shown.AllParts = int(maps->size());
+  bool isSound = true;
+  for (const std::string& map : *maps) {
+    isSound = UnpackPart(packFolder / map, placeOf, shown) && isSound;
+    ++shown.Parts;
+  }
+  if (!isSound) Fail("what has arrived is damaged");
+}
+
+}  // namespace PackHelper
+}  // namespace Qel::Quarvo

@@ -1,0 +1,42 @@
+// The archive in which worlds and building plans travel: a folder of parts, each of an index ("data1.map") and the
+// files one after another ("data1.pak"). What an index says is checked before it is used. Any thread.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include "kitlo/Namespace.h"
+
+namespace Qel::Quarvo {
+
+// How far one call is, for whoever shows that on another thread. He may also stop it.
+struct PackProgress {
+  std::atomic<int> Parts = 0, AllParts = 0;
+  std::atomic<int64_t> Bytes = 0, AllBytes = 0;  // of contents
+  std::atomic<bool> IsStopped = false;
+
+  void Restart();
+};
+
+namespace PackHelper {
+
+using Path = std::filesystem::path;
+using PlaceOfFile = std::function<Path(const std::string& pakFileName, const std::string& fileName)>;
+
+inline constexpr int64_t MAX_PAK_SIZE = 256 * 1024;  // only a larger file makes a larger part, which it has for itself
+inline constexpr uint8_t VERSION = 1;
+inline constexpr int DIGEST_LEN = 32;
+
+// Packs the files that lie directly in `folder`, but for damaged ones that were set aside, into the parts NAME1, NAME2,
+// ... of `target`. Returns the bytes of their contents. Throws FailedOperationException.
+int64_t PackFiles(const Path& folder, const Path& target, const std::string& name, PackProgress* progress = nullptr);
+
+// Writes the files of all parts to where `placeOf` says, which gets plain names only. Throws FailedOperationException;
+// one whose digest is wrong is written all the same, and the call fails at its end.
+void Unpack(const Path& packFolder, const PlaceOfFile& placeOf, PackProgress* progress = nullptr);
+
+}  // namespace PackHelper
+}  // namespace Qel::Quarvo

@@ -1,0 +1,52 @@
+// The pictures of shared items of one kind. Main thread.
+#pragma once
+
+#include "content/shared/IconLoader.h"
+#include "content/shared/SharedContent.h"
+#include "helpers/paths/PathHelper.h"
+
+namespace Qel::Quarvo {
+
+template <class Item, class Info>
+class IconsControllerBase {
+ public:
+  using ItemPtr = std::shared_ptr<const Item>;
+
+  static constexpr int IconCacheCapacity = 50, IconLifeTime = 7;
+
+  IconsControllerBase(IDataController<Item, Info>& data, IPackController<Item>& packs)
+      : DataController(data), PackController(packs) {}
+  virtual ~IconsControllerBase() = default;
+
+  // No wider than `width` pixels. Null: there is none. Cancel the job with whatever shows it.
+  Core::JobRef GetIconTexture(ItemPtr data, int width, IconLoader::Loaded onIconLoaded) {
+    IconRequest request{.LocalKey = GetLocalId(*data)};
+    if (!request.LocalKey.empty())
+      request.ReadLocal = [data, &packs = PackController]() -> std::optional<std::vector<std::byte>> {
+        for (const std::string_view name : PathHelper::IconsNames)
+          if (auto picture = packs.GetScreenshot(*data, std::string(name), false)) return picture;
+        return {};
+      };
+    if (request.LocalKey.empty() || MayBeFetched(*data)) {
+      request.Digest = DataController.GetIconDigest(*data);
+      request.Url = DataController.GetDataInfo(*data).Url;
+      request.Names = GetIconNames(*data);
+      request.OnNewDigest = [this, data](const std::string& digest) { UpdateIconDigest(*data, digest); };
+    }
+    request.Width = width;
+    return Icons.Load(std::move(request), std::move(onIconLoaded));
+  }
+  void ClearIconCache() { Icons.Clear(); }
+
+ protected:
+  virtual std::string GetLocalId(const Item& data) const = 0;                 // empty: it does not lie on this device
+  virtual bool MayBeFetched(const Item& /*local*/) const { return false; }    // when its own folder has no picture
+  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;  // at the service
+  virtual void UpdateIconDigest(const Item& data, const std::string& digest) = 0;  // the picture has another one now
+
+  IDataController<Item, Info>& DataController;
+  IPackController<Item>& PackController;
+  IconLoader Icons{IconCacheCapacity};
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,96 @@
+// What worlds, building plans and furniture packs have in common on their way to and from other players.
+//
+// `Item` is GameData, Blueprint or FurnitureBundle, `Info` its record at the service. Controllers live as long as the
+// program, while screens and worlds come and go: callbacks hold a Ref to what they touch. Main thread, unless marked.
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "kitlo/enums/CatalogueTypes.h"
+#include "shell/ports/PregeneratedWorldsController.h"
+
+namespace Qel::Quarvo {
+
+struct PackProgress;
+
+// Less is more urgent. None: as for the player, or for a cache.
+QEL_ENUM(DownloadPriority, int32_t, None = 0, Player = 10, InfoViewer = 20, SelectedTabCaching = 50, Caching = 100)
+
+class FailedOperationException : public std::runtime_error {
+ public:
+  explicit FailedOperationException(const std::string& message, bool aborted = false)
+      : runtime_error(message), Aborted(aborted) {}
+
+  const bool Aborted;  // by the player
+};
+
+struct InfoData {  // what is known of an item that has been packed: its "info.json"
+  std::string WorldName;
+  int64_t Size = 0;  // bytes of all parts
+  int32_t BlocksCount = 0;
+  std::string PregenId, IconDigest;
+};
+
+template <class T>
+struct ExtendedInfoContainer {
+  std::vector<T> Data;
+};
+
+struct OperationResult {
+  bool Success = false, Aborted = false;
+  std::string ErrorMessage;
+};
+
+struct DisposableStab {
+  void Dispose() {}
+};
+
+template <class Item, class Info>
+class IDataController {
+ public:
+  using Path = std::filesystem::path;
+  using ItemPtr = std::shared_ptr<Item>;
+
+  virtual ~IDataController() = default;
+
+  virtual std::string GetIconDigest(const Item& data) const = 0;
+  virtual std::string GetUniqueId(const Item& data) const = 0;  // at the service
+  virtual std::string GetDataName(const Item& data) const = 0;  // may end in "$" and more
+  virtual Info GetDataInfo(const Item& data) const = 0;
+  // Makes a finished download the item that the caller gets. It still lies in `folder`, all by itself, and what is
+  // written there comes along to its place. Null, or what it throws: the download has failed.
+  virtual ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const Info& dataInfo, bool caching,
+                                         const Path& folder) = 0;
+};
+
+// Where the files of an item lie, and how they travel.
+template <class Item>
+class IPackController {
+ public:
+  using Path = std::filesystem::path;
+  using PlaceOfFile = std::function<Path(const std::string& pakFileName, const std::string& fileName)>;
+
+  virtual ~IPackController() = default;
+
+  // --- Any thread
+  virtual InfoData Pack(const Item& data, bool forEditor, bool caching) = 0;  // into its pack folder; throws
+  virtual std::optional<std::vector<std::byte>> GetScreenshot(const Item& data, const std::string& fileName,
+                                                              bool caching) const = 0;
+  virtual void Unpack(const Path& packPath, const PlaceOfFile& getFilePath) = 0;  // throws FailedOperationException
+  virtual const PackProgress* Unpacking() const { return nullptr; }               // of what is unpacked just now
+  virtual bool StopUnpacking() = 0;  // false: that has been asked for already
+
+  virtual Path GetPakDirectoryPath(const Item& data, bool caching) const = 0;
+  Path GetPakFilePath(const std::string& fileName, const Item& data, bool caching) const {
+    return GetPakDirectoryPath(data, caching) / fileName;
+  }
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,28 @@
+// Downloads worlds, each into the folder of its id.
+#pragma once
+
+#include "content/transfer/DownloadControllerBase.h"
+#include "shell/GameData.h"
+
+namespace Qel::Quarvo {
+
+class DownloadWorldController final : public DownloadControllerBase<GameData, SharedWorldInfo> {
+ public:
+  using DownloadControllerBase::DownloadControllerBase;
+
+  // From the second world on, an advert may come first; never for maps of rounds.
+  bool Download(ItemPtr data, const SharedWorldInfo& dataInfo, Completed onComplete,
+                DownloadOptions options = {}) override;
+
+ protected:
+  Path GetDataPath(const GameData& data, bool caching) const override;
+  Path GetDataFilePath(const std::string& pakFileName, const std::string& fileName, const GameData& data,
+                       bool caching) const override;
+  UIElement GetDowloadingMessage() const override { return UIElement::DownloadingWorld; }
+  CancelStrategy StopDownloadStrategy() const override { return CancelStrategy::StopDownloadWorld; }
+  CancelStrategy StopUnpackingStrategy() const override { return CancelStrategy::StopUnpackingWorld; }
+  Quarvo::WebClientHelper WebClientHelper() const override { return DownloadHelper::WebClient; }
+  void DownloadCompleted(DownloadResult result, ItemPtr data, const Completed& onComplete) override;
+};
+
+}  // namespace Qel::Quarvo

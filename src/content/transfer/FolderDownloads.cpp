@@ -1,0 +1,268 @@
+#include "content/transfer/FolderDownloads.h"
+
+#include <algorithm>
+
+#include "content/packs/PackFiles.h"
+#include "content/transfer/OnWorker.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/net/Http.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
+#include "shell/localization/FillText.h"
+
+namespace Qel::Quarvo {
+
+namespace Files = Engine::Files;
+namespace Http = Engine::Http;
+using Path = std::filesystem::path;
+
+namespace {
+
+constexpr size_t MAX_PARTS = 10'000;
+constexpr int64_t LARGEST_LISTING = 4 << 20, SPARE = 16 << 20;  // bytes
+constexpr float PART_SILENCE = 30;                              // s without a byte
+
+std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
+
+void DeleteLater(const Path& folder) {
+  Core::ThreadProcessor::Instance().AddTask([folder] { Files::DeleteTree(folder); }, Core::Priority::Low);
+}
+
+// The old folder comes back when the new one cannot take its place.
+void MoveIntoPlace(const Path& folder, const Path& target, bool keepsOldFolder) {
+  Path old;
+  if (Files::Exists(target)) {
+    if (keepsOldFolder) {
+      for (int n = 2; old.empty() || Files::Exists(old); ++n) old = target.string() + FillText(" ({0})", {n});
+    } else {
+      old = PathHelper::NewWorkPath("old");
+    }
+    if (!Files::Move(target, old)) throw FailedOperationException("The older copy cannot be moved");
+  }
+  if (!Files::CreateFolder(target.parent_path()) || !Files::Move(folder, target)) {
+    if (!old.empty()) Files::Move(old, target);
+    throw FailedOperationException("What has arrived cannot be moved into place");
+  }
+  if (!old.empty() && !keepsOldFolder) DeleteLater(old);
+}
+
+}  // namespace
+
+std::vector<std::string> ParseListing(std::string_view page) {
+  constexpr std::string_view LINK = "<a href=\"", END = "\">";
+  std::vector<std::string> names;
+  for (size_t at = page.find(LINK); at != page.npos; at = page.find(LINK, at)) {
+    at += LINK.size();
+    const size_t end = page.find(END, at);
+    if (end == page.npos) break;
+    const std::string_view name = page.substr(at, end - at);
+    const auto first = static_cast<unsigned char>(name.empty() ? ' ' : name[0]);
+    if (!std::isalnum(first) && first != '_') continue;  // the folder above, or another order
+    if (name.find('\n') != name.npos) continue;
+    if (std::ranges::find(names, name) == names.end()) names.emplace_back(name);
+    if (names.size() > MAX_PARTS) break;
+  }
+  return names;
+}
+
+// --- The queue
+
+void FolderDownloads::Add(FolderDownload order, DownloadPriority wanted) {
+  if (wanted == DownloadPriority::None)
+    wanted = order.IsForCaching ? DownloadPriority::Caching : DownloadPriority::Player;
+  const int priority = int(wanted);
+  auto isSame = [&order](const OrderPtr& waiting) { return waiting->Id == order.Id; };
+  if (priority > int(DownloadPriority::Player))
+    for (auto& [urgency, waiting] : _queue) {
+      if (urgency > priority) std::erase_if(waiting, isSame);
+      if (urgency > int(DownloadPriority::Player) && urgency < priority && std::ranges::any_of(waiting, isSame)) return;
+    }
+  std::deque<OrderPtr>& queue = _queue[priority];
+  if (std::ranges::none_of(queue, isSame)) queue.push_back(std::make_shared<FolderDownload>(std::move(order)));
+  StartNext();
+}
+
+bool FolderDownloads::IsWaitingOrRunning(const std::string& id) const {
+  return (_running && _running->Id == id) || std::ranges::any_of(_queue, [&id](const auto& queue) {
+           return std::ranges::any_of(queue.second, [&id](const OrderPtr& waiting) { return waiting->Id == id; });
+         });
+}
+
+void FolderDownloads::StartNext() {
+  std::erase_if(_queue, [](const auto& queue) { return queue.second.empty(); });
+  if (_running || _queue.empty() || !_life.IsActive()) return;
+  std::deque<OrderPtr>& first = _queue.begin()->second;
+  _running = std::move(first.front());
+  first.pop_front();
+  Engine::Application::Current().Routines().StartNextFrame(Run(_running), _life.Ref());
+}
+
+bool FolderDownloads::Stop() {
+  if (_isForCaching || !_canForceStop) return false;
+  _forceStop.Raise();
+  Canceled.Raise();
+  return true;
+}
+
+void FolderDownloads::Clear() {
+  Stop();
+  _life.End();
+  _queue.clear();
+  Canceled.Clear();
+}
+
+// --- One download
+
+Engine::Routine FolderDownloads::Run(OrderPtr order) {
+  _forceStop.Reset();
+  _isForCaching = order->IsForCaching;
+  DownloadResult result = DownloadResult::Failed;
+  if (!order->IsUpToDate || !order->IsUpToDate()) {
+    const Path folder = PathHelper::NewWorkPath("download");
+    _canForceStop = true;
+    try {
+      const Engine::Routine fetched = Fetch(order, folder);
+      co_await fetched;
+      result = DownloadResult::Succeeded;
+    } catch (const FailedOperationException& end) {
+      if (end.Aborted) result = DownloadResult::Aborted;
+      Core::DebugQel::LogWarning(order->Name + " was not downloaded: " + end.what());
+    } catch (const std::exception& fault) {
+      Core::DebugQel::LogError("Unexpected exception " + std::string(fault.what()));
+    }
+    _canForceStop = false;
+    if (Files::Exists(folder)) DeleteLater(folder);
+    using enum LoadingScreenType;
+    if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, PackFile});
+  }
+  const auto done = std::move(order->Done);
+  _running = nullptr;
+  StartNext();
+  if (done) done(result);
+}
+
+Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
+  if (order->Url.empty()) throw FailedOperationException("Download Url is empty");
+  if (!Http::IsTrustworthy(order->Url)) throw FailedOperationException(order->Url + " is not safe to open");
+  const auto listing =
+      Http::Send({.Url = order->Url, .TimeoutSeconds = order->ListingTimeout, .LargestSize = LARGEST_LISTING});
+  while (!listing->IsDone()) {
+    if (_forceStop.Raised) listing->Abort();
+    co_await Engine::NextFrame();
+  }
+  if (_forceStop.Raised) throw FailedOperationException("Header download aborted.", true);
+  const Engine::HttpResult& page = listing->Result();
+  if (!page.IsOk()) {
+    const std::string why = page.Error.empty() ? "status " + std::to_string(page.Status) : page.Error;
+    throw FailedOperationException("Header download failed. Caught exception:\n" + why);
+  }
+  if (page.Body.empty()) throw FailedOperationException("It is no Internet connection. (No header!)");
+  const std::vector<std::string> names = ParseListing(page.Text());
+  const bool isSound = std::ranges::all_of(names, PathHelper::IsPlainName);
+  if (!isSound || names.empty() || names.size() > MAX_PARTS)
+    throw FailedOperationException("Header parsing failed. Caught exception:\nthere are " +
+                                   std::to_string(names.size()) + " names, or some of other folders");
+
+  const Engine::Routine fetched = FetchParts(order, names, folder / order->PartsFolder);
+  co_await fetched;
+  _canForceStop = false;
+  if (_forceStop.Raised) throw FailedOperationException("Download aborted", true);
+  if (order->Unpack) {
+    const Engine::Routine unpacked = Unpack(order, folder);
+    co_await unpacked;
+  }
+  if (order->Finish) order->Finish(folder);
+  MoveIntoPlace(folder, order->Target, order->KeepsOldFolder);
+}
+
+Engine::Routine FolderDownloads::FetchParts(OrderPtr order, std::vector<std::string> names, Path folder) {
+  if (!Files::CreateFolder(folder)) throw FailedOperationException("Caught exception:\nno folder can be made");
+  ILoadingScreen* screen = order->UseLoadingScreen ? _container.LoadingScreen() : nullptr;
+  std::string name = PathHelper::GetPureName(order->Name);
+  std::erase(name, '<');  // the screen shows markup
+  const std::string text = _container.LocalizationController()->GetDescription(order->Message) + " " + name;
+  if (screen) {
+    screen->SetCancelHandler(order->StopDownloading, [this] { return Stop(); });
+    screen->Open({.ScreenType = LoadingScreenType::DownloadFile,
+                  .Count = int(names.size()),
+                  .Text = text,
+                  .ShowHint = HintType::Any,
+                  .CancelStrategy = order->StopDownloading,
+                  .RemoveBlocker = true});
+  }
+
+  struct Transfer {
+    std::string Name;
+    std::shared_ptr<Engine::HttpCall> Call;
+  };
+  struct Transfers : std::vector<Transfer> {
+    ~Transfers() {
+      for (const Transfer& transfer : *this) transfer.Call->Abort();
+    }
+  } running;
+  const int64_t largest = std::max<int64_t>(order->Size, 0) * 2 + SPARE;
+  int64_t got = 0;
+  size_t next = 0, done = 0;
+  while (next < names.size() || !running.empty()) {
+    if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
+    for (; next < names.size() && int(running.size()) < order->MaxParts; ++next) {
+      Engine::HttpRequest request{.Url = PathHelper::CombineUri(order->Url, names[next])};
+      request.SilenceSeconds = PART_SILENCE;
+      request.ToFile = folder / names[next];
+      request.LargestSize = largest - got;
+      running.push_back({names[next], Http::Send(std::move(request))});
+    }
+    co_await Engine::NextFrame();
+    for (size_t i = 0; i < running.size();) {
+      if (!running[i].Call->IsDone()) {
+        ++i;
+        continue;
+      }
+      const Transfer ended = running[i];
+      running.erase(running.begin() + std::ptrdiff_t(i));
+      const int64_t size = ended.Call->Result().IsOk() ? Files::Size(folder / ended.Name) : 0;
+      if (size <= 0) throw FailedOperationException("Data download failed: " + ended.Name);
+      got += size;
+      if (got > largest) throw FailedOperationException("Much more arrives than the catalogue says");
+      ++done;
+      if (!screen) continue;
+      const int64_t shown = std::clamp<int64_t>(got, 0, std::max<int64_t>(order->Size, 0));
+      screen->Advance(
+          LoadingScreenType::DownloadFile,
+          FillText("{0}\n{1}/{2} ({3}/{4})", {text, done, names.size(), SizeText(shown), SizeText(order->Size)}));
+    }
+  }
+}
+
+Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {
+  ILoadingScreen* screen = order->UseLoadingScreen && order->Unpacking ? _container.LoadingScreen() : nullptr;
+  const std::string text = _container.LocalizationController()->GetDescription(UIElement::ExtractingFiles);
+  const Path parts = folder / order->PartsFolder;
+  const int count = int(Files::List(parts, "*.map").size());
+  if (screen) {
+    screen->SetCancelHandler(order->StopUnpacking, order->OnStopUnpacking);
+    screen->Open({.ScreenType = LoadingScreenType::PackFile,
+                  .Count = count,
+                  .Text = FillText(text, {SizeText(0), SizeText(order->Size)}),
+                  .ShowHint = HintType::Any,
+                  .CancelStrategy = order->StopUnpacking});
+  }
+  const Engine::Async<bool> work = RunOnWorker([order, folder, parts] {
+    order->Unpack(folder);
+    if (!order->PartsFolder.empty()) Files::DeleteTree(parts);
+  });
+  for (int shown = 0; !work.IsDone();) {
+    co_await Engine::NextFrame();
+    if (!screen) continue;
+    const PackProgress& now = *order->Unpacking;
+    const std::string sizes = FillText(text, {SizeText(now.Bytes), SizeText(now.AllBytes)});
+    for (; shown < std::min<int>(now.Parts, count); ++shown) screen->Advance(LoadingScreenType::PackFile, sizes);
+  }
+  work.Result();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,87 @@
+// Fetches folders from content servers: the listing, then all files that it names, several at a time. One folder after
+// another, the most urgent first.
+//
+// Each is put together below "tmp" and moved into place when it is whole. So whatever happens, an older copy stays
+// until then. Main thread.
+#pragma once
+
+#include <deque>
+#include <exception>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "content/shared/SharedContent.h"
+#include "engine/base/Event.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
+#include "services/downloads/DownloadHelper.h"
+#include "shell/UIElement.h"
+#include "shell/ports/ILoadingScreen.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+struct FolderDownload {
+  using Path = std::filesystem::path;
+
+  std::string Id, Name, Url;
+  int64_t Size = 0;  // bytes, as the catalogue says
+  Path Target;
+  bool KeepsOldFolder = false;       // under a number: "Home (2)"
+  std::function<bool()> IsUpToDate;  // then nothing is fetched
+  float ListingTimeout = 5;          // s
+  int MaxParts = 10;                 // at the same time
+  Path PartsFolder;                  // below the item's own; gone when they are unpacked
+  std::function<void(Path)> Unpack;  // what lies there, into the item's folder; on a worker
+  const PackProgress* Unpacking = nullptr;
+  std::function<void(Path)> Finish;  // the last step, in the item's folder; what it throws ends the download
+  std::function<void(DownloadResult)> Done;
+
+  bool IsForCaching = false, UseLoadingScreen = true;
+  UIElement Message = UIElement::DownloadingWorld;
+  CancelStrategy StopDownloading = CancelStrategy::None, StopUnpacking = CancelStrategy::None;
+  std::function<bool()> OnStopUnpacking;
+};
+
+class FolderDownloads {
+ public:
+  explicit FolderDownloads(IServiceLocator& container) : _container(container) {}
+
+  // One that waits already, as urgent or more so, stays the only one, and `order` gets no answer. The player's own
+  // orders drop nothing.
+  void Add(FolderDownload order, DownloadPriority priority);
+  bool IsWaitingOrRunning(const std::string& id) const;
+
+  // Stops the transfer that runs, unless it fills a cache or is being unpacked: then false.
+  bool Stop();
+  bool IsForCaching() const { return _isForCaching; }  // the running one, or the last one
+  void Clear();                                        // the end: nobody is called any more
+
+  Engine::Event<> Canceled;
+
+ private:
+  using OrderPtr = std::shared_ptr<FolderDownload>;
+  struct Parts;
+
+  void StartNext();
+  Engine::Routine Run(OrderPtr order);
+  Engine::Routine Fetch(OrderPtr order, std::filesystem::path folder);
+  Engine::Routine FetchParts(OrderPtr order, std::vector<std::string> names, std::filesystem::path folder);
+  Engine::Routine Unpack(OrderPtr order, std::filesystem::path folder);
+
+  IServiceLocator& _container;
+  std::map<int, std::deque<OrderPtr>> _queue;  // by priority
+  OrderPtr _running;
+  bool _isForCaching = false, _canForceStop = false;
+  SignalHandler _forceStop;
+  Engine::Life _life;
+};
+
+// The names that a web server's page about a folder links to, each once.
+std::vector<std::string> ParseListing(std::string_view page);
+
+}  // namespace Qel::Quarvo

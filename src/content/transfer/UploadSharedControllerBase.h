@@ -1,0 +1,74 @@
+// Uploads shared items of one kind, one at a time. The kind makes the two calls to the service, and says in which order
+// its files go. Main thread.
+#pragma once
+
+#include <algorithm>
+
+#include "content/shared/SharedContent.h"
+#include "content/transfer/FolderUpload.h"
+#include "engine/platform/Files.h"
+
+namespace Qel::Quarvo {
+
+template <class Item>
+class UploadSharedControllerBase {
+ public:
+  using Path = std::filesystem::path;
+  using Initialized = FolderUpload::Initialized;
+
+  UploadSharedControllerBase(IServiceLocator& container, IPackController<Item>& packs)
+      : Container(container), PackController(packs), _uploads(container) {}
+  virtual ~UploadSharedControllerBase() = default;
+
+  // `onComplete` hears of each phase; the first failure is the last word. `needSave`: first.
+  virtual void Upload(const std::shared_ptr<Item>& data, bool needSave, UploadStatePhaseComplete onComplete) = 0;
+  void StopUploading() { AbandonSending({.PreventShowMessage = true, .Canceled = true}); }
+  void AbandonSending(AbandonSendingData how) { _uploads.Abandon(how); }
+  bool IsUploading() const { return _uploads.IsUploading(); }
+
+ protected:
+  // A copy of the item travels: what becomes of `data` meanwhile makes no difference.
+  void UploadInternal(const Item& data, UploadStatePhaseComplete onComplete) {
+    const auto copy = std::make_shared<Item>(data.Copy());
+    const Path folder = PackController.GetPakDirectoryPath(*copy, false);
+    FolderUpload upload;
+    upload.Pack = [&packs = PackController, copy] { return packs.Pack(*copy, false, false).Size; };
+    upload.ListFiles = [this, folder] {
+      std::vector<Path> files;
+      for (const std::string& name : Engine::Files::List(folder))
+        if (std::filesystem::is_regular_file(folder / name)) files.push_back(folder / name);
+      std::ranges::stable_partition(files, [this](const Path& file) { return !IsScreenshot(file); });
+      return files;
+    };
+    upload.IsScreenshot = [this](const Path& file) { return IsScreenshot(file); };
+    upload.Initialize = [this, copy](int64_t size, Initialized done) {
+      return Initialize(*copy, int32_t(size), std::move(done));
+    };
+    upload.Complete = [this](const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) {
+      return Complete(id, iconDigest, std::move(done));
+    };
+    if (IsPackTemporary()) upload.CleanUp = [folder] { Engine::Files::DeleteTree(folder); };
+    upload.Callback = std::move(onComplete);
+    upload.UseLoadingScreen = UseLoadingScreen();
+    upload.StopUploading = StopUploadStrategy();
+    _uploads.Start(std::move(upload));
+  }
+
+  // --- The service's place for the files, and that all are there
+  virtual RestRequest Initialize(const Item& data, int32_t size, Initialized done) = 0;
+  virtual RestRequest Complete(const std::string& id, const std::string& iconDigest,
+                               std::function<void(bool)> done) = 0;
+
+  virtual bool IsScreenshot(const Path& file) const = 0;  // it goes last
+  virtual bool IsPackTemporary() const { return false; }  // its folder goes when the upload has ended
+  virtual bool UseLoadingScreen() const { return true; }
+  virtual CancelStrategy StopUploadStrategy() const = 0;
+
+  IServiceLocator& Container;
+  IPackController<Item>& PackController;
+
+ private:
+  FolderUploads _uploads;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,52 @@
+#include "content/transfer/UploadSharedWorldController.h"
+
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/ISaveManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, bool needSave,
+                                         UploadStatePhaseComplete onComplete) {
+  auto refuse = [](const UploadStatePhaseComplete& callback) {
+    if (callback) callback(UploadSharedWorldPhase::Initial, false, false, {});
+  };
+  if (!data) return refuse(onComplete);
+  const MultiplayerType type = data->WorldData.MultiplayerType;
+  const bool isMap = type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
+  if (!needSave || isMap || !Container.World()) return UploadInternal(*data, std::move(onComplete));
+  Container.World()->SaveWorld(
+      [this, life = _life.Ref(), data, refuse, onComplete = std::move(onComplete)] {
+        if (life.IsOver()) return;
+        if (Container.SaveManager()->HasFailed()) return refuse(onComplete);  // the files are older than the world
+        UploadInternal(*data, onComplete);
+      },
+      true);
+}
+
+RestRequest UploadSharedWorldController::Initialize(const GameData& data, int32_t size, Initialized done) {
+  return Container.RestApiClient()->UploadSharedWorldInitialize(
+      {.Name = PureWorldNameHelper::GetPureWorldName(data.WorldData),
+       .Size = size,
+       .ChangedBlocksCount = data.WorldData.ChangedBlocksCount},
+      [done](int64_t, const UploadSharedWorldInitializeViewModel& place) { done(&place); },
+      [done](int64_t, const ErrorViewModel&) { done(nullptr); });
+}
+
+RestRequest UploadSharedWorldController::Complete(const std::string& id, const std::string& iconDigest,
+                                                  std::function<void(bool)> done) {
+  return Container.RestApiClient()->UploadSharedWorldComplete(
+      {.Id = id, .IconDigest = iconDigest},
+      [this, done](int64_t) {
+        Container.RestApiClient()->InvalidateCache();
+        done(true);
+      },
+      [done](int64_t, const ErrorViewModel&) { done(false); });
+}
+
+bool UploadSharedWorldController::IsScreenshot(const Path& file) const {
+  return std::ranges::find(PathHelper::IconsNames, file.filename().string()) != std::end(PathHelper::IconsNames);
+}
+
+}  // namespace Qel::Quarvo

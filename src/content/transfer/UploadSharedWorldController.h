@@ -1,0 +1,27 @@
+// Uploads worlds: one of the player's own, or the one that he plays.
+#pragma once
+
+#include "content/transfer/UploadSharedControllerBase.h"
+#include "engine/frame/Life.h"
+#include "shell/GameData.h"
+
+namespace Qel::Quarvo {
+
+class UploadSharedWorldController final : public UploadSharedControllerBase<GameData> {
+ public:
+  using UploadSharedControllerBase::UploadSharedControllerBase;
+
+  void Upload(const std::shared_ptr<GameData>& data, bool needSave, UploadStatePhaseComplete onComplete) override;
+
+ protected:
+  RestRequest Initialize(const GameData& data, int32_t size, Initialized done) override;
+  RestRequest Complete(const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) override;
+  bool IsScreenshot(const Path& file) const override;
+  bool IsPackTemporary() const override { return true; }
+  CancelStrategy StopUploadStrategy() const override { return CancelStrategy::StopUploadWorld; }
+
+ private:
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo
