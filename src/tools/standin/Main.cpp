@@ -1,6 +1,7 @@
 // standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--haste N] [--loopback]: runs the stand-in
-// service until it is interrupted, prints where it is, and then every call. With a relay or a server of worlds, which
-// it keeps in the folder, it also prints what to type in order to play. ./serve starts it so. Rounds go N times faster.
+// service until it is interrupted, prints where it is, and then every call. With a relay or a server of worlds it also
+// prints what to type in order to play. The folder keeps what players build there, what they share, and their accounts.
+// ./serve starts it so. Rounds go N times faster.
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
@@ -57,7 +58,7 @@ static int Run(const std::vector<std::string>& words) {
   sigaddset(&ends, SIGTERM);
   sigprocmask(SIG_BLOCK, &ends, nullptr);  // before other threads start
 
-  Tools::StandIn service(port);
+  Tools::StandIn service(port, folder.empty() ? folder : folder + "/service");
   if (season) service.BeginSeason(*season);
   std::optional<Tools::Rounds> rounds;
   if (roundsPort) {

@@ -3,6 +3,7 @@
 #include <httplib.h>
 
 #include <condition_variable>
+#include <fstream>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -10,6 +11,7 @@
 #include <thread>
 
 #include "engine/assets/Bitmap.h"
+#include "tools/standin/Catalogues.h"
 
 namespace Qel::Tools {
 
@@ -44,11 +46,9 @@ struct Account {
   std::set<std::string> Transactions;
   std::set<int> Quests;
   std::set<std::pair<int, int>> Skins;
-};
-
-struct Refusal {
-  int Status, Code;
-  const char* Message;
+  int64_t Number = 0;
+  std::string Role = "player";
+  std::set<int64_t> Plans;
 };
 
 // Answers of operations that keep nothing.
@@ -154,6 +154,8 @@ struct StandIn::State {
   std::map<std::string, Account> Accounts;  // by login
   int Made = 0, Season = 0, News = 1, PageSize = 1;
   std::string Last;
+  std::string Folder;  // empty: nothing is kept
+  std::optional<Catalogues> Shared;
 
   std::string NewToken() { return "token-" + std::to_string(++Made); }
 
@@ -231,14 +233,33 @@ struct StandIn::State {
     if (line.starts_with("GET /webapimap/")) return tell({{"Balancers", {Address}}});
     if (line == "POST /api/errors" || line.starts_with("GET /pages/"))
       return response.set_content("A page of the stand-in service", "text/plain");
-    if (!line.starts_with("GET /api/") && !line.starts_with("POST /api/"))
+    if (Shared && line == "POST /cgi-bin/upload.cgi") return Shared->Take(request, response);
+    if (Shared && (line.starts_with("GET /files/") || line.starts_with("GET /ab/")))
+      return Shared->Give(request.path, response);
+    if (!line.starts_with("GET /api/") && !line.starts_with("POST /api/")) {
+      if (Shared && line != "GET /") throw Refusal{404, 0, ""};
       return response.set_content("The stand-in service runs", "text/plain");
+    }
 
     const Json body = request.body.empty() ? Json() : Json::parse(request.body);
-    if (line == "POST /api/Login/Register") return tell(Register());
+    if (line == "POST /api/Login/Register") {
+      tell(Register());
+      return KeepAccounts();
+    }
     if (line == "POST /api/Login/Token") return tell(LogIn(body));
     Account& me = Find(call.Authorization);
-    if (const std::optional<Json> answer = AnswerTo(line, body, me)) return tell(*answer);
+    if (Shared) {
+      const Catalogues::Caller caller{LoginOf(me), me.Number, me.Role == "moderator", me.Coins, me.Plans};
+      if (const std::optional<Json> answer = Shared->Answer(request, body, caller, Address)) {
+        if (request.method == "POST") KeepAccounts();
+        if (answer->is_null()) response.status = 204;
+        if (answer->is_string()) return response.set_content(answer->get<std::string>(), "text/plain");
+        return tell(answer->is_null() ? Json::object() : *answer);
+      }
+    }
+    const std::optional<Json> known = AnswerTo(line, body, me);
+    if (request.method == "POST") KeepAccounts();
+    if (known) return tell(*known);
     for (const Fixed& fixed : FIXED)
       if (line.starts_with(fixed.Line)) {
         if (!*fixed.Answer) response.status = 204;
@@ -249,10 +270,39 @@ struct StandIn::State {
 
   // --- Accounts
 
+  template <class F>
+  static void Fields(auto& a, F f) {
+    f("Password", a.Password), f("Name", a.Name), f("Coins", a.Coins), f("Day", a.Day), f("CanClaim", a.CanClaim);
+    f("Transactions", a.Transactions), f("Quests", a.Quests), f("Skins", a.Skins), f("Number", a.Number);
+    f("Role", a.Role), f("Plans", a.Plans);
+  }
+  void KeepAccounts() const {
+    if (Folder.empty()) return;
+    Json all;
+    for (const auto& [login, account] : Accounts)
+      Fields(account, [&kept = all["Accounts"][login]](const char* name, const auto& value) { kept[name] = value; });
+    all["Made"] = Made;
+    std::ofstream(Folder + "/accounts.new") << all.dump(1);
+    std::filesystem::rename(Folder + "/accounts.new", Folder + "/accounts.json");
+  }
+  void OpenFolder(const std::string& folder) {
+    Shared.emplace(folder);
+    Folder = folder;
+    std::ifstream file(Folder + "/accounts.json");
+    if (!file) return;
+    const Json all = Json::parse(file);
+    Made = all.at("Made");
+    for (const auto& [login, kept] : all.at("Accounts").items()) {
+      Fields(Accounts[login], [&kept = kept](const char* name, auto& value) { kept.at(name).get_to(value); });
+      Last = login;
+    }
+  }
+
   Json Register() {
     Last = "player" + std::to_string(++Made);
     Account& account = Accounts[Last];
-    account = {.Password = "secret" + std::to_string(Made), .Name = "Newcomer" + std::to_string(Made)};
+    account = {.Password = "secret" + std::to_string(Made), .Name = "Newcomer" + std::to_string(Made), .Number = Made};
+    if (Shared && Accounts.size() == 1) account.Role = "moderator";
     Json answer = Greet(account);
     answer["Login"] = Last;
     answer["Password"] = account.Password;
@@ -269,7 +319,10 @@ struct StandIn::State {
     return {{"Token", account.Token},
             {"UserName", account.Name},
             {"Coins", {{"Coins", account.Coins}}},
-            {"Role", "player"}};
+            {"Role", account.Role}};
+  }
+  std::string LoginOf(const Account& account) const {
+    return std::ranges::find_if(Accounts, [&account](const auto& each) { return &each.second == &account; })->first;
   }
   Account& Find(const std::string& authorization) {
     for (auto& [login, account] : Accounts)
@@ -390,8 +443,9 @@ struct StandIn::State {
   }
 };
 
-StandIn::StandIn(int port) : _state(std::make_unique<State>()) {
+StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<State>()) {
   State& s = *_state;
+  if (!folder.empty()) s.OpenFolder(folder);
   auto handle = [&s](const httplib::Request& request, httplib::Response& response) { s.Handle(request, response); };
   s.Server.Get("/.*", handle);
   s.Server.Post("/.*", handle);

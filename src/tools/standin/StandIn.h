@@ -1,6 +1,7 @@
-// An online service for tests and for trying the game's online screens. It listens on this machine only, keeps all in
-// memory, refuses as a real one would, and notes every call. What it reads and writes is spelled out here once more, so
-// that a misspelt name of the game's client shows.
+// An online service for tests and for trying the game's online screens. It listens on this machine only, refuses as a
+// real one would, and notes every call. Without a folder it keeps all in memory, and its lists of shared things are
+// fixed answers; with one it keeps accounts, lists and files there. What it reads and writes is spelled out here once
+// more, so that a misspelt name of the game's client shows.
 //
 //   StandIn service;
 //   service.Fail({.Kind = StandIn::Trouble::Status, .Status = 500});
@@ -41,7 +42,7 @@ class StandIn {
     bool IsDone = false;  // what was asked for happens all the same
   };
 
-  explicit StandIn(int port = 0);  // 0: any free one. Throws std::runtime_error when it is taken
+  explicit StandIn(int port = 0, const std::string& folder = {});  // 0: any free one. Throws when it is taken
   ~StandIn();
 
   const std::string& Address() const;  // "http://127.0.0.1:4711"

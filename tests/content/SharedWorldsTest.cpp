@@ -1,0 +1,216 @@
+// Worlds on their way from one player to another, through a service that keeps files.
+#include <gtest/gtest.h>
+
+#include "engine/assets/Bitmap.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/worlds/DataCache.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/PregeneratedWorldsController.h"
+#include "tests/support/TestGame.h"
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace fs = std::filesystem;
+using Tools::StandIn;
+using Trouble = StandIn::Trouble;
+
+class SharedWorlds : public testing::Test {
+ protected:
+  static fs::path ServiceFolder() {
+    const fs::path folder = fs::temp_directory_path() / ("quarvo-service-" + std::to_string(getpid()));
+    fs::remove_all(folder);
+    return folder;
+  }
+  ~SharedWorlds() override { fs::remove_all(Folder); }
+
+  void Begin(float frame = 0.05f) {  // a new player
+    Game.reset();
+    Game.emplace(GameOptions{.Server = Service->Address()}, frame);
+  }
+  PregeneratedWorldsController& Catalogue() { return *Game->Locator().Network()->PregeneratedWorlds(); }
+  ILoadingScreen& Screen() { return *Game->Locator().LoadingScreen(); }
+
+  std::shared_ptr<GameData> MakeWorld(bool hasPicture = true) {
+    const auto world = TestGame::NewWorld();
+    Game->Enter(world);
+    Game->Leave();
+    const fs::path folder = PathHelper::WorldPath({}, 1);
+    Engine::Files::DeleteTree(folder / "screenshots");  // of leaving it
+    Engine::Files::CreateFolder(folder / "screenshots");
+    Engine::Files::CreateFolder(folder / "furniture");
+    Engine::Files::WriteText(folder / "furniture" / "model", "a chair");
+    if (hasPicture)
+      Engine::Files::Write(folder / "screenshots" / "icon.png", Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodePng());
+    return world;
+  }
+  std::string Upload(const std::shared_ptr<GameData>& world) {  // its phases
+    std::string phases;
+    bool isOver = false;
+    Catalogue().Upload(world, false, [&](UploadSharedWorldPhase phase, bool success, bool isQuiet, const std::string&) {
+      const std::string name = KitloCore::ToString(phase) + (success ? " " : isQuiet ? " stopped" : " failed");
+      if (!phases.ends_with(name)) phases += name;
+      isOver = !success || phase == UploadSharedWorldPhase::Final;
+    });
+    Game->RunUntil([&] { return isOver; });
+    Game->Run(3);
+    EXPECT_EQ(Screen().Pending(), 0) << phases;
+    EXPECT_FALSE(fs::exists(PathHelper::WorldPath({}, 1) / "pak"));
+    return phases;
+  }
+  PregeneratedWorldsController::WorldList List(const char* category, const std::string& search = {}) {
+    std::optional<PregeneratedWorldsController::WorldList> found;
+    Catalogue().GetList(
+        1, 100, false, {.Category = category, .SearchString = search}, [&](auto worlds, int64_t) { found = worlds; },
+        [&](int64_t) { found.emplace(); });
+    Game->RunUntil([&] { return found.has_value(); });
+    return *found;
+  }
+  DownloadResult Download(GameData world, int id = 77) {
+    world.WorldData.WorldId = id;
+    world.WorldData.WorldName = PathHelper::GetComplexDirName(world.WorldData.WorldName, id);
+    std::optional<DownloadResult> end;
+    Catalogue().Download(world, [&](DownloadResult result, std::shared_ptr<GameData> downloaded) {
+      EXPECT_EQ(downloaded != nullptr, result == DownloadResult::Succeeded);
+      end = result;
+    });
+    Game->RunUntil([&] { return end.has_value(); });
+    Game->Run(3);
+    EXPECT_EQ(Screen().Pending(), 0);
+    EXPECT_TRUE(Engine::Files::List(Engine::Paths::Data() / "tmp").empty());
+    return *end;
+  }
+
+  const fs::path Folder = ServiceFolder();
+  std::optional<StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<TestGame> Game;
+};
+
+TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
+  Begin();
+  EXPECT_EQ(Upload(MakeWorld()), "Initial UploadingWorld UploadingScreenshot Final ");
+  EXPECT_EQ(List("MyUploads").size(), 1u);
+  const auto original = Engine::Files::List(PathHelper::WorldPath({}, 1), "*.scs");
+
+  Service.emplace(0, Folder.string());  // starts again, and has forgotten nothing
+  Begin();
+  const auto found = List("New");
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_TRUE(List("MyUploads").empty());
+  EXPECT_EQ(List("Search", "HOM").size(), 1u);
+  EXPECT_TRUE(List("Search", "h o m").empty());
+  const GameData& world = *found[0];
+  EXPECT_EQ(world.WorldData.WorldName, "Home");
+
+  for (int run = 0; run < 2; ++run) {  // fetched, then from memory
+    Engine::TexturePtr picture;
+    Catalogue().GetIconTexture(world, 32, [&](Engine::TexturePtr texture) { picture = texture; });
+    if (run == 0) Game->RunUntil([&] { return picture != nullptr; });
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Width(), 32);
+  }
+
+  ASSERT_EQ(Download(world), DownloadResult::Succeeded);
+  const fs::path folder = PathHelper::WorldPath({}, 77);
+  EXPECT_EQ(Engine::Files::List(folder, "*.scs"), original);
+  EXPECT_EQ(Engine::Files::ReadText(folder / "furniture" / "model"), "a chair");
+  EXPECT_FALSE(fs::exists(folder / "pak"));
+  const auto mine = Game->Locator().DataCache()->GetGameDatas();
+  ASSERT_EQ(mine.size(), 1u);
+  EXPECT_TRUE(mine[0]->WorldData.SharedInfo.IsDownloaded);
+  EXPECT_EQ(mine[0]->WorldData.WorldName, "Home$77");
+
+  ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older one stays, under a number
+  EXPECT_EQ(Engine::Files::List(Engine::Paths::Data() / "$77 (2)", "*.scs"), original);
+}
+
+TEST_F(SharedWorlds, WithoutAPictureAllFilesAreSent) {
+  Begin();
+  EXPECT_EQ(Upload(MakeWorld(false)), "Initial UploadingWorld Final ");
+  EXPECT_EQ(Download(*List("New").at(0)), DownloadResult::Succeeded);
+}
+
+TEST_F(SharedWorlds, WhateverFailsThePlayerKeepsWhatHeHas) {
+  Begin();
+  const auto world = MakeWorld();
+  struct Case {
+    const char* Name;
+    StandIn::Fault Fault;
+    const char* Phases;
+  };
+  const Case uploads[] = {
+      {"refused", {.Kind = Trouble::Status, .Status = 500, .Only = "Initialize"}, "Initial failed"},
+      {"an error page", {.Kind = Trouble::Garbage, .Only = "upload.cgi"}, "Initial UploadingWorld failed"},
+      {"the line is cut", {.Kind = Trouble::CutOff, .Only = "upload.cgi"}, "Initial UploadingWorld failed"},
+      {"not taken",
+       {.Kind = Trouble::Status, .Status = 500, .Only = "Complete"},
+       "Initial UploadingWorld UploadingScreenshot Final failed"},
+  };
+  for (const Case& c : uploads) {
+    SCOPED_TRACE(c.Name);
+    Service->Fail(c.Fault);
+    EXPECT_EQ(Upload(world), c.Phases);
+  }
+  Service->Fail({});
+  EXPECT_TRUE(List("New").empty());
+  EXPECT_EQ(Upload(world), "Initial UploadingWorld UploadingScreenshot Final ");
+
+  const GameData listed = *List("New").at(0);
+  ASSERT_EQ(Download(listed), DownloadResult::Succeeded);
+  Engine::Files::WriteText(PathHelper::WorldPath({}, 77) / "built", "for hours");
+  const Case downloads[] = {
+      {"no listing", {.Kind = Trouble::Status, .Only = "GET /files"}},
+      {"the listing is cut", {.Kind = Trouble::CutOff, .Only = "GET /files"}},
+      {"a listing of nothing", {.Kind = Trouble::Garbage, .Only = "GET /files"}},
+      {"a part is missing", {.Kind = Trouble::Status, .Only = "data1.pak"}},
+      {"a part is cut", {.Kind = Trouble::CutOff, .Only = "data1.pak"}},
+      {"a part without end", {.Kind = Trouble::Endless, .Only = "data1.map"}},
+      {"an error page as a part", {.Kind = Trouble::Garbage, .Only = "data1.map"}},
+  };
+  for (const Case& c : downloads) {
+    SCOPED_TRACE(c.Name);
+    Service->Fail(c.Fault);
+    EXPECT_EQ(Download(listed), DownloadResult::Failed);
+    EXPECT_EQ(Engine::Files::ReadText(PathHelper::WorldPath({}, 77) / "built"), "for hours");
+  }
+  GameData large = listed;
+  large.WorldData.SharedInfo.Size = INT64_MAX / 8;
+  EXPECT_EQ(Download(large), DownloadResult::FailedNotEnoughFreeSpace);
+}
+
+TEST_F(SharedWorlds, BothWaysCanBeStopped) {
+  Begin(0);  // a virtual frame would wait for the answers
+  const auto world = MakeWorld();
+  ASSERT_TRUE(Upload(world).ends_with("Final "));
+  const GameData listed = *List("New").at(0);
+
+  std::string phases;
+  const int sent = Service->Count("POST /cgi-bin/upload.cgi");
+  Service->Fail({.Kind = Trouble::Never, .Only = "upload.cgi"});
+  Catalogue().Upload(world, false, [&](UploadSharedWorldPhase, bool success, bool isQuiet, const std::string&) {
+    phases += success ? "ok " : isQuiet ? "stopped " : "failed ";
+  });
+  Game->RunUntil([&] { return Service->Count("POST /cgi-bin/upload.cgi") > sent; });
+  Catalogue().StopUploading();
+  Catalogue().StopUploading();
+  Game->Run(20);
+  EXPECT_EQ(phases, "ok stopped ");
+
+  std::optional<DownloadResult> end;
+  EXPECT_FALSE(Catalogue().StopDownloading());
+  Service->Fail({.Kind = Trouble::Never, .Only = ".pak"});
+  Catalogue().Download(listed, [&](DownloadResult result, auto) { end = result; });
+  Game->RunUntil([&] { return Service->Count("GET /files/") > 3; });
+  EXPECT_TRUE(Catalogue().StopDownloading());
+  Game->RunUntil([&] { return end.has_value(); });
+  EXPECT_EQ(*end, DownloadResult::Aborted);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
