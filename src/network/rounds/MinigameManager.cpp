@@ -120,7 +120,7 @@ void MinigameManager::FlyAroundTheDead(std::function<void()> next) {
 
 // --- What is said of the player here
 
-void MinigameManager::OnShooted(const ItemPtr& item, Vec3 place, Vec3 angle, Vec3 direction) {
+void MinigameManager::OnShooted(const ItemPtr& item, Vec3 place, Vec3 angle, Vec3 direction, float) {
   Send(KitloCore::ShootMessage{.UserId = HelloData.UserId,
                                .Item = Helper::ToMinigameItem(*item),
                                .DirX = direction.x,

@@ -84,7 +84,8 @@ class MinigameManager : public BaseMultiplayerModeManager {
   void BlinkOwnBody() const;
 
   void OnHit(int64_t target, Engine::Vec3 place, Engine::Vec3 direction, float damage);
-  void OnShooted(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction);
+  void OnShooted(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
+                 float force);
   void OnPlayerReceiveDamage(float damage, Engine::Vec3 direction);
   void OnSpectatorReceiveDamage(float damage, Engine::Vec3 place, Engine::Vec3 direction, int64_t userId);
   void OnItemPickedUp(const std::shared_ptr<Item>& item);
