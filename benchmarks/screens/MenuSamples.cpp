@@ -1,6 +1,9 @@
 #include "benchmarks/screens/Samples.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "network/link/lan/LanWorldsController.h"
+#include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -22,6 +25,19 @@ void ShowWorlds(UIManager& screens) {
   WorldsPanelOptions worlds;
   worlds.WorldType = {GameType::Survival, GameType::Creative};
   screens.Show(PanelType::WorldsBannersPanel, std::move(worlds));
+}
+
+// The world that has been played, or one without a picture.
+void ShareWorld(UIManager& screens, IServiceLocator& services, const std::string& name) {
+  const auto saved = services.DataCache()->GetGameDatas();
+  if (saved.empty()) return;
+  auto world = std::make_shared<GameData>(saved.front()->Copy());
+  if (name == LONG_NAME) {
+    world->WorldData.WorldId = 4711;
+    Engine::Files::CreateFolder(PathHelper::WorldPath({}, 4711));
+    world->WorldData.WorldName = name;
+  }
+  screens.Show(PanelType::ShareWorldFromMenuPanel, std::make_shared<ValueOptions<std::shared_ptr<GameData>>>(world));
 }
 
 }  // namespace
@@ -53,6 +69,10 @@ std::vector<Sample> MenuSamples() {
        }},
       {PanelType::MultiplayerModePanel, "modes", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MultiplayerModePanel); }},
+      {PanelType::ShareWorldFromMenuPanel, "with a picture", Sample::Place::MenuAgain,
+       [](UIManager& screens, IServiceLocator& services) { ShareWorld(screens, services, "Home"); }},
+      {PanelType::ShareWorldFromMenuPanel, "long name, no picture", Sample::Place::MenuAgain,
+       [](UIManager& screens, IServiceLocator& services) { ShareWorld(screens, services, LONG_NAME); }},
       {PanelType::SkinsPanel, "outfits", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SkinsPanel); }},
       {PanelType::SingleplayerModePanel, "modes", Sample::Place::Menu,

@@ -49,7 +49,8 @@ Engine::ObjectRef WorldBanner::Part(std::string_view name) const {
 void WorldBanner::SetLine(std::string_view name, const std::string& text) {
   const Engine::ObjectRef line = Part(name);
   line->SetActive(!text.empty());
-  if (!text.empty()) line->Find<Engine::Label>()->SetPlainText(text);
+  const Engine::ObjectRef besideSign = Engine::FindPart(line, "Text");
+  if (!text.empty()) (besideSign ? besideSign : line)->Find<Engine::Label>()->SetPlainText(text);
 }
 
 void WorldBanner::Init(const IBannerOptions<GameData>& options) {

@@ -9,6 +9,7 @@
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 
@@ -43,7 +44,7 @@ void WorldsBannersPanel::Open(PanelParams options) {
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
   std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds, "Ui/Down"},
                                     {SearchCategory, UIElement::Search, "Ui/Search"}};
-  if (UIManager::Instance().Has(PanelType::ShareWorldFromMenuPanel))
+  if (_container.NetRoot() && _container.NetRoot()->HasService())
     own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
   _tabGroup->CreateTabs(TabPanel::SharedWorlds, std::move(own), shared.Category);
 }

@@ -6,11 +6,13 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -33,8 +35,6 @@ void GameMenuPanel::OnCreate() {
   });
   OnClick("Respawn", [this] { Respawn(); });
   OnClick("Quit", [this] { Leave(); });
-  SetShown("ShareContainer",
-           type == MultiplayerType::None && UIManager::Instance().Has(PanelType::ShareWorldFromGamePanel));
   if (type == MultiplayerType::None || type == MultiplayerType::Spectator)
     OnClickShow("Info", PanelType::InfoPanel);
   else
@@ -47,6 +47,13 @@ void GameMenuPanel::Open(PanelParams options) {
   SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Invite", false);
   ShowSharing();
+}
+
+// Guests would stand still while their host's world is sent.
+void GameMenuPanel::ShowUploading() {
+  const GameData& game = *_container.GameData();
+  SetShown("ShareContainer", game.WorldData.MultiplayerType == MultiplayerType::None && _container.NetRoot() &&
+                                 _container.NetRoot()->HasService() && RulesOf(game).MayPauseClock);
 }
 
 void GameMenuPanel::OnTogetherChanged(bool isShared) {
@@ -65,6 +72,7 @@ void GameMenuPanel::ShowSharing() {
   _together->SetSilently(sharing && sharing->IsHost());
   SetShown("Invitation", !invitation.empty());
   SetPlainText("Invitation/Text", invitation);
+  ShowUploading();
 }
 
 void GameMenuPanel::Respawn() {

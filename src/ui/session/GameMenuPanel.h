@@ -32,6 +32,7 @@ class GameMenuPanel final : public Panel, public IPlayTestGameMenuPanel {
  private:
   void OnTogetherChanged(bool isShared);
   void ShowSharing();
+  void ShowUploading();
   void Respawn();
   void Leave();
   void LeaveShared();
