@@ -59,6 +59,8 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
+      {PanelType::ShareWorldFromGamePanel, "picture", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ShareWorldFromGamePanel); }},
       {PanelType::EffectsPanel, "three", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          IClientPlayerController* player = Player(services);

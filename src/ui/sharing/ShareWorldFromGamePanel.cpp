@@ -88,9 +88,8 @@ void ShareWorldFromGamePanel::TakeScreenshot() {
   const auto picture = camera->TakeManualScreenshot(true);
   picture->Execute([this, self = Root(), opened = _opened](ScreenshotCamera::ScreenshotData& data) {
     if (!self || !IsOpen() || opened != _opened) return;
-    OnScreenshotIsReady(data.HasTexture()
-                            ? Engine::Texture::Create(data.Texture, {.Magnify = Engine::Filter::Linear})
-                            : nullptr);
+    OnScreenshotIsReady(data.HasTexture() ? Engine::Texture::Create(data.Texture, {.Magnify = Engine::Filter::Linear})
+                                          : nullptr);
   });
 }
 

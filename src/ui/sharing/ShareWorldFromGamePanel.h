@@ -1,5 +1,5 @@
-// Shares the world that is being played: with a fresh picture of what the player sees, and a name. Creatures stand still
-// meanwhile, and the clock while the world is sent. Main thread.
+// Shares the world that is being played: with a fresh picture of what the player sees, and a name. Creatures stand
+// still meanwhile, and the clock while the world is sent. Main thread.
 #pragma once
 
 #include <string>

@@ -60,14 +60,14 @@ void ShareWorldFromMenuPanel::ShowScreenshot() {
   _hasPicture = false;
   _screenshot->SetTexture(nullptr);
   _screenshot->Object().SetActive(false);
-  _loading = MenuWorlds::LoadPicture(
-      id, PictureWidth(Root()), [this, self = Root(), world = _gameData](const Engine::TexturePtr& picture) {
-        if (!self || !IsOpen() || world != _gameData) return;
-        _screenshot->SetTexture(picture);
-        _screenshot->Object().SetActive(picture != nullptr);
-        _hasPicture = picture != nullptr;
-        SetShown("NoImage", !picture);
-      });
+  _loading = MenuWorlds::LoadPicture(id, PictureWidth(Root()),
+                                     [this, self = Root(), world = _gameData](const Engine::TexturePtr& picture) {
+                                       if (!self || !IsOpen() || world != _gameData) return;
+                                       _screenshot->SetTexture(picture);
+                                       _screenshot->Object().SetActive(picture != nullptr);
+                                       _hasPicture = picture != nullptr;
+                                       SetShown("NoImage", !picture);
+                                     });
 }
 
 // --- Its name
