@@ -4,6 +4,7 @@
 #include "benchmarks/BlocksScene.h"
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
+#include "benchmarks/BuildingsScene.h"
 #include "benchmarks/BusyScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/ChatScene.h"
@@ -104,6 +105,7 @@ constexpr Scene SCENES[] = {
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
+    {"buildings", "the building plans of the game from all sides, as pictures (--offscreen)", RunBuildings},
     {"busy", "the whole game at once, beside its budgets: times (--headless), or what is drawn", RunBusy},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"chat", "thirty players with names and bubbles, who never stop talking; prints what they took", RunChat},

@@ -29,6 +29,7 @@ inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilh
 
 IClientPlayerController* Player(IServiceLocator& services);  // in the world
 
+std::vector<Sample> BlueprintSamples();
 std::vector<Sample> ChatSamples();
 std::vector<Sample> DialogSamples();
 std::vector<Sample> HudSamples();

@@ -142,6 +142,9 @@ std::vector<RandomNames> DeserializeWorldNames() {
 std::vector<RandomNames> DeserializeNickNames() {
   return Load<std::vector<RandomNames>>(GetBinarLocationByHeader(NickNamesElements));
 }
+std::vector<RandomNames> DeserializeBlueprintNames() {
+  return Load<std::vector<RandomNames>>(GetBinarLocationByHeader(BlueprintElements));
+}
 std::vector<QuestRewardData> DeserealizeQuestRewards() {
   return Load<std::vector<QuestRewardData>>(GetBinarLocationByHeader(QuestsRewards));
 }

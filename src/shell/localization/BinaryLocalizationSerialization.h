@@ -10,6 +10,7 @@ namespace Qel::Quarvo::BinaryLocalizationSerialization {
 
 inline constexpr std::string_view TIPSELEMENTS = "TipsCollection", QUESTELEMENTS = "QuestCollection",
                                   WorldElements = "WorldNamesCollection", NickNamesElements = "NickNamesCollection",
+                                  BlueprintElements = "BlueprintNamesCollection",
                                   QuestsRewards = "questrewards.properties";
 
 // Where the files lie, with their extension.
@@ -30,6 +31,7 @@ std::vector<TipsData> DeserializeTips();
 std::vector<QuestTexts> DeserializeQuests();
 std::vector<RandomNames> DeserializeWorldNames();
 std::vector<RandomNames> DeserializeNickNames();
+std::vector<RandomNames> DeserializeBlueprintNames();  // of the game's own building plans, in their order
 std::vector<QuestRewardData> DeserealizeQuestRewards();
 
 }  // namespace Qel::Quarvo::BinaryLocalizationSerialization

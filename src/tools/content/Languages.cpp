@@ -76,8 +76,10 @@ LanguageState StateOf(const fs::path& content, Language language) {
         state.Faults.push_back(std::string(file) + " fills in something else than in English: " + found->second);
     }
   }
-  const std::vector<std::string> tips = TextLines(english / "tips.tsv");
-  for (size_t i = read("tips.tsv").size(); i < tips.size(); ++i) lacks("tips.tsv", tips[i]);
+  for (const char* file : {"tips.tsv", "blueprints.tsv"}) {
+    const std::vector<std::string> lines = TextLines(english / file);
+    for (size_t i = read(file).size(); i < lines.size(); ++i) lacks(file, lines[i]);
+  }
   if (read("worldnames.tsv").size() < WORLD_NAMES) lacks("worldnames.tsv", "at least 20 names for worlds");
   if (read("nicknames.tsv").size() < NICKNAMES) lacks("nicknames.tsv", "at least 10 names for players");
 

@@ -11,6 +11,7 @@
 #include "network/chat/EmojiAssets.h"
 #include "shell/localization/LocalizationController.h"
 #include "tools/content/AssetFolder.h"
+#include "tools/content/BuildingPlans.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
 #include "tools/content/Comics.h"
@@ -66,6 +67,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
   WriteToolMeshes(content.Book, assets);
   WriteHouseTemplates(assets);
   WriteFurniturePacks(content.Book, content.Tiles, assets);
+  WriteBuildingPlans(assets);
   const fs::path sounds = fs::absolute(target).lexically_normal().parent_path() / "sounds";
   WriteBundles(content.Book, assets, sounds, &content.Bodies);
   WriteCries(content.Book.Folder(), sounds, assets);

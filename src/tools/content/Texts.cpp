@@ -116,6 +116,7 @@ void WriteTexts(const fs::path& folder, AssetTarget& assets) {
             Engine::Files::ReadText(folder.parent_path() / "data/questrewards.tsv").value_or("")));
   Write(assets, Binary::GetBinarLocationByHeader(Binary::WorldElements), Names(sources, "worldnames.tsv"));
   Write(assets, Binary::GetBinarLocationByHeader(Binary::NickNamesElements), Names(sources, "nicknames.tsv"));
+  Write(assets, Binary::GetBinarLocationByHeader(Binary::BlueprintElements), Names(sources, "blueprints.tsv"));
 }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,5 @@
 // Makes the game's files of texts of content/texts: a folder for each language, with ui.tsv, items.tsv, tips.tsv,
-// worldnames.tsv and nicknames.tsv. What a language leaves out is said in English.
+// worldnames.tsv, nicknames.tsv and blueprints.tsv. What a language leaves out is said in English.
 #pragma once
 
 #include <filesystem>

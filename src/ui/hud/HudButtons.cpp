@@ -7,6 +7,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -37,7 +38,7 @@ bool HasMap(const GameData& game, Player& player) {
          player.PlayerData().DimensionType != DimensionType::Nether;
 }
 bool HasPlans(const GameData& game, Player& player) {
-  return InCreative(game, player) &&
+  return InCreative(game, player) && RulesOf(game).MayUseBlueprints &&
          IServiceLocator::Instance->GameSettings()->GetPerformance() != DevicePerformance::ExtraLow;
 }
 bool HasEffects(const GameData&, Player& player) {
@@ -68,7 +69,7 @@ constexpr HudButton BUTTONS[] = {
     {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
     {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
     {"Console", PanelType::ConsolePanel, InCreative},
-    {"Blueprints", PanelType::BlueprintsBannersPanel, HasPlans},
+    {"Blueprints", PanelType::BlueprintsBannersPanel, HasPlans, nullptr, "Blueprints"},
     {"ItemShop", PanelType::ItemShopSurvivalPanel, InSurvival, OfPlayer<ItemShopPanelOptions>},
     {"Map", PanelType::MinimapPanel, HasMap, OfPlayer<MinimapPanelOptions>, "Map"},
     {"Wiki", PanelType::WikiPanel, IsNoRound},

@@ -322,13 +322,14 @@ void PlayerHUDPanel::ShowKeys() {
 
 Engine::Routine PlayerHUDPanel::Watch() {
   const Engine::ActionId journal = Input::Action("Journal"), inventory = Input::Action("Inventory"),
-                         map = Input::Action("Map"), chat = Input::Action("Chat");
+                         map = Input::Action("Map"), chat = Input::Action("Chat"), plans = Input::Action("Blueprints");
   for (;;) {
     CheckCrosshair();
     co_await Engine::NextFrame();  // the press that has closed a screen opens none
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");
+    if (Input::WentDown(plans)) Click("Blueprints");
     if (Input::WentDown(chat)) _company->ShowChat();
   }
 }

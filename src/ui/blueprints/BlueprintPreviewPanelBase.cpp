@@ -1,0 +1,274 @@
+#include "ui/blueprints/BlueprintPreviewPanelBase.h"
+
+#include "blueprints/camera/BlueprintPanelOptions.h"
+#include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/files/GamePlans.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/base/Numbers.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Files.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "helpers/paths/PathHelper.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedBlueprintsController.h"
+#include "ui/blueprints/BlueprintPictures.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/CardPictures.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+// Reads its file, where it has one on this device; null: its blocks are not here.
+BlueprintPtr WithBlocks(const BlueprintPtr& plan) {
+  if (!plan->Items.empty()) return plan;
+  if (plan->IsUser()) return BlueprintHelper::GetLocalBlueprintById(plan->Uid());
+  if (!BlueprintHelper::BlueprintExists(plan->Uid())) return BlueprintHelper::GetCachedBlueprintById(plan->Uid());
+  return BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(plan->Uid()), false, false);
+}
+
+template <class F>
+BlueprintPtr Changed(const BlueprintPtr& plan, F change) {
+  auto copy = std::make_shared<Blueprint>(*plan);
+  change(*copy);
+  return copy;
+}
+
+Analytics::Blueprint Named(const Blueprint& plan) { return {plan.SharedInfo.Category, plan.Uid()}; }
+
+}  // namespace
+
+void BlueprintPreviewPanelBase::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel});
+  Bind("Picture", _screenshotImage);
+  Bind("Preview", _previewImage);
+  _blueprintPreviewController = BlueprintPreviewController::Make();
+  OnClick("GoButton", [this] { OnBuyButtonClicked(); });
+  OnClick("Beside", [] { UIManager::Instance().RaiseBackClicked(); });
+  Engine::Ref<Engine::Control> model;
+  Bind("Model", model);
+  WhileThere(model->Down.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnPointerDown(); }));
+  WhileThere(model->Dragged.Subscribe(
+      [this](int, Engine::Vec2, Engine::Vec2 delta) { _blueprintPreviewController->OnDrag(true, delta); }));
+  WhileThere(model->DragEnded.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnDrag(false, {}); }));
+}
+
+void BlueprintPreviewPanelBase::OnDestroy() {
+  if (_blueprintPreviewController) Engine::Destroy(Engine::ObjectRef(&_blueprintPreviewController->Object()));
+}
+
+void BlueprintPreviewPanelBase::Open(PanelParams options) {
+  const auto given = As<ValueOptions<BlueprintPtr>>(options);
+  if (!given || !given->Value) throw SubjectGone("There is no plan to show");
+  Panel::Open(std::move(options));
+  _blueprint = given->Value;
+  SetPlainText("Title", PathHelper::GetPureName(_blueprint->Name()));
+  UpdateView(*_blueprint);
+  SetBorders(true);
+  _screenshotImage->Object().SetActive(false);
+  LoadBlocks();
+  if (_blueprint->IsUser()) {
+    if (_blueprint->Items.empty()) return;  // they are on their way
+  } else {
+    DownloadMissingCached();
+  }
+  if (_cameraPreview) return;
+  _downloadIconTask =
+      BlueprintPictures::Load(_container, _blueprint, PictureWidth(Root()),
+                              [this, self = Root(), plan = _blueprint](const Engine::TexturePtr& picture) {
+                                if (self && _blueprint && _blueprint->Uid() == plan->Uid()) OnIconLoaded(picture);
+                              });
+}
+
+void BlueprintPreviewPanelBase::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  Panel::Close(bySystemButton);
+  _blueprint = nullptr;
+  _blueprintPreviewController->Reset();
+  _previewImage->SetTexture(nullptr);
+  _downloadIconTask.Cancel();
+  if (const RestRequest request = std::exchange(_buyBlueprintRequest, nullptr)) request->Cancel();
+}
+
+// --- What is seen
+
+void BlueprintPreviewPanelBase::LoadBlocks() {
+  if (!_blueprint->Items.empty()) return SetupMeshPreview();
+  Core::ThreadProcessor::Instance().Compute(
+      Core::WorkClass::Near, [plan = _blueprint] { return WithBlocks(plan); },
+      [this, self = Root(), shown = _blueprint](BlueprintPtr whole) {
+        if (!self || _blueprint != shown || !whole) return;
+        _blueprint = shown->IsUser() ? whole : Changed(shown, [&](Blueprint& plan) {
+          plan.Size = whole->Size;
+          plan.Items = whole->Items;
+        });
+        SetupMeshPreview();
+      });
+}
+
+void BlueprintPreviewPanelBase::SetupMeshPreview() {
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(*Root()));
+  const Engine::RectNode& node = _previewImage->Node();
+  _previewImage->SetTexture(_blueprintPreviewController->Show(*_blueprint, node.Size().x / node.Size().y));
+  SetBorders(false);
+  StartRoutine(WatchKeys());
+}
+
+void BlueprintPreviewPanelBase::SetBorders(bool showPicture) {
+  _cameraPreview = !showPicture || _blueprintPreviewController->IsActive();
+  _previewImage->Object().SetActive(_cameraPreview);
+  _screenshotImage->Object().SetActive(!_cameraPreview);
+}
+
+void BlueprintPreviewPanelBase::OnIconLoaded(const Engine::TexturePtr& picture) {
+  SetBorders(true);
+  _screenshotImage->SetTexture(picture);
+  if (!picture) _screenshotImage->Object().SetActive(false);  // what lies below it stands for a picture
+}
+
+Engine::Routine BlueprintPreviewPanelBase::WatchKeys() {
+  constexpr float SPEED = 120;  // degrees a second
+  const Engine::ActionId turn = Engine::Input::Action("TurnModel"), tilt = Engine::Input::Action("TiltModel");
+  for (;;) {
+    co_await Engine::NextFrame();
+    if (UIManager::Instance().ActivePanel() != this) continue;
+    const Engine::Vec2 by(-Engine::Input::Value(turn), Engine::Input::Value(tilt));
+    if (by == Engine::Vec2(0)) continue;
+    _blueprintPreviewController->OnPointerDown();  // it no longer turns by itself
+    _blueprintPreviewController->Turn(by * (SPEED * Engine::Time::Delta()));
+  }
+}
+
+void BlueprintPreviewPanelBase::ShowLock(bool on) const { SetShown("DownloadImage", on); }
+
+// Whoever presses must know that it costs something, also when he has built it before.
+void BlueprintPreviewPanelBase::UpdateView(const Blueprint& plan) const {
+  const bool costs = plan.NeedToBuy(_container);
+  SetText("GoButton/Text", costs ? std::to_string(plan.Price()) : "@BlueprintsItemBuild");
+  SetShown("GoButton/Coins", costs);
+  ShowLock(costs);
+}
+
+// --- The button
+
+void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
+  if (!_blueprint) return;
+  const ClientSharedBlueprintInfo& shared = _blueprint->SharedInfo;
+  if (_blueprint->IsUser() || shared.IsDownloaded || shared.Category.empty()) return LoadData(_blueprint);
+  _blueprint->NeedToBuy(_container) ? Buy(_blueprint) : Download(_blueprint);
+}
+
+void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
+  UIManager& screens = UIManager::Instance();
+  if (!_container.CoinsController()->CanBuyProduct(plan->Price())) return screens.Show(PanelType::GoldShopPanel);
+  if (const RestRequest request = std::exchange(_buyBlueprintRequest, nullptr)) request->Cancel();
+  const RestRequest request = _container.RestApiClient()->BuyBlueprint(
+      {.Ids = {Engine::ReadNumber<int64_t>(plan->Uid()).value_or(0)}},
+      [this, self = Root(), plan](int64_t, const CoinsViewModel& coins) {
+        if (self) OnBought(plan, coins);
+      },
+      [this, self = Root(), plan](int64_t status, const ErrorViewModel& error) {
+        if (self && status != IRestApiClient::AbortedErrorCode) OnBuyingFailed(plan, status, error);
+      });
+  if (request->IsDone()) return;
+  _buyBlueprintRequest = request;
+  screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
+}
+
+void BlueprintPreviewPanelBase::OnBought(const BlueprintPtr& plan, const CoinsViewModel& coins) {
+  _buyBlueprintRequest = nullptr;
+  UIManager::Instance().SpinnerPanel.Close();
+  CoinsController& purse = *_container.CoinsController();
+  const int32_t before = purse.Coins();
+  purse.SyncCoinsAmount(coins);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter()) {
+    reporter->SendCoinsSpentBlueprint(before - purse.Coins(), plan->Uid(), Analytics::BlueprintPurchaseType::Unlock);
+    reporter->SendBlueprintUnlocked(Named(*plan), Analytics::BlueprintUnlockType::Purchase,
+                                    plan->GetSolidBlocksCount());
+  }
+  Download(Changed(plan, [](Blueprint& bought) { bought.IsBought = true; }));
+}
+
+void BlueprintPreviewPanelBase::OnBuyingFailed(const BlueprintPtr& plan, int64_t status, const ErrorViewModel& error) {
+  _buyBlueprintRequest = nullptr;
+  UIManager& screens = UIManager::Instance();
+  screens.SpinnerPanel.Close();
+  if (status == IRestApiClient::HttpErrorCode) screens.ShowNotice(UIElement::NoInternetConnection);
+  if (error.Has(ErrorCode::NotEnoughCoins)) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
+  if (error.Has(ErrorCode::AlreadyBought)) Download(Changed(plan, [](Blueprint& bought) { bought.IsBought = true; }));
+}
+
+// Goes on when this screen has closed.
+void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
+  PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
+  if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
+  ILoadingScreen& screen = *_container.LoadingScreen();
+  screen.SetCancelHandler(CancelStrategy::UnexpectedFreezingDownloadingBlueprint, [catalogue] {
+    catalogue->StopDownloading();
+    return true;
+  });
+  screen.Open({.ScreenType = LoadingScreenType::DownloadBlueprint,
+               .Count = 1,
+               .Text = _container.LocalizationController()->GetDescription(UIElement::LoadingBuild),
+               .CancelStrategy = CancelStrategy::UnexpectedFreezingDownloadingBlueprint});
+  catalogue->Download(*plan, false, [this, self = Root(), plan](DownloadResult result, const BlueprintPtr& downloaded) {
+    if (self) OnDownloadCompleted(result, downloaded ? downloaded : plan);
+  });
+}
+
+void BlueprintPreviewPanelBase::OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan) {
+  _container.LoadingScreen()->Advance(LoadingScreenType::DownloadBlueprint);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintDownload(Named(*plan), KitloCore::ToString(result), plan->GetSolidBlocksCount());
+  UIManager& screens = UIManager::Instance();
+  switch (result) {
+    case DownloadResult::Succeeded:
+      return LoadData(plan);
+    case DownloadResult::Failed:
+      return screens.ShowNotice(UIElement::NotConnectedMessage);
+    case DownloadResult::Aborted:
+      return UpdateView(*plan);
+    case DownloadResult::FailedNotEnoughFreeSpace: {
+      OneButtonPanelOptions message;
+      message.MessageText = _container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
+      message.OkButtonText = "OK";
+      return screens.Show(PanelType::DialogPanel, std::move(message));
+    }
+    case DownloadResult::None:
+      throw std::logic_error("A download has ended without a result");
+  }
+}
+
+// What is only looked at comes without a word.
+void BlueprintPreviewPanelBase::DownloadMissingCached() {
+  PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
+  const std::string& id = _blueprint->Uid();
+  if (!catalogue || !Engine::Files::List(PathHelper::BlueprintPath(id, true)).empty()) return;
+  catalogue->Download(*_blueprint, true, [this, self = Root(), id](DownloadResult, const BlueprintPtr& plan) {
+    if (!self || !plan || !_blueprint || _blueprint->Uid() != id || _cameraPreview) return;
+    LoadBlocks();
+  });
+}
+
+void BlueprintPreviewPanelBase::LoadData(BlueprintPtr plan) {
+  UIManager::Instance().RaiseBackClicked();
+  plan = WithBlocks(plan);
+  if (!plan) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
+  if (!plan->IsUser() && !plan->SharedInfo.IsReviewed) {
+    _container.RestApiClient()->BlueprintDownloaded(plan->Uid(), [](int64_t) {});
+    plan = Changed(plan, [](Blueprint& counted) { counted.SharedInfo.IsReviewed = true; });
+    BlueprintSerializationExtentions::Serialize(*plan, false);
+  }
+  UIManager::Instance().Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(plan));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,54 @@
+// Shows one building plan before it is built: a model to turn around, or its picture while its blocks are not on this
+// device, and one button. That buys it, downloads it, or goes on to place it. Main thread.
+#pragma once
+
+#include "blueprints/camera/BlueprintPreviewController.h"
+#include "blueprints/model/Blueprint.h"
+#include "core/jobs/IThreadTask.h"
+#include "engine/ui/Image.h"
+#include "shell/ports/PregeneratedWorldsController.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class BlueprintPreviewPanelBase : public Panel {
+ public:
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  void Open(PanelParams options) override;  // ValueOptions<BlueprintPtr>
+  void Close(bool bySystemButton) override;
+
+ protected:
+  explicit BlueprintPreviewPanelBase(IServiceLocator& container) : _container(container) {}
+  void OnCreate() override;
+  void OnDestroy() override;
+
+  virtual void LoadData(BlueprintPtr plan);  // goes on to place it
+  virtual void SetupMeshPreview();           // when its blocks are known
+
+  void ShowLock(bool on) const;
+
+  IServiceLocator& _container;
+  BlueprintPtr _blueprint;  // null while it is closed
+
+ private:
+  void OnBuyButtonClicked();
+  void Buy(const BlueprintPtr& plan);
+  void OnBought(const BlueprintPtr& plan, const CoinsViewModel& coins);
+  void OnBuyingFailed(const BlueprintPtr& plan, int64_t status, const ErrorViewModel& error);
+  void Download(const BlueprintPtr& plan);
+  void OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan);
+  void DownloadMissingCached();
+  void LoadBlocks();
+  void UpdateView(const Blueprint& plan) const;  // what the button will do
+  void SetBorders(bool showPicture);
+  void OnIconLoaded(const Engine::TexturePtr& picture);
+  Engine::Routine WatchKeys();
+
+  Engine::Ref<BlueprintPreviewController> _blueprintPreviewController;
+  Engine::Ref<Engine::RawImage> _screenshotImage, _previewImage;
+  bool _cameraPreview = false;  // the model is seen, not the picture
+  Core::JobRef _downloadIconTask;
+  RestRequest _buyBlueprintRequest;
+};
+
+}  // namespace Qel::Quarvo

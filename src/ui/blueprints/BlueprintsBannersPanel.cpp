@@ -1,0 +1,155 @@
+#include "ui/blueprints/BlueprintsBannersPanel.h"
+
+#include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/files/GamePlans.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "helpers/paths/PathHelper.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedBlueprintsController.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Plans = std::vector<BlueprintPtr>;
+
+bool HasInName(const Blueprint& plan, const std::string& wanted) {
+  return Engine::ToUpperCase(plan.Name()).find(Engine::ToUpperCase(wanted)) != std::string::npos;
+}
+
+template <class F, class G>
+void OnWorker(F read, G done) {
+  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(done));
+}
+
+// What lies here already is shown as it lies here, and keeps what the catalogue says of it now. Reads files.
+Plans TakeChanges(const PregeneratedBlueprintsController::PlanList& listed) {
+  Plans plans;
+  for (const std::shared_ptr<Blueprint>& news : listed) {
+    const BlueprintPtr here = BlueprintHelper::BlueprintExists(news->Uid())
+                                  ? BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(news->Uid()), false, false)
+                                  : nullptr;
+    news->SharedInfo.IsDownloaded = here != nullptr;
+    if (!here) {
+      plans.push_back(news);
+      continue;
+    }
+    auto plan = std::make_shared<Blueprint>(*here);
+    BlueprintHelper::ApplyServerChangesFrom(*plan, *news);
+    BlueprintSerializationExtentions::Serialize(*plan, false);
+    plans.push_back(std::move(plan));
+  }
+  return plans;
+}
+
+}  // namespace
+
+void BlueprintsBannersPanel::OnCreate() {
+  CatalogueBannersPanel::OnCreate();
+  OnClick("Back", [this] { _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {}); });
+}
+
+// The player's own are read while he looks at the first tab.
+void BlueprintsBannersPanel::Open(PanelParams options) {
+  _isRead = false;
+  _own.clear();
+  OnWorker([] { return BlueprintHelper::GetBlueprints(true); },
+           [this, self = Root()](const BlueprintHelper::PlanList& plans) {
+             if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
+             for (const auto& [id, plan] : plans) _own.push_back(plan);
+             if (const auto run = std::exchange(_whenRead, {})) run();
+           });
+  CatalogueBannersPanel::Open(std::move(options));
+}
+
+void BlueprintsBannersPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  CatalogueBannersPanel::Close(bySystemButton);
+  if (bySystemButton) _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
+}
+
+// --- Tabs and lists
+
+void BlueprintsBannersPanel::CreateTabs(const std::string& category) {
+  using Place = LocalDynamicTabs::Place;
+  const std::vector<LocalDynamicTabs> own{
+      {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/HudBlueprints", Place::First},
+      {LocalCategory, UIElement::BlueprintsCategoryUser, "Ui/Edit", Place::Last},
+      {SearchCategory, UIElement::Search, "Ui/Search", Place::Last}};
+  if (_container.Network()->PregeneratedBlueprints())
+    Tabs->CreateTabs(TabPanel::SharedBlueprints, own, category);
+  else
+    Tabs->CreateTabs(own, category);
+}
+
+BlueprintsBannersPanel::Items BlueprintsBannersPanel::OfGame() const {
+  return GamePlans::All(_container.LocalizationController()->SystemLanguage());
+}
+
+bool BlueprintsBannersPanel::GetOwn(const std::string& category, const Answer& done) {
+  if (category == GameCategory) {
+    done(OfGame());
+  } else if (category == LocalCategory) {
+    WhenRead([this, done] { done(_own); });
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void BlueprintsBannersPanel::WhenRead(std::function<void()> run) {
+  if (_isRead) return run();
+  _whenRead = std::move(run);
+}
+
+void BlueprintsBannersPanel::FindOwn(const std::string& wanted, const Answer& done) {
+  WhenRead([this, wanted, done] {
+    Items all = OfGame();
+    all.insert(all.end(), _own.begin(), _own.end());
+    std::erase_if(all, [&](const BlueprintPtr& plan) { return !HasInName(*plan, wanted); });
+    done(std::move(all));
+  });
+}
+
+RestRequest BlueprintsBannersPanel::GetPage(const SharedEditModel& page, const Answer& done,
+                                            const std::function<void()>& failed) {
+  PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
+  if (!catalogue) return nullptr;
+  return catalogue->GetList(
+      page.PageStartIndex, page.PageEndIndex, {.Category = page.Category, .SearchString = page.SearchString},
+      [done](PregeneratedBlueprintsController::PlanList listed, int64_t) {
+        if (listed.empty()) return done({});
+        OnWorker([listed = std::move(listed)] { return TakeChanges(listed); }, done);
+      },
+      [failed](int64_t) { failed(); });
+}
+
+// --- Banners
+
+std::unique_ptr<IBannerOptions<const Blueprint>> BlueprintsBannersPanel::GetBannerOptions(const DataPtr& data) {
+  auto options = std::make_unique<BlueprintBannerOptions>();
+  options->IsCreateNewButton = !data;
+  options->Data = data;
+  return options;
+}
+
+void BlueprintsBannersPanel::ShowCreatePanel() { UIManager::Instance().Show(PanelType::MakeBlueprintPanel); }
+
+// --- For scripted play
+
+void BlueprintsBannersPanel::SearchForBluePrint(const std::string& name) {
+  Tabs->SelectTab(SearchCategory);
+  Search->SetText(name);
+  ProcessSearchField(name);
+}
+void BlueprintsBannersPanel::OpenBluePrintWindow() { Banners.GetVisibleHolders().at(0).Banner->ClickBluePrint(); }
+void BlueprintsBannersPanel::CreateBluePrint() {
+  Tabs->SelectTab(LocalCategory);
+  OpenBluePrintWindow();
+}
+
+}  // namespace Qel::Quarvo

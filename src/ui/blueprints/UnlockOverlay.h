@@ -1,0 +1,43 @@
+// The lock over a plan that has just been unlocked: it waits for a press, or for two seconds, then springs open and is
+// gone. On an object with "Lock" and the button "Start", which is hidden while it is closed. Main thread.
+#pragma once
+
+#include "engine/anim/Tween.h"
+#include "engine/base/Event.h"
+#include "engine/frame/RoutineRunner.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Quarvo {
+
+class Blueprint;
+class IServiceLocator;
+
+// By the building that was finished last. Once the player has seen it, it is a plan like all others.
+bool IsNewlyUnlocked(const IServiceLocator& container, const Blueprint& plan);
+void AcknowledgeUnlock(const IServiceLocator& container);
+
+class UnlockOverlay final : public Engine::Component {
+ public:
+  enum class OverlayModeType { Objects, Clips };  // over a picture that stands still, or over one that moves
+
+  Engine::Event<> AnimationCompleted;  // once a start; never after Close()
+
+  bool IsOpen() const { return _isOpen; }
+  void Open(OverlayModeType mode);
+  void Close();
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  Engine::Routine StartLater();
+  void Start();
+
+  Engine::RunRef _autoStart;
+  Engine::Tween _opening;
+  Engine::Subscription _press;
+  bool _isOpen = false;
+};
+
+}  // namespace Qel::Quarvo
