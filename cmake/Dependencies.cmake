@@ -40,7 +40,8 @@ target_link_libraries(common_deps INTERFACE PkgConfig::CRYPTO Threads::Threads)
 add_library(native_deps INTERFACE)
 target_link_libraries(native_deps INTERFACE PkgConfig::ZSTD)
 add_library(game_deps INTERFACE)
-target_link_libraries(game_deps INTERFACE PkgConfig::PUGIXML PkgConfig::LZ4 PkgConfig::ZLIB PkgConfig::CRYPTO)
+target_link_libraries(game_deps INTERFACE PkgConfig::PUGIXML PkgConfig::LZ4 PkgConfig::ZLIB PkgConfig::CRYPTO
+                      PkgConfig::LIBZIP)
 add_library(sound_tool_deps INTERFACE)
 target_link_libraries(sound_tool_deps INTERFACE PkgConfig::VORBISFILE PkgConfig::VORBISENC PkgConfig::EBUR128
                       PkgConfig::CRYPTO PkgConfig::PNG)

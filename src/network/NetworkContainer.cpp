@@ -44,6 +44,10 @@ PregeneratedWorldsController* NetworkContainer::PregeneratedWorlds() {
   return _container.NetRoot() ? _container.NetRoot()->PregeneratedWorlds() : nullptr;
 }
 
+PregeneratedBlueprintsController* NetworkContainer::PregeneratedBlueprints() {
+  return _container.NetRoot() ? _container.NetRoot()->PregeneratedBlueprints() : nullptr;
+}
+
 void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
   _mode = mode;
   mode ? StartChat() : EndChat();

@@ -30,6 +30,7 @@ class NetworkContainer final : public INetworkContainer {
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
 
   PregeneratedWorldsController* PregeneratedWorlds() override;
+  PregeneratedBlueprintsController* PregeneratedBlueprints() override;
 
   void CreateWorld(GameData& gameData) override;
   Quarvo::ChatManager* ChatManager() override { return _chat.get(); }

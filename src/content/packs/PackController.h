@@ -45,9 +45,8 @@ class PackController : public IPackController<Item> {
  protected:
   virtual Path GetDataDirectoryPath(const Item& data, bool caching) const = 0;
 
-  // Anew, in its pack folder: the picture and the files of the item. The rest of the description is up to the caller.
-  InfoData PackInternal(const Item& data, bool caching) {
-    const Path target = this->GetPakDirectoryPath(data, caching);
+  // Anew, in `target`: the picture and the files of the item. The rest of the description is up to the caller.
+  InfoData PackInternal(const Item& data, bool caching, const Path& target) {
     PackHelper::StartPack(target);
     InfoData info;
     for (const std::string_view name : PathHelper::IconsNames) {

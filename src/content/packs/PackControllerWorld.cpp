@@ -24,13 +24,13 @@ InfoData PackControllerWorld::Pack(const GameData& data, bool forEditor, bool ca
   if (forEditor)
     Core::ScheduleToMainThread([&container = _container, saved] { container.SaveManager()->SerializeWorld(*saved); });
 
-  InfoData info = PackInternal(data, caching);
+  const Path target = GetPakDirectoryPath(data, caching);
+  InfoData info = PackInternal(data, caching, target);
   const Path furniture = PathHelper::GetFurnitureSavePath(data.WorldData.WorldId);
-  if (Engine::Files::Exists(furniture))
-    info.Size += PackHelper::PackFiles(furniture, GetPakDirectoryPath(data, caching), FURNITURE);
+  if (Engine::Files::Exists(furniture)) info.Size += PackHelper::PackFiles(furniture, target, FURNITURE);
   info.WorldName = saved->WorldData.WorldName;
   info.PregenId = PACKED_WORLD;
-  PackHelper::WriteInfo(GetPakDirectoryPath(data, caching), info);
+  PackHelper::WriteInfo(target, info);
   return info;
 }
 

@@ -3,11 +3,12 @@
 
 #include <memory>
 
+#include "content/shared/BlueprintsProgressController.h"
+
 namespace Qel::Quarvo {
 
-class IServiceLocator;
-class IUnlockProgress;
-
-inline std::shared_ptr<IUnlockProgress> MakeUnlockProgress(IServiceLocator&) { return nullptr; }
+inline std::shared_ptr<IUnlockProgress> MakeUnlockProgress(IServiceLocator& container) {
+  return std::make_shared<BlueprintsProgressController>(container);
+}
 
 }  // namespace Qel::Quarvo

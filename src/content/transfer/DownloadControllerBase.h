@@ -45,6 +45,8 @@ class DownloadControllerBase {
       return Refuse(onComplete, DownloadResult::FailedNotEnoughFreeSpace);
 
     const bool caching = options.Caching;
+    if (!PathHelper::IsPlainName(DownloadControllerClient.GetUniqueId(*data)))
+      return Refuse(onComplete, DownloadResult::Failed);  // ids name folders
     const Path target = GetDataPath(*data, caching);
     FolderDownload order{.Id = DownloadControllerClient.GetUniqueId(*data),
                          .Name = DownloadControllerClient.GetDataName(*data),

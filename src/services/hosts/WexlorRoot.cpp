@@ -1,5 +1,6 @@
 #include "services/hosts/WexlorRoot.h"
 
+#include "content/catalogues/SharedBlueprintsController.h"
 #include "content/catalogues/SharedWorldsController.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
@@ -97,6 +98,12 @@ PregeneratedWorldsController* WexlorRoot::PregeneratedWorlds() {
   if (!HasService()) return nullptr;
   if (!_sharedWorlds) _sharedWorlds = std::make_unique<SharedWorldsController>(_container);
   return _sharedWorlds.get();
+}
+
+PregeneratedBlueprintsController* WexlorRoot::PregeneratedBlueprints() {
+  if (!HasService()) return nullptr;
+  if (!_sharedBlueprints) _sharedBlueprints = std::make_unique<SharedBlueprintsController>(_container);
+  return _sharedBlueprints.get();
 }
 
 // --- The world and the program

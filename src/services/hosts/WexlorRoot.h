@@ -9,6 +9,7 @@
 #include "engine/frame/RoutineRunner.h"
 #include "services/hosts/HostResolver.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/ports/PregeneratedBlueprintsController.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/records/DeclaredRecords.h"
 #include "shell/records/WorldDataAccess.h"
@@ -35,7 +36,8 @@ class WexlorRoot final : public INetRoot {
 
   WorldDataAccesses Accesses;  // to the loaded world
   std::optional<Quarvo::InfoPanelData> InfoPanelData;
-  PregeneratedWorldsController* PregeneratedWorlds() override;  // made when it is first asked for
+  PregeneratedWorldsController* PregeneratedWorlds() override;  // both are made when they are first asked for
+  PregeneratedBlueprintsController* PregeneratedBlueprints() override;
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
   bool IsCanWrite(const std::string& playerId) const override;
   void StartEndlessCoroutine(const Engine::Routine& routine) override;
@@ -53,6 +55,7 @@ class WexlorRoot final : public INetRoot {
   const OnlineSettings _settings;
   Quarvo::HostResolver _hosts;
   std::unique_ptr<PregeneratedWorldsController> _sharedWorlds;
+  std::unique_ptr<PregeneratedBlueprintsController> _sharedBlueprints;
   bool _hasInternetConnection = false;
   Engine::RunRef _checking;
   Engine::Life _life;

@@ -1,0 +1,170 @@
+#include "content/catalogues/PlansArchive.h"
+
+#include <zip.h>
+
+#include <algorithm>
+#include <fstream>
+
+#include "content/transfer/OnWorker.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/net/Http.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/EncryptionLib.h"
+#include "services/upgrades/UpgradeController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+namespace Files = Engine::Files;
+using Path = std::filesystem::path;
+
+namespace {
+
+constexpr std::string_view PREFIX = "bpcachearchive";
+constexpr const char* UNPACKED = "archive.txt";  // in the folder of the plans: the digest of what was unpacked there
+constexpr float SILENCE = 15;                    // s
+constexpr int64_t LARGEST = int64_t(1) << 30, SPARE_ROOM = 16 << 20;  // bytes
+
+std::string DigestOf(const Path& file) {
+  const auto bytes = Files::ReadText(file);
+  return bytes ? KitloCore::EncryptionLib::GetDigestAsString(*bytes) : "";
+}
+
+void DropOtherArchives(const Path& kept) {
+  for (const std::string& name : Files::List(kept.parent_path(), std::string(PREFIX) + "*.zip"))
+    if (name != kept.filename()) Files::DeleteTree(kept.parent_path() / name);
+}
+
+// Beside the plans that are there, which then make way.
+void Renew(const CacheInfo& info) {
+  const Path target = PathHelper::BlueprintsSavePath(true), folder = PathHelper::NewWorkPath("plans"),
+             old = PathHelper::NewWorkPath("oldplans");
+  if (Files::ReadText(target / UNPACKED) == info.Digest) return;
+  UnpackPlans(info.CacheFilePath, folder, info.Password);
+  if (!Files::WriteText(folder / UNPACKED, info.Digest)) throw std::runtime_error("the disk is full");
+  if (Files::Exists(target) && !Files::Move(target, old)) throw std::runtime_error("the old plans do not make way");
+  if (!Files::Move(folder, target)) {
+    Files::Move(old, target);
+    throw std::runtime_error("the new plans cannot be moved into place");
+  }
+  Files::DeleteTree(old);
+}
+
+}  // namespace
+
+void UnpackPlans(const Path& archive, const Path& folder, const std::string& password) {
+  int error = 0;
+  const std::unique_ptr<zip_t, decltype(&zip_discard)> zip(zip_open(archive.c_str(), ZIP_RDONLY, &error), &zip_discard);
+  if (!zip) throw std::runtime_error(archive.string() + " is no archive");
+  if (!password.empty()) zip_set_default_password(zip.get(), password.c_str());
+  int64_t room = Files::Size(archive) * 2 + SPARE_ROOM;
+  std::vector<char> buffer(1 << 16);
+  for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); ++i) {
+    const char* name = zip_get_name(zip.get(), zip_uint64_t(i), 0);
+    const Path inside = name ? name : "";
+    if (!inside.has_filename()) continue;  // a folder
+    const bool isSafe =
+        std::ranges::all_of(inside, [](const Path& part) { return PathHelper::IsPlainName(part.string()); });
+    if (!isSafe) continue;
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen_index(zip.get(), zip_uint64_t(i), 0),
+                                                                  &zip_fclose);
+    if (!file || !Files::CreateFolder((folder / inside).parent_path()))
+      throw std::runtime_error(inside.string() + " cannot be unpacked");
+    std::ofstream out(folder / inside, std::ios::binary | std::ios::trunc);
+    for (;;) {
+      const zip_int64_t count = zip_fread(file.get(), buffer.data(), buffer.size());
+      if (count == 0) break;
+      if (count > 0) out.write(buffer.data(), count);
+      if (count < 0 || !out) throw std::runtime_error(inside.string() + " cannot be unpacked");
+      if ((room -= count) < 0) throw std::runtime_error("the archive takes far more room than it should");
+    }
+  }
+  if (!Files::CreateFolder(folder)) throw std::runtime_error("no folder can be made");
+}
+
+void PlansArchive::Start() { Engine::Application::Current().Routines().Start(Resolve(), _life.Ref()); }
+
+Engine::Routine PlansArchive::Resolve() {
+  const auto answer = std::make_shared<std::optional<CacheInfoViewModel>>();
+  const auto isOver = std::make_shared<bool>(false);
+  _container.RestApiClient()->RequestCacheInfo(
+      [answer, isOver](int64_t, const CacheInfoViewModel& info) {
+        *answer = info;
+        *isOver = true;
+      },
+      [isOver](int64_t, const ErrorViewModel&) { *isOver = true; });
+  while (!*isOver) co_await Engine::NextFrame();
+  if (*answer) {
+    const CacheInfoViewModel& said = **answer;
+    Info = {.IsEmpty = false,
+            .Digest = said.Digest,
+            .Url = said.Url,
+            .DisabledTabs = said.DisabledCategoryTabs,
+            .EnabledTabs = said.EnabledCategoryTabs};
+  }
+  try {
+    if (PathHelper::ValidateDigest(Info.Digest)) {
+      const Path archive = PathHelper::ArchiveFilePath(PREFIX, Info.Digest, false),
+                 packaged = PathHelper::ArchiveFilePath(PREFIX, Info.Digest, true);
+      if (!Files::Exists(archive) && Files::Exists(packaged)) Files::Copy(packaged, archive, false);
+      if (Files::Exists(archive)) {
+        Info.CacheFilePath = archive.string();
+      } else {
+        const Engine::Routine fetched = Fetch();
+        co_await fetched;
+      }
+      Info.IsUpToDate = !Info.CacheFilePath.empty();
+    }
+    if (Info.CacheFilePath.empty()) {
+      const auto last = PathHelper::DetectLocal(PREFIX);
+      const Path packaged = PathHelper::ArchiveFilePath(PREFIX, "", true);
+      if (last) Info.CacheFilePath = last->File.string(), Info.Digest = last->Digest;
+      if (!last && Files::Exists(packaged)) Info.CacheFilePath = packaged.string(), Info.Digest = DigestOf(packaged);
+    }
+    if (Info.CacheFilePath.empty()) co_return;  // there never was one
+    Info.IsEmpty = false;
+    const Engine::Routine applied = Apply();
+    co_await applied;
+  } catch (const std::exception& fault) {
+    Core::DebugQel::LogWarning("BP cache archive unpacking failed: " + std::string(fault.what()));
+  }
+}
+
+Engine::Routine PlansArchive::Fetch() {
+  if (!Engine::Http::IsTrustworthy(Info.Url)) co_return;
+  _abort.Reset();
+  const Path file = PathHelper::NewWorkPath("archive");
+  if (!Files::CreateFolder(file.parent_path())) co_return;
+  Engine::HttpRequest request{.Url = Info.Url};
+  request.SilenceSeconds = SILENCE;
+  request.ToFile = file;
+  request.LargestSize = LARGEST;
+  const auto call = Engine::Http::Send(std::move(request));
+  while (!call->IsDone()) {
+    if (_abort.Raised) call->Abort();
+    co_await Engine::NextFrame();
+  }
+  if (!call->Result().IsOk() || Files::Size(file) <= 0) {
+    Core::DebugQel::LogWarning("Error while downloading BP cache archive:\n" + call->Result().Error);
+    co_return;
+  }
+  const auto digest = std::make_shared<std::string>();
+  const Engine::Async<bool> counted = RunOnWorker([file, digest] { *digest = DigestOf(file); });
+  co_await counted;
+  const Path archive = PathHelper::ArchiveFilePath(PREFIX, *digest, false);
+  if (!Files::Move(file, archive)) co_return;
+  Info.Digest = *digest;  // not always what the service said
+  Info.CacheFilePath = archive.string();
+  DropOtherArchives(archive);
+}
+
+Engine::Routine PlansArchive::Apply() {
+  const Engine::Async<bool> renewed = RunOnWorker([info = Info] { Renew(info); }, Core::Priority::Low);
+  co_await renewed;
+  if (UpgradeController* upgrades = _container.UpgradeController()) upgrades->UpgradeBlueprints();
+}
+
+}  // namespace Qel::Quarvo

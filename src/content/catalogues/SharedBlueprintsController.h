@@ -1,0 +1,57 @@
+// The building plans that players share through the online service, and the archive with many of them. Main thread.
+#pragma once
+
+#include "blueprints/model/Blueprint.h"
+#include "content/catalogues/PlansArchive.h"
+#include "content/shared/PregeneratedControllerBase.h"
+#include "shell/ports/PregeneratedBlueprintsController.h"
+
+namespace Qel::Quarvo {
+
+class SharedBlueprintsController final : public PregeneratedControllerBase<Blueprint, SharedBlueprintInfo>,
+                                         public PregeneratedBlueprintsController {
+ public:
+  using Base = PregeneratedControllerBase<Blueprint, SharedBlueprintInfo>;
+
+  explicit SharedBlueprintsController(IServiceLocator& container);
+  ~SharedBlueprintsController() override;
+
+  // --- The port
+  RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
+                      std::function<void(PlanList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
+  Core::JobRef GetIconTexture(const Blueprint& plan, int width,
+                              std::function<void(Engine::TexturePtr)> onLoaded) override;
+  void Download(const Blueprint& plan, bool caching,
+                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete) override;
+  void StopDownloading() override { Base::StopDownloading(); }
+  RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) override;
+
+  // One of `plans` for those that are only looked at, unless it is there.
+  void DownloadCachedBlueprint(const PlanList& plans, const SharedBlueprintInfo& info,
+                               std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete);
+  const Quarvo::CacheInfo& CacheInfo() const { return _archive.Info; }
+
+  // --- What is special to plans
+  std::string GetIconDigest(const Blueprint& data) const override { return data.IconDigest; }
+  std::string GetUniqueId(const Blueprint& data) const override { return data.SharedInfo.UniqeId; }
+  std::string GetDataName(const Blueprint& data) const override { return data.Name(); }
+  SharedBlueprintInfo GetDataInfo(const Blueprint& data) const override { return data.SharedInfo; }
+  ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedBlueprintInfo& dataInfo, bool caching,
+                                 const Path& folder) override;
+
+  static PlanPtr Convert(const SharedBlueprintInfo& info, std::string_view category);
+  static PlanList ToData(std::vector<SharedBlueprintInfo> infos, const SortingData& sorting);
+
+ protected:
+  RestRequest SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) override;
+  void OnApplicationClosed() override;
+
+ private:
+  void OnEjectedGame();
+
+  PlansArchive _archive;
+  RestRequest _unlockBlueprintRequest, _blueprintsRequest;
+  Core::Subscriptions _ejected;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,23 @@
+// Downloads building plans: among the player's own, or among those that are only looked at.
+#pragma once
+
+#include "blueprints/model/Blueprint.h"
+#include "content/transfer/DownloadControllerBase.h"
+
+namespace Qel::Quarvo {
+
+class DownloadBlueprintController final : public DownloadControllerBase<Blueprint, SharedBlueprintInfo> {
+ public:
+  using DownloadControllerBase::DownloadControllerBase;
+
+ protected:
+  Path GetDataPath(const Blueprint& data, bool caching) const override {
+    return PathHelper::BlueprintPath(data.Uid(), caching);
+  }
+  bool KeepsOldFolder() const override { return false; }  // nobody changes a plan of somebody else
+  UIElement GetDowloadingMessage() const override { return UIElement::DownloadingBlueprint; }
+  CancelStrategy StopDownloadStrategy() const override { return CancelStrategy::StopDownloadBlueprint; }
+  CancelStrategy StopUnpackingStrategy() const override { return CancelStrategy::StopUnpackingBlueprint; }
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,194 @@
+// Building plans on their way through the catalogue, the archive with many of them, and what players have unlocked.
+#include <gtest/gtest.h>
+#include <zip.h>
+
+#include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "content/catalogues/SharedBlueprintsController.h"
+#include "content/packs/PackControllerBlueprint.h"
+#include "content/shared/BlueprintsProgressController.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/gfx/Texture.h"
+#include "engine/net/Http.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/EncryptionLib.h"
+#include "kitlo/Guid.h"
+#include "native/BlockDatas.h"
+#include "shell/ports/INetworkContainer.h"
+#include "tests/support/TestGame.h"
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Makes an archive as moderators do.
+void Zip(const fs::path& file, const std::map<std::string, std::string>& entries) {
+  fs::remove(file);
+  int error = 0;
+  zip_t* archive = zip_open(file.c_str(), ZIP_CREATE, &error);
+  ASSERT_TRUE(archive);
+  for (const auto& [name, content] : entries)
+    zip_file_add(archive, name.c_str(), zip_source_buffer(archive, content.data(), content.size(), 0),
+                 ZIP_FL_OVERWRITE);
+  zip_close(archive);
+}
+
+class SharedPlans : public testing::Test {
+ protected:
+  ~SharedPlans() override { fs::remove_all(Folder); }
+
+  void Begin() {
+    Game.reset();
+    Game.emplace(GameOptions{.Server = Service->Address()});
+  }
+  SharedBlueprintsController& Catalogue() {
+    return dynamic_cast<SharedBlueprintsController&>(*Game->Locator().Network()->PregeneratedBlueprints());
+  }
+  std::string Post(const std::string& folder, const fs::path& file, std::string name) {
+    const Engine::Http::FormField fields[] = {
+        {.Name = "file", .Value = Engine::Files::ReadText(file).value_or(""), .FileName = std::move(name)},
+        {.Name = "folder", .Value = folder}};
+    const auto call = Engine::Http::Send(Engine::Http::Form(Service->Address() + "/cgi-bin/upload.cgi", fields));
+    Game->RunUntil([&] { return call->IsDone(); });
+    return std::string(call->Result().Text());
+  }
+  std::string Answer(const std::function<void(RestAnswer<std::string>, RestFailure)>& ask) {
+    std::optional<std::string> answer;
+    ask([&](int64_t, const std::string& text) { answer = text; },
+        [&](int64_t status, const ErrorViewModel&) { answer = std::to_string(status); });
+    Game->RunUntil([&] { return answer.has_value(); });
+    return *answer;
+  }
+  std::string Publish(const std::string& name, int price) {  // a column of three stones
+    Blueprint plan(std::vector<BlockData>(3, BlockDatas::MossStoneBlock), {}, {1, 3, 1});
+    plan.SetName(name);
+    EXPECT_TRUE(BlueprintSerializationExtentions::Serialize(plan, false).Success);
+    const auto pictures = PathHelper::BlueprintExtraDirectoryPath(plan.Uid(), PathHelper::PathType::Screenshot);
+    Engine::Files::CreateFolder(pictures);
+    Engine::Files::Write(pictures / "icon.jpg", Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodeJpeg());
+    const std::string request = KitloCore::Guid::NewGuid().ToString();
+    const InfoData info = PackControllerBlueprint().PackBlueprint(request, plan.LocalId);
+    EXPECT_EQ(info.BlocksCount, 3);
+    const fs::path folder = PathHelper::BlueprintsExportPath(request);
+    for (const std::string& file : Engine::Files::List(folder))
+      EXPECT_TRUE(Post(request, folder / file, file == "icon.png" ? "icon.jpg" : file).starts_with("OK"));
+    return Answer([&](auto done, auto failed) {
+      Game->Locator().RestApiClient()->PublishSharedBlueprint({.RequestId = request,
+                                                               .BlueprintName = name,
+                                                               .IconDigest = info.IconDigest,
+                                                               .Size = int32_t(info.Size),
+                                                               .BlocksCount = info.BlocksCount,
+                                                               .CategoryId = 1,
+                                                               .Free = price == 0,
+                                                               .Price = price},
+                                                              done, failed);
+    });
+  }
+  SharedBlueprintsController::PlanList List(const std::string& search = {}) {
+    std::optional<SharedBlueprintsController::PlanList> found;
+    Catalogue().GetList(
+        1, 35, {.Category = "Houses", .SearchString = search}, [&](auto plans, int64_t) { found = plans; },
+        [&](int64_t) { found.emplace(); });
+    Game->RunUntil([&] { return found.has_value(); });
+    return *found;
+  }
+
+  const fs::path Folder = fs::temp_directory_path() / ("quarvo-plans-" + std::to_string(getpid()));
+  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<TestGame> Game;
+};
+
+TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
+  Begin();
+  EXPECT_EQ(Publish("Tower", 0), "published as 1000");
+  EXPECT_EQ(Publish("Mill", 80), "published as 1001");
+  Begin();
+  EXPECT_EQ(Publish("Hut", 0), "403");  // somebody else
+
+  const auto plans = List();
+  ASSERT_EQ(plans.size(), 2u);
+  const Blueprint& tower = *plans[0];
+  EXPECT_EQ(tower.Name(), "Tower");
+  EXPECT_EQ(tower.GetSolidBlocksCount(), 3);
+  EXPECT_EQ(List("mil").size(), 1u);
+  Engine::TexturePtr picture;
+  Catalogue().GetIconTexture(tower, 32, [&](Engine::TexturePtr texture) { picture = texture; });
+  Game->RunUntil([&] { return picture != nullptr; });
+
+  for (const bool caching : {true, false, true}) {
+    std::optional<DownloadResult> end;
+    Catalogue().Download(tower, caching, [&](DownloadResult result, std::shared_ptr<Blueprint> plan) {
+      end = result;
+      EXPECT_EQ(plan ? plan->Items.size() : 3, 3u);
+    });
+    Game->RunUntil([&] { return end.has_value(); });
+    const bool isKnown = caching && fs::exists(PathHelper::BlueprintPath("1000", false));
+    EXPECT_EQ(*end, isKnown ? DownloadResult::Failed : DownloadResult::Succeeded);
+    const fs::path folder = PathHelper::BlueprintPath("1000", caching);
+    EXPECT_EQ(fs::exists(PathHelper::GetVersionFilePath(folder)), caching);
+    const BlueprintPtr kept = BlueprintHelper::LoadBlueprint(folder, true, caching);
+    ASSERT_TRUE(kept);
+    EXPECT_EQ(kept->Name(), "Tower");
+    EXPECT_EQ(kept->Uid(), "1000");
+  }
+
+  std::shared_ptr<Blueprint> unlocked;
+  Catalogue().UnlockBlueprint("Houses", [&](std::shared_ptr<Blueprint> plan) { unlocked = plan; });
+  Game->RunUntil([&] { return unlocked != nullptr; });
+  EXPECT_EQ(unlocked->Name(), "Mill");
+}
+
+TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
+  Begin();
+  Publish("Tower", 0);
+  const fs::path zip = Folder / "1.0.zip";
+  Zip(zip, {{"1000/1000.bp2", "a plan"}, {"../outside", "!"}, {"1001/", ""}});
+  const std::string request = KitloCore::Guid::NewGuid().ToString(),
+                    digest = KitloCore::EncryptionLib::GetDigestAsString(*Engine::Files::ReadText(zip));
+  EXPECT_TRUE(Post(request, zip, "1.0.zip").starts_with("OK"));
+  EXPECT_EQ(Answer([&](auto done, auto failed) {
+              Game->Locator().RestApiClient()->UpdateBlueprintsCache(
+                  {.RequestId = request, .Caches = {{.Digest = digest, .AppVersion = "1.0"}}}, done, failed);
+            }),
+            "done");
+  Begin();
+  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty);
+  const fs::path plans = PathHelper::BlueprintsSavePath(true);
+  Game->RunUntil([&] { return fs::exists(plans / "archive.txt"); });
+  EXPECT_EQ(Engine::Files::ReadText(plans / "1000" / "1000.bp2"), "a plan");
+  EXPECT_FALSE(fs::exists(Engine::Paths::Data() / "outside") || fs::exists(plans / "outside"));
+  EXPECT_TRUE(Catalogue().CacheInfo().IsUpToDate);
+}
+
+TEST_F(SharedPlans, AnArchiveThatUnpacksToMuchMoreIsRefused) {
+  fs::create_directories(Folder);
+  Zip(Folder / "bomb.zip", {{"1/plan.bp2", std::string(40 << 20, 'x')}});
+  EXPECT_THROW(UnpackPlans(Folder / "bomb.zip", Folder / "to", ""), std::runtime_error);
+  Engine::Files::WriteText(Folder / "none.zip", "no archive");
+  EXPECT_THROW(UnpackPlans(Folder / "none.zip", Folder / "to", ""), std::runtime_error);
+}
+
+TEST_F(SharedPlans, WhatWasBuiltUnlocksPlacesInCategories) {
+  Begin();
+  BlueprintsProgressController progress(Game->Locator());
+  auto& base = static_cast<ProgressControllerBase&>(progress);
+  base.UpdateProgress("10 05", "Houses farms");
+  base.UpdateProgress("03", "houses");  // never downwards
+  struct Case {
+    const char *Places, *Categories;
+    bool IsUnlocked;
+  };
+  const Case cases[] = {{"10", "HOUSES", true}, {"11", "Houses", false},         {"9", "Houses", false},
+                        {"09", "Houses", true}, {"11 05", "Houses Farms", true}, {"01", "Castles", false},
+                        {"01", "", false}};
+  for (const Case& c : cases)
+    EXPECT_EQ(base.CheckProgress(c.Places, c.Categories), c.IsUnlocked) << c.Places << " in " << c.Categories;
+  EXPECT_TRUE(progress.CheckProgress(ClientSharedBlueprintInfo()));  // one's own
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
