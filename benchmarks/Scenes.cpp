@@ -15,6 +15,7 @@
 #include "benchmarks/FightScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
+#include "benchmarks/ForeignWorld.h"
 #include "benchmarks/HandsScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/InventoryScene.h"
@@ -89,6 +90,11 @@ int RunOldWorld(const CommandLine& line) {
   return PlayWorld(old, {});
 }
 
+int WriteForeignWorld(const CommandLine&) {
+  const std::vector<uint8_t> stream = MakeForeignHill().Stream();
+  return std::fwrite(stream.data(), 1, stream.size(), stdout) == stream.size() ? 0 : 1;
+}
+
 int RunTrees(const CommandLine& line) {
   Program program(line);
   Engine::Scenes::Define("Trees", BuildTreesScene);
@@ -145,6 +151,7 @@ constexpr Scene SCENES[] = {
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
+    {"stream", "writes a small world from elsewhere to the output, for ./convert", WriteForeignWorld},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"town", "villagers in their houses, to be visited; with --headless, what a crowd of them takes", RunTown},
     {"trees", "templates of trees, turned and joined, as their designer sees them", RunTrees},

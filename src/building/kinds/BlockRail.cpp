@@ -57,9 +57,13 @@ bool RemoveClimbing(IServiceLocator& container, DimensionType dimension, Vector3
 
 // --- Joins
 
-bool BlockRail::IsConnect(IWorld& world, DimensionType dimension, Vector3i place, Vector3i step) {
+BlockRail::BlockReader BlockRail::In(const IWorld& world, DimensionType dimension) {
+  return [&world, dimension](Vector3i place) { return world.GetBlock(dimension, place); };
+}
+
+bool BlockRail::IsConnect(const BlockReader& at, Vector3i place, Vector3i step) {
   const Side* side = SideOf(step);
-  const BlockData a = world.GetBlock(dimension, place), b = world.GetBlock(dimension, place + step);
+  const BlockData a = at(place), b = at(place + step);
   if (!side || !IsRail(a.ItemId()) || !IsRail(b.ItemId())) return false;
   const uint8_t from = a.AdditionalData(), to = b.AdditionalData();
   const bool leaves =
@@ -69,33 +73,33 @@ bool BlockRail::IsConnect(IWorld& world, DimensionType dimension, Vector3i place
   return leaves && arrives;
 }
 
-int BlockRail::ConnectNums(IWorld& world, DimensionType dimension, Vector3i place) {
+int BlockRail::ConnectNums(const BlockReader& at, Vector3i place) {
   int joins = 0;
   for (const Side& side : SIDES)
-    for (int y : {0, 1, -1}) joins += IsConnect(world, dimension, place, side.Step + Vector3i(0, y, 0));
+    for (int y : {0, 1, -1}) joins += IsConnect(at, place, side.Step + Vector3i(0, y, 0));
   return joins;
 }
 
-bool BlockRail::CanConnect(IWorld& world, DimensionType dimension, Vector3i place, Vector3i step) {
-  const BlockData other = world.GetBlock(dimension, place + step);
+bool BlockRail::CanConnect(const BlockReader& at, Vector3i place, Vector3i step) {
+  const BlockData other = at(place + step);
   if (!IsRail(other.ItemId())) return false;
   if (const Side* side = SideOf(step)) {
     const uint8_t shape = other.AdditionalData();
     if (step.y < 0 ? HasUpperEnd(shape, side->Opposite, side->Straight) : HasLevelEnd(shape, side->Opposite, side->Bit))
       return true;
   }
-  return ConnectNums(world, dimension, place + step) < 2;  // it is free to turn
+  return ConnectNums(at, place + step) < 2;  // it is free to turn
 }
 
 // --- Shapes
 
-BlockData BlockRail::Construct(IWorld& world, DimensionType dimension, ItemId id, uint8_t decor, Vector3i place) {
+BlockData BlockRail::Construct(const BlockReader& at, ItemId id, uint8_t decor, Vector3i place) {
   int ends = 0, higher = 0;
   for (const Side& side : SIDES) {
-    const bool isUp = CanConnect(world, dimension, place, side.Step + ABOVE);
+    const bool isUp = CanConnect(at, place, side.Step + ABOVE);
     if (isUp) higher |= side.Bit;
-    if (isUp || CanConnect(world, dimension, place, side.Step) ||
-        CanConnect(world, dimension, place, side.Step + BELOW))
+    if (isUp || CanConnect(at, place, side.Step) ||
+        CanConnect(at, place, side.Step + BELOW))
       ends |= side.Bit;
   }
   int shape = ShapeOf(ends);
@@ -203,7 +207,7 @@ bool BlockRail::Switch(IWorld& world, DimensionType dimension, Vector3i place) {
   for (int axis : {int(EAST_WEST), int(NORTH_SOUTH)}) {
     const int swung = axis & ~shape;
     for (const Side& side : SIDES) {
-      if (side.Bit != swung || !CanConnect(world, dimension, place, side.Step)) continue;
+      if (side.Bit != swung || !CanConnect(In(world, dimension), place, side.Step)) continue;
       cell.SetBlock(rail.WithAdditional(uint8_t(shape ^ axis)), true, false);
       EvolvedBlocks updated;
       CheckAndBuildNeighbors(world, dimension, place, updated, true);

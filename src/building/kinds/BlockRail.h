@@ -2,6 +2,8 @@
 // block. Nothing joins where no column is loaded. Main thread.
 #pragma once
 
+#include <functional>
+
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
@@ -36,12 +38,24 @@ constexpr bool IsExtRail(ItemId id) {  // these do something, and never curve
 }
 constexpr bool IsRail(ItemId id) { return id == ItemId::Rail || IsExtRail(id); }
 
-// `step`: to a side, and perhaps one up or down.
-bool IsConnect(IWorld& world, DimensionType dimension, Vector3i place, Vector3i step);
-int ConnectNums(IWorld& world, DimensionType dimension, Vector3i place);
-bool CanConnect(IWorld& world, DimensionType dimension, Vector3i place, Vector3i step);  // or could, if it turned
+using BlockReader = std::function<BlockData(Vector3i place)>;  // for rails of no loaded world, too
 
-BlockData Construct(IWorld& world, DimensionType dimension, ItemId id, uint8_t decor, Vector3i place);
+// `step`: to a side, and perhaps one up or down.
+bool IsConnect(const BlockReader& at, Vector3i place, Vector3i step);
+int ConnectNums(const BlockReader& at, Vector3i place);
+bool CanConnect(const BlockReader& at, Vector3i place, Vector3i step);  // or could, if it turned
+BlockData Construct(const BlockReader& at, ItemId id, uint8_t decor, Vector3i place);
+
+BlockReader In(const IWorld& world, DimensionType dimension);
+inline bool IsConnect(const IWorld& world, DimensionType dimension, Vector3i place, Vector3i step) {
+  return IsConnect(In(world, dimension), place, step);
+}
+inline int ConnectNums(const IWorld& world, DimensionType dimension, Vector3i place) {
+  return ConnectNums(In(world, dimension), place);
+}
+inline BlockData Construct(const IWorld& world, DimensionType dimension, ItemId id, uint8_t decor, Vector3i place) {
+  return Construct(In(world, dimension), id, decor, place);
+}
 Vector3i LookAngle2Dir(float lookAngle);  // degrees; zero unless nearly along an axis
 Vector3i GetDir(IWorld& world, DimensionType dimension, Vector3i place, Vector3i lookDir);  // a cart's next step
 BlockData Rotate(BlockData rail, Turn turn);

@@ -1,0 +1,36 @@
+// Makes our blocks of those in worlds from elsewhere: a number, and four bits that say how it stands. What takes its
+// shape from neighbours gets it later (ConverterWorld). Any thread.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo::Converter {
+
+class BlockFactory {
+ public:
+  // A door that waits for its other half keeps the four bits in its extra byte, above this.
+  static constexpr uint8_t DOOR_MARK = 64;
+
+  using IBlockBuilder = BlockData (*)(ItemId item, uint8_t aditionalByte);
+  struct Items {
+    IBlockBuilder Build;
+    std::vector<int> Numbers;     // foreign ones
+    int NewItem = -1;             // ours; else the same number
+  };
+
+  BlockFactory();
+  explicit BlockFactory(std::span<const Items> builders);  // std::logic_error: two for one number
+
+  BlockData Create(int item, uint8_t aditionalByte) const {
+    return _blocks.at(size_t(item) * DATA_VALUES + (aditionalByte & 15));
+  }
+
+ private:
+  static constexpr size_t DATA_VALUES = 16;
+  std::vector<BlockData> _blocks;  // for every number and its bits
+};
+
+}  // namespace Qel::Quarvo::Converter
