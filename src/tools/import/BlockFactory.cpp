@@ -20,7 +20,7 @@ BlockData Size(BlockData block, int height, int width) { return block.WithHeight
 
 // --- Builders. d: the four bits.
 
-BlockData Default(ItemId item, uint8_t) { return BlockData(item, 0); }
+BlockData Plain(ItemId item, uint8_t) { return BlockData(item, 0); }
 BlockData StraightDecorated(ItemId item, uint8_t d) { return BlockData(item, d); }
 BlockData AditionalWood(ItemId, uint8_t d) { return BlockData(Wood, uint8_t(d + 4)); }
 BlockData AditionalPodzol(ItemId, uint8_t) { return BlockData(Dirt, 2); }
@@ -134,20 +134,20 @@ const std::vector<BlockFactory::Items>& Registered() {
       {SignOf, {63, 68, 323}},
       {TorchOf, {50, 75, 76}},
       {DecorIsOrientationBlock, {125}},
-      {Default, {9}, int(Flowing_Water)},
-      {Default, {11}, int(Flowing_Lava)},
-      {Default, {19, 218, 219, 220, 221, 222, 223, 224, 225, 226, 227, 228, 229, 230, 231, 232, 233, 234, 237}, int(Wool)},
-      {Default, {26, 43, 97, 99, 100, 123, 131, 161, 169, 178, 182, 201, 203, 208, 245}, int(Stone)},
-      {Default, {27, 28}, int(Rail)},
-      {Default, {52, 106, 126, 199}, int(Air)},
-      {Default, {120, 235}, int(Block_of_Quartz)},
-      {Default, {121}, int(Sandstone)},
-      {Default, {138, 198}, int(Glowstone)},
-      {Default, {144}, int(Pumpkin)},
-      {Default, {168}, int(Diamond_Ore)},
-      {Default, {206}, int(Sand)},
-      {Default, {236}, int(Iron_Ore)},
-      {Default, {240}, int(Obsidian)},
+      {Plain, {9}, int(Flowing_Water)},
+      {Plain, {11}, int(Flowing_Lava)},
+      {Plain, {19, 218, 219, 220, 221, 222, 223, 224, 225, 226, 227, 228, 229, 230, 231, 232, 233, 234, 237}, int(Wool)},
+      {Plain, {26, 43, 97, 99, 100, 123, 131, 161, 169, 178, 182, 201, 203, 208, 245}, int(Stone)},
+      {Plain, {27, 28}, int(Rail)},
+      {Plain, {52, 106, 126, 199}, int(Air)},
+      {Plain, {120, 235}, int(Block_of_Quartz)},
+      {Plain, {121}, int(Sandstone)},
+      {Plain, {138, 198}, int(Glowstone)},
+      {Plain, {144}, int(Pumpkin)},
+      {Plain, {168}, int(Diamond_Ore)},
+      {Plain, {206}, int(Sand)},
+      {Plain, {236}, int(Iron_Ore)},
+      {Plain, {240}, int(Obsidian)},
   };
   return ALL;
 }
@@ -156,18 +156,18 @@ const std::vector<BlockFactory::Items>& Registered() {
 
 BlockFactory::BlockFactory() : BlockFactory(Registered()) {}
 
-BlockFactory::BlockFactory(std::span<const Items> builders) {
-  for (int item = 0; item <= MOST; ++item) _blocks.insert(_blocks.end(), DATA_VALUES, BlockData(ItemId(item), 0));
-  std::vector<bool> isTaken(size_t(MOST) + 1);
+BlockFactory::BlockFactory(std::span<const Items> builders) : _factories(size_t(MOST) + 1) {
   for (const Items& items : builders)
     for (const int number : items.Numbers) {
-      if (isTaken.at(size_t(number)))
-        throw std::logic_error("More than one builder for " + KitloCore::ToString(ItemId(number)));
-      isTaken[size_t(number)] = true;
-      const auto item = ItemId(items.NewItem < 0 ? number : items.NewItem);
-      for (size_t d = 0; d < DATA_VALUES; ++d)
-        _blocks[size_t(number) * DATA_VALUES + d] = items.Build(item, uint8_t(d));
+      BuilderInfo& info = _factories.at(size_t(number));
+      if (info.Builder) throw std::logic_error("More than one builder for " + KitloCore::ToString(ItemId(number)));
+      info = {items.Build, items.NewItem};
     }
+}
+
+BlockData BlockFactory::Create(int item, uint8_t aditionalByte) const {
+  const BuilderInfo& info = _factories.at(size_t(item));
+  return (info.Builder ? info.Builder : Plain)(ItemId(info.NewId < 0 ? item : info.NewId), aditionalByte);
 }
 
 }  // namespace Qel::Quarvo::Converter

@@ -17,20 +17,21 @@ class BlockFactory {
   using IBlockBuilder = BlockData (*)(ItemId item, uint8_t aditionalByte);
   struct Items {
     IBlockBuilder Build;
-    std::vector<int> Numbers;     // foreign ones
-    int NewItem = -1;             // ours; else the same number
+    std::vector<int> Numbers;  // foreign ones
+    int NewItem = -1;          // ours; else the same number
   };
 
   BlockFactory();
   explicit BlockFactory(std::span<const Items> builders);  // std::logic_error: two for one number
 
-  BlockData Create(int item, uint8_t aditionalByte) const {
-    return _blocks.at(size_t(item) * DATA_VALUES + (aditionalByte & 15));
-  }
+  BlockData Create(int item, uint8_t aditionalByte) const;
 
  private:
-  static constexpr size_t DATA_VALUES = 16;
-  std::vector<BlockData> _blocks;  // for every number and its bits
+  struct BuilderInfo {
+    IBlockBuilder Builder = nullptr;  // the default one
+    int NewId = -1;
+  };
+  std::vector<BuilderInfo> _factories;  // by foreign number
 };
 
 }  // namespace Qel::Quarvo::Converter

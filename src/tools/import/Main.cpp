@@ -6,10 +6,12 @@
 
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
+#include "engine/platform/Paths.h"
 #include "items/ItemSet.h"
 #include "tools/import/BlueprintsConverter.h"
 #include "tools/import/ChildProgram.h"
 #include "tools/import/Converter.h"
+#include "tools/import/WorldRepacker.h"
 
 using namespace Qel;
 using namespace Qel::Quarvo;
@@ -25,6 +27,8 @@ constexpr const char* HELP = R"(./convert world NAME -- PROGRAM [ARGUMENT...]
     --north N      (or E, S, W) instead of what the page's compass says
     --all-sides    also as if North were on each other side
     --script       the files are no pages, but the scripts with their layers
+./convert packs FOLDER --to FOLDER
+    Packs worlds anew that once came with the game.
 
 --data-dir FOLDER  instead of the player's own
 )";
@@ -34,7 +38,7 @@ struct Mistake : std::runtime_error {
 };
 
 struct Line {
-  string Command, DataFolder;
+  string Command, DataFolder, Target;
   std::vector<string> Words, Program;
   Converter::BlueprintsConverter::Wish Plans;
 };
@@ -62,6 +66,8 @@ Line Parse(std::span<char*> arguments) {
     }
     if (word == "--data-dir")
       line.DataFolder = value();
+    else if (word == "--to")
+      line.Target = value();
     else if (word == "--north")
       line.Plans.North = SideOf(value());
     else if (word == "--all-sides")
@@ -118,6 +124,15 @@ int ConvertPlans(Engine::Application& app, const Line& line) {
   return made > 0 && failed == 0 ? 0 : 1;
 }
 
+int RepackWorlds(const Line& line) {
+  if (line.Words.size() != 1 || line.Target.empty()) throw Mistake("./convert packs FOLDER --to FOLDER");
+  int count = 0;
+  Converter::WorldRepacker::Convert(line.Words[0], line.Target, Engine::Paths::Data() / "tmp" / "packs",
+                                    [&](const string& name) { std::printf("%s\n", name.c_str()), ++count; });
+  if (count == 0) throw std::runtime_error("There are no packs in " + line.Words[0] + ".");
+  return 0;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -131,6 +146,7 @@ int main(int count, char** arguments) {
     ItemSet::Init();
     if (line.Command == "world") return ConvertWorld(app, line);
     if (line.Command == "plan") return ConvertPlans(app, line);
+    if (line.Command == "packs") return RepackWorlds(line);
     throw Mistake("There is no command " + line.Command + ". ./convert --help lists them.");
   } catch (const Mistake& mistake) {
     std::fprintf(stderr, "%s\n", mistake.what());
