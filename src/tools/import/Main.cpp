@@ -1,4 +1,5 @@
 // Brings worlds and buildings from elsewhere into the player's folder.
+#include <chrono>
 #include <cstdio>
 #include <exception>
 #include <span>
@@ -87,7 +88,15 @@ Line Parse(std::span<char*> arguments) {
 int ConvertWorld(Engine::Application& app, const Line& line) {
   if (line.Words.size() != 1 || line.Program.empty()) throw Mistake("./convert world NAME -- PROGRAM [ARGUMENT...]");
   const Converter::ChildProgram program(line.Program);
-  const auto isWanted = [&app] { return app.RunFrame() && !app.IsQuitting(); };
+  using Clock = std::chrono::steady_clock;
+  constexpr auto PATIENCE = std::chrono::milliseconds(100);  // a frame waits for its time
+  Clock::time_point last = Clock::now();
+  const auto isWanted = [&] {
+    if (Clock::now() < last + PATIENCE) return true;
+    const bool goesOn = app.RunFrame() && !app.IsQuitting();
+    last = Clock::now();
+    return goesOn;
+  };
   const Converter::ConvertedWorld world = Converter::ConvertWorld(program.Output(), line.Words[0], isWanted);
   std::printf("The world \"%s\" has %zu columns.\n", line.Words[0].c_str(), world.Columns);
   if (!world.Unknown.empty()) std::printf("The game does not have %s.\n", world.Unknown.c_str());
