@@ -31,6 +31,7 @@ std::span<const Suite> AllSuites() {
       RateUsSuite(),
       RegressionSuite(),
       ReleaseSuite(),
+      RoundsSuite(),
       TalkingSuite(),
       ThreadProcessorSuite(),
       TogetherSuite(),

@@ -35,6 +35,7 @@ Suite QuadCopterSuite();
 Suite RateUsSuite();
 Suite RegressionSuite();
 Suite ReleaseSuite();
+Suite RoundsSuite();
 Suite TalkingSuite();
 Suite ThreadProcessorSuite();
 Suite TogetherSuite();
