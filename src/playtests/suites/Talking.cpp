@@ -1,9 +1,10 @@
-// Friends talk in a shared world: the test's own game is the host, the other one a guest.
+// Friends talk in a shared world: the test's own game is the host, the others are guests.
 #include "helpers/game/PlayerCodes.h"
 #include "network/chat/ChatManager.h"
 #include "network/session/Peer2PeerManager.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/Forwarder.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
@@ -11,6 +12,7 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -24,6 +26,7 @@ void Say(std::string text) { Assert::IsTrue(Talk().Say(text), "It was not sent")
 void Whisper(std::string receiver, std::string text) {
   Assert::IsTrue(Talk().SayTo(CodePlayerId(receiver).value_or(0), text), "It was not sent");
 }
+void LockChat(bool isLocked) { Services().GameSettings()->SetChatStatus(!isLocked); }
 void JoinFriends(std::string address) {
   Assert::IsTrue(Services().Network()->Peer2PeerManager()->Join(address), "That is no address");
   PlayTestUtils::WaitForWorldLoaded({}, 30);
@@ -57,6 +60,49 @@ class TalkingTests final : public PlayTestBase {
     Assert::IsTrue(!Services().Network()->ChatManager(), "The chat outlives the shared game");
   }
 
+  // What two say to each other alone never reaches the third. Whoever is killed and comes back talks on. A locked chat
+  // is silent, and late lines come once and in order.
+  void ThreeTalk() {
+    EnterNewWorld(2, 42);
+    Services().Network()->Peer2PeerManager()->SetShared(true);
+    Forwarder slow({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    slow.Slow(0.3);
+    OtherGame &anna = StartOtherGame("anna"), &ben = StartOtherGame("ben");
+    for (OtherGame* guest : {&anna, &ben}) guest->Run("StartGame");
+    anna.Run("JoinFriends", "127.0.0.1");
+    ben.Run("JoinFriends", "127.0.0.2");
+    const auto reads = [](OtherGame& game, const char* part) {
+      return game.Ask<std::string>("Heard").find(part) != std::string::npos;
+    };
+    const auto areAllListed = [&] {
+      return Listeners() == 3 && anna.Ask<int>("Listeners") == 3 && ben.Ask<int>("Listeners") == 3;
+    };
+    WaitUntil(areAllListed, "all three in the lists");
+    anna.Run("Whisper", ben.Ask<std::string>("OwnId"), "secret");
+    WaitUntil([&] { return reads(ben, "secret"); }, "what is whispered to him");
+    for (const char* line : {"one.", "two.", "three."}) ben.Run("Say", line);
+    WaitUntil([&] { return reads(anna, "three."); }, "what he says to all");
+    const std::string heard = Heard();
+    Assert::IsTrue(heard.find("secret") == std::string::npos, "The third hears what two whisper");
+    const size_t one = heard.find("one."), two = heard.find("two."), three = heard.find("three.");
+    Assert::IsTrue(one < two && two < three && three == heard.rfind("three."), "Late lines are out of order, or doubled");
+
+    anna.Run("LockChat", true);
+    Say("after");
+    WaitUntil([&] { return reads(ben, "after"); }, "the host's line");
+    Assert::IsTrue(!reads(anna, "after") && !reads(anna, "one."), "A locked chat shows what players say");
+    anna.Run("LockChat", false);
+
+    ben.Kill();
+    WaitUntil([&] { return Listeners() == 2; }, "the one who was killed to be gone");
+    ben.Start();
+    ben.Run("StartGame");
+    ben.Run("JoinFriends", "127.0.0.2");
+    WaitUntil(areAllListed, "him to be listed again, once");
+    ben.Run("Say", "back");
+    WaitUntil([&] { return reads(anna, "back"); }, "what he says when he is back");
+  }
+
  private:
   static void WaitUntil(const std::function<bool()>& condition, const std::string& what) {
     PlaySession::Current().RunUntil(condition, 15, what);
@@ -67,9 +113,9 @@ class TalkingTests final : public PlayTestBase {
 
 Suite TalkingSuite() {
   Suite suite = MakeSuite<TalkingTests>(
-      "TalkingTests", {{"FriendsTalk", &TalkingTests::FriendsTalk}},
+      "TalkingTests", {{"FriendsTalk", &TalkingTests::FriendsTalk}, {"ThreeTalk", &TalkingTests::ThreeTalk}},
       {MakeStep("JoinFriends", &JoinFriends), MakeStep("Say", &Say), MakeStep("Whisper", &Whisper),
-       MakeStep("Heard", &Heard), MakeStep("OwnId", &OwnId), MakeStep("Listeners", &Listeners)});
+       MakeStep("Heard", &Heard), MakeStep("OwnId", &OwnId), MakeStep("Listeners", &Listeners), MakeStep("LockChat", &LockChat)});
   suite.HasOwnNetwork = true;
   return suite;
 }
