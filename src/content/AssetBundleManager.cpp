@@ -5,7 +5,6 @@
 #include "core/DebugQel.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Paths.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
@@ -34,7 +33,7 @@ AssetBundleVariantType::AssetBundleVariantType(Quarvo::AssetBundleType type, std
 const BundleRequest AssetBundleVariantType::Root =
     std::make_shared<AssetBundleVariantType>(Quarvo::AssetBundleType::Root);
 
-AssetBundleManager::AssetBundleManager(IServiceLocator& locator) {
+AssetBundleManager::AssetBundleManager(IServiceLocator& locator) : _sources(locator) {
   _subscriptions.Add<&AssetBundleManager::Dispose>(locator.ApplicationClosed, this);
 }
 
@@ -97,7 +96,10 @@ void AssetBundleManager::ResetQueuedTasks(const BundleRequest& request) {
 }
 
 Engine::Routine AssetBundleManager::LoadRoot() {
-  std::shared_ptr<AssetBundle> bundle = co_await AssetBundle::Open(Engine::Paths::Assets() / RootAssetBundlesName);
+  const auto found = std::make_shared<std::shared_ptr<AssetBundle>>();
+  const Engine::Routine search = _sources.FindRoot(RootAssetBundlesName, found);
+  co_await search;
+  std::shared_ptr<AssetBundle> bundle = std::move(*found);
   _operationResult = bundle ? OperationResultType::Success : OperationResultType::Failure;
   try {
     if (bundle) ProcessResults(std::move(bundle), *AssetBundleVariantType::Root);
@@ -119,15 +121,16 @@ Engine::Routine AssetBundleManager::LoadOne(BundleRequest request) {
     co_return;
   }
   _operationResult = OperationResultType::Failure;
-  if (auto known = _assetBundlesHashMap.find(request->ToString()); known != _assetBundlesHashMap.end()) {
-    if (WrapperPtr loaded = Find(request->AssetBundleType); loaded && loaded->VariantsAllowed)
-      UnloadAllAssets(request->AssetBundleType);  // one variant at a time
-    std::shared_ptr<AssetBundle> bundle =
-        co_await AssetBundle::Open(Engine::Paths::Assets() / request->ToString(), known->second);
-    if (bundle) {
-      _operationResult = OperationResultType::Success;
-      ProcessResults(std::move(bundle), *request);
-    }
+  if (WrapperPtr loaded = Find(request->AssetBundleType); loaded && loaded->VariantsAllowed)
+    UnloadAllAssets(request->AssetBundleType);  // one variant at a time
+  const auto known = _assetBundlesHashMap.find(request->ToString());
+  const auto hash = known == _assetBundlesHashMap.end() ? std::nullopt : std::optional(known->second);
+  const auto found = std::make_shared<std::shared_ptr<AssetBundle>>();
+  const Engine::Routine search = _sources.Find(request->ToString(), hash, found);
+  co_await search;
+  if (*found) {
+    _operationResult = OperationResultType::Success;
+    ProcessResults(std::move(*found), *request);
   }
   Continue(request);
 }

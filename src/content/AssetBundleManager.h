@@ -1,5 +1,5 @@
-// Finds, loads and holds the bundles of content. They lie beside the program; the root bundle names them all with their
-// hashes. Requests are served one at a time, in order. Main thread.
+// Loads and holds the bundles of content. The root bundle names them all with their hashes. Requests are served one at a
+// time, in order. Main thread.
 #pragma once
 
 #include <deque>
@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "content/AssetBundleWrapper.h"
+#include "content/BundleSources.h"
 #include "core/signals/Subscriptions.h"
 #include "core/tasks/Task.h"
 #include "engine/assets/Hash128.h"
@@ -42,6 +43,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   std::vector<std::string> GetVariants(AssetBundleType type) const override;
 
   StateType State() const { return _state; }
+  BundleSources::SourceType Source() const { return _sources.Source(); }  // of the last bundle
   OperationResultType OperationResult() const { return _operationResult; }  // of the last attempt
 
   // Added once only. Who comes later is told the present state at once, who goes early the last one.
@@ -67,6 +69,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   void Dispose();
   WrapperPtr Find(AssetBundleType type) const;
 
+  BundleSources _sources;
   std::map<AssetBundleType, WrapperPtr> _bundles;
   std::map<std::string, Engine::Hash128, std::less<>> _assetBundlesHashMap;  // by lower-case name
   std::deque<Request> _loadingTasksQueue;                                    // the first is being served

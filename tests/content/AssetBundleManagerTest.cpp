@@ -1,12 +1,20 @@
 #include "content/AssetBundleManager.h"
 
 #include <gtest/gtest.h>
+#include <zip.h>
 
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/AssetBundle.h"
+#include "engine/net/Http.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Template.h"
+#include "helpers/paths/PathHelper.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/settings/BuildSettings.h"
 #include "tests/support/Folders.h"
 #include "tests/support/Offscreen.h"
+#include "tools/standin/StandIn.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -54,6 +62,81 @@ TEST_F(AssetBundleManagerTest, AssetsAreFoundByPathAndByName) {
   EXPECT_FALSE(find("Entities/Pig/SorvelPig"));
   Manager.UnloadAllAssets(AssetBundleType::Entities);
   EXPECT_FALSE(find("UlbranPig"));
+}
+
+// --- From a content server
+
+class BundlesOfAServer : public AssetBundleManagerTest {
+ protected:
+  struct Net : INetRoot {
+    bool HasService() const override { return false; }
+    bool HasInternetConnection() const override { return false; }
+    const OnlineSettings& Settings() const override { return Online; }
+    OnlineSettings Online;
+  };
+  struct OnlineLocator : IServiceLocator {
+    explicit OnlineLocator(INetRoot& net) { _services.NetRoot = &net; }
+  };
+
+  BundlesOfAServer() {
+    Engine::Http::SetEnabled(true);
+    const std::string& version = BuildSettings::Instance().BuildVersion;
+    Bundles = Folder / "ab" / "android" / "release" / "Ulbran" / version;
+    std::filesystem::create_directories(Bundles);
+    Root.Online.ContentServer = Service->Address();
+  }
+  ~BundlesOfAServer() override { std::filesystem::remove_all(Folder); }
+
+  static void Zip(const std::filesystem::path& file, const std::string& entry, const std::string& content) {
+    std::filesystem::remove(file);
+    zip_t* archive = zip_open(file.c_str(), ZIP_CREATE, nullptr);
+    const auto index =
+        zip_file_add(archive, entry.c_str(), zip_source_buffer(archive, content.data(), content.size(), 0), 0);
+    zip_set_file_compression(archive, zip_uint64_t(index), ZIP_CM_STORE, 0);
+    zip_close(archive);
+  }
+  // A newer bundle of entities, and the list that names it.
+  void Release(const std::string& pig) {
+    Zip(Bundles / "entities", "Pig.xml", "<Object name=\"" + pig + "\"/>");
+    const auto hash = Engine::Hash128::Of(*Engine::Files::ReadText(Bundles / "entities"));
+    Zip(Bundles / "AssetBundles", "assetbundlemanifest.txt", Engine::BundleManifest{{{"entities", hash}}}.ToString());
+  }
+  // The name of the object in it; empty: it is the one that came with the game.
+  std::string LoadPig() {
+    AssetBundleManager manager(Locator);
+    manager.LoadBundle(AssetBundleType::Entities);
+    for (int i = 0; i < 500 && manager.State() != AssetBundleManager::StateType::Ready; ++i) App.RunFrame();
+    EXPECT_TRUE(manager.IsBundleLoaded(AssetBundleType::Entities));
+    const auto pig = manager.GetAssetFromBundle<Engine::Template>(AssetBundleType::Entities, "Pig");
+    return pig ? std::string(pig->Root().Get("name")) : "";
+  }
+
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / ("quarvo-bundles-" + std::to_string(getpid()));
+  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::filesystem::path Bundles;
+  Engine::HttpSystem Calls{App};
+  Net Root;
+  OnlineLocator Locator{Root};
+};
+
+TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
+  const auto cache = PathHelper::GetAssetBundlesCacheSavePath();
+  Engine::Files::DeleteTree(cache);
+  EXPECT_EQ(LoadPig(), "");  // the server has none
+  Release("Sow");
+  EXPECT_EQ(LoadPig(), "Sow");
+  Release("Boar");
+  Service->Fail({.Kind = Tools::StandIn::Trouble::Status, .Count = -1, .Only = "AssetBundles"});
+  EXPECT_EQ(LoadPig(), "Sow");  // the list of the last time
+  Service->Fail({});
+  EXPECT_EQ(LoadPig(), "Boar");
+
+  Release("Piglet");
+  Engine::Files::WriteText(Bundles / "entities", "damaged on its way");
+  EXPECT_EQ(LoadPig(), "");
+  Service.reset();
+  EXPECT_EQ(LoadPig(), "");
 }
 
 }  // namespace

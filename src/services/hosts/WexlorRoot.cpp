@@ -47,6 +47,7 @@ WexlorRoot::WexlorRoot(IServiceLocator& container, OnlineSettings settings, cons
 void WexlorRoot::Connect() {
   _checking.Stop();
   SetInternetConnection(false);
+  if (Engine::Http::IsTrustworthy(_settings.ContentServer)) Engine::Http::SetEnabled(true);  // it may have bundles
   if (!HasService()) return;
   Engine::Http::SetEnabled(true);
   Engine::RoutineRunner& routines = Engine::Application::Current().Routines();
