@@ -47,7 +47,8 @@ WexlorRoot::WexlorRoot(IServiceLocator& container, OnlineSettings settings, cons
 void WexlorRoot::Connect() {
   _checking.Stop();
   SetInternetConnection(false);
-  if (Engine::Http::IsTrustworthy(_settings.ContentServer)) Engine::Http::SetEnabled(true);  // it may have bundles
+  const bool hasBundles = Engine::Http::IsTrustworthy(_settings.ContentServer);
+  if (hasBundles || !_settings.WebShare.empty()) Engine::Http::SetEnabled(true);
   if (!HasService()) return;
   Engine::Http::SetEnabled(true);
   Engine::RoutineRunner& routines = Engine::Application::Current().Routines();

@@ -18,6 +18,7 @@ struct OnlineSettings {
   } Servers;
   std::string Map;            // content server with the lists of further servers
   std::string ContentServer;  // for uploads, when the service names none
+  std::string WebShare;       // of developers on the local network: "192.168.1.10"; worlds are copied from there
   std::string ProbePage;      // tells whether there is a connection; empty: the service itself
   std::string Override;       // from the command line, for one run; counts before all
 

@@ -101,6 +101,19 @@ void DebugSettingsSubPanel::OnCreate() {
   _serversDropdown->SetEntries(names);
   WhileThere(_serversDropdown->Changed.Subscribe([this](int entry) { OnServerChosen(entry); }));
   OnClick("ChangeServer", [this] { ChangeServer(); });
+  AddWorldDownloader();
+}
+
+void DebugSettingsSubPanel::AddWorldDownloader() {
+  const std::string& share = _container.NetRoot()->Settings().WebShare;
+  for (const char* row : {"WorldFolder", "ShareNumber", "CopyWorld", "CopyState"}) SetShown(row, !share.empty());
+  FieldRef folder, number;
+  Bind("WorldFolder/Input", folder);
+  Bind("ShareNumber/Input", number);
+  _worldDownloader.Tell = [this](const std::string& text) { SetPlainText("CopyState", text); };
+  OnClick("CopyWorld", [this, share, folder, number] {
+    _worldDownloader.Load(share, number->Text(), folder->Text());
+  });
 }
 
 void DebugSettingsSubPanel::AddFields() {

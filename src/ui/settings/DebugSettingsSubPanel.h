@@ -2,6 +2,7 @@
 // the server that the game talks to. Main thread.
 #pragma once
 
+#include "content/transfer/WorldDownloader.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "shell/ports/IHostResolver.h"
@@ -42,10 +43,12 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
   void OnServerChosen(int entry);
   void ShowServer();
   void ChangeServer();
+  void AddWorldDownloader();
 
   std::vector<std::function<void()>> _showFields;
   Engine::Ref<Engine::DropDown> _serversDropdown;
   FieldRef _serverIP;
+  WorldDownloader _worldDownloader;
   ServerType _serverType = ServerType::Release;
 };
 

@@ -1,0 +1,37 @@
+// Copies the folder of a world from a web share on the local network, for developers. Main thread.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
+
+namespace Qel::Quarvo {
+
+class WorldDownloader {
+ public:
+  struct LinkItem {
+    std::string Href, Text;
+    std::string ToString() const { return Href + "\n\t" + Text; }
+  };
+
+  // `share`: "192.168.1.10", of the configuration, whose last number `octet` replaces unless it is empty.
+  void Load(const std::string& share, const std::string& octet, const std::string& folder);
+  int NeedToDownload() const { return _needToDownload; }
+
+  std::function<void(const std::string&)> Tell;  // how it stands
+
+  static std::vector<LinkItem> Find(std::string_view page);  // links whose tag is a capital A, in their order
+  static std::string ShareAddress(std::string share, const std::string& octet);
+
+ private:
+  Engine::Routine Copy(std::string address, std::string folder);
+
+  int _needToDownload = 0;
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo
