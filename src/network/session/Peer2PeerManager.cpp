@@ -141,6 +141,7 @@ void Peer2PeerManager::StartServer(bool remote) {
 
 void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
   if (!MayStart()) return;
+  if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();
   const Guid room(roomId);
   _isRemote = remote;
   _roomId = roomId;

@@ -78,6 +78,7 @@ class TalkingTests final : public PlayTestBase {
       return Listeners() == 3 && anna.Ask<int>("Listeners") == 3 && ben.Ask<int>("Listeners") == 3;
     };
     WaitUntil(areAllListed, "all three in the lists");
+    for (const auto& [id, player] : Talk().Players) Assert::IsTrue(!player.NickName.empty(), "Somebody has no name");
     anna.Run("Whisper", ben.Ask<std::string>("OwnId"), "secret");
     WaitUntil([&] { return reads(ben, "secret"); }, "what is whispered to him");
     for (const char* line : {"one.", "two.", "three."}) ben.Run("Say", line);

@@ -64,10 +64,11 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
 
   void UpdateMessage(const LanWorldData& world, const std::string& id) override;
 
+  std::string NickName() const;  // of this device's player, who gets one now if he has none
+
  private:
   void Init();
   bool MayAnnounce() const;
-  std::string NickName() const;
   void DeleteOld();
   Engine::Routine Multicast();
   Engine::Routine CheckTimeout();
