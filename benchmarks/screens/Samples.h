@@ -32,6 +32,7 @@ IClientPlayerController* Player(IServiceLocator& services);  // in the world
 std::vector<Sample> BlueprintSamples();
 std::vector<Sample> ChatSamples();
 std::vector<Sample> DialogSamples();
+std::vector<Sample> FurniturePackSamples();
 std::vector<Sample> HudSamples();
 std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();

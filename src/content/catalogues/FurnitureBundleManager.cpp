@@ -15,6 +15,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
 #include "furniture/FurnitureSerializer.h"
 #include "helpers/values/FrameRoutines.h"
 #include "items/Item.h"
@@ -23,7 +24,9 @@
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/FurnitureBundleController.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetRoot.h"
@@ -38,6 +41,7 @@ namespace Qel::Quarvo {
 
 namespace Extention = FurnitureBundleSerializerExtention;
 using Furniture::FurnitureHelper::CanBeLiked;
+using KitloCore::UploadSharedWorldPhase;
 
 std::shared_ptr<FurnitureBundleManager> MakeFurnitureBundles(IServiceLocator& container) {
   return std::make_shared<FurnitureBundleManager>(container);
@@ -54,6 +58,16 @@ FurnitureBundleManager::~FurnitureBundleManager() {
 // --- Packs on this device
 
 namespace {
+
+// What is noted in a pack can wait for the next time.
+template <class F>
+void Guarded(F save) {
+  try {
+    save();
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogWarning(error.what());
+  }
+}
 
 template <class Load>
 FurnitureBundlePtr LoadOrNone(const std::string& token, Load load) try {
@@ -99,10 +113,10 @@ std::vector<FurnitureBundlePtr> FurnitureBundleManager::GameBundles() {
   return all;
 }
 
-FurnitureBundleManager::Picture FurnitureBundleManager::LoadPreview(const FurnitureBundle& bundle) {
-  if (bundle.Texture) return bundle.Texture;
-  const auto picture = DecodeFurniturePicture(Extention::ReadPreview(bundle));
-  return picture ? std::make_shared<const Engine::Bitmap>(std::move(*picture)) : nullptr;
+PathHelper::Path FurnitureBundleManager::GetPreviewPath(const FurnitureBundle& bundle) {
+  const PathHelper::Path folder = bundle.IsOfGame() ? Engine::Paths::Assets() / GameFurniture::Folder / bundle.Token()
+                                                    : GetFurnitureBundlePath(bundle.Token());
+  return folder / bundle.Manifest.Preview.Path;
 }
 
 // --- The loaded world
@@ -120,7 +134,8 @@ FurnitureBundlePtr FurnitureBundleManager::CreateBundle(const std::vector<uint8_
     const FurnitureInfo* info = all.GetFurnitureInfo(id);
     if (!info) throw std::runtime_error("FurnitureInfo with id " + std::to_string(id) + " not found");
     const auto icon = Engine::Files::Read(all.GetIconPath(id));
-    const auto png = icon && DecodeFurniturePicture(*icon) ? *icon : Engine::Resources::ReadFile("FurniturePacks/Crate.png");
+    const auto png =
+        icon && DecodeFurniturePicture(*icon) ? *icon : Engine::Resources::ReadFile("FurniturePacks/Crate.png");
     const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
     bundle->IconsBytes.emplace_back(bytes, bytes + png.size());
     bundle->Furniture.push_back(*info);
@@ -222,6 +237,27 @@ void FurnitureBundleManager::StartComposeFurnitureBundle() {
   _container.UIManager()->Show(PanelType::InventoryPanel, std::move(options));
 }
 
+void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseComplete onComplete) {
+  const auto handle = [&container = _container, furniture, onComplete = std::move(onComplete)](
+                          UploadSharedWorldPhase phase, bool success, bool preventShowMessage, const std::string& id) {
+    const bool isDone = success && phase == UploadSharedWorldPhase::Final;
+    if (isDone) {
+      furniture->CanBeUploaded = false;
+      furniture->SetUploadedWithToken(id);
+      Guarded([&] { SaveBundle(*furniture); });
+    }
+    if (!success && !preventShowMessage) container.UIManager()->ShowNotice(UIElement::UploadingFailed);
+    const SharedFurnitureInfo& shared = furniture->SharedInfo;
+    if (IAnalyticsReporter* reporter = container.AnalyticsReporter())
+      reporter->SendBundleUpload({shared.Name, shared.UniqeId, {}, int(shared.Size)}, isDone ? "success" : "failed");
+    if (onComplete) onComplete(phase, success, preventShowMessage, id);
+  };
+  if (FurnitureBundleController* catalogue = _container.Network()->FurnitureBundleController())
+    catalogue->Upload(furniture, handle);
+  else
+    handle(UploadSharedWorldPhase::Initial, false, false, {});
+}
+
 // --- The opinion on a pack
 
 void FurnitureBundleManager::OnGameInjected() {
@@ -261,7 +297,9 @@ void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack) {
   options.OkButtonText = texts.GetDescription(UIElement::Yes);
   options.CancelButtonText = texts.GetDescription(UIElement::No);
   options.ImageLabel = pack->Name;
-  if (const Picture picture = LoadPreview(*pack)) options.ImageTexture = Engine::Texture::Create(*picture);
+  const auto file = Engine::Files::Read(GetPreviewPath(*pack));
+  if (const auto picture = file ? DecodeFurniturePicture(*file) : std::nullopt)
+    options.ImageTexture = Engine::Texture::Create(*picture);
   const auto answer = [this, life = std::weak_ptr(_life), pack](bool liked) {
     if (life.lock()) ReviewBundle(pack, liked);
   };
@@ -278,11 +316,7 @@ void FurnitureBundleManager::ReviewBundle(const FurnitureBundlePtr& pack, bool l
   _isShowingDialog = false;
   std::function<void()> note;
   const RestRequest request = Furniture::FurnitureHelper::MarkAsReviewed(liked, pack->Token(), {}, {}, note);
-  try {
-    note();
-  } catch (const std::exception& error) {
-    Core::DebugQel::LogError(error.what());
-  }
+  Guarded(note);
 }
 
 }  // namespace Qel::Quarvo

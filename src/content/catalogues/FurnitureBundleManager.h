@@ -1,4 +1,5 @@
-// Makes, keeps and installs furniture packs, and asks for an opinion on those that were downloaded. Main thread.
+// Makes, keeps and installs furniture packs, and asks for an opinion on those that were downloaded. Main thread; packs
+// on this device, other than those of the game, any thread.
 //
 // What cannot be written to the disk throws std::runtime_error; what cannot be read is none, with a line in the log.
 #pragma once
@@ -11,6 +12,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "helpers/paths/PathHelper.h"
+#include "shell/ports/FurnitureBundleController.h"
 
 namespace Qel::Core {
 class Task;
@@ -38,8 +40,7 @@ class FurnitureBundleManager {
   static PathHelper::Path GetFurnitureBundlePath(const std::string& token);
   // The packs that the game brings; they can neither be changed nor deleted.
   static std::vector<FurnitureBundlePtr> GameBundles();
-  // Its picture; null: there is none on this device.
-  static Picture LoadPreview(const FurnitureBundle& bundle);
+  static PathHelper::Path GetPreviewPath(const FurnitureBundle& bundle);  // its picture, of a pack on this device
 
   // The picture of a pack with these models. Null: there are none.
   static Picture ComposeTextures(const std::vector<std::vector<uint8_t>>& iconsBytes);
@@ -57,6 +58,12 @@ class FurnitureBundleManager {
   void FurnishNewWorld();
 
   void StartComposeFurnitureBundle();  // opens the inventory, where the player chooses models
+  // `onComplete` hears of each phase. What has failed is told to the player.
+  void UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseComplete onComplete);
+
+  Engine::Event<const FurnitureBundlePtr&> DownloadAborted;
+  Engine::Event<> DownloadCanceled;
+  Engine::Event<DownloadResult, const FurnitureBundlePtr&> DownloadEvent;
 
  private:
   // The opinion on a pack, after one of its pieces was placed

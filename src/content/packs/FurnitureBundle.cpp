@@ -1,6 +1,10 @@
 #include "content/packs/FurnitureBundle.h"
 
+#include "content/packs/FurnitureBundleSerializerExtention.h"
+
 namespace Qel::Quarvo {
+
+bool FurnitureBundle::IsOfGame() const { return GameFurniture::IsToken(Token()); }
 
 std::string FurnitureBundle::ToString() const {
   auto yes = [](bool value) { return value ? "true" : "false"; };

@@ -45,6 +45,7 @@ struct FurnitureBundle {
   void SetAuthor(std::string author) { SharedInfo.OwnerPublicKey = std::move(author); }
 
   bool IsUser() const { return !SharedInfo.IsShared(); }  // not from the service
+  bool IsOfGame() const;                                  // it came with the game, and never changes
   int Price() const { return 0; }
   KitloCore::FurnitureSortType SharedType() const { return SharedInfo.SharingType; }
   void SetSharedType(KitloCore::FurnitureSortType type) {  // of packs from the service alone

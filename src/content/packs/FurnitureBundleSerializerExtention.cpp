@@ -151,14 +151,6 @@ FurnitureBundlePtr LoadHead(const std::string& token) {
   return read(ReadPart(token, manifest->Data.Path));
 }
 
-std::vector<std::byte> ReadPreview(const FurnitureBundle& bundle) {
-  const std::string& token = bundle.Manifest.Token;
-  if (!PathHelper::IsPlainName(token) || !PathHelper::IsPlainName(bundle.Manifest.Preview.Path)) return {};
-  const Bytes file = ReadPart(token, bundle.Manifest.Preview.Path);
-  const auto bytes = std::as_bytes(std::span(file));
-  return {bytes.begin(), bytes.end()};
-}
-
 void SerializeMetaData(const FurnitureBundle& bundle, ByteWriter& out) {
   out(int32_t(Version), bundle.BundleVersion, bundle.Name, bundle.IconDigest(), bundle.LocalToken);
   SerializeSharedInfo(bundle.SharedInfo, out);

@@ -39,8 +39,6 @@ FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data);
 // All but the models, from the beginning of its file. Null: there is no such pack.
 FurnitureBundlePtr LoadHead(const std::string& token);
 
-std::vector<std::byte> ReadPreview(const FurnitureBundle& bundle);  // its picture as it was saved; empty: none
-
 void SerializeMetaData(const FurnitureBundle& bundle, ByteWriter& out);
 void DeserializeMetaData(FurnitureBundle& bundle, ByteReader& in);
 void SerializeFurniture(const FurnitureBundle& bundle, ByteWriter& out);

@@ -291,6 +291,29 @@ struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
   virtual void ClickScreenShot() = 0;
 };
 
+// --- Furniture packs
+
+struct IPlayTestFurnitureBanner {
+  virtual ~IPlayTestFurnitureBanner() = default;
+  virtual void ClickFurniture() = 0;
+  virtual void ClickDelete() = 0;  // nothing unless it can be deleted
+};
+
+struct IPlayTestFurniturePanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::FurnitureBannersPanel;
+  virtual int TabsCount() const = 0;
+  virtual bool IsTabsReady() const = 0;
+  virtual void ClickTab(int index) = 0;     // std::out_of_range
+  virtual void ClickOpenFurniture() = 0;    // the first in view. std::out_of_range
+  virtual void ClickCreateFurniture() = 0;  // likewise, among the player's own
+};
+
+struct IPlayTestFurnitureBundlePreviewPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::FurnitureBundlePreviewPanel;
+  virtual void ClickBuy() = 0;
+  virtual void ClickBackGround() = 0;
+};
+
 struct IPlayTestWorldSettingsPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::WorldSettingsPanel;
   virtual const std::string& WorldNameString() const = 0;

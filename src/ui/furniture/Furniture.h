@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-inline void RegisterFurniture(UIManager&, IServiceLocator&) {}
+void RegisterFurniture(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

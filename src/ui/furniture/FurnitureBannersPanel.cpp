@@ -1,0 +1,160 @@
+#include "ui/furniture/FurnitureBannersPanel.h"
+
+#include <algorithm>
+
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "content/catalogues/FurnitureHelper.h"
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/FurnitureBundleController.h"
+#include "shell/ports/INetworkContainer.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Packs = std::vector<FurnitureBundlePtr>;
+
+Packs ReadOwnPacks() {
+  Packs packs;
+  for (const auto& [token, pack] : Furniture::FurnitureHelper::GetFurniture(true)) packs.push_back(pack);
+  std::ranges::stable_sort(packs, std::greater(), &FurnitureBundle::CreationTime);
+  return packs;
+}
+
+// What lies here already is shown as it lies here, and keeps what the catalogue says of it now. Reads files.
+Packs TakeNews(Packs listed) {
+  for (FurnitureBundlePtr& pack : listed) {
+    const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(pack->Token());
+    pack->SharedInfo.IsDownloaded = here != nullptr;
+    if (!here) continue;
+    Furniture::FurnitureHelper::ApplyServerChangesFrom(*here, *pack);
+    here->SharedInfo.IsDownloaded = true;
+    try {
+      FurnitureBundleManager::SaveBundle(*here);
+    } catch (const std::exception& error) {  // the next list brings the same
+      Core::DebugQel::LogWarning(error.what());
+    }
+    pack = here;
+  }
+  return listed;
+}
+
+}  // namespace
+
+bool FurnitureBannersPanel::HasCatalogue() {
+  return IServiceLocator::Instance->Network()->FurnitureBundleController() != nullptr;
+}
+
+void FurnitureBannersPanel::Reopen(const std::string& category) {
+  UIManager::Instance().CloseIfActive(PanelType::FurnitureBundlePreviewPanel);
+  UIManager::Instance().Show(TYPE, ValueOptions(SharedEditModel{.Category = category}));
+}
+
+// The player's own are read while he looks at the first tab.
+void FurnitureBannersPanel::Open(PanelParams options) {
+  _isRead = false;
+  _own.clear();
+  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, ReadOwnPacks, [this, self = Root()](Packs own) {
+    if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
+    _own = std::move(own);
+    if (const auto run = std::exchange(_whenRead, {})) run();
+  });
+  auto filter = As<Filter>(options);
+  if (!filter) options = filter = std::make_shared<Filter>(SharedEditModel());
+  if (filter->Value.Category.empty() && !HasCatalogue()) filter->Value.Category = GameCategory;
+  CatalogueBannersPanel::Open(std::move(options));
+}
+
+void FurnitureBannersPanel::CreateTabs(const std::string& category) {
+  using Place = LocalDynamicTabs::Place;
+  std::vector<LocalDynamicTabs> own{{SearchCategory, UIElement::Search, "Ui/Search", Place::First},
+                                    {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/HudHome", Place::First},
+                                    {LocalCategory, UIElement::MyCustomItemsTab, "Ui/Edit", Place::Last}};
+  if (!HasCatalogue()) return Tabs->CreateTabs(own, category);
+  own.push_back({UploadCategory, UIElement::Upload, "Ui/Share", Place::Last});
+  Tabs->CreateTabs(TabPanel::Furniture, std::move(own), category);
+}
+
+// --- Lists
+
+void FurnitureBannersPanel::WhenRead(std::function<void()> run) {
+  if (_isRead) return run();
+  _whenRead = std::move(run);
+}
+
+bool FurnitureBannersPanel::GetOwn(const std::string& category, const Answer& done) {
+  if (category == GameCategory) {
+    done(FurnitureBundleManager::GameBundles());
+  } else if (category == LocalCategory) {
+    WhenRead([this, done] { done(_own); });
+  } else if (category == UploadCategory) {
+    WhenRead([this, done] {
+      Items some = _own;
+      std::erase_if(some, [](const FurnitureBundlePtr& pack) { return !pack->CanBeUploaded; });
+      done(std::move(some));
+    });
+  } else {
+    return false;
+  }
+  return true;
+}
+
+// The catalogue may have found the player's own packs, too.
+bool FurnitureBannersPanel::IsListed(const FurnitureBundle& own) const {
+  const std::string& uploaded = own.UploadedWithToken();
+  for (int i = 0; i < Banners.ItemCount(); ++i) {
+    const FurnitureBundle& listed = *Banners.At(i);
+    if (uploaded.empty() ? listed.Name == own.Name : Engine::IsSameIgnoringCase(listed.Token(), uploaded)) return true;
+  }
+  return false;
+}
+
+void FurnitureBannersPanel::FindOwn(const std::string& wanted, const Answer& done) {
+  WhenRead([this, wanted, done] {
+    Items all = FurnitureBundleManager::GameBundles();
+    all.insert(all.end(), _own.begin(), _own.end());
+    std::erase_if(all, [&](const FurnitureBundlePtr& pack) {
+      return Engine::ToUpperCase(pack->Name).find(Engine::ToUpperCase(wanted)) == std::string::npos || IsListed(*pack);
+    });
+    done(std::move(all));
+  });
+}
+
+RestRequest FurnitureBannersPanel::GetPage(const SharedEditModel& page, const Answer& done,
+                                           const std::function<void()>& failed) {
+  FurnitureBundleController* catalogue = _container.Network()->FurnitureBundleController();
+  if (!catalogue) return nullptr;
+  return catalogue->GetList(
+      page.PageStartIndex, page.PageEndIndex, {.Category = page.Category, .SearchString = page.SearchString},
+      [done](Packs listed, int64_t) {
+        if (listed.empty()) return done({});
+        Core::ThreadProcessor::Instance().Compute(
+            Core::WorkClass::Near, [listed = std::move(listed)] { return TakeNews(listed); }, done);
+      },
+      [failed](int64_t) { failed(); });
+}
+
+// --- Banners
+
+std::unique_ptr<IBannerOptions<FurnitureBundle>> FurnitureBannersPanel::GetBannerOptions(const DataPtr& data) {
+  auto options = std::make_unique<FurnitureBannerOptions>();
+  options->IsCreateNewButton = !data;
+  options->Data = data;
+  options->Category = Category();
+  return options;
+}
+
+bool FurnitureBannersPanel::IsCreateButtonPresent() const {
+  return Category() == LocalCategory || Category() == UploadCategory;
+}
+
+void FurnitureBannersPanel::ShowCreatePanel() { _container.FurnitureBundleManager()->StartComposeFurnitureBundle(); }
+
+void FurnitureBannersPanel::ClickCreateFurniture() {
+  Tabs->SelectTab(LocalCategory);
+  ClickOpenFurniture();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,309 @@
+#include "ui/furniture/FurnitureBundlePreviewPanel.h"
+
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "content/catalogues/FurnitureHelper.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "helpers/game/LocalPlayer.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/FurnitureBundleController.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IFurnitureManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "ui/framework/UIManager.h"
+#include "ui/furniture/FurnitureBannersPanel.h"
+#include "ui/furniture/FurniturePackPictures.h"
+#include "ui/widgets/CardPictures.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::FurnitureSortType;
+using KitloCore::UploadSharedWorldPhase;
+
+namespace {
+
+// False: it cannot be written, and the player reads so.
+bool Save(FurnitureBundle& pack) try {
+  FurnitureBundleManager::SaveBundle(pack);
+  return true;
+} catch (const std::exception& error) {
+  Core::DebugQel::LogWarning(error.what());
+  UIManager::Instance().ShowNotice(UIElement::FurnitureNotSaved);
+  return false;
+}
+
+}  // namespace
+
+void FurnitureBundlePreviewPanel::OnCreate() {
+  Bind("Picture", _picture);
+  OnClick("Beside", [] { UIManager::Instance().RaiseBackClicked(); });
+  OnClick("Add", [this] { OnBuyButtonClicked(); });
+  OnClick("Like", [this] { OnLikeClicked(); });
+  OnClick("Upload", [this] { OnUploadClicked(); });
+  OnClick("Remove", [this] { OnRemoveClicked(); });
+}
+
+void FurnitureBundlePreviewPanel::Open(PanelParams options) {
+  _options = As<FurnitureBundlePreviewPanelOptions>(options);
+  if (!_options || !_options->Furniture) throw std::invalid_argument("This card needs a furniture pack");
+  Panel::Open(std::move(options));
+  _furniture = _options->Furniture;
+  EnableBackButton(true);
+  UpdateView(*_furniture);
+
+  _picture->Object().SetActive(false);
+  _downloadIconTask = FurniturePackPictures::Load(
+      _furniture, PictureWidth(Root()), [this, self = Root(), shown = _options](const Engine::TexturePtr& picture) {
+        if (!self || _options != shown) return;
+        _picture->SetTexture(picture);
+        _picture->Object().SetActive(picture != nullptr);
+      });
+
+  SetPlainText("Title", _furniture->Name);
+  const ClientSharedFurnitureInfo& shared = _furniture->SharedInfo;
+  SetPlainText("Models",
+               std::to_string(_furniture->Manifest.Count > 0 ? _furniture->Manifest.Count : shared.FurnitureCount));
+  const bool isListed = shared.SharingType != FurnitureSortType::None;
+  for (const char* part : {"Figures/Downloads", "Figures/Likes", "Like"}) SetShown(part, isListed);
+  if (isListed) {
+    SetPlainText("DownloadsText", ToHumanReadable(shared.Downloads));
+    SetPlainText("LikesText", ToHumanReadable(shared.Likes));
+  }
+}
+
+void FurnitureBundlePreviewPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  UIManager::Instance().SpinnerPanel.Close();
+  Panel::Close(bySystemButton);
+  _downloadIconTask.Cancel();
+  _options = nullptr;
+  _picture->SetTexture(nullptr);
+}
+
+void FurnitureBundlePreviewPanel::EnableBackButton(bool enabled) {
+  _systemBackButtonEnabled = enabled;
+  SetShown("Beside", enabled);
+  SetInteractable("Back", enabled);
+}
+
+void FurnitureBundlePreviewPanel::UpdateView(const FurnitureBundle& pack) {
+  if (!IsOpen()) return;
+  const std::string& category = _options->Category;
+  const bool isForUpload = category == FurnitureBannersPanel::UploadCategory;
+  SetShown("Add", !isForUpload);
+  const bool isHere = pack.IsUser() || pack.SharedInfo.IsDownloaded;
+  SetText("Add/Text", isHere ? "@AddFurnitureButton" : "@Download");
+  SetInteractable("Like", Furniture::FurnitureHelper::CanBeLiked(pack.SharedInfo));
+  const bool canUpload = pack.CanBeUploaded && FurnitureBannersPanel::HasCatalogue() &&
+                         (isForUpload || category == FurnitureBannersPanel::LocalCategory);
+  SetShown("Upload", canUpload);
+  SetShown("Remove", !canUpload && pack.SharedInfo.IsDownloaded);
+}
+
+void FurnitureBundlePreviewPanel::Replace(const FurnitureBundlePtr& pack) {
+  _furniture = pack;
+  if (!IsOpen()) return;
+  UpdateView(*pack);
+  if (!_options->FurnitureBanner) return;
+  FurnitureBannerOptions banner;
+  banner.Data = pack;
+  banner.Category = _options->Category;
+  _options->FurnitureBanner->Dispose();
+  _options->FurnitureBanner->Init(banner);
+}
+
+void FurnitureBundlePreviewPanel::SpinAsLongAs(const RestRequest& request) const {
+  if (request && !request->IsDone())
+    UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
+}
+
+// --- Into the world
+
+void FurnitureBundlePreviewPanel::OnBuyButtonClicked() {
+  if (!CheckSlotsOverflow()) DownloadBundle();
+}
+
+bool FurnitureBundlePreviewPanel::CheckSlotsOverflow() {
+  const int missing =
+      _container.FurnitureBundleManager()->CountNewIds(*_furniture) - _container.FurnitureManager()->GetFreeIdCount();
+  if (missing <= 0) return false;
+  const ILocalizationController& texts = *_container.LocalizationController();
+  const auto options = _options;
+  UIManager::Instance().RaiseBackClicked();
+  TwoButtonPanelOptions question;
+  question.BackgroundCanClosePanel = false;
+  question.MessageText = FillText(texts.GetDescription(UIElement::PackSlotsOverflow), {missing});
+  question.OkButtonText = texts.GetDescription(UIElement::Accept);
+  question.CancelButtonText = texts.GetDescription(UIElement::Cancel);
+  question.CancelButtonAction = [options] { UIManager::Instance().Show(TYPE, options); };
+  // The way on leads past this screen, which may be gone by then.
+  question.OkButtonAction = [&container = _container, options, missing] {
+    UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
+    InventoryPanelOptions inventory;
+    inventory.Player = LocalPlayer(container);
+    inventory.Furniture.OpenSharedFurniturePanel = inventory.Furniture.ForDeletingFurniture = true;
+    inventory.Furniture.MinimumToDelete = missing;
+    inventory.Furniture.ActionAfterDeletion = [options] {
+      UIManager& screens = UIManager::Instance();
+      screens.ReturnToMainPanel();
+      screens.Show(TYPE, options);
+      dynamic_cast<FurnitureBundlePreviewPanel&>(*screens.GetPanel(TYPE)).OnBuyButtonClicked();
+    };
+    container.UIManager()->Show(PanelType::InventoryPanel, std::move(inventory));
+  };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+  return true;
+}
+
+void FurnitureBundlePreviewPanel::DownloadBundle() {
+  FurnitureBundleController* catalogue = _container.Network()->FurnitureBundleController();
+  if (_furniture->IsUser() || _furniture->SharedInfo.IsDownloaded || !catalogue) return LoadData(_furniture);
+  EnableBackButton(false);
+  UIManager::Instance().SpinnerPanel.Open();
+  catalogue->Download(_furniture,
+                      [this, self = Root(), pack = _furniture](DownloadResult result, const FurnitureBundlePtr& here) {
+                        if (!self || !IsOpen()) return;
+                        const auto goOn = [this, self, result, pack = here ? here : pack] {
+                          if (!self || !IsOpen()) return;
+                          UIManager::Instance().SpinnerPanel.Close();
+                          OnDownloadCompleted(result, pack);
+                        };
+                        if (result != DownloadResult::Succeeded) return goOn();
+                        _container.AdvertisingController()->ShowInterstitial(goOn);
+                      });
+}
+
+void FurnitureBundlePreviewPanel::Report(DownloadResult result) const {
+  IAnalyticsReporter* reporter = _container.AnalyticsReporter();
+  const ClientSharedFurnitureInfo& shared = _furniture->SharedInfo;
+  if (reporter)
+    reporter->SendBundleDownload(
+        {shared.Name, shared.UniqeId, KitloCore::ToString(shared.SharingType), shared.FurnitureCount},
+        KitloCore::ToString(result));
+}
+
+void FurnitureBundlePreviewPanel::OnDownloadCompleted(DownloadResult result, const FurnitureBundlePtr& pack) {
+  EnableBackButton(true);
+  Report(result);
+  UIManager& screens = UIManager::Instance();
+  switch (result) {
+    case DownloadResult::Succeeded:
+      return LoadData(pack);
+    case DownloadResult::Failed:
+      return screens.ShowNotice(UIElement::NotConnectedMessage);
+    case DownloadResult::Aborted:
+      return UpdateView(*pack);
+    case DownloadResult::FailedNotEnoughFreeSpace: {
+      OneButtonPanelOptions message;
+      message.MessageText = _container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
+      message.OkButtonText = "OK";
+      return screens.Show(PanelType::DialogPanel, std::move(message));
+    }
+    case DownloadResult::None:
+      throw std::logic_error("A download has ended without a result");
+  }
+}
+
+void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(listed->Token());
+  InventoryPanelOptions inventory;
+  try {
+    if (!pack) throw std::runtime_error("The furniture pack " + listed->Token() + " cannot be read");
+    if (!pack->IsOfGame()) {
+      pack->CreationTime = Engine::Time::UtcTicks();  // lists have the last one first
+      FurnitureBundleManager::SaveBundle(*pack);
+    }
+    inventory.Furniture.NewlyCreatedFurniture = _container.FurnitureBundleManager()->ExtractBundle(*pack);
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogWarning(error.what());
+    return UIManager::Instance().ShowNotice(UIElement::FurnitureNotSaved);
+  }
+  const ClientSharedFurnitureInfo& shared = pack->SharedInfo;
+  if (!pack->IsUser() && !shared.NeedReview && !shared.IsReviewed) MarkAsDownloaded(pack->Token(), false);
+  UIManager& screens = UIManager::Instance();
+  screens.ReturnToMainPanel();
+  inventory.Player = LocalPlayer(_container);
+  inventory.Furniture.OpenFurniturePanel = true;
+  screens.Show(PanelType::InventoryPanel, std::make_shared<InventoryPanelOptions>(std::move(inventory)));
+}
+
+// Tells the service that it was used here; from then on it can be liked.
+void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, bool wasAlreadyLiked) {
+  const RestRequest request = _container.RestApiClient()->FurnitureDownloaded(
+      token,
+      [this, self = Root(), token, wasAlreadyLiked](int64_t) {
+        const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(token);
+        if (!pack) return Core::DebugQel::LogWarning("Furniture Pack is null after being downloaded");
+        if (!wasAlreadyLiked) {
+          pack->SharedInfo.NeedReview = true;
+          if (!Save(*pack)) return;
+        }
+        if (self && IsOpen() && _furniture->Token() == token) Replace(pack);
+      },
+      [](int64_t, const ErrorViewModel&) {});
+  SpinAsLongAs(request);
+}
+
+// --- Everything else
+
+void FurnitureBundlePreviewPanel::OnLikeClicked() {
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(_furniture->Token());
+  if (pack) {
+    if (pack->SharedInfo.NeedReview && !pack->SharedInfo.IsReviewed) MarkAsLiked(pack->Token(), false);
+    return;
+  }
+  FurnitureBundleController* catalogue = _container.Network()->FurnitureBundleController();
+  if (!catalogue) return;
+  SetInteractable("Like", false);
+  catalogue->Download(_furniture,
+                      [this, self = Root(), token = _furniture->Token()](DownloadResult result, const auto&) {
+                        if (!self || !IsOpen() || _furniture->Token() != token) return;
+                        Report(result);
+                        if (result != DownloadResult::Succeeded) return;
+                        MarkAsLiked(token, true);
+                        _container.AdvertisingController()->ShowInterstitial({});
+                      });
+}
+
+void FurnitureBundlePreviewPanel::MarkAsLiked(const std::string& token, bool needToBeMarkedAsDownloaded) {
+  SetInteractable("Like", false);
+  const auto note = std::make_shared<std::function<void()>>();
+  const auto liked = [this, self = Root(), token, needToBeMarkedAsDownloaded, note](const FurnitureBundlePtr& pack) {
+    if (!pack) return;
+    try {
+      (*note)();
+    } catch (const std::exception& error) {
+      Core::DebugQel::LogWarning(error.what());
+    }
+    if (!self || !IsOpen() || _furniture->Token() != token) return;
+    Replace(pack);
+    if (needToBeMarkedAsDownloaded) MarkAsDownloaded(token, true);
+  };
+  SpinAsLongAs(Furniture::FurnitureHelper::MarkAsReviewed(true, token, liked, {}, *note));
+}
+
+void FurnitureBundlePreviewPanel::OnUploadClicked() {
+  EnableBackButton(false);
+  UIManager::Instance().SpinnerPanel.Open();
+  _container.FurnitureBundleManager()->UploadBundle(
+      _furniture, [this, self = Root()](UploadSharedWorldPhase phase, bool success, bool, const std::string&) {
+        if (!self || !IsOpen() || (success && phase != UploadSharedWorldPhase::Final)) return;
+        EnableBackButton(true);
+        UIManager::Instance().SpinnerPanel.Close();
+        if (!success) return;
+        FurnitureBannersPanel::Reopen(_options->Category);
+        UIManager::Instance().ShowNotice(UIElement::SharedFurnitureSuccessMessage);
+      });
+}
+
+// The furniture that was made of it stays in the world.
+void FurnitureBundlePreviewPanel::OnRemoveClicked() {
+  if (FurnitureBundleManager::DeleteBundle(*_furniture)) FurnitureBannersPanel::Reopen(_options->Category);
+}
+
+}  // namespace Qel::Quarvo
