@@ -188,6 +188,16 @@ TEST_F(SharedPlans, WhatWasBuiltUnlocksPlacesInCategories) {
   for (const Case& c : cases)
     EXPECT_EQ(base.CheckProgress(c.Places, c.Categories), c.IsUnlocked) << c.Places << " in " << c.Categories;
   EXPECT_TRUE(progress.CheckProgress(ClientSharedBlueprintInfo()));  // one's own
+
+  Game->Locator().All().BlueprintsProgressController = &progress;
+  for (const char* place : {"10", "11"}) {
+    Blueprint plan;
+    plan.SharedInfo.UniqeId = "1000";
+    plan.SharedInfo.Category = "Houses";
+    plan.SharedInfo.CategorySortingIndex = place;
+    EXPECT_EQ(plan.NeedToBuy(Game->Locator()), place == std::string("11")) << place;
+  }
+  Game->Locator().All().BlueprintsProgressController = nullptr;
 }
 
 }  // namespace

@@ -34,7 +34,11 @@ const std::string& Blueprint::Name() const {
   return SharedInfo.IsShared() && PathHelper::GetPureName(_name).empty() ? SharedInfo.Name : _name;
 }
 
-bool Blueprint::NeedToBuy(const IServiceLocator&) const { return !SharedInfo.IsFree() && !IsBought && !AllowedToBuild; }
+bool Blueprint::NeedToBuy(const IServiceLocator& container) const {
+  if (SharedInfo.IsFree() || IsBought || AllowedToBuild) return false;
+  const IUnlockProgress* progress = container.BlueprintsProgressController();
+  return !progress || !progress->CheckProgress(SharedInfo);
+}
 
 int32_t Blueprint::GetSolidBlocksCount() const {
   if (Items.empty()) return CachedBlocksCount;
