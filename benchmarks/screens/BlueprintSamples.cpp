@@ -21,6 +21,7 @@ BlueprintPtr Shared(int price) {
   plan->SharedInfo.UniqeId = "17";
   plan->SharedInfo.Category = "Ships";
   plan->SharedInfo.Price = price;
+  plan->SharedInfo.Free = price == 0;
   plan->SharedInfo.Downloads = 123456;
   plan->SharedInfo.SharingType = KitloCore::SharedWorldSortType::EditorsChoice;
   return plan;

@@ -151,7 +151,7 @@ Engine::RenderTargetPtr BlueprintPreviewController::Draw(const Blueprint& plan, 
     const Vec3 place = _mesh->Pose.TransformPoint(half) - _camera->Pose().Position();
     seen = std::max({seen, std::abs(place.y) / place.z, std::abs(place.x) / place.z * float(height) / float(width)});
   }
-  _camera->FieldOfView = 2 * std::atan(1.06f * seen) / Engine::DEGREES_TO_RADIANS;
+  _camera->FieldOfView = 2 * std::atan(1.12f * seen) / Engine::DEGREES_TO_RADIANS;
   const Engine::RenderTargetPtr target = Engine::RenderTarget::Create(width, height);
   _camera->Target = target;
   _camera->Render();

@@ -1,5 +1,7 @@
 #include "ui/blueprints/BlueprintPreviewPanelBase.h"
 
+#include <algorithm>
+
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
@@ -11,7 +13,6 @@
 #include "engine/platform/Files.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectNode.h"
-#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -54,12 +55,12 @@ void BlueprintPreviewPanelBase::OnCreate() {
   _blueprintPreviewController = BlueprintPreviewController::Make();
   OnClick("GoButton", [this] { OnBuyButtonClicked(); });
   OnClick("Beside", [] { UIManager::Instance().RaiseBackClicked(); });
-  Engine::Ref<Engine::Control> model;
-  Bind("Model", model);
-  WhileThere(model->Down.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnPointerDown(); }));
-  WhileThere(model->Dragged.Subscribe(
+  Bind("Model", _model);
+  WhileThere(_model->Down.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnPointerDown(); }));
+  WhileThere(_model->Dragged.Subscribe(
       [this](int, Engine::Vec2, Engine::Vec2 delta) { _blueprintPreviewController->OnDrag(true, delta); }));
-  WhileThere(model->DragEnded.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnDrag(false, {}); }));
+  WhileThere(
+      _model->DragEnded.Subscribe([this](int, Engine::Vec2) { _blueprintPreviewController->OnDrag(false, {}); }));
 }
 
 void BlueprintPreviewPanelBase::OnDestroy() {
@@ -116,9 +117,8 @@ void BlueprintPreviewPanelBase::LoadBlocks() {
 }
 
 void BlueprintPreviewPanelBase::SetupMeshPreview() {
-  Engine::Ui::RebuildNow(Engine::RectNode::Of(*Root()));
-  const Engine::RectNode& node = _previewImage->Node();
-  _previewImage->SetTexture(_blueprintPreviewController->Show(*_blueprint, node.Size().x / node.Size().y));
+  const Engine::Vec2 size = Engine::RectNode::Of(_model->Object()).Size();
+  _previewImage->SetTexture(_blueprintPreviewController->Show(*_blueprint, size.x / std::max(size.y, 1.0f)));
   SetBorders(false);
   StartRoutine(WatchKeys());
 }

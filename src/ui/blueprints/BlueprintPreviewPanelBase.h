@@ -46,7 +46,8 @@ class BlueprintPreviewPanelBase : public Panel {
 
   Engine::Ref<BlueprintPreviewController> _blueprintPreviewController;
   Engine::Ref<Engine::RawImage> _screenshotImage, _previewImage;
-  bool _cameraPreview = false;  // the model is seen, not the picture
+  Engine::Ref<Engine::Control> _model;  // takes the drags
+  bool _cameraPreview = false;          // the model is seen, not the picture
   Core::JobRef _downloadIconTask;
   RestRequest _buyBlueprintRequest;
 };
