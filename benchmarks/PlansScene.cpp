@@ -7,11 +7,17 @@
 #include "benchmarks/Budget.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/Site.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "engine/assets/Bitmap.h"
 #include "engine/frame/Application.h"
+#include "engine/platform/Files.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "helpers/paths/PathHelper.h"
 #include "player/ClientPlayerController.h"
+#include "ui/blueprints/BlueprintsBannersPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -116,12 +122,46 @@ void ChangeElsewhere(Vector3i from, bool isOn) {
   site.Done();
 }
 
+void SavePlans(int count) {
+  Engine::Bitmap picture(300, 188);
+  for (int y = 0; y < picture.Height(); ++y)
+    for (int x = 0; x < picture.Width(); ++x) picture.Set(x, y, {uint8_t(x), uint8_t(y), uint8_t((x * y) >> 6), 255});
+  const std::vector<std::byte> icon = picture.EncodePng();
+  for (int i = 0; i < count; ++i) {
+    Blueprint plan = *Cabin();
+    plan.SetName("Cabin " + std::to_string(i));
+    BlueprintSerializationExtentions::Serialize(plan, false);
+    const auto file = PathHelper::BlueprintExtraFilePath("icon.png", plan.Uid(), PathHelper::PathType::Screenshot);
+    Engine::Files::CreateFolder(file.parent_path());
+    Engine::Files::Write(file, icon);
+  }
+}
+
+Routine Browse(FrameTimes& times) {
+  constexpr int PLANS = 300, OPENING = 60, SCROLLING = 400;  // ..., frames
+  SavePlans(PLANS);
+  UIManager& screens = UIManager::Instance();
+  screens.GetPanel(PanelType::BlueprintsBannersPanel, true);  // its controls are made once
+  co_await Engine::Seconds(1);
+  times.Clear();
+  screens.Show(PanelType::BlueprintsBannersPanel,
+               ValueOptions(SharedEditModel{.Category = BlueprintsBannersPanel::LocalCategory}));
+  for (int frame = 0; frame < OPENING; ++frame) co_await Engine::NextFrame();
+  const Panel& browser = *screens.ActivePanel();
+  Engine::FindPart(browser.Root(), "Grid")->Find<Engine::RecyclingGrid>()->ScrollTo(PLANS - 1, 3000);
+  for (int frame = 0; frame < SCROLLING; ++frame) co_await Engine::NextFrame();
+  PrintBudget("the list of 300 plans: longest frame", double(times.WholeFrame(1)), 8, "ms");
+  screens.RaiseBackClicked();
+}
+
 Routine DoPlans(ClientPlayerController& player, FrameTimes& times) {
   Measures measures(times);
   const Vector3i at = player.CurrentPosWorld(), corner(at.x + 4, TURF + 1, at.z + 4), far(at.x - 30, 60, at.z - 30);
   const auto nothing = [] {};
   const BlueprintPtr largest = Largest();
   PrintBudgetHead();
+  Routine list = Browse(times);
+  co_await list;
   KitloCore::Guid guide;
   for (const char* end : {"finished at once: longest frame", "taken away: longest frame"}) {
     Routine lay =

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/files/GamePlans.h"
 #include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
@@ -138,6 +139,7 @@ BlueprintPtr LoadBlueprint(const Path& folder, bool skipSavingToDisk, bool cache
 }
 
 BlueprintPtr GetLocalBlueprintById(std::string_view id) {
+  if (const BlueprintPtr ofGame = GamePlans::Find(id)) return ofGame;
   const Path folder = IsGuid(std::string(id)) ? PathHelper::BlueprintPath(id) : Path();
   return Files::Exists(folder) ? LoadBlueprint(folder, false, false) : nullptr;
 }

@@ -22,7 +22,7 @@ using PlanList = std::map<std::string, BlueprintPtr>;  // by the names of their 
 BlueprintPtr Read(const Path& file);  // wherever it lies; changes nothing
 // From its folder. Those in older forms are written anew, and their folder takes the name of their id.
 BlueprintPtr LoadBlueprint(const Path& folder, bool skipSavingToDisk, bool cached);
-BlueprintPtr GetLocalBlueprintById(std::string_view id);   // one's own
+BlueprintPtr GetLocalBlueprintById(std::string_view id);   // one's own, or the game's
 BlueprintPtr GetCachedBlueprintById(std::string_view id);  // fetched for browsing
 
 // --- Lists. Their plans have no blocks, only the number of them: ask for a single one when it is to be built.
