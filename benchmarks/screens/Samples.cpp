@@ -8,8 +8,8 @@ namespace Qel::Quarvo {
 std::vector<Sample> AllSamples() {
   std::vector<Sample> all;
   for (auto samples : {// one line a folder, sorted by name
-                       BlueprintSamples, ChatSamples, DialogSamples, FurniturePackSamples, HudSamples, InventorySamples,
-                       MenuSamples, OnlineSamples, SessionSamples, SettingsSamples, TradeSamples}) {
+                       BlueprintSamples, ChatSamples, DialogSamples, FurniturePackSamples, FurnitureSamples, HudSamples,
+                       InventorySamples, MenuSamples, OnlineSamples, SessionSamples, SettingsSamples, TradeSamples}) {
     std::vector<Sample> some = samples();
     std::ranges::move(some, std::back_inserter(all));
   }

@@ -33,6 +33,7 @@ std::vector<Sample> BlueprintSamples();
 std::vector<Sample> ChatSamples();
 std::vector<Sample> DialogSamples();
 std::vector<Sample> FurniturePackSamples();
+std::vector<Sample> FurnitureSamples();
 std::vector<Sample> HudSamples();
 std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();

@@ -287,10 +287,9 @@ Engine::SpritePtr FurnitureManager::GetFurnitureSprite(const Item* item) {
 }
 
 template <class MaterialOf>
-Engine::MeshPtr FurnitureManager::MakeMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials,
+Engine::MeshPtr FurnitureManager::MakeMesh(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials,
                                            MaterialOf materialOf) const {
-  const FurnitureInfo* info = GetFurnitureInfo(item);
-  const auto model = MeshBuilder::CreateMesh(info ? ModelOf(*info) : Crate(item.DecorId));
+  const auto model = MeshBuilder::CreateMesh(info ? ModelOf(*info) : Crate(0));
   materials.clear();
   if (!model) return nullptr;
   for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
@@ -299,12 +298,21 @@ Engine::MeshPtr FurnitureManager::MakeMesh(const Item& item, std::vector<Engine:
 }
 
 Engine::MeshPtr FurnitureManager::GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
-  return MakeMesh(item, materials, [](WorldObjects& all, int submesh) { return all.ChunkletMaterial(submesh, true); });
+  return MakeMesh(GetFurnitureInfo(item), materials,
+                  [](WorldObjects& all, int submesh) { return all.ChunkletMaterial(submesh, true); });
+}
+
+static Engine::MaterialPtr MaterialOfPreview(WorldObjects& all, int submesh) {
+  return all.BlueprintPreviewMaterial(submesh);
 }
 
 Engine::MeshPtr FurnitureManager::GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
-  return MakeMesh(item, materials,
-                  [](WorldObjects& all, int submesh) { return all.BlueprintPreviewMaterial(submesh); });
+  return MakeMesh(GetFurnitureInfo(item), materials, MaterialOfPreview);
+}
+
+Engine::MeshPtr FurnitureManager::GetFurnitureMesh(const FurnitureInfo& info,
+                                                   std::vector<Engine::MaterialPtr>& materials) {
+  return MakeMesh(&info, materials, MaterialOfPreview);
 }
 
 std::shared_ptr<IFurnitureManager> MakeFurnitureManager(IServiceLocator& container) {

@@ -50,6 +50,7 @@ class FurnitureManager final : public IFurnitureManager {
   Engine::SpritePtr GetFurnitureSprite(const Item* item) override;
   Engine::MeshPtr GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) override;
   Engine::MeshPtr GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) override;
+  Engine::MeshPtr GetFurnitureMesh(const FurnitureInfo& info, std::vector<Engine::MaterialPtr>& materials) override;
 
  private:
   static constexpr uint8_t LAST_ID = 255;  // given out when all others are taken, even if it is taken itself
@@ -61,7 +62,8 @@ class FurnitureManager final : public IFurnitureManager {
   void Forget(uint8_t id);
 
   template <class MaterialOf>
-  Engine::MeshPtr MakeMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials, MaterialOf materialOf) const;
+  Engine::MeshPtr MakeMesh(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials,
+                           MaterialOf materialOf) const;  // null: the stand-in
 
   // Pieces of deleted models in loaded land
   void RemovePieces(uint8_t id);

@@ -190,6 +190,7 @@ QEL_ENUM(
     TutorialDry = 1129, TutorialWeatherOff = 1130, TutorialBag = 1131, TutorialBagPad = 1132, TutorialTake = 1133,
     TutorialTakeKeys = 1134, TutorialTakePad = 1135, TutorialLeaveBag = 1136, TutorialLeaveBagPad = 1137,
     TutorialBuild = 1138, TutorialBuildKeys = 1139, TutorialBuildPad = 1140, TutorialDig = 1141, TutorialDigKeys = 1142,
-    TutorialDigPad = 1143, TutorialBagAgain = 1144, TutorialBagAgainPad = 1145, TutorialFinish = 1146)
+    TutorialDigPad = 1143, TutorialBagAgain = 1144, TutorialBagAgainPad = 1145, TutorialFinish = 1146,
+    FurnitureTurn = 1160, FurnitureMirror = 1161, FurnitureBoxSize = 1162)
 
 }  // namespace Qel::Quarvo

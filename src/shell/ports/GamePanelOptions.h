@@ -71,8 +71,16 @@ struct InventoryPanelOptions : PlayerHUDPanelOptions {
   FurnitureOptions Furniture;
 };
 struct FurniturePanelOptions : PlayerHUDPanelOptions {  // FurniturePanel
-  std::shared_ptr<Quarvo::Item> Item;                   // shows the model of this piece; else
-  std::shared_ptr<FurnitureInfo> Info;                  // one that is new
+  struct InfoData {  // what was being edited, when the screen had to make way for another
+    std::string Name;
+    int ViewIndex = 0;
+    std::shared_ptr<FurnitureInfo> Info;
+    std::shared_ptr<Quarvo::Item> Item;
+  };
+
+  std::shared_ptr<Quarvo::Item> Item;     // shows the model of this piece; else
+  std::shared_ptr<FurnitureInfo> Info;    // one that is new; else
+  std::shared_ptr<InfoData> NewInfoData;  // goes on with this
 };
 struct EffectsPanelOptions : PanelOptions {
   IEffectManager* Effects = nullptr;  // of the player's body

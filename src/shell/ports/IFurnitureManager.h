@@ -56,8 +56,9 @@ class IFurnitureManager {
   virtual PathHelper::Path GetIconPath(int id) const = 0;
   virtual Engine::SpritePtr GetFurnitureSprite(const Item* item) = 0;
   virtual Engine::MeshPtr GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) = 0;
-  virtual Engine::MeshPtr GetFurnitureMesh(const Item& item,
-                                           std::vector<Engine::MaterialPtr>& materials) = 0;  // previews
+  // For previews, also of a model that nobody keeps yet.
+  virtual Engine::MeshPtr GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) = 0;
+  virtual Engine::MeshPtr GetFurnitureMesh(const FurnitureInfo& info, std::vector<Engine::MaterialPtr>& materials) = 0;
 };
 
 }  // namespace Qel::Quarvo

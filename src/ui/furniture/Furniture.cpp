@@ -3,12 +3,14 @@
 #include "ui/framework/UIManager.h"
 #include "ui/furniture/FurnitureBannersPanel.h"
 #include "ui/furniture/FurnitureBundlePreviewPanel.h"
+#include "ui/furniture/FurniturePanel.h"
 
 namespace Qel::Quarvo {
 
 void RegisterFurniture(UIManager& screens, IServiceLocator& container) {
   screens.Register<FurnitureBannersPanel>(container);
   screens.Register<FurnitureBundlePreviewPanel>(container);
+  screens.Register<FurniturePanel>(container);
 }
 
 }  // namespace Qel::Quarvo

@@ -55,7 +55,7 @@ void ModelStage::OnDestroy() {
 
 void ModelStage::OnLateUpdate() {
   const Engine::Rect pixels = Engine::RectNode::Of(Object()).PixelRect();
-  const int width = std::max(int(pixels.Width), 1), height = std::max(int(pixels.Height), 1);
+  const int width = std::max(int(pixels.Width), 1) * Detail, height = std::max(int(pixels.Height), 1) * Detail;
   const Engine::Ref<Engine::Camera> camera = _stage->Find<Engine::Camera>(true);
   if (!_target || _target->Width() != width || _target->Height() != height) {
     camera->Target = _target = Engine::RenderTarget::Create(width, height);
@@ -63,7 +63,7 @@ void ModelStage::OnLateUpdate() {
   }
   const float seen = std::max(Height, LEAST_WIDTH * float(height) / float(width));
   const float away = seen / 2 / std::tan(camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
-  camera->Object().Pose.SetLocal({0, Height / 2, away}, Engine::FromEuler({0, 180, 0}));
+  camera->Object().Pose.SetLocal(Middle() - Sight() * Engine::NORTH * away, Sight());
 }
 
 }  // namespace Qel::Quarvo

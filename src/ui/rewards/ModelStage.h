@@ -1,9 +1,10 @@
 // Shows bodies inside a screen: add it to an object with a RawImage. What is put into its container stands on a stage
-// of its own, outside the world, before a camera that looks at it from the front.
+// of its own, outside the world, before a camera that looks at it from the front, or as a kind of its own says.
 #pragma once
 
 #include <string_view>
 
+#include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 
@@ -18,6 +19,7 @@ class ModelStage : public Engine::Component {
 
   // How much of it is seen, in blocks.
   float Height = 2.3f;
+  int Detail = 1;  // pixels of its picture for each of the screen, along both axes
 
  protected:
   void OnCreate() override;
@@ -25,6 +27,10 @@ class ModelStage : public Engine::Component {
   void OnDisable() override;
   void OnLateUpdate() override;
   void OnDestroy() override;
+
+  // From where the camera looks: the middle of what it shows, and how it is turned.
+  virtual Engine::Vec3 Middle() const { return {0, Height / 2, 0}; }
+  virtual Engine::Quat Sight() const { return Engine::FromEuler({0, 180, 0}); }
 
  private:
   Engine::ObjectRef _stage, _container;

@@ -1,0 +1,228 @@
+#include "ui/furniture/FurniturePanel.h"
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+#include <stdexcept>
+
+#include "engine/assets/Bitmap.h"
+#include "engine/base/Words.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/text/TextLayout.h"
+#include "furniture/FurnitureInfo.h"
+#include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Constants.h"
+#include "items/ItemDescription.h"
+#include "kitlo/ItemsHolder.h"
+#include "shell/EventManager.h"
+#include "shell/GameRules.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IFurnitureManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/furniture/FurniturePreview.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+struct ViewDirection {
+  UIElement Name;
+  Engine::Vec3 Angles;  // of the eye: pitch, yaw
+};
+constexpr ViewDirection VIEW_DIRECTIONS[] = {{UIElement::FurnitureFrontView, {22, 0, 0}},
+                                             {UIElement::FurnitureTopView, {90, 0, 0}},
+                                             {UIElement::FurnitureSideView, {22, 270, 0}}};
+
+}  // namespace
+
+void FurniturePanel::OnCreate() {
+  Bind("Name", _itemName);
+  _itemName->Validator = [](const std::string&, int, char32_t added) { return added > 0xFFFF ? 0 : added; };
+  const auto onChange = [this](const char* button, std::function<void()> change) {
+    OnClick(button, [this, change] {
+      change();
+      Change();
+    });
+  };
+  onChange("IncreaseSize", [this] { ++_info->BoxSize; });
+  onChange("DecreaseSize", [this] { --_info->BoxSize; });
+  onChange("Flip", [this] { _info->Flip = !_info->Flip; });
+  onChange("Rotate", [this] {
+    _info->Angle = (_info->Angle + 1) % 4;
+    _info->Offset = {0, 0};
+  });
+  onChange("MoveForward", [this] { --_info->Offset.x; });  // Offset counts from North to South, and from West to East
+  onChange("MoveBackward", [this] { ++_info->Offset.x; });
+  onChange("MoveLeft", [this] { --_info->Offset.z; });
+  onChange("MoveRight", [this] { ++_info->Offset.z; });
+  OnClick("ChangeView", [this] {
+    _currentViewIndex = (_currentViewIndex + 1) % int(std::size(VIEW_DIRECTIONS));
+    UpdateView();
+  });
+  OnClick("Build", [this] { OnBuild(); });
+  OnClick("Remove", [this] { OnRemove(); });
+}
+
+// --- Opening
+
+void FurniturePanel::Open(PanelParams options) {
+  const auto furniture = As<FurniturePanelOptions>(options);
+  if (!furniture || !furniture->Player) throw std::invalid_argument("Furniture panel options is null.");
+  if (!RulesOf(_container).MayMakeFurniture) throw SubjectGone("Furniture is made alone");
+  Panel::Open(std::move(options));
+  Init(*furniture);
+  WhileOpen(_itemName->TextChanged.Subscribe([this](const std::string&) { OnNameChanged(); }));
+  WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe([this] { OnRulesChanged(); }));
+}
+
+std::string FurniturePanel::DefaultName() const {
+  return _container.LocalizationController()->GetDescription(ItemId::Furniture, 0);
+}
+
+void FurniturePanel::Init(const FurniturePanelOptions& options) {
+  _item = nullptr;
+  _currentViewIndex = options.NewInfoData ? options.NewInfoData->ViewIndex : 0;
+  _info = options.NewInfoData ? options.NewInfoData->Info : options.Info;
+  if (_info) {
+    _itemName->SetSilently(DefaultName());
+  } else {
+    if (!options.Item) throw std::invalid_argument("Furniture panel options is incorrect.");
+    if (options.Item->ItemId != ItemId::Furniture) throw std::invalid_argument("ItemId is not Furniture.");
+    const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(*options.Item);
+    if (!info) throw SubjectGone("Furniture info was not found.");
+    _info = std::make_shared<FurnitureInfo>(*info);
+    _info->Id = -1;
+    _item = options.Item;
+    _itemName->SetSilently(_item->ItemName);
+  }
+  Engine::ObjectRef picture;
+  Bind("Model", picture);
+  _furniturePreview = picture->Add<FurniturePreview>();
+  OnValuesUpdate();
+  UpdateView();
+}
+
+void FurniturePanel::Close(bool bySystemButton) {
+  if (_furniturePreview) Engine::Destroy(_furniturePreview);
+  _info = nullptr;
+  _item = nullptr;
+  Panel::Close(bySystemButton);
+}
+
+void FurniturePanel::OnRulesChanged() {
+  if (!RulesOf(_container).MayMakeFurniture) UIManager::Instance().ReturnToMainPanel();
+}
+
+// --- Changes
+
+void FurniturePanel::Change() {
+  _item = nullptr;
+  OnValuesUpdate();
+}
+
+void FurniturePanel::OnNameChanged() {
+  _item = nullptr;
+  ShowMode();
+}
+
+void FurniturePanel::OnValuesUpdate() {
+  _info->FitIntoBox();
+  const Vector3i size = _info->Dimensions;
+  SetText("CurrentSize", std::to_string(_info->BoxSize));
+  SetInteractable("IncreaseSize", _info->BoxSize < Constants::MaxFurnitureBoxSize);
+  SetInteractable("DecreaseSize", std::max({size.x, size.y, size.z}) < _info->BoxSize);
+  std::vector<Engine::MaterialPtr> materials;
+  const Engine::MeshPtr mesh = _container.FurnitureManager()->GetFurnitureMesh(*_info, materials);
+  _furniturePreview->SetMesh(mesh, materials, _info->BoxSize);
+  ShowMode();
+}
+
+void FurniturePanel::ShowMode() {
+  SetShown("Remove", Mode() == ModeType::Edit);
+  SetShown("Build", Mode() == ModeType::Create);
+}
+
+void FurniturePanel::UpdateView() {
+  const ViewDirection& view = VIEW_DIRECTIONS[_currentViewIndex];
+  _furniturePreview->SetViewDirection(view.Angles);
+  SetText("ChangeView/Text", _container.LocalizationController()->GetDescription(view.Name));
+}
+
+// --- Building
+
+void FurniturePanel::OnBuild() {
+  if (CheckSlotsOverflow()) return;
+  _info->Name = Engine::IsBlank(_itemName->Text()) ? DefaultName() : _itemName->Text();
+  const std::shared_ptr<Item> made =
+      _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info);
+  if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
+    reports->SendFurnitureCreate(_info->Name, _info->BlocksCount());
+  InventoryPanelOptions inventory;
+  inventory.Player = LocalPlayer(_container);
+  inventory.Furniture.OpenFurniturePanel = true;
+  inventory.Furniture.NewlyCreatedFurniture = {made};
+  UIManager::Instance().ReturnToMainPanel();
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(inventory));
+}
+
+bool FurniturePanel::CheckSlotsOverflow() {
+  if (_container.FurnitureManager()->GetFreeIdCount() > 0) return false;
+  // The editor stays open below the question; after the other screen it goes on with these.
+  const auto options = As<FurniturePanelOptions>(Options());
+  options->NewInfoData = std::make_shared<InfoData>(InfoData{_itemName->Text(), _currentViewIndex, _info, _item});
+  const ILocalizationController& texts = *_container.LocalizationController();
+  TwoButtonPanelOptions question;
+  question.BackgroundCanClosePanel = false;
+  question.MessageText = FillText(texts.GetDescription(UIElement::PackSlotsOverflow), {1});
+  question.CancelButtonText = texts.GetDescription(UIElement::Cancel);
+  question.OkButtonText = texts.GetDescription(UIElement::Accept);
+  question.OkButtonAction = [options] {
+    UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
+    InventoryPanelOptions inventory;
+    inventory.Player = options->Player;
+    inventory.Furniture.OpenSharedFurniturePanel = inventory.Furniture.ForDeletingFurniture = true;
+    inventory.Furniture.MinimumToDelete = 1;
+    if (options->Item) inventory.Furniture.ExcludedIds = {uint8_t(options->Item->DecorId)};
+    inventory.Furniture.ActionAfterDeletion = [options] {
+      UIManager::Instance().ReturnToMainPanel();
+      UIManager::Instance().Show(PanelType::FurniturePanel, options);
+    };
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(inventory));
+  };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+  return true;
+}
+
+// --- Removing
+
+void FurniturePanel::OnRemove() {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  const auto close = [] { UIManager::Instance().CloseIfActive(PanelType::FurniturePanel); };
+  const std::string name = Engine::PlainInRichText(GetDescription(*_item, texts));
+  TwoButtonPanelOptions question;
+  for (const char letter : texts.GetDescription(UIElement::DeleteText))
+    letter == '%' ? question.MessageText += name : question.MessageText += letter;
+  question.OkButtonText = texts.GetDescription(UIElement::FurnitureRemove);
+  question.OkButtonStyle = DialogButtonStyleType::Alert;
+  question.OkButtonAction = [this, close] {
+    RemoveFurniture();
+    close();
+  };
+  question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
+  question.CancelButtonAction = close;
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+}
+
+void FurniturePanel::RemoveFurniture() {
+  if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
+    reports->SendFurnitureDelete(_info->Name, _info->BlocksCount());
+  _container.FurnitureManager()->RemoveFurniture(*_item);
+  LocalPlayer(_container)->Backpack()->RemoveAny(_item, std::numeric_limits<int>::max(), true);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,115 @@
+#include "ui/furniture/FurniturePreview.h"
+
+#include <algorithm>
+
+#include "engine/assets/Bitmap.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/values/ShaderProperties.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int ICON_SIZE = 128;  // pixels
+constexpr Engine::Vec4 NO_FOG{0, 0, 0, 1};
+
+// Of what the eyes of the player see just now, nothing reaches the stage.
+void BringDaylight(Engine::Material& material) {
+  using Engine::Property;
+  material.Set(Constants::GlobalSkyLightPropId, 1.0f);
+  material.Set(Constants::IlluminateBlockLightPropId, 0.0f);
+  material.Set(Property("_Rain"), 0.0f);
+  material.Set(Property("_IsInWater"), 0.0f);
+  // What plans grow with.
+  material.Set(Constants::HeightPropId, 255.0f);
+  material.Set(Constants::FadePropId, 1.0f);
+  material.Set(Constants::Highlight1PropId, Engine::WHITE);
+}
+
+}  // namespace
+
+void FurniturePreview::OnCreate() {
+  ModelStage::OnCreate();
+  Height = 1.5f;
+  Detail = 2;
+  _model = Engine::SceneObject::Create("Model", Container())->Add<Engine::MeshRenderer>();
+  _model->SetProperties({.Fog = NO_FOG});
+  // Each is seen from the inside alone, so the box is always open towards the eye.
+  AddSide({0, 0, 1}, {0, 0, 0});
+  AddSide({1, 0, 1}, {0, 90, 0});
+  AddSide({1, 0, 0}, {0, 180, 0});
+  AddSide({0, 0, 0}, {0, 270, 0});
+  AddSide({0, 0, 0}, {90, 0, 0});
+}
+
+void FurniturePreview::AddSide(Engine::Vec3 corner, Engine::Vec3 angles) {
+  const Engine::ObjectRef side = Engine::SceneObject::Create("Side", Container());
+  const Engine::Quat turn = Engine::FromEuler(angles);
+  side->Pose.SetLocal(corner + turn * Engine::NORTH * 0.002f, turn);  // behind faces that touch it
+  _sides.push_back(side->Add<Grid>());
+  const auto lines = side->Find<Engine::MeshRenderer>();
+  const Engine::MaterialPtr ink = Engine::Material::Create("Plain");
+  BringDaylight(*ink);
+  lines->SetMaterials({ink});
+  lines->SetProperties({.Fog = NO_FOG});
+}
+
+void FurniturePreview::SetMesh(Engine::MeshPtr mesh, const std::vector<Engine::MaterialPtr>& materials, int size) {
+  std::vector<Engine::MaterialPtr> bright;
+  for (const Engine::MaterialPtr& material : materials) BringDaylight(*bright.emplace_back(material->Copy()));
+  _model->SetMesh(std::move(mesh));
+  _model->SetMaterials(std::move(bright));
+  for (const Engine::Ref<Grid>& side : _sides) side->SetCellCount(size);
+}
+
+void FurniturePreview::SetViewDirection(Engine::Vec3 angles) {
+  _wantedSight = Engine::FromEuler(angles);
+  if (!std::exchange(_isSeen, true)) _sight = _wantedSight;
+}
+
+void FurniturePreview::OnUpdate() {
+  constexpr float SPEED = 360;  // degrees a second
+  _sight = Engine::RotateTowards(_sight, _wantedSight, SPEED * Engine::Time::Delta());
+}
+
+// The model fills the picture.
+void FurniturePreview::Frame(Engine::Camera& camera) const {
+  const Engine::Quat sight = Engine::FromEuler({30, -45, 0});
+  const Engine::Bounds box = _model->Mesh() ? _model->Mesh()->LocalBounds() : Engine::Bounds{};
+  const Engine::Vec3 middle = (box.Min + box.Max) / 2.0f;
+  float half = 0;
+  for (int corner = 0; corner < 8; ++corner) {
+    const Engine::Vec3 at{corner & 1 ? box.Max.x : box.Min.x, corner & 2 ? box.Max.y : box.Min.y,
+                          corner & 4 ? box.Max.z : box.Min.z};
+    for (const Engine::Vec3 axis : {Engine::EAST, Engine::UP})
+      half = std::max(half, std::abs(glm::dot(at - middle, sight * axis)));
+  }
+  camera.Orthographic = true;
+  camera.OrthographicSize = half * 1.05f;
+  camera.Far = 10;
+  camera.Object().Pose.SetLocal(middle - sight * Engine::NORTH * 3.0f, sight);
+}
+
+Engine::Bitmap FurniturePreview::CreateIcon() {
+  const auto showSides = [this](bool on) {
+    for (const Engine::Ref<Grid>& side : _sides) side->Object().SetActive(on);
+  };
+  const Engine::ObjectRef eye = Engine::SceneObject::Create("IconCamera", Container());
+  const Engine::Ref<Engine::Camera> camera = eye->Add<Engine::Camera>();
+  camera->Background = {0, 0, 0, 0};
+  camera->Target = Engine::RenderTarget::Create(ICON_SIZE, ICON_SIZE);
+  Frame(*camera);
+  showSides(false);
+  camera->Render();
+  showSides(true);
+  Engine::Bitmap icon = camera->Target->Read();
+  Engine::DestroyNow(eye);
+  return icon;
+}
+
+}  // namespace Qel::Quarvo
