@@ -1,5 +1,6 @@
 #include "benchmarks/MapsScene.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <stdexcept>
 
@@ -8,6 +9,7 @@
 #include "benchmarks/PlacesScene.h"
 #include "benchmarks/TemporaryFolder.h"
 #include "content/rounds/RoundMaps.h"
+#include "engine/base/Maths.h"
 #include "helpers/values/Conversions.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
@@ -21,17 +23,22 @@ namespace {
 using Engine::Vec3;
 
 std::vector<View> ViewsOf(const WorldData& world, float size) {
-  const float half = size / 2;
+  const float half = size / 2, near = std::min(half, 60.0f);
   const Vec3 middle(half, 42, half);
   std::vector<View> views{
-      {"afar", middle + Vec3(-0.9f * half, 0.75f * half, -0.9f * half), middle + Vec3(0, 0, 0.1f * half)},
-      {"above", middle + Vec3(1, 1.4f * half, -1), middle}};
+      {"afar", middle + Vec3(-0.9f * near, 0.75f * near, -0.9f * near), middle + Vec3(0, 0, 0.1f * near)},
+      {"above", middle + Vec3(1, 1.4f * near, -1), middle}};
+  if (const auto egg = world.TeamSacredObjectPoints.find(Team::Team_1); egg != world.TeamSacredObjectPoints.end()) {
+    const Vec3 place = ToV3(egg->second), way = ToV3(world.TeamSpawnPoints.at(Team::Team_1) - egg->second);
+    views.push_back({"sacred", place + Engine::Normalize(way) * 5.0f + Vec3(2, 2.5f, 0), place});
+    views.push_back({"home", place - Engine::Normalize(way) * 12.0f + Vec3(14, 22, 0), place + way});
+  }
   for (const auto& [team, place] : world.TeamSpawnPoints) {
     const Vec3 eye = ToV3(place) + Vec3(0, 1.6f, 0);
     views.push_back({"spawn" + std::to_string(int(team)), eye, Vec3(half, eye.y, half)});
     views.push_back(
         {"back" + std::to_string(int(team)), eye + 0.55f * (Vec3(half, eye.y, half) - eye) + Vec3(0, 5, 0), eye});
-    if (views.size() > 5) break;
+    if (views.size() > 7) break;
   }
   return views;
 }

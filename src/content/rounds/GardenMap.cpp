@@ -7,7 +7,7 @@
 #include "native/BlockDatas.h"
 #include "shell/Tiers.h"
 
-namespace Qel::Quarvo {
+namespace Qel::Quarvo::GardenMap {
 
 using namespace Native::Marks;
 using Native::Mark;
@@ -194,7 +194,7 @@ void DrawWoods(MapCanvas& map) {
 
 }  // namespace
 
-MapCanvas DrawGarden(WorldData& records) {
+MapCanvas Draw(WorldData& records) {
   MapCanvas map(6, Native::BiomeId::taiga_cold);
   const int edge = map.Middle();
   map.Fill(-edge, FLOOR - 4, -edge, edge - 1, FLOOR - 1, edge - 1, STONE);
@@ -219,4 +219,4 @@ MapCanvas DrawGarden(WorldData& records) {
   return map;
 }
 
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Quarvo::GardenMap

@@ -7,6 +7,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "content/rounds/MapCanvas.h"
+#include "content/rounds/TeamPieces.h"
 #include "engine/platform/Files.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -173,7 +174,10 @@ void AddSacredObjects(MapColumns& columns, const WorldData& records) {
 std::span<const RoundMap> RoundMaps() {
   using enum MultiplayerType;
   static constexpr RoundMap MAPS[] = {
-      {"garden", UIElement::SnowballFightHeader, SnowballFight, GameType::Creative, 6, &DrawGarden},
+      {"garden", UIElement::SnowballFightHeader, SnowballFight, GameType::Creative, 6, &GardenMap::Draw},
+      {"islands", UIElement::EggWarsHeader, EggWars, GameType::Survival, 21, &IslandsMap::Draw},
+      {"castles", UIElement::BedWarsHeader, BedWars, GameType::Survival, 13, &CastlesMap::Draw},
+      {"sky", UIElement::SkyWarsHeader, SkyWars, GameType::Survival, 8, &SkyMap::Draw},
   };
   return MAPS;
 }
@@ -204,6 +208,7 @@ void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::f
   AddDistributors(columns, records);
   AddTraders(columns, records);
   AddSacredObjects(columns, records);
+  if (!records.TeamSacredObjectPoints.empty()) WriteTeamPieces(map.Type, folder);
   for (const auto& [place, column] : columns)
     Write(folder / ChunkPathExtensions::GetFileName(place), SafeChunkSerializer::Serialize(ColumnSave(column, place)));
 }

@@ -43,6 +43,17 @@ void AddTraders(MapColumns& columns, const WorldData& records);       // they lo
 void AddSacredObjects(MapColumns& columns, const WorldData& records);
 
 // --- The maps, one file each
-MapCanvas DrawGarden(WorldData& records);
+namespace GardenMap {
+MapCanvas Draw(WorldData& records);
+}
+namespace IslandsMap {
+MapCanvas Draw(WorldData& records);
+}
+namespace CastlesMap {
+MapCanvas Draw(WorldData& records);
+}
+namespace SkyMap {
+MapCanvas Draw(WorldData& records);
+}
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,13 @@
+// What a team has to defend: eggs and beds in the colours of the teams, as models of furniture.
+#pragma once
+
+#include <filesystem>
+
+#include "kitlo/enums/WorldTypes.h"
+
+namespace Qel::Quarvo {
+
+// Into the folder of a map, for the blocks that AddSacredObjects puts there. Throws std::runtime_error.
+void WriteTeamPieces(KitloCore::MultiplayerType type, const std::filesystem::path& map);
+
+}  // namespace Qel::Quarvo
