@@ -8,8 +8,12 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/PlacesScene.h"
 #include "benchmarks/TemporaryFolder.h"
+#include "blocks/looks/GameMeshTables.h"
+#include "content/rounds/MapPicture.h"
 #include "content/rounds/RoundMaps.h"
 #include "engine/base/Maths.h"
+#include "engine/platform/Files.h"
+#include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
@@ -65,6 +69,10 @@ int Visit(const CommandLine& line, const RoundMap& map) {
   tour.FreeCamera = true;
   const float size = map.Columns * 16.0f;
   return PlayWorld(tour, [&](ClientPlayerController& visitor, FrameTimes&) -> Engine::Routine {
+    GameMeshTables();
+    const Engine::Bitmap listed =
+        DrawMapPicture(map, Constants::WorldScreenshotWidth, Constants::WorldScreenshotHeight);
+    Engine::Files::Write(std::string(map.Key) + ".png", listed.EncodePng());
     for (View& view : ViewsOf(world, size)) {
       co_await TakePicture(visitor, view, std::string(map.Key) + "-" + view.Name + ".png");
       if (!IServiceLocator::Instance->GameInjected()) co_return;

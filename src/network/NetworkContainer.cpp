@@ -1,5 +1,6 @@
 #include "network/NetworkContainer.h"
 
+#include "content/rounds/MapsController.h"
 #include "engine/frame/Application.h"
 #include "network/chat/ChatEventController.h"
 #include "network/chat/ChatManager.h"
@@ -14,7 +15,10 @@
 namespace Qel::Quarvo {
 
 NetworkContainer::NetworkContainer(IServiceLocator& container)
-    : _container(container), _players(container), _lanWorlds(container) {
+    : _container(container),
+      _players(container),
+      _lanWorlds(container),
+      _maps(std::make_unique<MapsController>(container)) {
   _peer2Peer = std::make_unique<Quarvo::Peer2PeerManager>(container);
   _subscriptions.Add<&NetworkContainer::StartChat>(_peer2Peer->Peer2PeerStarted, this);
   _subscriptions.Add<&NetworkContainer::EndChat>(_peer2Peer->Peer2PeerStoped, this);

@@ -28,6 +28,7 @@ class NetworkContainer final : public INetworkContainer {
   IMultiplayerMode* MultiplayerManager() override { return _mode; }
   void SetMultiplayerManager(IMultiplayerMode* mode) override;
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
+  PregeneratedWorldsController* PregeneratedWorlds() override { return _maps.get(); }
 
   PregeneratedWorldsController* PregeneratedWorlds() override;
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
@@ -48,6 +49,7 @@ class NetworkContainer final : public INetworkContainer {
   IMultiplayerMode* _mode = nullptr;
   Quarvo::PlayerManager _players;
   LanWorldsController _lanWorlds;
+  std::unique_ptr<PregeneratedWorldsController> _maps;
   std::unique_ptr<Quarvo::RelayLink> _relayLink;
   std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
   Engine::Subscription _playerLeft;

@@ -9,6 +9,7 @@
 #include "content/rounds/MapCanvas.h"
 #include "content/rounds/TeamPieces.h"
 #include "engine/platform/Files.h"
+#include "generation/population/NewLand.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "native/Heights.h"
@@ -17,6 +18,7 @@
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/WorldSerializer.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/Tiers.h"
 
 namespace Qel::Quarvo {
@@ -76,6 +78,17 @@ WorldData CommonRecords(const RoundMap& map) {
   world.WasCreative = map.Rules == GameType::Creative;
   world.MultiplayerType = map.Type;
   world.LevelDifficulty = KitloCore::LevelDifficulty::Easy;
+  if (!map.Draw) {
+    constexpr int HIGHEST = 126;  // players come down to the ground
+    world.RandomSeed = map.Seed;
+    world.WorldSpawnPosition = {map.Spawn.x, HIGHEST, map.Spawn.z};
+    world.GeneratorData = {.Version = WorldSerializer::GENERATOR_DATA_VERSION,
+                           .UseDecorations = true,
+                           .UseDungeons = true,
+                           .UseWaterLakes = true,
+                           .UseLavaLakes = true,
+                           .UseVillages = true};
+  }
   world.SharedInfo.Url = "map:" + std::string(map.Key);
   world.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
   return world;
@@ -173,11 +186,14 @@ void AddSacredObjects(MapColumns& columns, const WorldData& records) {
 
 std::span<const RoundMap> RoundMaps() {
   using enum MultiplayerType;
+  using enum GameType;
   static constexpr RoundMap MAPS[] = {
-      {"garden", UIElement::SnowballFightHeader, SnowballFight, GameType::Creative, 6, &GardenMap::Draw},
-      {"islands", UIElement::EggWarsHeader, EggWars, GameType::Survival, 21, &IslandsMap::Draw},
-      {"castles", UIElement::BedWarsHeader, BedWars, GameType::Survival, 13, &CastlesMap::Draw},
-      {"sky", UIElement::SkyWarsHeader, SkyWars, GameType::Survival, 8, &SkyMap::Draw},
+      {"garden", UIElement::MapGarden, SnowballFight, Creative, 6, {-26, 62, -44}, {2, 42, 2}, &GardenMap::Draw},
+      {"islands", UIElement::MapIslands, EggWars, Survival, 21, {-46, 84, -92}, {6, 56, 0}, &IslandsMap::Draw},
+      {"castles", UIElement::MapCastles, BedWars, Survival, 13, {-58, 78, -46}, {16, 40, 18}, &CastlesMap::Draw},
+      {"sky", UIElement::MapSky, SkyWars, Survival, 8, {-26, 58, -62}, {2, 34, 0}, &SkyMap::Draw},
+      {"meadow", UIElement::MapMeadow, Spectator, Creative, 0, {-10, 14, 30}, {10, 6, -10}, nullptr, 7, {-177, 637}},
+      {"forest", UIElement::MapForest, Spectator, Creative, 0, {6, 14, -26}, {0, 6, 10}, nullptr, 77, {-243, 303}},
   };
   return MAPS;
 }
@@ -185,7 +201,6 @@ std::span<const RoundMap> RoundMaps() {
 WorldData MakeMapRecords(const RoundMap& map) {
   WorldData records = CommonRecords(map);
   Fingerprint print;
-  if (map.Choose) map.Choose(records);
   if (map.Draw) print.Add(map.Draw(records));
   print.Add(records);
   records.SharedInfo.UniqeId = print.Id();
@@ -199,17 +214,33 @@ const RoundMap* FindRoundMap(const WorldData& records) {
   return found == maps.end() ? nullptr : &*found;
 }
 
+MapColumns MakeMapColumns(const RoundMap& map) {
+  WorldData records = CommonRecords(map);
+  MapColumns columns;
+  if (!map.Draw) {
+    constexpr int NEAR = 6;  // columns
+    const auto land = WorldHelper::StartGenerator(records);
+    const Chunk2i middle = ColumnOf(records.WorldSpawnPosition);
+    for (int x = -NEAR; x <= NEAR; ++x)
+      for (int z = -NEAR; z <= NEAR; ++z) {
+        const Chunk2i place(middle.Pos + Vector2i(x * 16, z * 16), DimensionType::Upper);
+        columns[place] = MakeNewLand(*land, place);
+      }
+    return columns;
+  }
+  columns = ColumnsOf(map.Draw(records));
+  AddDistributors(columns, records);
+  AddTraders(columns, records);
+  AddSacredObjects(columns, records);
+  return columns;
+}
+
 void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::filesystem::path& folder) {
   if (!Files::CreateFolder(folder)) throw std::runtime_error(folder.string() + " cannot be made");
   Write(folder / "level", record);
   if (!map.Draw) return;
-  WorldData records = CommonRecords(map);
-  MapColumns columns = ColumnsOf(map.Draw(records));
-  AddDistributors(columns, records);
-  AddTraders(columns, records);
-  AddSacredObjects(columns, records);
-  if (!records.TeamSacredObjectPoints.empty()) WriteTeamPieces(map.Type, folder);
-  for (const auto& [place, column] : columns)
+  if (map.Type == MultiplayerType::EggWars || map.Type == MultiplayerType::BedWars) WriteTeamPieces(map.Type, folder);
+  for (const auto& [place, column] : MakeMapColumns(map))
     Write(folder / ChunkPathExtensions::GetFileName(place), SafeChunkSerializer::Serialize(ColumnSave(column, place)));
 }
 

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "engine/base/Vec.h"
 #include "kitlo/math/Chunk2i.h"
 #include "shell/UIElement.h"
 #include "shell/records/WorldData.h"
@@ -22,9 +23,11 @@ struct RoundMap {
   UIElement Name;
   MultiplayerType Type;
   GameType Rules;
-  int Columns;                              // along each side; 0: endless
-  MapCanvas (*Draw)(WorldData& records);    // null: land that every device makes
-  void (*Choose)(WorldData& records) = {};  // that land
+  int Columns;            // along each side; 0: endless
+  Engine::Vec3 Eye, Aim;  // of its picture in lists, from the map's middle or the spawn point on the ground
+  MapCanvas (*Draw)(WorldData& records);  // null: land that every device makes
+  int64_t Seed = 0;                       // of that land
+  Vector2i Spawn;                         // there
 };
 std::span<const RoundMap> RoundMaps();
 
@@ -33,11 +36,14 @@ std::span<const RoundMap> RoundMaps();
 WorldData MakeMapRecords(const RoundMap& map);
 const RoundMap* FindRoundMap(const WorldData& records);  // null: it is none of these
 
+// With all that stands there. Of endless land: what is near its spawn point, for pictures.
+using MapColumns = std::unordered_map<KitloCore::Chunk2i, NewColumn>;
+MapColumns MakeMapColumns(const RoundMap& map);
+
 // A saved world, into a folder that nobody reads yet; `record` is its world file. Throws std::runtime_error.
 void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::filesystem::path& folder);
 
 // --- What the records of a map ask for in its columns. Whatever lies in no column is left out.
-using MapColumns = std::unordered_map<KitloCore::Chunk2i, NewColumn>;
 void AddDistributors(MapColumns& columns, const WorldData& records);  // and the blocks on which their goods fall
 void AddTraders(MapColumns& columns, const WorldData& records);       // they look at their team's spawn point
 void AddSacredObjects(MapColumns& columns, const WorldData& records);

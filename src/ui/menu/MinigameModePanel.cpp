@@ -26,7 +26,7 @@ std::span<const MinigameModeBannersProperties::Property> MinigameModeBannersProp
        true},
       {EggWars, "Art/Menu/Creative", UIElement::EggWarsHeader, {192, 122, 34, 255}, MainButtons::EggWars, true},
       {BedWars, "Art/Comics/Hut", UIElement::BedWarsHeader, {47, 111, 96, 255}, MainButtons::BedWars, true},
-      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, {75, 31, 115, 255}, MainButtons::SkyWars, false},
+      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, {75, 31, 115, 255}, MainButtons::SkyWars, true},
   };
   return PROPERTIES;
 }

@@ -2,7 +2,6 @@
 
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -10,9 +9,6 @@ namespace Qel::Quarvo {
 void MultiplayerModePanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
   OnClickShow("Friends", PanelType::FriendWorldsPanel);
-  const bool hasSharedWorlds = _container.Network()->PregeneratedWorlds();
-  SetShown("Worlds", hasSharedWorlds);
-  SetShown("Minigames", hasSharedWorlds);
   OnClick("Worlds", [this] {
     OnWorldsClicked(GameMode::Multiplayer, SharedWorldSortType::EditorsChoice);
     _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::MultilayerWorlds);

@@ -5,7 +5,7 @@
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
-#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
@@ -19,7 +19,7 @@ void SingleplayerModePanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
   OnClick("Survival", [this] { QuickStart(GameType::Survival); });
   OnClick("Creative", [this] { QuickStart(GameType::Creative); });
-  SetShown("Worlds", _container.Network()->PregeneratedWorlds() != nullptr);
+  SetShown("Worlds", _container.NetRoot() && _container.NetRoot()->PregeneratedWorlds());
   OnClick("Worlds", [this] {
     WorldsPanelOptions catalogue;
     catalogue.SharedWorlds = {
