@@ -44,10 +44,6 @@ TesselNetwork& NetworkContainer::TesselNetwork() {
   return *_tesselNetwork;
 }
 
-PregeneratedWorldsController* NetworkContainer::PregeneratedWorlds() {
-  return _container.NetRoot() ? _container.NetRoot()->PregeneratedWorlds() : nullptr;
-}
-
 PregeneratedBlueprintsController* NetworkContainer::PregeneratedBlueprints() {
   return _container.NetRoot() ? _container.NetRoot()->PregeneratedBlueprints() : nullptr;
 }

@@ -29,8 +29,6 @@ class NetworkContainer final : public INetworkContainer {
   void SetMultiplayerManager(IMultiplayerMode* mode) override;
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
   PregeneratedWorldsController* PregeneratedWorlds() override { return _maps.get(); }
-
-  PregeneratedWorldsController* PregeneratedWorlds() override;
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
 
   void CreateWorld(GameData& gameData) override;

@@ -67,7 +67,7 @@ class Tracer {
   }
 
   const Faces& FacesOf(BlockData block) {
-    const uint64_t key = block.Bits() | 1;
+    const uint64_t key = block.Bits();
     auto& [known, faces] = _faces[size_t(key * 0x9E3779B97F4A7C15u >> 54)];
     if (known != key) known = key, faces.clear(), Native::BuildShape(block, nullptr, _tables, faces);
     return faces;

@@ -56,6 +56,11 @@ PregeneratedWorldsController* MapsController::Shared() const {
   return _container.NetRoot() ? _container.NetRoot()->PregeneratedWorlds() : nullptr;
 }
 
+void MapsController::Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
+  Shared() ? Shared()->Upload(world, needSave, std::move(onComplete))
+           : PregeneratedWorldsController::Upload(world, needSave, std::move(onComplete));
+}
+
 // --- Lists
 
 struct MapsController::Listing : IRESTApiRequest {

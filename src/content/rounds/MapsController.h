@@ -24,6 +24,12 @@ class MapsController final : public PregeneratedWorldsController {
   Core::JobRef GetIconTexture(const GameData& world, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
   void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) override;
+  bool StopDownloading() override { return Shared() && Shared()->StopDownloading(); }
+  bool StopUnpacking() override { return Shared() && Shared()->StopUnpacking(); }
+  void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) override;
+  void StopUploading() override {
+    if (Shared()) Shared()->StopUploading();
+  }
 
  private:
   struct Listing;

@@ -188,11 +188,11 @@ std::span<const RoundMap> RoundMaps() {
   using enum MultiplayerType;
   using enum GameType;
   static constexpr RoundMap MAPS[] = {
-      {"garden", UIElement::MapGarden, SnowballFight, Creative, 6, {-26, 62, -44}, {2, 42, 2}, &GardenMap::Draw},
-      {"islands", UIElement::MapIslands, EggWars, Survival, 21, {-46, 84, -92}, {6, 56, 0}, &IslandsMap::Draw},
+      {"garden", UIElement::MapGarden, SnowballFight, Creative, 6, {-20, 64, -33}, {3, 41, 4}, &GardenMap::Draw},
+      {"islands", UIElement::MapIslands, EggWars, Survival, 21, {-40, 82, -84}, {-2, 62, 0}, &IslandsMap::Draw},
       {"castles", UIElement::MapCastles, BedWars, Survival, 13, {-58, 78, -46}, {16, 40, 18}, &CastlesMap::Draw},
       {"sky", UIElement::MapSky, SkyWars, Survival, 8, {-26, 58, -62}, {2, 34, 0}, &SkyMap::Draw},
-      {"meadow", UIElement::MapMeadow, Spectator, Creative, 0, {-10, 14, 30}, {10, 6, -10}, nullptr, 7, {-177, 637}},
+      {"meadow", UIElement::MapMeadow, Spectator, Creative, 0, {16, 22, 18}, {-16, 12, -16}, nullptr, 7, {-177, 637}},
       {"forest", UIElement::MapForest, Spectator, Creative, 0, {6, 14, -26}, {0, 6, 10}, nullptr, 77, {-243, 303}},
   };
   return MAPS;

@@ -12,6 +12,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/IRestApiClient.h"
+#include "shell/settings/PrefComponent.h"
 
 namespace Qel::Quarvo {
 
@@ -81,8 +82,8 @@ void HostSearch::Ask() {
   if (!net || !net->HasService() || !_container.RestApiClient()) return;
   _container.RestApiClient()->RequestHost({.MultiplayerType = _type},
                                           [this, life = _life.Ref()](int64_t, const MultiplayerHostViewModel& host) {
-                                            if (!life.IsOver() && _isRunning && host.MultiplayerType == _type)
-                                              Report(host);
+                                            if (life.IsOver() || !_isRunning || host.MultiplayerType != _type) return;
+                                            _socket ? void(_ofService = host) : Report(host);
                                           },
                                           {});
 }
@@ -92,11 +93,13 @@ void HostSearch::AskLocalNetwork() {
     _socket = std::make_unique<KitloCore::UdpSocket>();
     for (const std::string& address : KitloCore::LocalNetwork::BroadcastAddresses())
       _socket->Send(ServerSearch::Question(), address, ServerSearch::PORT);
+    _typed = ReadAddress(StringPrefComponent(TypedAddressKey).Get(), _type).Host;
+    _socket->Send(ServerSearch::Question(), _typed, ServerSearch::PORT);
   } catch (const std::exception& failure) {
     Core::DebugQel::LogWarning(std::string("The local network can't be asked for a server: ") + failure.what());
     _socket = nullptr;
   }
-  _best = {};
+  _best = _ofService = {};
   _collected = Clock::now() + FOR_ANSWERS;
 }
 
@@ -105,11 +108,12 @@ void HostSearch::Collect() {
   while (const auto datagram = _socket->Receive(from)) {
     const std::optional<ServerSearch::Answer> answer = ServerSearch::Read(*datagram);
     if (!answer || std::ranges::find(answer->Sorts, _type) == answer->Sorts.end()) continue;
-    if (_best.Host.empty() || IsLower(from.Address, _best.Host))
+    if (_best.Host.empty() || (_best.Host != _typed && (from.Address == _typed || IsLower(from.Address, _best.Host))))
       _best = {.Host = from.Address, .Port = answer->Port, .MultiplayerType = _type};
   }
   if (Clock::now() < _collected) return;
   _socket = nullptr;
+  if (_best.Host.empty()) _best = std::exchange(_ofService, {});
   if (!_best.Host.empty()) Report(std::exchange(_best, {}));
 }
 

@@ -1,6 +1,6 @@
-// Finds the server of a world: the address that was given for this run, or the first that answers of the local network
-// and the online service. It asks three times, and tells after 15 seconds that there is none. Nothing is sent before
-// Start. Main thread.
+// Finds the server of a world: the address that was given for this run, or the first that answers of the address that
+// the player typed last to meet friends, the local network and the online service. It asks three times, and tells after
+// 15 seconds that there is none. Nothing is sent before Start. Main thread.
 #pragma once
 
 #include <chrono>
@@ -21,7 +21,8 @@ class IServiceLocator;
 
 class HostSearch {
  public:
-  static inline std::chrono::milliseconds BetweenQuestions{5000};  // tests can't wait
+  static inline std::chrono::milliseconds BetweenQuestions{5000};      // tests can't wait
+  static constexpr const char* TypedAddressKey = "LastFriendAddress";  // in the settings
 
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);
   ~HostSearch();
@@ -49,7 +50,9 @@ class HostSearch {
   int _questions = 0;
   Clock::time_point _next{}, _collected{};  // the next question; the end of waiting for answers
   std::unique_ptr<KitloCore::UdpSocket> _socket;
-  MultiplayerHostViewModel _best;  // with the lowest address, so that all meet on one server
+  std::string _typed;                   // where friends were met, in digits; it wins
+  MultiplayerHostViewModel _ofService;  // waits until the network has had its time
+  MultiplayerHostViewModel _best;       // with the lowest address, so that all meet on one server
   Engine::Life _life;
 };
 

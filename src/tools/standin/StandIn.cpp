@@ -11,6 +11,8 @@
 #include <thread>
 
 #include "engine/assets/Bitmap.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "kitlo/messages/ServerSearch.h"
 #include "tools/standin/Catalogues.h"
 
 namespace Qel::Tools {
@@ -68,8 +70,8 @@ constexpr const char* TABS =
     R"({"Categories":[{"Id":2,"Category":"Houses","Localization":[{"Language":10,"Value":"Houses"}],"IconUri":"","IconDigest":"aa","SortingOrder":1,"Disabled":false}]})";
 
 const Fixed FIXED[] = {
-    {"GET /api/MultiplayerSettings/GetHost", R"({"Host":"127.0.0.1","Port":4242,"MultiplayerType":5})"},
-    {"GET /api/MultiplayerSettings/GetVisibility", R"({"SpectatorEnabled":true,"BedWarsEnabled":true})"},
+    {"GET /api/MultiplayerSettings/GetVisibility",
+     R"({"SpectatorEnabled":true,"SnowballFightEnabled":true,"EggWarsEnabled":true,"BedWarsEnabled":true,"SkyWarsEnabled":true})"},
     {"GET /api/MultiplayerOnline", R"({"Onlines":[{"WorldId":42,"Online":6}]})"},
     {"GET /api/Benchmark", R"({"Worlds":[{"UniqeId":"1","Name":"Course"}]})"},
     {"GET /api/Nicknames", R"({"Nicknames":["Amber","Birch","Cedar"]})"},
@@ -256,6 +258,12 @@ struct StandIn::State {
         if (answer->is_string()) return response.set_content(answer->get<std::string>(), "text/plain");
         return tell(answer->is_null() ? Json::object() : *answer);
       }
+    }
+    if (line == "GET /api/MultiplayerSettings/GetHost") {  // ./serve has it, too
+      const auto sort = KitloCore::FromName<KitloCore::MultiplayerType>(request.get_param_value("multiplayerType"));
+      return tell({{"Host", "127.0.0.1"},
+                   {"Port", KitloCore::ServerSearch::PORT},
+                   {"MultiplayerType", int(sort.value_or(KitloCore::MultiplayerType::None))}});
     }
     const std::optional<Json> known = AnswerTo(line, body, me);
     if (request.method == "POST") KeepAccounts();

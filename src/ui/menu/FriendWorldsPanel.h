@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/ui/InputField.h"
+#include "network/modes/HostSearch.h"
 #include "shell/settings/PrefComponent.h"
 #include "ui/framework/Panel.h"
 
@@ -40,8 +41,8 @@ class FriendWorldsPanel final : public Panel {
   IServiceLocator& _container;
   Engine::ObjectRef _content;
   Engine::Ref<Engine::InputField> _address;
-  StringPrefComponent _lastAddress{"LastFriendAddress"};  // as it was typed
-  std::map<std::string, Banner> _banners;                 // by the world's id
+  StringPrefComponent _lastAddress{HostSearch::TypedAddressKey};  // as it was typed
+  std::map<std::string, Banner> _banners;                         // by the world's id
 };
 
 }  // namespace Qel::Quarvo

@@ -30,7 +30,7 @@ const SharedEditModel PAGE{"Some & other", "", 1, 100};
 // clang-format off
 #define CALL(...) [](IRestApiClient& c, Told told) { c.__VA_ARGS__; }
 const Operation OPERATIONS[] = {
-    {"GET /api/MultiplayerSettings/GetHost?multiplayerType=BedWars&worldId=0", "", R"("Port":4242)",
+    {"GET /api/MultiplayerSettings/GetHost?multiplayerType=BedWars&worldId=0", "", R"("Port":7766)",
      CALL(RequestHost({KitloCore::MultiplayerType::BedWars, 0}, told, NO_FAILURE))},
     {"GET /api/Coins", "", R"({"Coins":500})", CALL(RequestCoins(told, NO_FAILURE))},
     {"POST /api/Coins", R"({"TransactionId":"t1","Type":1,"Coins":7})", R"({"Coins":507})",
