@@ -13,7 +13,9 @@ uniform vec4 _palette[33];
 uniform int _PaletteOffset;
 
 #ifdef PREVIEW
-uniform float _Height;     // of the building, in blocks
+uniform float _Height;     // of the building
+uniform float _Offset;     // so far from its middle it begins to grow, and ends
+uniform float _Foot;       // where it stands, in the heights of its mesh
 uniform float _Fade;       // 1: it is all there
 uniform vec4 _Highlight;   // where it grows
 uniform vec4 _Highlight1;  // all of it
@@ -96,8 +98,8 @@ void main() {
   if (!gl_FrontFacing) color.rgb = Picture().rgb * v_Inside;
 #endif
 #ifdef PREVIEW
-  float below = _Fade * _Height - v_Height;
-  if (below < 0.0) discard;
+  float below = _Foot + 0.5 * _Height + (2.0 * _Fade - 1.0) * _Offset - v_Height;
+  if (_Fade < 1.0 && below < 0.0) discard;
   color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(1.5, 0.0, below) : 0.0);
 #endif
 #ifdef WATER

@@ -192,6 +192,8 @@ QEL_ENUM(
     TutorialTakeKeys = 1134, TutorialTakePad = 1135, TutorialLeaveBag = 1136, TutorialLeaveBagPad = 1137,
     TutorialBuild = 1138, TutorialBuildKeys = 1139, TutorialBuildPad = 1140, TutorialDig = 1141, TutorialDigKeys = 1142,
     TutorialDigPad = 1143, TutorialBagAgain = 1144, TutorialBagAgainPad = 1145, TutorialFinish = 1146,
-    FurnitureTurn = 1160, FurnitureMirror = 1161, FurnitureBoxSize = 1162)
+    FurnitureTurn = 1160, FurnitureMirror = 1161, FurnitureBoxSize = 1162, MakeBlueprintHint = 1200,
+    MakeBlueprintWider = 1201, MakeBlueprintNarrower = 1202, MakeBlueprintDeeper = 1203, MakeBlueprintFlatter = 1204,
+    MakeBlueprintTaller = 1205, MakeBlueprintLower = 1206, BlueprintRotate = 1207)
 
 }  // namespace Qel::Quarvo

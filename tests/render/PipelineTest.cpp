@@ -198,8 +198,8 @@ TEST_F(PipelineTest, ABuildingPlanIsMovedAndScaled) {
   const BlockData blocks[] = {BlockDatas::DirtBlock, BlockDatas::WaterBlock};
   MeshBuilder::GetBlueprintMesh(blocks, {2, 1, 1}, *target, {1, 0, 0}, 0.5f);
   const Engine::MeshPtr mesh = target->Mesh();
-  EXPECT_NEAR(mesh->LocalBounds().Min.x, 0.5f, 1e-3f);
-  EXPECT_NEAR(mesh->LocalBounds().Max.x, 1.5f, 1e-3f);
+  EXPECT_NEAR(mesh->LocalBounds().Min.x, 0.25f, 1e-3f);
+  EXPECT_NEAR(mesh->LocalBounds().Max.x, 1.25f, 1e-3f);
   EXPECT_EQ(target->Material(0), Objects.BlueprintPreviewMaterial(int(SubmeshID::Water)));
   EXPECT_EQ(target->Material(1), Objects.BlueprintPreviewMaterial(int(SubmeshID::GreedyOpaque)));
 

@@ -8,6 +8,6 @@ namespace Qel::Quarvo {
 class IBlueprintCameraController;
 class IServiceLocator;
 
-inline std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator&) { return nullptr; }
+std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator& container);  // null: no player
 
 }  // namespace Qel::Quarvo

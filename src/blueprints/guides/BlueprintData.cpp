@@ -123,7 +123,9 @@ std::string BlueprintData::BpCategory() {
   return plan ? plan->SharedInfo.Category : "";
 }
 
-IBlueprintShow::Building BlueprintData::ToShow() const { return {Guid, Name, DimType, {Pos, Size, _blueprintBlocks}}; }
+IBlueprintShow::Building BlueprintData::ToShow() const {
+  return {Guid, _plan, Name, DimType, {Pos, Size, _blueprintBlocks}};
+}
 
 BlockData BlueprintData::GetBluprintBlock(Vector3i worldPos) const {
   return QueryBlueprintInRange(worldPos) && !_blueprintBlocks.empty() ? _blueprintBlocks[IndexOf(worldPos)]

@@ -1,6 +1,7 @@
 #include "blueprints/guides/BlueprintManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/IBlueprintShow.h"
@@ -9,15 +10,21 @@
 #include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
 #include "core/DebugQel.h"
+#include "engine/base/Maths.h"
+#include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Constants.h"
+#include "helpers/values/Conversions.h"
+#include "input/camera/CameraController.h"
 #include "native/BlockDatas.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUnlockProgress.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
@@ -44,7 +51,7 @@ BlueprintManager::BlueprintManager(IServiceLocator& container) : _container(cont
   _phase.Add<&Self::OnEjectedGame>(container.EjectedGame, this);
 }
 
-BlueprintManager::~BlueprintManager() = default;
+BlueprintManager::~BlueprintManager() { _flyingAroundBlueprint.Stop(); }
 
 void BlueprintManager::OnInjectedGame() {
   IWorld& world = *_container.World();
@@ -57,7 +64,10 @@ void BlueprintManager::OnInjectedGame() {
   }
 }
 
-void BlueprintManager::OnEjectedGame() { _subscriptions.Clear(); }
+void BlueprintManager::OnEjectedGame() {
+  _subscriptions.Clear();
+  RaiseOnFlyingStatechanged(_flyingAnimationGuid, false);
+}
 
 // --- The world's record
 
@@ -257,6 +267,42 @@ void BlueprintManager::Wipe(BlueprintData& guide) {
 
 void BlueprintManager::BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos) {
   if (BlueprintData* guide = FindAt(dimension, pos)) Remove(*guide);
+}
+
+// --- The flight
+
+void BlueprintManager::StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vector3i position, Vector3i size) {
+  if (_flyingAnimationGuid != KitloCore::Guid::Empty || !LocalPlayer(_container)) return;
+  _flyingAnimationGuid = id;
+  _flyingAroundBlueprint =
+      Engine::Application::Current().Routines().Start(StartFlyingAroundBlueprintEnumerator(id, position, size));
+}
+
+Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position,
+                                                                       Vector3i size) {
+  constexpr float DURATION = 10;  // s, in which it flies round once
+  constexpr float HIGHEST = 126, MARGIN = 5;
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayRewardOpenWindows();
+  const Engine::Vec3 corner = ToV3(position), far = corner + ToV3(size), center = (corner + far) * 0.5f;
+  const Engine::Vec3 start = far + Engine::Normalize(ToV3(size)) * MARGIN;
+  const float radius = 1.5f * std::hypot(start.x - center.x, start.z - center.z);
+  LocalPlayer(_container)->Camera()->OrbitAround(center, radius, std::clamp(start.y, far.y, std::max(far.y, HIGHEST)),
+                                                 360 / DURATION);
+  RaiseOnFlyingStatechanged(id, true);
+  co_await Engine::Seconds(DURATION);
+  RaiseOnFlyingStatechanged(id, false);
+}
+
+void BlueprintManager::RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool started) {
+  if (id != _flyingAnimationGuid || started == _isFlyingAroundBlueprint) return;
+  _isFlyingAroundBlueprint = started;
+  if (!started) {
+    _flyingAroundBlueprint.Stop();
+    _flyingAnimationGuid = KitloCore::Guid::Empty;
+    if (IClientPlayerController* player = LocalPlayer(_container)) player->Camera()->StopMove();
+  }
+  _container.EventManager()->RaiseDisableUiRequested(started);
+  FlyingStateChanged.Raise(started);
 }
 
 // --- Fills

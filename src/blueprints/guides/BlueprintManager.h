@@ -12,6 +12,8 @@
 
 #include "blueprints/guides/BlueprintData.h"
 #include "core/signals/Subscriptions.h"
+#include "engine/frame/Routine.h"
+#include "engine/frame/RoutineRunner.h"
 #include "kitlo/math/Chunk2i.h"
 
 namespace Qel::Quarvo {
@@ -33,6 +35,12 @@ class BlueprintManager {
   Engine::Event<const BlueprintDimensions&> RemovedFromWaitlist;       // a fill of many blocks is done
 
   void SetShow(IBlueprintShow* show) { _show = show; }  // null: buildings stand at once
+
+  // --- The flight around a building that is finished: ten seconds, in which the HUD is hidden
+  Engine::Event<bool> FlyingStateChanged;  // it begins; it has ended
+  void StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vector3i position, Vector3i size);  // unless one is on
+  void RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool started);  // false ends the one of that id
+  bool IsFlyingAroundBlueprint() const { return _isFlyingAroundBlueprint; }
 
   // --- Guides come and go
   void CreateBlueprintInstance(const BlueprintInfo& built);             // one was laid; it is selected now
@@ -89,6 +97,7 @@ class BlueprintManager {
 
   void WhenLoaded(BlueprintData& guide, Work what);  // one thing for each guide; the last counts
   void RunWaiting();
+  Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
   void Complete(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
   void CountAnew(BlueprintData& guide);
@@ -103,6 +112,9 @@ class BlueprintManager {
   KitloCore::Guid _currentBlueprintGuid;
   std::optional<Vector3i> _lastSelectedBlueprintBlockPos;
   bool _isDirty = false;  // the world's record is behind
+  bool _isFlyingAroundBlueprint = false;
+  KitloCore::Guid _flyingAnimationGuid;  // Empty: nobody has asked for a flight
+  Engine::RunRef _flyingAroundBlueprint;
   Core::Subscriptions _phase, _subscriptions;
 };
 

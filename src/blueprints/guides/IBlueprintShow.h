@@ -14,6 +14,7 @@ class IBlueprintShow {
 
   struct Building {
     KitloCore::Guid Guide;  // Empty: a plan that is built at once
+    BlueprintPtr Plan;      // null: it has gone
     std::string Name;
     DimensionType Dimension = DimensionType::Upper;
     Blueprint::Placement Placement;  // with its turned blocks

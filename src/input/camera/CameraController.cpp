@@ -78,7 +78,7 @@ void CameraController::OnDestroy() { Dispose(); }
 
 // --- Looking
 
-bool CameraController::MayTurn() const { return _player && !_forcedLook && !_spiral && !_player->InBed(); }
+bool CameraController::MayTurn() const { return _player && !_forcedLook && !_spiral && !_orbit && !_player->InBed(); }
 
 Vec3 CameraController::LookDirection() const { return LookRotation() * Vec3(0, 0, 1); }
 
@@ -146,6 +146,8 @@ void CameraController::OnLateUpdate() {
   UpdateLens();
   if (_spiral) {
     MoveSpiral();
+  } else if (_orbit) {
+    MoveOrbit();
   } else if (_player->InBed()) {
     Pose().SetPosition(eye);
   } else if (!body->IsDead()) {  // else it stays where the spiral ended
@@ -318,6 +320,29 @@ void CameraController::EndSpiral() {
   if (ended.ActivatesInput)
     if (IInputController* input = _player->InputController()) input->SetInGameplay(true);
   if (ended.OnComplete) ended.OnComplete();
+}
+
+// --- Round a building
+
+void CameraController::OrbitAround(Vec3 center, float radius, float height, float speed) {
+  const Vec3 way = Pose().Position() - center;  // it begins on the side from which he looks
+  _orbit = Orbit{center, radius, height, std::atan2(way.x, way.z) / Engine::DEGREES_TO_RADIANS, speed};
+}
+
+void CameraController::MoveOrbit() {
+  _orbit->Yaw += _orbit->Speed * Engine::Time::Delta();
+  const float yaw = _orbit->Yaw * Engine::DEGREES_TO_RADIANS;
+  const Vec3 center = _orbit->Center;
+  const Vec3 place(center.x + std::sin(yaw) * _orbit->Radius, _orbit->Height, center.z + std::cos(yaw) * _orbit->Radius);
+  Pose().SetPosition(place);
+  Pose().SetRotation(Engine::LookRotation(center - place));
+  if (_camType != CamType::TPC) ChangeType(CamType::TPC);
+}
+
+void CameraController::StopMove() {
+  EndSpiral();
+  if (_orbit) _isInstant = true;
+  _orbit.reset();
 }
 
 }  // namespace Qel::Quarvo

@@ -60,7 +60,9 @@ class CameraController final : public Engine::Component {
   // One turn round the target, with input off. `loop`: until StopMove.
   void SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo, bool hideUI,
                              bool activateInputOnComplete, std::function<void()> onComplete);
-  void StopMove() { EndSpiral(); }
+  // Round a place, at that height and looking at it, with so many degrees a second. Until StopMove.
+  void OrbitAround(Engine::Vec3 center, float radius, float height, float speed);
+  void StopMove();
   bool IsSpiralRunning() const { return _spiral.has_value(); }
 
  protected:
@@ -76,12 +78,18 @@ class CameraController final : public Engine::Component {
     std::function<void()> OnComplete;
   };
 
+  struct Orbit {
+    Engine::Vec3 Center{0};
+    float Radius = 0, Height = 0, Yaw = 0, Speed = 0;  // degrees
+  };
+
   bool MayTurn() const;
   void TurnBody() const;
   void TakeOver();  // a turn that somebody else gave to the object or, in a vehicle, to the body
   void TurnToForcedLook();
   void Place(Engine::Vec3 eye);
   void MoveSpiral();
+  void MoveOrbit();
   void EndSpiral();
   void UpdateType(float room);
   void ChangeType(Quarvo::CamType type);
@@ -107,6 +115,7 @@ class CameraController final : public Engine::Component {
   bool _isForcedFirst = false, _isNarrow = false, _isInstant = true;
   std::optional<Engine::Vec3> _forcedLook;
   std::optional<Spiral> _spiral;
+  std::optional<Orbit> _orbit;
   Core::Subscriptions _subscriptions;
 };
 

@@ -69,6 +69,7 @@ void GetBlueprintMesh(std::span<const BlockData> blocks, Vector3i size, Engine::
                       Engine::Vec3 shift, float scale) {
   Native::MeshBuffers mesh;
   if (!CreateMesh(blocks, size, mesh) || mesh.IsEmpty()) return;
+  shift -= 0.5f;  // a mesh begins at the corner of its first block
   for (Native::MeshPosition& p : mesh.Positions)
     p = {(p.X + shift.x) * scale, (p.Y + shift.y) * scale, (p.Z + shift.z) * scale};
   std::vector<Engine::MaterialPtr> materials;

@@ -38,7 +38,7 @@ std::shared_ptr<const Native::CustomMeshes> AllFurniture();  // never changes; a
 bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out,
                 const Native::CustomMeshes* furniture = nullptr);
 
-// Shows a box of blocks as a building plan, every place p at (p + shift) * scale. Without anything to see the target
+// Shows a box of blocks as a building plan, the middle of every block p at (p + shift) * scale. Without anything to see the target
 // stays as it was.
 void GetBlueprintMesh(std::span<const BlockData> blocks, Vector3i size, Engine::MeshRenderer& target,
                       Engine::Vec3 shift, float scale);

@@ -152,7 +152,6 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
     _previews[i] = _chunklets[i]->Copy();
     _previews[i]->Name = "Preview" + _chunklets[i]->Name;
     _previews[i]->SetKeyword(Constants::PreviewKeyword, true);
-    _previews[i]->Set(Constants::FaceOffsetFactorPropId, -1);
     _previews[i]->Set(Constants::FaceOffsetPropId, -2);
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "blueprints/model/Blueprint.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
@@ -155,6 +156,25 @@ void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, 
         std::erase(_underWay, id);
         if (status < 500 || !_container.NetRoot()->HasService()) _purchases.Remove(id);
         StartAsking();
+        if (failed) failed(status, error);
+      });
+}
+
+void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) {
+  const KitloCore::Guid id = KitloCore::Guid::NewGuid();
+  _underWay.push_back(id);
+  _container.RestApiClient()->BuyInstantBuildBlueprint(
+      [this, life = _life.Ref(), id, done = std::move(done)](int64_t, const CoinsViewModel& now) {
+        if (life.IsOver()) return;
+        std::erase(_underWay, id);
+        const int32_t before = Coins();
+        CountIn(-Blueprint::InstantPlacePrice);
+        SyncCoinsAmount(now);
+        if (done) done(before - Coins());
+      },
+      [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status, const ErrorViewModel& error) {
+        if (life.IsOver()) return;
+        std::erase(_underWay, id);
         if (failed) failed(status, error);
       });
 }

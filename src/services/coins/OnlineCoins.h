@@ -24,6 +24,7 @@ class OnlineCoins final : public CoinsController {
   void SetCoins(int32_t value) override;
 
   void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) override;
+  void BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) override;
   bool PurchaseInProgress() const override { return !_underWay.empty(); }
 
   void GrantCoins(int32_t amount) override;

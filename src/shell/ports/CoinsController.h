@@ -30,6 +30,8 @@ class CoinsController {
   bool CanBuyProduct(int32_t price) const { return Coins() >= price; }
   // Takes the price and puts the goods into the backpack before `done`, also when the caller's screen has gone.
   virtual void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) = 0;
+  // A building plan is built at once. The balance follows before `done`, which hears how much was taken.
+  virtual void BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) = 0;
   virtual bool PurchaseInProgress() const = 0;  // ignore the buy button then; leaving the world and quitting wait
 
   // Coins found, traded or earned by a task: call it once and forget it. They arrive once, also when the player leaves

@@ -406,7 +406,7 @@ struct StandIn::State {
     }
     if (line == "POST /api/SharedBlueprints/Buy") return pay(80);
     if (line == "POST /api/SharedBlueprints/Store") return balance();
-    if (line == "POST /api/SharedBlueprints/BuyInstantBuild") return pay(20);
+    if (line == "POST /api/SharedBlueprints/BuyInstantBuild") return pay(50);
     if (line.starts_with("POST /api/SharedBlueprints/") && line.ends_with("/Unlock"))
       return Json{{"Blueprint", Json::parse(BLUEPRINTS).at("Infos").at(0)}};
     if (line == "GET /api/SharedBlueprintsModeration") return Json::array({Json::parse(PLAN_AT_WORK)});

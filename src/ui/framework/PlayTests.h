@@ -51,6 +51,12 @@ struct IPlayTestPlayerHUDBuildPanel {
   virtual void ToggleRect(bool state) = 0;
 };
 
+struct IPlayTestBlueprintsProgressPanel {
+  virtual ~IPlayTestBlueprintsProgressPanel() = default;
+  virtual void ClickBuy() = 0;
+  virtual void ClickRemove() = 0;
+};
+
 struct IPlayTestPlayerHUDWeatherPanel {
   virtual ~IPlayTestPlayerHUDWeatherPanel() = default;
   virtual void TogglePanelFolded(bool state) = 0;  // true: unfolds it
@@ -74,6 +80,7 @@ struct IPlayTestPlayerHUDPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::PlayerHUDPanel;
   virtual IPlayTestPlayerStatsPanel& Stats() const = 0;
   virtual IPlayTestPlayerHUDBuildPanel& BuildModePanel() const = 0;
+  virtual IPlayTestBlueprintsProgressPanel& BlueprintsProgress() const = 0;
   virtual IPlayTestPlayerHUDWeatherPanel& WeatherPanel() const = 0;
   virtual IPlayTestPlayerHUDQuestJournalButton& QuestJournalButton() const = 0;
   virtual IPlayTestFreeCoinsButton& FreeCoinsButton() const = 0;
@@ -151,6 +158,36 @@ struct IPlayTestWikiPanel : IPlayTestPanel {
   virtual void ClickDescription() = 0;  // of the first item
   virtual void ClickRecipie() = 0;      // likewise
   virtual void UseSearch(const std::string& text) = 0;
+};
+
+struct IPlayTestMakeBlueprintPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::MakeBlueprintPanel;
+  virtual void ClickAccept() = 0;
+  virtual void ClickBack() = 0;
+  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;    // x: right, y: on, z: up; with z also aslant
+  virtual void RecizeBlueprint(Engine::Vec3 direction, bool state) = 0;  // x: across, y: away, z: up
+};
+
+struct IPlayTestSetBlueprintNamePanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::SetBlueprintNamePanel;
+  virtual void ClickAcceptScreenshot() = 0;
+  virtual void ClickAcceptName() = 0;
+  virtual void ClickSocialSharing() = 0;
+  virtual void ChangeBluePrintName(const std::string& name) = 0;
+};
+
+struct IPlayTestPlaceBluePrintsPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::PlaceBlueprintPanel;
+  virtual void ClickRotate() = 0;
+  virtual void ClickAccept() = 0;
+  virtual void ClickInstantPlace() = 0;
+  virtual void ClickBack() = 0;
+  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;  // as in IPlayTestMakeBlueprintPanel
+};
+
+struct IPlayTestBluePrintBuildPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::BlueprintBuiltPanel;
+  virtual void ClickSkip() = 0;
 };
 
 // --- Items

@@ -26,15 +26,6 @@ namespace {
 // Units from the edge.
 constexpr float MOVEMENT_CONTROL_X_SHIFT = 80, JUMP_CONTROL_X_SHIFT = 100, JUMP_CONTROL_X_SHIFT_RIGHT = 140;
 
-struct PadButton {
-  const char* Name;
-  MoveButton Button;
-};
-constexpr PadButton PAD[] = {{"Forward", MoveButton::Forward},   {"Back", MoveButton::Back},
-                             {"Left", MoveButton::Left},         {"Right", MoveButton::Right},
-                             {"UpLeft", MoveButton::UpLeft},     {"UpRight", MoveButton::UpRight},
-                             {"DownLeft", MoveButton::DownLeft}, {"DownRight", MoveButton::DownRight}};
-
 }  // namespace
 
 void ControlsPanel::SetShown(const char* path, bool on) const { Quarvo::SetEnabled(Part(path), on); }
@@ -49,7 +40,7 @@ void ControlsPanel::OnCreate() {
   _buttons = Object().Add<MoveControlButtonsPlayer>();
   Engine::Bind(Engine::ObjectRef(&Object()), "Movement", _movement);
   Engine::Bind(Engine::ObjectRef(&Object()), "Jump", _jump);
-  FollowPad();
+  _pad.Follow(Part("Pad"), _buttons);
   FollowStick();
   Hold("JumpButton", [this](bool on) { on ? _buttons->RaiseJumpDown() : _buttons->RaiseJumpUp(); });
   Hold("FlyUp", [this](bool on) {
@@ -70,7 +61,7 @@ void ControlsPanel::OnCreate() {
 
 void ControlsPanel::OnDisable() {
   if (_buttons) _buttons->ReleaseAll();
-  _held = MoveButton::Count;
+  _pad.Forget();
 }
 
 void ControlsPanel::OnUpdate() {
@@ -85,28 +76,6 @@ void ControlsPanel::Hold(const char* path, std::function<void(bool)> run) {
   if (!control) return;
   _presses.push_back(control->Down.Subscribe([run](int, Vec2) { run(true); }));
   _presses.push_back(control->Up.Subscribe([run](int, Vec2) { run(false); }));
-}
-
-// One control lies under all buttons of the pad, so that a finger can slide from one to the next.
-void ControlsPanel::FollowPad() {
-  const auto pad = Part("Pad")->Find<Engine::Control>();
-  if (!pad) return;
-  _presses.push_back(pad->Down.Subscribe([this](int, Vec2 pixel) { Press(pixel); }));
-  _presses.push_back(pad->Dragged.Subscribe([this](int, Vec2 pixel, Vec2) { Press(pixel); }));
-  _presses.push_back(pad->Up.Subscribe([this](int, Vec2) {
-    if (_held != MoveButton::Count) _buttons->RaiseUp(std::exchange(_held, MoveButton::Count));
-  }));
-}
-
-void ControlsPanel::Press(Vec2 pixel) {
-  const Engine::ObjectRef pad = Part("Pad");
-  MoveButton now = MoveButton::Count;
-  for (const PadButton& button : PAD)
-    if (const Engine::ObjectRef part = pad->Child(button.Name); part && part->IsActive())
-      if (part->Find<Engine::RectNode>()->PixelRect().Contains(pixel)) now = button.Button;
-  if (now == _held || now == MoveButton::Count) return;  // between two of them the last one stays
-  if (_held != MoveButton::Count) _buttons->RaiseUp(_held);
-  _buttons->RaiseDown(_held = now);
 }
 
 void ControlsPanel::FollowStick() {

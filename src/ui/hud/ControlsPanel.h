@@ -7,6 +7,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "input/buttons/MoveControlButtonsBase.h"
+#include "ui/hud/MovePad.h"
 
 namespace Qel::Engine {
 class Control;
@@ -39,9 +40,7 @@ class ControlsPanel final : public Engine::Component {
   using Rect = Engine::Ref<Engine::RectNode>;
 
   void Adapt();  // to the settings
-  void FollowPad();
   void FollowStick();
-  void Press(Engine::Vec2 pixel);  // the button of the pad that lies there
   void Hold(const char* path, std::function<void(bool)> run);
   Engine::ObjectRef Part(const char* path) const;
   void SetShown(const char* path, bool on) const;
@@ -51,7 +50,7 @@ class ControlsPanel final : public Engine::Component {
   Engine::Ref<MoveControlButtonsPlayer> _buttons;
   Rect _movement, _jump;
   std::vector<Engine::Subscription> _presses, _playerEvents;
-  MoveButton _held = MoveButton::Count;  // of the pad; Count: none
+  MovePad _pad;
   bool _leftHand = false, _joystick = false, _flying = false;
   float _size = 0;  // of the last opening
 };

@@ -80,6 +80,8 @@ void PlayerHUDPanel::OnCreate() {
   _topCenter = topCenter->Add<SlidingGroup>();
   _stateStart = Engine::RectNode::Of(*topRight).AnchoredPosition();
 
+  if (const Engine::ObjectRef progress = Engine::FindPart(Root(), "BlueprintsProgress"))
+    _progress = progress->Add<BlueprintsProgressPanel>(_container);
   if (const Engine::ObjectRef markers = Engine::FindPart(Root(), "Markers"))
     _markers = markers->Add<PositionMarkersViewManager>();
   if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) _quests = quests->Add<QuestButton>();
@@ -387,6 +389,7 @@ void PlayerHUDPanel::OnCompassToggled(bool state) {
 // --- Scripted play
 
 IPlayTestPlayerStatsPanel& PlayerHUDPanel::Stats() const { return *_stats; }
+IPlayTestBlueprintsProgressPanel& PlayerHUDPanel::BlueprintsProgress() const { return *_progress; }
 IPlayTestPlayerHUDBuildPanel& PlayerHUDPanel::BuildModePanel() const { return *_buildMode; }
 IPlayTestPlayerHUDWeatherPanel& PlayerHUDPanel::WeatherPanel() const { return *_weather; }
 IPlayTestPlayerHUDQuestJournalButton& PlayerHUDPanel::QuestJournalButton() const { return *_quests; }

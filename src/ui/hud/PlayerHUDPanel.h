@@ -4,6 +4,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "ui/blueprints/BlueprintsProgressPanel.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/hud/CompassViewer.h"
@@ -48,6 +49,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   // For scripted play: as touches do.
   IPlayTestPlayerStatsPanel& Stats() const override;
   IPlayTestPlayerHUDBuildPanel& BuildModePanel() const override;
+  IPlayTestBlueprintsProgressPanel& BlueprintsProgress() const override;
   IPlayTestPlayerHUDWeatherPanel& WeatherPanel() const override;
   IPlayTestPlayerHUDQuestJournalButton& QuestJournalButton() const override;
   IPlayTestFreeCoinsButton& FreeCoinsButton() const override;
@@ -99,6 +101,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   Engine::Ref<HudCompany> _company;
   Engine::Ref<PlayerFocus> _focus;
   Engine::Ref<SeasonEventsTradeButton> _season;
+  Engine::Ref<BlueprintsProgressPanel> _progress;
   Engine::Ref<QuestButton> _quests;
   Engine::Ref<PositionMarkersViewManager> _markers;
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;

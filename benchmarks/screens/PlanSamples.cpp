@@ -1,0 +1,81 @@
+#include "benchmarks/screens/Samples.h"
+#include "blueprints/camera/BlueprintMarker.h"
+#include "blueprints/camera/BlueprintPanelOptions.h"
+#include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/files/GamePlans.h"
+#include "blueprints/guides/BlueprintManager.h"
+#include "helpers/values/Conversions.h"
+#include "native/BlockDatas.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+BlueprintPtr House(const std::string& name) {
+  auto plan = std::make_shared<Blueprint>(*GamePlans::All(KitloCore::SystemLanguage::English).at(4));
+  plan->SetName(name);
+  return plan;
+}
+
+Vector3i BesidePlayer(IServiceLocator& services) {
+  return Player(services)->CurrentPosWorld() + Vector3i(4, 0, 4);
+}
+
+void Build(IServiceLocator& services, Vector3i corner, bool instant) {
+  const BlueprintInfo built = Blueprint::Build(services, House("Hut"), services.World()->CurrentDimension(),
+                                               corner, instant, Blueprint::Rotation::Degree0);
+  if (!instant) services.BlueprintManager()->CreateBlueprintInstance(built);
+}
+
+}  // namespace
+
+std::vector<Sample> PlanSamples() {
+  constexpr Sample::Place WORLD = Sample::Place::World;
+  const auto mark = [](UIManager& screens, IServiceLocator& services) {
+    Build(services, Player(services)->CurrentPosWorld() - Vector3i(3, 0, 3), true);
+    screens.Show(PanelType::MakeBlueprintPanel);
+    BlueprintMarker& box = services.BlueprintCamera()->Marker();
+    box.SizeXZ(6, true);
+    box.SizeXZ(7, false);
+    box.SizeY(5);
+  };
+  return {
+      {PanelType::MakeBlueprintPanel, "around a hut", WORLD, mark},
+      {PanelType::SetBlueprintNamePanel, "its picture", WORLD,
+       [mark](UIManager& screens, IServiceLocator& services) {
+         mark(screens, services);
+         SetBlueprintNamePanelOptions options;
+         options.Blueprint = House("");
+         options.MakeScreenshot = true;
+         screens.Show(PanelType::SetBlueprintNamePanel, std::move(options));
+       }},
+      {PanelType::SetBlueprintNamePanel, "its name", WORLD,
+       [mark](UIManager& screens, IServiceLocator& services) {
+         mark(screens, services);
+         SetBlueprintNamePanelOptions options;
+         options.Blueprint = House("");
+         options.BlueprintName = LONG_NAME;
+         screens.Show(PanelType::SetBlueprintNamePanel, std::move(options));
+       }},
+      {PanelType::PlaceBlueprintPanel, "a hut", WORLD,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(House("Hut")));
+       }},
+      {PanelType::BlueprintBuiltPanel, "a hut", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         BlueprintBuiltPanelParams params;
+         params.Blueprint = House(LONG_NAME);
+         params.PlayerPos = BesidePlayer(services);
+         params.PlayerSize = params.Blueprint->Size;
+         screens.Show(PanelType::BlueprintBuiltPanel, std::move(params));
+       }},
+      {PanelType::PlayerHUDPanel, "with a guide", WORLD,
+       [](UIManager&, IServiceLocator& services) { Build(services, BesidePlayer(services), false); }},
+  };
+}
+
+}  // namespace Qel::Quarvo

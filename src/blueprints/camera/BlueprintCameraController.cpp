@@ -1,0 +1,349 @@
+#include "blueprints/camera/BlueprintCameraController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blueprints/camera/MakeBlueprintCamera.h"
+#include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/BuiltPlans.h"
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
+#include "input/camera/CameraController.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/GameCamerasManager.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IUnlockProgress.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
+#include "simulation/environment/EnvironmentManager.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float SENSITIVITY = 1;
+constexpr float FIRST_PITCH = 45;             // degrees down
+constexpr int PICTURE_WIDTH = 640, PICTURE_HEIGHT = 480;
+constexpr int WORLD_TOP = 128;
+constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
+                   NOT_IN_PICTURES = 1u << int(LayerType::Player) | 1u << int(LayerType::Cursor);
+
+// Bodies are measured from the ground, blocks from their middle.
+Vec3 PlaceOf(const IClientPlayerController& player) {
+  const Vec3 feet = player.TrPosition();
+  return {feet.x, float(player.CurrentPosWorld().y), feet.z};
+}
+
+}  // namespace
+
+std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator& container) {
+  IClientPlayerController* player = LocalPlayer(container);
+  return player ? std::make_shared<BlueprintCameraController>(container, *player) : nullptr;
+}
+
+// Runs only while the camera is on, because its object is.
+class BlueprintCameraController::Driver final : public Engine::Component {
+ public:
+  explicit Driver(BlueprintCameraController& owner) : _owner(owner) {}
+
+ protected:
+  void OnUpdate() override { _owner.OnUpdate(); }
+  void OnLateUpdate() override { _owner.OnLateUpdate(); }
+
+ private:
+  BlueprintCameraController& _owner;
+};
+
+BlueprintCameraController::BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player)
+    : _container(container), _player(player) {
+  _pivot = Engine::SceneObject::Create("BlueprintCamera");
+  _pivot->SetActive(false);
+  _pivot->Add<Driver>(*this);
+  _anchor = Engine::SceneObject::Create("Anchor", _pivot);
+  _anchor->Pose.SetEuler({FIRST_PITCH, 0, 0});
+  _camera = _anchor->Add<Engine::Camera>();
+  _camera->Near = 0.1f;
+  _marker = BlueprintMarker::Make(container, {});
+  _animation = std::make_unique<BlueprintAnimation>(container, *this);
+  IGameSettings& settings = *container.GameSettings();
+  _maxCameraOffset = GetMaxCameraOffset(settings.RenderDistance());
+  _subscriptions.Add<&BlueprintCameraController::OnRenderDistanceChange>(settings.OnRenderDistanceChange, this);
+  _subscriptions.Add<&BlueprintCameraController::OnEjectedGame>(container.EjectedGame, this);
+}
+
+BlueprintCameraController::~BlueprintCameraController() {
+  if (_marker) _marker->Dispose();
+  if (_pivot) Engine::Destroy(_pivot);
+}
+
+void BlueprintCameraController::OnEjectedGame() {
+  if (_enabled) Disable();
+  _subscriptions.Clear();
+}
+
+// --- On and off
+
+void BlueprintCameraController::SetEnabled(bool value) {
+  if (_enabled == value) return;
+  _enabled = value;
+  _pivot->SetActive(value);
+  if (GameCamerasManager* cameras = _container.GameCamerasManager())
+    value ? cameras->RegisterCamera(_camera) : cameras->UnRegisterCamera(_camera);
+  ActiveStateChanged.Raise(value);
+}
+
+void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
+  const bool isFirst = _playerPos == Vec3(0);
+  SetEnabled(true);
+  _cameraMode = mode;
+  _player.AttachBlueprintCamera(_controls, _anchor);
+  _camera->Target = nullptr;
+  _camera->LayerMask = ~UNSEEN;
+  _camera->FieldOfView = _container.GameSettings()->FieldOfView();
+  const Vec3 look = _anchor->Pose.Euler();
+  _pivot->Pose.SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, look.z});
+  _playerPos = PlaceOf(_player);
+  _marker->SetActive(true);
+  _marker->ResetRotation();
+  _pivot->Pose.SetPosition(_playerPos + offset);
+  _targetY = _playerPos.y + offset.y;
+  _extraZoomDistance = 0;
+  _overrideMaxY = false;
+}
+
+void BlueprintCameraController::Disable() {
+  _player.DetachBlueprintCamera();
+  _camera->Target = nullptr;
+  _marker->SetActive(false);
+  SetEnabled(false);
+}
+
+void BlueprintCameraController::EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) {
+  SetEnabled(true);
+  _marker->SetActive(false);
+  _cameraMode = CameraMode::Snapshot;
+  _camera->LayerMask = ~(UNSEEN | NOT_IN_PICTURES);
+  const Vec3 center = _marker->Position(), now = _pivot->Pose.Position();
+  _targetY = center.y;
+  _targetCamY = _desiredCamY = MaxSize() + 1;
+  _pivot->Pose.SetPosition({center.x, now.y, center.z});
+  _anchor->Pose.SetLocal({0, _anchor->Pose.LocalPosition().y, 0}, Engine::FromEuler({90, 0, 0}));
+  _camera->Target = Engine::RenderTarget::Create(PICTURE_WIDTH, PICTURE_HEIGHT);
+  onComplete(_camera->Target->Picture());
+  _player.EnvironmentManager()->FogController.DisableFog();
+}
+
+// --- Each frame
+
+void BlueprintCameraController::OnUpdate() {
+  if (_cameraMode == CameraMode::Snapshot) {
+    ZoomCamera();
+    _container.DayNightTime()->ChangeAlwaysDayTmp(true);
+  } else {
+    MoveCamera();
+    PlaceSelection();
+  }
+  _dir = Vec2(0);
+}
+
+void BlueprintCameraController::OnLateUpdate() {
+  if (_cameraMode == CameraMode::Snapshot) return;
+  const Vec3 now = _anchor->Pose.Position();
+  _anchor->Pose.SetPosition(now + 0.8f * (_trPos - now));
+  _anchor->Pose.LookAt(_pivot->Pose.Position());
+}
+
+// --- Input
+
+void BlueprintCameraController::CameraControls::Look(Vec2 deltaPixels) {  // half a turn across the screen
+  _owner.Look(deltaPixels * (180.0f / float(std::max(Engine::Screen::Size().Width, 1))));
+}
+
+void BlueprintCameraController::Move(Vec2 direction) {
+  _overrideMaxY = false;
+  _dir = direction;
+}
+
+void BlueprintCameraController::Look(Vec2 degrees) {
+  const Vec3 now = _pivot->Pose.Euler();
+  Vec2 turn = degrees * SENSITIVITY;
+  if (_cameraMode == CameraMode::Snapshot && _desiredCamY > 0) turn *= MaxSize() / _desiredCamY;
+  const bool isOver = now.z > 90;
+  const float pitch = now.x + (isOver ? turn.y : -turn.y);
+  _pivot->Pose.SetEuler({std::clamp(pitch, MinVerticalRot, isOver ? 315.0f : 359.0f), now.y + turn.x, now.z});
+  _marker->SetLookYaw(_pivot->Pose.Euler().y);
+  RecomputeMaxY();
+}
+
+void BlueprintCameraController::Zoom(int delta) {
+  const int now = std::clamp(_extraZoomDistance + delta, 0, MaxExtraZoomDistance);
+  if (now < _extraZoomDistance) _desiredCamY -= float(_extraZoomDistance - now);
+  _extraZoomDistance = now;
+}
+
+// To place a plan: the next floor above or below.
+void BlueprintCameraController::VerticalMove(int direction) {
+  if (_cameraMode != CameraMode::Place) {
+    _targetY += float(direction);
+  } else if (direction != 0) {
+    VoxelPtr cell(*_container.World(), _marker->Dimension(), ToV3i(_pivot->Pose.Position()));
+    const int highest = WORLD_TOP - _marker->Size().y;
+    const auto isFloor = [&] { return !cell.IsCollider() && cell.GetDown().IsCollider(); };
+    do {
+      if (!cell.HasValue() || (direction < 0 ? cell.LocalY() <= 0 : cell.LocalY() >= highest)) {
+        cell.ClearValue();
+        break;
+      }
+      direction < 0 ? cell.GoDown() : cell.GoUp();
+    } while (!isFloor());
+    if (cell.HasValue()) {
+      _overrideMaxY = true;
+      _targetY = float(cell.LocalY());
+      _pivot->Pose.SetPosition(ToV3(cell.WorldPos()));
+    }
+  }
+  const float reach = float(_maxCameraOffset);
+  _targetY = std::clamp(std::clamp(_targetY, _playerPos.y - reach, _playerPos.y + reach), 0.0f, float(WORLD_TOP - 1));
+}
+
+// --- Make and place
+
+void BlueprintCameraController::StartMake() {
+  Enable(CameraMode::Make, {});
+  _marker->Init(ToV3i(_playerPos), {1, 1, 1}, nullptr);
+  FixCameraPosition();
+}
+
+void BlueprintCameraController::StartPlace(BlueprintPtr plan) {
+  const Vector3i size = plan->Size;
+  const Vec3 offset = _player.TrForward() * (1 + 0.5f * std::hypot(float(size.x), float(size.z)));
+  Enable(CameraMode::Place, {offset.x, 0, offset.z});
+  _marker->Init(ToV3i(_pivot->Pose.Position()), size, plan);
+  const Vector2i middle = plan->BasementCenter();
+  _markerOffset = {size.x / 2 - middle.x, size.z / 2 - middle.z};
+  FixCameraPosition();
+}
+
+void BlueprintCameraController::PlaceSelection() {
+  BlockData block = BlockDatas::AirBlock;
+  if (_cameraMode == CameraMode::Place) {
+    if (!_overrideMaxY) {
+      Vector3i ground;
+      VerticalRaycast(ToV3i(_marker->Position()), ground, block);
+      _targetY = float(ground.y + 1);
+    }
+    if (_marker->Dimension() == DimensionType::Nether)
+      _targetY = std::min(_targetY, float(WORLD_TOP) - 2 * _marker->HalfHeight());
+  }
+  Vector3i target = ToV3i(_pivot->Pose.Position());
+  if (_cameraMode == CameraMode::Place) target = target + _markerOffset;
+  target.y = int(_targetY);
+  _marker->Place(target, block);
+}
+
+// The ground below a place, or the top of what it lies in.
+bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const {
+  hitPoint = origin;
+  hitPoint.y = origin.y - (_marker->Size().y - 1) / 2 - 1;
+  const BlockDataPosition start = _container.World()->GetBlockDataPosition(_marker->Dimension(), origin);
+  if (!IsStable(start.Chunk) || !start.Chunk->State().IsBiomeInited()) return false;
+  const auto at = [&](int y) { return start.Chunk->GetBlockUnsafe(XyzToIndex(start.InChunkPos.x, y, start.InChunkPos.z)); };
+  const auto isSolid = [&](int y) {
+    const BlockData found = at(y);
+    return found.ItemId() != ItemId::Air && found.ItemId() != ItemId::Void && found.Block().IsCollider();
+  };
+  int y = origin.y;
+  if (isSolid(y)) {
+    while (y < WORLD_TOP - 1 && isSolid(y + 1)) ++y;
+    if (y == WORLD_TOP - 1) return false;
+  } else {
+    while (y >= 0 && !isSolid(y)) --y;
+    if (y < 0) return false;
+  }
+  hitPoint.y = y;
+  block = at(y);
+  return true;
+}
+
+std::optional<BlueprintPlace> BlueprintCameraController::FixPlace() {
+  _marker->CheckVolume();
+  if (!_marker->Valid() || !_player.IsCanWrite()) return {};
+  return BlueprintPlace{_marker->Dimension(), _marker->StartBlock(), _marker->Rotation(), _marker->Position()};
+}
+
+void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) {
+  if (instant) {
+    IBlueprintShow::Building building{
+        .Name = plan->Name(),
+        .Dimension = place.Dimension,
+        .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};
+    _animation->Build(
+        std::move(building),
+        [this, plan] {
+          if (!plan->SharedInfo.IsShared()) return;
+          if (IUnlockProgress* progress = _container.BlueprintsProgressController())
+            progress->TryObligateToUpdateProgress(plan->SharedInfo);
+          SetBlueprintAsBuilt(plan->Uid());
+        },
+        [this, plan, place] {
+          Blueprint::Build(_container, plan, place.Dimension, place.Pos, true, place.Direction);
+        });
+  } else {
+    _container.BlueprintManager()->CreateBlueprintInstance(
+        Blueprint::Build(_container, plan, place.Dimension, place.Pos, false, place.Direction));
+  }
+  if (place.Dimension == _container.World()->CurrentDimension()) GoNear(place.Center, plan->Size);
+}
+
+void BlueprintCameraController::GoNear(Vec3 center, Vector3i size) {
+  constexpr float FAR = 16;
+  _player.LookAtTarget(center);
+  const Vector3i middle = ToV3i(center);
+  if ((middle - _player.CurrentPosWorld()).magnitude() <= FAR) return;
+  const bool isFlying = _player.PlayerMob()->InSoarState();
+  if (const auto spot = TryGetPosNearBlueprint(middle, size, !isFlying, 2, isFlying ? 10 : 20)) {
+    _player.Teleportation()->TeleportTo(*spot, true);
+    _player.LookAtTarget(center);
+  }
+}
+
+std::optional<Vector3i> BlueprintCameraController::TryGetPosNearBlueprint(Vector3i center, Vector3i size,
+                                                                          bool requireGrounded, int safeHeight,
+                                                                          int tries) const {
+  constexpr int HIGHEST = 124;
+  const int most = std::max(size.x, size.z), outer = most + 6, inner = most + 2;
+  for (; tries > 0; --tries) {
+    const Vec2 away = Core::RandomManager::RandomPointInsideCircle(float(outer), float(inner));
+    VoxelPtr cell(*_container.World(), _marker->Dimension(), ToV3i(ToV3(center) + Vec3(away.x, 0, away.y)));
+    if (cell.IsCollider())
+      while (cell.IsCollider() && cell.LocalY() <= HIGHEST) cell.GoUp();
+    else if (requireGrounded)
+      while (cell.HasValue() && !cell.GetDown().IsCollider() &&
+             (cell.WorldPos() - center).magnitude() <= float(outer))
+        cell.GoDown();
+    if (!cell.HasValue() || (requireGrounded && !cell.GetDown().IsCollider())) continue;
+    VoxelPtr room = cell;
+    int free = 0;
+    for (; free < safeHeight && room.HasValue() && !room.IsCollider(); ++free) room.GoUp();
+    if (free == safeHeight) return cell.WorldPos();
+  }
+  return {};
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,123 @@
+// See IBlueprintCameraController. The pivot glides over the ground; the anchor that carries the camera hangs on its
+// upward axis, so the pivot's pitch says from how high one looks at it. Degrees.
+#pragma once
+
+#include <memory>
+
+#include "blueprints/camera/BlueprintAnimation.h"
+#include "blueprints/camera/BlueprintMarker.h"
+#include "blueprints/camera/IBlueprintCameraController.h"
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Geometry.h"
+#include "shell/ports/IControllable.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+
+class BlueprintCameraController final : public IBlueprintCameraController {
+ public:
+  static constexpr float MinVerticalRot = 280, MaxCamDeltaY = 1;
+  static constexpr int MaxExtraZoomDistance = 32;
+
+  BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player);
+  ~BlueprintCameraController() override;
+
+  bool Enabled() const override { return _enabled; }
+  BlueprintMarker& Marker() override { return *_marker; }
+  Engine::Camera& Camera() override { return *_camera; }
+  IControllable& Controls() override { return _controls; }
+  BlueprintAnimation& Animation() override { return *_animation; }
+
+  void StartMake() override;
+  void StartPlace(BlueprintPtr plan) override;
+  void EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) override;
+  void Disable() override;
+  void VerticalMove(int direction) override;
+  void Zoom(int delta) override;
+  std::optional<BlueprintPlace> FixPlace() override;
+  void FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) override;
+
+ private:
+  enum class CameraMode { Make, Place, Snapshot };
+
+  class CameraControls final : public IControllable {
+   public:
+    explicit CameraControls(BlueprintCameraController& owner) : _owner(owner) {}
+    void Look(Engine::Vec2 deltaPixels) override;
+    void Turn(Engine::Vec2 degrees) override { _owner.Look(degrees); }
+    void Move(Engine::Vec2 direction) override { _owner.Move(direction); }
+    void MoveVertical(int direction, InputEventType type) override {
+      if (type == InputEventType::Down) _owner.VerticalMove(direction);
+    }
+    void Jump() override {}
+    void JumpRelease() override {}
+    void EnableFly(bool) override {}
+    void EnableRun(bool) override {}
+    void EnableSneaking(bool) override {}
+    void OnJoystickAction(JoystickActions) override {}
+    void OnShowCursor(Engine::Vec2, bool) override {}
+    void OnBuildBlock(Engine::Vec2, float) override {}
+    void OnDigBlock(Engine::Vec2, float) override {}
+    void OnPointerUp() override {}
+    bool InJumpState() const override { return false; }
+    bool InSoarState() const override { return false; }
+    bool IsSneaking() const override { return false; }
+    bool IsRunning() const override { return false; }
+
+   private:
+    BlueprintCameraController& _owner;
+  };
+  class Driver;
+
+  void SetEnabled(bool value);
+  void Enable(CameraMode mode, Engine::Vec3 offset);
+  void OnUpdate();
+  void OnLateUpdate();
+  void OnEjectedGame();
+  void OnRenderDistanceChange(int, int now) { _maxCameraOffset = GetMaxCameraOffset(now); }
+  void Move(Engine::Vec2 direction);
+  void Look(Engine::Vec2 degrees);
+  float MaxSize() const { return _marker->MaxSize() + float(_extraZoomDistance); }
+
+  // --- Make and place
+  void PlaceSelection();
+  bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
+  void GoNear(Engine::Vec3 center, Vector3i size);
+  std::optional<Vector3i> TryGetPosNearBlueprint(Vector3i center, Vector3i size, bool requireGrounded, int safeHeight,
+                                                 int tries) const;
+
+  // --- Motion and its limits (BlueprintCameraMotion.cpp)
+  void MoveCamera();
+  void ZoomCamera();
+  void RecomputeMaxY();
+  void SetDistance(float distance);
+  bool CheckNeighbourChunks(Engine::Vec3 pos) const;
+  bool AllowMoveCameraTowardsPlayer(Engine::Vec3 direction, Engine::Vec3 pos) const;
+  static int GetMaxCameraOffset(int renderDistance);
+  void FixCameraPosition();
+
+  IServiceLocator& _container;
+  IClientPlayerController& _player;
+  CameraControls _controls{*this};
+  Engine::ObjectRef _pivot, _anchor;
+  Engine::Ref<Engine::Camera> _camera;
+  Engine::Ref<BlueprintMarker> _marker;
+  std::unique_ptr<BlueprintAnimation> _animation;
+
+  CameraMode _cameraMode = CameraMode::Make;
+  bool _enabled = false;
+  Engine::Vec3 _playerPos{0};  // when it was switched on: the middle of where the pivot may go
+  int _maxCameraOffset = 230;  // from there, in blocks
+  Engine::Vec2 _dir{0};        // of this frame's input
+  Engine::Vec3 _trPos{0};      // where the anchor glides to
+  float _targetY = 0, _velocityY = 0;  // of the pivot
+  float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // the camera's distance from it
+  float _desiredCamY = 0;      // as the player has zoomed; only while a picture is framed
+  int _extraZoomDistance = 0;
+  Vector2i _markerOffset;      // from the pivot to the middle of the plan's box
+  bool _overrideMaxY = false;  // the player has chosen another floor than the nearest ground
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

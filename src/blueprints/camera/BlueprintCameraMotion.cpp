@@ -1,0 +1,176 @@
+// How the BlueprintCameraController moves, and what limits it.
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blueprints/camera/BlueprintCameraController.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/values/Conversions.h"
+#include "input/camera/CameraHelper.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr float SPEED = 5;           // blocks a second
+constexpr float FARTHEST = 64;       // blocks
+constexpr float ZOOM_SPEED = -10, FARTHEST_PICTURE = 34;
+constexpr float SMOOTH_TIME = 0.3f;  // s
+
+float Smooth(float now, float target, float& velocity) {
+  return Engine::SmoothDamp(now, target, velocity, SMOOTH_TIME, Engine::Time::Delta());
+}
+
+float ClampDistance(float value, float least, float most) { return value < least ? least : std::min(value, most); }
+
+bool IsInSolid(BlockData block, DimensionType dimension) {
+  const ItemId id = block.ItemId();
+  if (id == ItemId::Air || (id == ItemId::Void && dimension != DimensionType::Nether)) return false;
+  return id == ItemId::Portal || block.Block().IsCollider();
+}
+
+}  // namespace
+
+int BlueprintCameraController::GetMaxCameraOffset(int renderDistance) {
+  constexpr int LEAST = 7, USUAL = 230;
+  const int reach = renderDistance - 1;  // in columns
+  return reach < 4 ? LEAST : std::max(reach / 2 * 16 - 16, USUAL);
+}
+
+void BlueprintCameraController::MoveCamera() {
+  Engine::Transform& pivot = _pivot->Pose;
+  const Vec3 now = pivot.Position();
+  const float distance = _anchor->Pose.LocalPosition().y;
+  Vec3 right = pivot.Right(), forward = pivot.Forward();
+  right.y = forward.y = 0;
+  if (pivot.Euler().z > 90) forward = -forward;
+  const Vec3 step = Engine::Normalize(right) * _dir.x + Engine::Normalize(forward) * _dir.y;
+  Vec3 next = now + step * (SPEED * Engine::Time::Delta());
+  const Chunk* column = _container.World()->GetChunk(_marker->Dimension(), ToV3i(next));
+  if (!column || !column->IsRendered()) next = now;
+  const float reach = float(_maxCameraOffset);
+  next.x = std::clamp(next.x, _playerPos.x - reach, _playerPos.x + reach);
+  next.z = std::clamp(next.z, _playerPos.z - reach, _playerPos.z + reach);
+  const bool isPlacing = _cameraMode == CameraMode::Place;
+  next.y = Smooth(next.y, _targetY + (isPlacing ? 0 : 0.75f * _marker->HalfHeight()), _velocityY);
+  if (CheckNeighbourChunks(next) || AllowMoveCameraTowardsPlayer(step, next)) pivot.SetPosition(next);
+
+  const float size = isPlacing ? 25.995f : MaxSize() * 1.733f;
+  _targetCamY = std::max(5.0f, size * (0.9f - 0.002f * size));
+  RecomputeMaxY();
+  const float wanted = ClampDistance(Smooth(distance, _targetCamY, _velocityCamY), _minCamY, _maxCamY);
+  SetDistance(distance + std::clamp(wanted - distance, -MaxCamDeltaY, MaxCamDeltaY));
+  _trPos = pivot.Position() + pivot.Up() * _anchor->Pose.LocalPosition().y;
+}
+
+void BlueprintCameraController::ZoomCamera() {
+  _desiredCamY = ClampDistance(_desiredCamY + _dir.y * Engine::Time::Delta() * ZOOM_SPEED, MaxSize() + 1,
+                               FARTHEST_PICTURE);
+  _targetCamY = _desiredCamY;
+  RecomputeMaxY();
+  Vec3 place = _pivot->Pose.Position();
+  place.y = Smooth(place.y, _targetY, _velocityY);
+  _pivot->Pose.SetPosition(place);
+  SetDistance(Smooth(_anchor->Pose.LocalPosition().y, _targetCamY, _velocityCamY));
+}
+
+// A camera just at the upper face of a block would look into it: it stands a little higher then.
+void BlueprintCameraController::SetDistance(float distance) {
+  _anchor->Pose.SetLocalPosition({0, distance, 0});
+  Vec3 place = _anchor->Pose.Position();
+  if (std::fmod(place.y + 0.51f, 1.0f) >= 0.1f) return;
+  place.y = std::trunc(place.y) + 0.6f;
+  _anchor->Pose.SetPosition(place);
+}
+
+// Walks along the axis on which the camera hangs: first away from the box, to where it is free, then towards it.
+void BlueprintCameraController::RecomputeMaxY() {
+  enum class Sample { Free, Solid, Unknown, End };
+  const Vec3 origin = _pivot->Pose.Position(), up = _pivot->Pose.Up();
+  const IWorld& world = *_container.World();
+  const DimensionType dimension = _marker->Dimension();
+  const auto look = [&](float distance) {
+    const Vector3i at = ToV3i(origin + up * distance);
+    if (at.y < 0) return Sample::End;
+    const Chunk* column = world.GetChunk(dimension, at);
+    if (!column) return Sample::Unknown;
+    const BlockData block = at.y >= Chunk::SIZE_Y ? BlockDatas::VoidBlock
+                                                  : column->GetBlockUnsafe(XyzToIndex(at.x & 15, at.y, at.z & 15));
+    return IsInSolid(block, dimension) ? Sample::Solid : Sample::Free;
+  };
+  const float start = 1.25f * MaxSize();
+  _maxCamY = FARTHEST;
+  _minCamY = 0;
+  bool isFree = false;
+  int hits = 0;
+  for (float d = start; d < FARTHEST; ++d) {
+    const Sample sample = look(d);
+    if (sample == Sample::End) break;
+    if (sample == Sample::Unknown) continue;
+    if (isFree) {
+      if (sample == Sample::Solid) _maxCamY = d - 1.1f;
+      if (sample == Sample::Solid || d >= _targetCamY) break;
+      continue;
+    }
+    _minCamY = d + 0.1f;
+    _maxCamY = std::max(_maxCamY, _minCamY);
+    if (sample == Sample::Free)
+      isFree = true;
+    else if (d >= _targetCamY && ++hits == 3)
+      break;
+  }
+  for (float d = start; d > 1; --d) {
+    const Sample sample = look(d);
+    if (sample == Sample::End) break;
+    if (sample == Sample::Unknown) continue;
+    if (sample == Sample::Solid) {
+      if (isFree) break;
+      continue;
+    }
+    _minCamY = d + 0.1f;
+    if (!std::exchange(isFree, true)) _maxCamY = _minCamY;
+  }
+  SetDistance(ClampDistance(_anchor->Pose.LocalPosition().y, _minCamY, _maxCamY));
+  _targetCamY = ClampDistance(_targetCamY, _minCamY, _maxCamY);
+}
+
+// Whether the box would lie in land that is there. The first column that is not ready decides.
+bool BlueprintCameraController::CheckNeighbourChunks(Vec3 pos) const {
+  const Vector3i size = _marker->Size(), corner = ToV3i(pos - ToV3(size) * 0.5f);
+  const Vector3i center = ToV3i(pos);
+  for (int dx = -16; dx <= 16; dx += 16)
+    for (int dz = -16; dz <= 16; dz += 16) {
+      const Vector2i column((center.x & ~15) + dx, (center.z & ~15) + dz);
+      const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, _marker->Dimension()));
+      const auto isThere = [](const Chunk* next) { return next != nullptr; };
+      if (IsStable(chunk) && chunk->State().IsBiomeInited() && std::ranges::all_of(chunk->GetNeighbors(), isThere))
+        continue;
+      for (const int x : {0, size.x})
+        for (const int z : {0, size.z})
+          if (((corner.x + x) & ~15) == column.x && ((corner.z + z) & ~15) == column.z) return false;
+      return true;
+    }
+  return true;
+}
+
+// Out of land that has gone he always finds back.
+bool BlueprintCameraController::AllowMoveCameraTowardsPlayer(Vec3 direction, Vec3 pos) const {
+  const auto isSameWay = [](float a, float b) { return (a >= 0) == (b >= 0); };
+  return isSameWay(_playerPos.x - pos.x, direction.x) || isSameWay(_playerPos.y - pos.y, direction.y);
+}
+
+void BlueprintCameraController::FixCameraPosition() {
+  constexpr float TOO_FAR = 128;
+  const Vec3 pivot = _pivot->Pose.Position();
+  if (Engine::Length(_trPos - pivot) > TOO_FAR) _trPos = pivot;
+  CameraHelper::FixCameraPosition(*_camera, _trPos, pivot, *_container.World(), _marker->Dimension());
+}
+
+}  // namespace Qel::Quarvo

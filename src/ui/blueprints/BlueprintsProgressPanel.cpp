@@ -1,0 +1,212 @@
+#include "ui/blueprints/BlueprintsProgressPanel.h"
+
+#include <algorithm>
+
+#include "blueprints/guides/BlueprintManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "helpers/game/LocalPlayer.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/EventManager.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "ui/blueprints/InstantBuild.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/ProgressBar.h"
+
+namespace Qel::Quarvo {
+
+using Self = BlueprintsProgressPanel;
+
+Engine::ObjectRef Self::Part(const char* name) const { return Engine::FindPart(Engine::ObjectRef(&Object()), name); }
+
+void Self::OnCreate() {
+  _progressBar = Part("Progress")->Add<ProgressBar>();
+  _progressBar->Init(ProgressBarType::TiledHorizontal);
+  const auto listen = [this](const char* button, void (Self::*run)()) {
+    _presses.push_back(Part(button)->Find<Engine::Button>()->Clicked.Subscribe([this, run] { (this->*run)(); }));
+  };
+  listen("FinishAllButton", &Self::OnBuyAllButtonClicked);
+  listen("RemoveButton", &Self::OnRemoveBlueprintButtonClicked);
+  Part("Price")->SetActive(HasCoins(_container));
+  Part("Cost")->Find<Engine::Label>()->SetText(std::to_string(Blueprint::InstantPlacePrice));
+  Part("Frame")->SetActive(false);
+  _phases.Add<&Self::OnInjectedGame>(_container.InjectedGame, this);
+  _phases.Add<&Self::OnEjectedGame>(_container.EjectedGame, this);
+}
+
+void Self::OnInjectedGame() {
+  BlueprintManager* manager = _container.BlueprintManager();
+  if (!manager) return;
+  const auto listen = [this](Engine::Event<const BlueprintDimensions&>& event,
+                             void (Self::*run)(const BlueprintDimensions&)) {
+    _events.push_back(event.Subscribe([this, run](const BlueprintDimensions& guide) { (this->*run)(guide); }));
+  };
+  listen(manager->BlueprintInstanceCreated, &Self::BlueprintInstanceCreated);
+  listen(manager->BlueprintOnSightChanged, &Self::BlueprintOnSightChanged);
+  listen(manager->BlueprintInstanceChanged, &Self::BlueprintInstanceChanged);
+  listen(manager->BlueprintInstanceRemoved, &Self::BlueprintInstanceRemoved);
+  listen(manager->RemovedFromWaitlist, &Self::RemovedFromWaitlist);
+  _events.push_back(
+      _container.EventManager()->DisableUiRequested.Subscribe([this](bool state) { OnDisableUiRequested(state); }));
+}
+
+// --- What happens to guides
+
+void Self::BlueprintInstanceCreated(const BlueprintDimensions& guide) {
+  _animateOnFinish = false;
+  Activate(false);
+  _current = guide;
+  Activate(true);
+  RefreshData(guide);
+}
+
+void Self::BlueprintOnSightChanged(const BlueprintDimensions& guide) {
+  const bool isShown = Part("Frame")->IsActive();
+  if (isShown && guide == _current) return;
+  _animateOnFinish = false;
+  _current = guide;
+  const bool isAny = guide != BlueprintDimensions();
+  Activate(isAny);
+  if (isAny) RefreshData(guide);
+}
+
+void Self::BlueprintInstanceChanged(const BlueprintDimensions& guide) {
+  if (Part("Frame")->IsActive() && guide == _current) RefreshData(guide);
+}
+
+void Self::BlueprintInstanceRemoved(const BlueprintDimensions& guide) {
+  if (guide.Guid != _current.Guid) return;
+  _current = {};
+  Activate(false);
+}
+
+// A fill of many blocks is over. What it could not build follows with the show.
+void Self::RemovedFromWaitlist(const BlueprintDimensions& guide) {
+  const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
+  if (guide.Guid == _current.Guid && now.BuildAll && !now.IsEmpty() && !now.Completed()) CompleteBlueprint(guide.Guid);
+}
+
+void Self::OnDisableUiRequested(bool state) {
+  if (!state && std::exchange(_animateOnFinish, false)) Activate(false);
+}
+
+// --- What is shown
+
+void Self::Activate(bool state) {
+  if (!state && _animateOnFinish) {  // all of it, for a moment
+    _counting.Stop();
+    ShowCount(_countBlocksData.InitialBlockCount);
+    if (!_hiding.IsRunning()) _hiding = StartRoutine(HideSoon());
+    return;
+  }
+  _counting.Stop();
+  _hiding.Stop();
+  _animateOnFinish = false;
+  _animationCursor = -1;
+  EnableButtons(true);
+  Part("Frame")->SetActive(state);
+}
+
+Engine::Routine Self::HideSoon() {
+  co_await Engine::Seconds(1);
+  _animateOnFinish = false;
+  Part("Frame")->SetActive(false);
+}
+
+void Self::RefreshData(const BlueprintDimensions& guide) {
+  const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
+  if (now.IsEmpty()) return;
+  const bool isNew = _animationCursor < 0;
+  _countBlocksData = now;
+  Part("Title")->Find<Engine::Label>()->SetPlainText(now.Name);
+  const int placed = now.InitialBlockCount - now.Count;
+  if (isNew) _animationCursor = placed;
+  ShowCount(placed);
+  if (!_counting.IsRunning() && _animationCursor != placed) _counting = StartRoutine(AnimateCount());
+}
+
+void Self::ShowCount(int placed) {
+  const int total = _countBlocksData.InitialBlockCount;
+  Part("Count")->Find<Engine::Label>()->SetText(std::to_string(placed) + "/" + std::to_string(total));
+  _progressBar->SetProgress(float(_counting.IsRunning() ? _animationCursor : placed), float(total));
+}
+
+// Block by block; many at once go by in some seconds.
+Engine::Routine Self::AnimateCount() {
+  constexpr int SLOW = 300;
+  for (;;) {
+    const int placed = _countBlocksData.InitialBlockCount - _countBlocksData.Count;
+    const int left = placed - _animationCursor;
+    _animationCursor += left > 0 ? std::min(left, std::max(_countBlocksData.InitialBlockCount / SLOW, 1)) : left;
+    _progressBar->SetProgress(float(_animationCursor), float(_countBlocksData.InitialBlockCount));
+    if (_animationCursor == placed) co_return;
+    co_await Engine::NextFrame();
+  }
+}
+
+// --- Its buttons
+
+void Self::EnableButtons(bool on) {
+  for (const char* button : {"FinishAllButton", "RemoveButton"})
+    Part(button)->Find<Engine::Button>()->SetInteractable(on);
+}
+
+void Self::Press(const char* button) const {
+  const auto control = Part(button)->Find<Engine::Button>();
+  if (control->Object().IsActive() && control->IsInteractable()) control->Press();
+}
+
+void Self::OnBuyAllButtonClicked() {
+  const BlueprintData* guide = _container.BlueprintManager()->TryGetBlueprintData(_current.Guid);
+  IClientPlayerController* player = LocalPlayer(_container);
+  if (!guide || !player) return;
+  const Vector3i feet = player->CurrentPosWorld();
+  if (guide->DimType == player->PlayerData().DimensionType &&
+      (guide->QueryBlueprintInRange(feet) || guide->QueryBlueprintInRange(feet + Vector3i::Up)))
+    return UIManager::Instance().Show(
+        PanelType::AlertPanel,
+        AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CanNotMurePlayer)));
+  if (!HasCoins(_container)) return CompleteBlueprint(_current.Guid);
+  const Engine::ObjectRef self(&Object());
+  EnableButtons(false);
+  const bool isBuying = BuyInstantBuild(
+      _container, guide->Uid,
+      [this, self, guid = _current.Guid] {
+        if (self) CompleteBlueprint(guid);
+      },
+      [this, self] {
+        if (self) EnableButtons(true);
+      });
+  if (!isBuying) EnableButtons(true);
+}
+
+void Self::CompleteBlueprint(const KitloCore::Guid& guid) {
+  BlueprintManager& manager = *_container.BlueprintManager();
+  BlueprintData* guide = manager.TryGetBlueprintData(guid);
+  if (!guide) return;
+  if (IClientPlayerController* player = LocalPlayer(_container)) player->EnableFly(true);
+  _animateOnFinish = guid == _current.Guid;
+  EnableButtons(false);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintBuildFinish({guide->BpCategory(), guide->Uid}, guide->InitialBlockCount(),
+                                       guide->TotalBlockCount(), "Buy", Blueprint::InstantPlacePrice);
+  manager.CompleteBlueprintFromEntity(*guide);
+}
+
+void Self::OnRemoveBlueprintButtonClicked() {
+  BlueprintManager& manager = *_container.BlueprintManager();
+  BlueprintData* guide = manager.TryGetBlueprintData(_current.Guid);
+  if (!guide) return;
+  const std::string category = guide->BpCategory(), uid = guide->Uid;
+  const int total = guide->InitialBlockCount(), left = guide->TotalBlockCount();
+  _animateOnFinish = false;
+  manager.WipeBlueprintBlocks(guide->Guid);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintDeleted({category, uid}, total, left);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,61 @@
+// The part of the HUD that tells how far the guide has come that the player builds or looks at. Its buttons finish it at
+// once, which costs coins where there is a service, and take it away. Main thread.
+#pragma once
+
+#include "blueprints/model/RichItemId.h"
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/RoutineRunner.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/framework/PlayTests.h"
+
+namespace Qel::Quarvo {
+
+class BlueprintManager;
+class IServiceLocator;
+class ProgressBar;
+
+class BlueprintsProgressPanel final : public Engine::Component, public IPlayTestBlueprintsProgressPanel {
+ public:
+  explicit BlueprintsProgressPanel(IServiceLocator& container) : _container(container) {}
+
+  void ClickBuy() override { Press("FinishAllButton"); }
+  void ClickRemove() override { Press("RemoveButton"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnInjectedGame();
+  void OnEjectedGame() { _events.clear(); }
+  void BlueprintInstanceCreated(const BlueprintDimensions& guide);
+  void BlueprintOnSightChanged(const BlueprintDimensions& guide);
+  void BlueprintInstanceChanged(const BlueprintDimensions& guide);
+  void BlueprintInstanceRemoved(const BlueprintDimensions& guide);
+  void RemovedFromWaitlist(const BlueprintDimensions& guide);
+  void OnDisableUiRequested(bool state);
+
+  void Activate(bool state);
+  void RefreshData(const BlueprintDimensions& guide);
+  void ShowCount(int placed);
+  Engine::Routine AnimateCount();
+  Engine::Routine HideSoon();
+
+  void OnBuyAllButtonClicked();
+  void OnRemoveBlueprintButtonClicked();
+  void CompleteBlueprint(const KitloCore::Guid& guid);
+  void EnableButtons(bool on);
+  void Press(const char* button) const;
+  Engine::ObjectRef Part(const char* name) const;
+
+  IServiceLocator& _container;
+  Engine::Ref<ProgressBar> _progressBar;
+  BlueprintDimensions _current;  // all zero: none
+  CountBlocksData _countBlocksData;
+  int _animationCursor = -1;  // built blocks that the bar shows; -1: it begins anew
+  bool _animateOnFinish = false;
+  Engine::RunRef _counting, _hiding;
+  std::vector<Engine::Subscription> _events, _presses;
+  Core::Subscriptions _phases;
+};
+
+}  // namespace Qel::Quarvo

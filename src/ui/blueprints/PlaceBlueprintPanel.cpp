@@ -1,0 +1,76 @@
+#include "ui/blueprints/PlaceBlueprintPanel.h"
+
+#include "blueprints/camera/BlueprintMarker.h"
+#include "blueprints/camera/BlueprintPanelOptions.h"
+#include "blueprints/camera/IBlueprintCameraController.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/INetRoot.h"
+#include "ui/blueprints/InstantBuild.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void PlaceBlueprintPanel::OnCreate() {
+  PlanCameraPanel::OnCreate();
+  if (HasCoins(_container)) AddInnerPanels({PanelType::CoinsPanel});
+  OnClick("Rotate", [this] { Camera().Marker().Rotate(); });
+  OnClick("Accept", [this] { Place(false); });
+  OnClick("InstantPlace", [this] { Place(true); });
+  SetText("Cost", std::to_string(Blueprint::InstantPlacePrice));
+  SetShown("Price", HasCoins(_container));
+}
+
+void PlaceBlueprintPanel::Open(PanelParams options) {
+  const auto given = As<PlaceBlueprintOptions>(options);
+  if (!given || !given->Blueprint || given->Blueprint->Items.empty()) throw SubjectGone("There is no plan to place");
+  _blueprint = given->Blueprint;
+  PlanCameraPanel::Open(std::move(options));
+  Camera().StartPlace(_blueprint);
+  SetInteractable("InstantPlace", !_isBuying);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintPlaceStart({_blueprint->SharedInfo.Category, _blueprint->Uid()},
+                                      _blueprint->GetSolidBlocksCount());
+}
+
+void PlaceBlueprintPanel::Cancel() {
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintPlaceFinish({_blueprint->SharedInfo.Category, _blueprint->Uid()}, "Cancel",
+                                       _blueprint->GetSolidBlocksCount());
+  _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
+}
+
+void PlaceBlueprintPanel::Place(bool instant) {
+  IBlueprintCameraController& camera = Camera();
+  const std::optional<BlueprintPlace> place = camera.FixPlace();
+  if (!place)
+    return UIManager::Instance().Show(
+        PanelType::AlertPanel,
+        AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CannotBuildHere)));
+  if (instant && HasCoins(_container)) return Buy(*place);
+  camera.FinishPlace(_blueprint, *place, instant);
+  if (instant) return;  // the show has closed this screen
+  UIManager::Instance().CloseIfActive(TYPE);
+  _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
+}
+
+// The answer counts also when this screen has gone: the building then stands where it was bought for.
+void PlaceBlueprintPanel::Buy(const BlueprintPlace& place) {
+  if (_isBuying) return;
+  _isBuying = BuyInstantBuild(
+      _container, _blueprint->Uid(),
+      [&container = _container, plan = _blueprint, place] {
+        if (IBlueprintCameraController* camera = container.BlueprintCamera()) camera->FinishPlace(plan, place, true);
+      },
+      [this, self = Root()] {
+        if (!self) return;
+        _isBuying = false;
+        SetInteractable("InstantPlace", true);
+      });
+  SetInteractable("InstantPlace", !_isBuying);
+}
+
+}  // namespace Qel::Quarvo
