@@ -115,6 +115,9 @@ void main() {
     color.rgb += vec3(0.45, 0.6, 0.5) * sight.y * sight.y * v_Color.b;  // from below it lets the day in
   }
 #endif
+#ifdef DEPTH_ONLY
+  color.a = 0.0;
+#endif
   o_Color = vec4(Fogged(color.rgb, v_FromCamera, v_Fog), color.a);
 }
 #endif

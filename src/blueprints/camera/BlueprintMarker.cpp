@@ -10,6 +10,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/ShaderProperties.h"
 #include "input/camera/CamType.h"
 #include "render/mesh/MeshBuilder.h"
 #include "shell/IServiceLocator.h"
@@ -72,7 +73,8 @@ Engine::Ref<BlueprintMarker> BlueprintMarker::Make(IServiceLocator& container, E
   marker->_container = &container;
   marker->_box = add("Box");
   marker->_box->SetMaterials({Engine::Material::Create("PlanBox")});
-  marker->_footprint = add("Footprint");
+  marker->_depth = add("Depth");
+  marker->_model = add("Model");
   object->SetActive(false);
   return marker;
 }
@@ -86,18 +88,20 @@ void BlueprintMarker::Init(Vector3i center, Vector3i size, BlueprintPtr plan) {
   _dimension = _container->World()->CurrentDimension();
   _plan = std::move(plan);
   _storedCenter = center;
-  _footprint->Object().SetActive(_plan != nullptr);
+  _model->Object().SetActive(_plan != nullptr);
+  _depth->Object().SetActive(_plan != nullptr);
   if (_plan) {
-    const Vector3i layer(size.x, 1, size.z);
-    const auto shift = [](int length) { return -float(length / 2) + (length > 0 && length % 2 == 0 ? 0.5f : 0.0f); };
-    _footprint->SetMesh(nullptr);
-    MeshBuilder::GetBlueprintMesh(_plan->BaseBlocks(), layer, *_footprint,
-                                  {shift(size.x), shift(size.y), shift(size.z)}, 1);
+    _model->SetMesh(nullptr);
+    MeshBuilder::GetBlueprintMesh(_plan->Items, size, *_model, ToV3(Vector3i(1, 1, 1) - size) * 0.5f, 1);
+    _depth->SetMesh(_model->Mesh());
     // Solid ones would stay solid, whatever their tint.
-    for (int i = 0; _footprint->Mesh() && i < _footprint->Mesh()->SubmeshCount(); ++i) {
-      const Engine::MaterialPtr clear = _footprint->Material(i)->Copy();
+    for (int i = 0; _model->Mesh() && i < _model->Mesh()->SubmeshCount(); ++i) {
+      const Engine::MaterialPtr clear = _model->Material(i)->Copy(), depth = clear->Copy();
       clear->SetShader("ChunkTransparent");
-      _footprint->SetMaterial(i, clear);
+      depth->SetShader("ChunkDepth");
+      depth->Set(Constants::FaceOffsetPropId, 0);
+      _model->SetMaterial(i, clear);
+      _depth->SetMaterial(i, depth);
     }
   }
   Resize(size);
@@ -184,7 +188,7 @@ void BlueprintMarker::SetValid(bool value) {
   _valid = value;
   const Color color = value ? FITS : FITS_NOT;
   _box->SetTint(color.ToRgba8());
-  _footprint->SetTint(color.ToRgba8());
+  _model->SetTint(color.ToRgba8());
 }
 
 bool BlueprintMarker::CheckSelectionValidPlace() const {

@@ -1,5 +1,5 @@
 // The box under the blueprint camera. To make a plan it is a plain box that is made larger or smaller; to place one it
-// shows the plan's blocks as they are seen from above, and turns by quarter turns. White: this place will do; red: it
+// holds the building, see-through, and turns by quarter turns. White: this place will do; red: it
 // will not. Main thread.
 #pragma once
 
@@ -57,11 +57,10 @@ class BlueprintMarker final : public Engine::Component {
   Engine::Vec3 TurnedHalf() const;
   void SetValid(bool value);
   void SetColor(Engine::Color color);
-  void DrawBox();
 
   IServiceLocator* _container = nullptr;
   BlueprintPtr _plan;  // null: one is made
-  Engine::Ref<Engine::MeshRenderer> _box, _footprint;
+  Engine::Ref<Engine::MeshRenderer> _box, _model, _depth;
   DimensionType _dimension = DimensionType::Upper;
   Vector3i _size{1, 1, 1}, _storedCenter;
   Blueprint::Rotation _rotation = Blueprint::Rotation::Degree0;
