@@ -28,6 +28,7 @@ constexpr Vector3i PLACE = TestPlay::START + Vector3i(6, 0, 6);
 struct Guides : testing::Test {
   TestPlay Play{{.GameType = KitloCore::GameType::Creative}};
 
+  Guides() { Manager().SetShow(nullptr); }
   BlueprintManager& Manager() { return *Play.Services().BlueprintManager(); }
 
   // Two planks, and a bed of a colour on top of them.

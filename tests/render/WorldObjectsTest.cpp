@@ -206,6 +206,7 @@ TEST_F(WallTest, RainTakesLightFromTheLandByDayOnly) {
 
 TEST_F(WallTest, APlannedBuildingGrowsOutOfTheGround) {
   Engine::Globals::Set(Constants::HeightPropId, 10.0f);
+  Engine::Globals::Set(Constants::OffsetPropId, 5.0f);
   const Engine::MaterialPtr material = Objects.BlueprintPreviewMaterial(int(SubmeshID::Opaque));
   const Engine::Rgba8 sky = Draw().At(240, 135);
   struct Case {

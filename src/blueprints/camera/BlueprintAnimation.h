@@ -1,5 +1,5 @@
-// Shows a building that is finished: it grows out of the ground while the camera flies around it. Its blocks stand there
-// when the flight ends, or before, when the world is saved for the player to leave. Main thread.
+// Shows a building that is finished: it grows out of the ground while the camera flies around it. Its blocks stand
+// there when the flight ends, or before, when the world is saved for the player to leave. Main thread.
 #pragma once
 
 #include <optional>

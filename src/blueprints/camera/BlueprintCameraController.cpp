@@ -38,7 +38,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float SENSITIVITY = 1;
-constexpr float FIRST_PITCH = 45;             // degrees down
+constexpr float FIRST_PITCH = 45;  // degrees down
 constexpr int PICTURE_WIDTH = 640, PICTURE_HEIGHT = 480;
 constexpr int WORLD_TOP = 128;
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
@@ -263,7 +263,9 @@ bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPo
   hitPoint.y = origin.y - (_marker->Size().y - 1) / 2 - 1;
   const BlockDataPosition start = _container.World()->GetBlockDataPosition(_marker->Dimension(), origin);
   if (!IsStable(start.Chunk) || !start.Chunk->State().IsBiomeInited()) return false;
-  const auto at = [&](int y) { return start.Chunk->GetBlockUnsafe(XyzToIndex(start.InChunkPos.x, y, start.InChunkPos.z)); };
+  const auto at = [&](int y) {
+    return start.Chunk->GetBlockUnsafe(XyzToIndex(start.InChunkPos.x, y, start.InChunkPos.z));
+  };
   const auto isSolid = [&](int y) {
     const BlockData found = at(y);
     return found.ItemId() != ItemId::Air && found.ItemId() != ItemId::Void && found.Block().IsCollider();
@@ -301,9 +303,7 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
             progress->TryObligateToUpdateProgress(plan->SharedInfo);
           SetBlueprintAsBuilt(plan->Uid());
         },
-        [this, plan, place] {
-          Blueprint::Build(_container, plan, place.Dimension, place.Pos, true, place.Direction);
-        });
+        [this, plan, place] { Blueprint::Build(_container, plan, place.Dimension, place.Pos, true, place.Direction); });
   } else {
     _container.BlueprintManager()->CreateBlueprintInstance(
         Blueprint::Build(_container, plan, place.Dimension, place.Pos, false, place.Direction));
@@ -334,8 +334,7 @@ std::optional<Vector3i> BlueprintCameraController::TryGetPosNearBlueprint(Vector
     if (cell.IsCollider())
       while (cell.IsCollider() && cell.LocalY() <= HIGHEST) cell.GoUp();
     else if (requireGrounded)
-      while (cell.HasValue() && !cell.GetDown().IsCollider() &&
-             (cell.WorldPos() - center).magnitude() <= float(outer))
+      while (cell.HasValue() && !cell.GetDown().IsCollider() && (cell.WorldPos() - center).magnitude() <= float(outer))
         cell.GoDown();
     if (!cell.HasValue() || (requireGrounded && !cell.GetDown().IsCollider())) continue;
     VoxelPtr room = cell;

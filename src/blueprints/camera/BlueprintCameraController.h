@@ -107,13 +107,13 @@ class BlueprintCameraController final : public IBlueprintCameraController {
 
   CameraMode _cameraMode = CameraMode::Make;
   bool _enabled = false;
-  Engine::Vec3 _playerPos{0};  // when it was switched on: the middle of where the pivot may go
-  int _maxCameraOffset = 230;  // from there, in blocks
-  Engine::Vec2 _dir{0};        // of this frame's input
-  Engine::Vec3 _trPos{0};      // where the anchor glides to
+  Engine::Vec3 _playerPos{0};          // when it was switched on: the middle of where the pivot may go
+  int _maxCameraOffset = 230;          // from there, in blocks
+  Engine::Vec2 _dir{0};                // of this frame's input
+  Engine::Vec3 _trPos{0};              // where the anchor glides to
   float _targetY = 0, _velocityY = 0;  // of the pivot
   float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // the camera's distance from it
-  float _desiredCamY = 0;      // as the player has zoomed; only while a picture is framed
+  float _desiredCamY = 0;  // as the player has zoomed; only while a picture is framed
   int _extraZoomDistance = 0;
   Vector2i _markerOffset;      // from the pivot to the middle of the plan's box
   bool _overrideMaxY = false;  // the player has chosen another floor than the nearest ground

@@ -19,8 +19,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float SPEED = 5;           // blocks a second
-constexpr float FARTHEST = 64;       // blocks
+constexpr float SPEED = 5;      // blocks a second
+constexpr float FARTHEST = 64;  // blocks
 constexpr float ZOOM_SPEED = -10, FARTHEST_PICTURE = 34;
 constexpr float SMOOTH_TIME = 0.3f;  // s
 
@@ -71,8 +71,8 @@ void BlueprintCameraController::MoveCamera() {
 }
 
 void BlueprintCameraController::ZoomCamera() {
-  _desiredCamY = ClampDistance(_desiredCamY + _dir.y * Engine::Time::Delta() * ZOOM_SPEED, MaxSize() + 1,
-                               FARTHEST_PICTURE);
+  _desiredCamY =
+      ClampDistance(_desiredCamY + _dir.y * Engine::Time::Delta() * ZOOM_SPEED, MaxSize() + 1, FARTHEST_PICTURE);
   _targetCamY = _desiredCamY;
   RecomputeMaxY();
   Vec3 place = _pivot->Pose.Position();
@@ -101,8 +101,8 @@ void BlueprintCameraController::RecomputeMaxY() {
     if (at.y < 0) return Sample::End;
     const Chunk* column = world.GetChunk(dimension, at);
     if (!column) return Sample::Unknown;
-    const BlockData block = at.y >= Chunk::SIZE_Y ? BlockDatas::VoidBlock
-                                                  : column->GetBlockUnsafe(XyzToIndex(at.x & 15, at.y, at.z & 15));
+    const BlockData block =
+        at.y >= Chunk::SIZE_Y ? BlockDatas::VoidBlock : column->GetBlockUnsafe(XyzToIndex(at.x & 15, at.y, at.z & 15));
     return IsInSolid(block, dimension) ? Sample::Solid : Sample::Free;
   };
   const float start = 1.25f * MaxSize();

@@ -28,7 +28,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr Color FITS{1, 1, 1, 0.5f}, FITS_NOT{1, 0, 0, 0.5f};
-constexpr float SKIN = 0.01f;      // so much larger than the blocks that it holds
+constexpr float SKIN = 0.01f;        // so much larger than the blocks that it holds
 constexpr double LOOK_AGAIN = 0.25;  // s
 
 // Every face tells its size in blocks by the colour of its corners, and counts them along its sides.
@@ -129,8 +129,8 @@ Vector3i BlueprintMarker::StartBlock() const { return ToV3i(Position() - TurnedH
 void BlueprintMarker::AdjustPosition() {
   const bool isAcross = int(_rotation) & 1;
   const auto half = [](int length) { return length % 2 == 0 ? 0.5f : 0.0f; };
-  Pose().SetPosition(ToV3(_storedCenter) + Vec3(half(isAcross ? _size.z : _size.x), -half(_size.y),
-                                                half(isAcross ? _size.x : _size.z)));
+  Pose().SetPosition(ToV3(_storedCenter) +
+                     Vec3(half(isAcross ? _size.z : _size.x), -half(_size.y), half(isAcross ? _size.x : _size.z)));
 }
 
 void BlueprintMarker::Place(Vector3i position, BlockData block) {

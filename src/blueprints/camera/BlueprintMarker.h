@@ -27,7 +27,7 @@ class BlueprintMarker final : public Engine::Component {
   void Dispose();
 
   DimensionType Dimension() const { return _dimension; }
-  Engine::Vec3 Position() const;  // of its middle
+  Engine::Vec3 Position() const;           // of its middle
   Vector3i Size() const { return _size; }  // before it is turned
   float HalfHeight() const { return 0.5f * float(_size.y); }
   float MaxSize() const;
@@ -41,7 +41,7 @@ class BlueprintMarker final : public Engine::Component {
   void Rotate();
   void ResetRotation();
   void SizeY(int delta);
-  void SizeXZ(int delta, bool horizontal);  // horizontal: across the screen, else away from the eye
+  void SizeXZ(int delta, bool horizontal);        // horizontal: across the screen, else away from the eye
   void SetLookYaw(float yaw) { _lookYaw = yaw; }  // of the camera, degrees
 
   void CheckVolume();

@@ -286,8 +286,9 @@ Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore
   const Engine::Vec3 corner = ToV3(position), far = corner + ToV3(size), center = (corner + far) * 0.5f;
   const Engine::Vec3 start = far + Engine::Normalize(ToV3(size)) * MARGIN;
   const float radius = 1.5f * std::hypot(start.x - center.x, start.z - center.z);
-  LocalPlayer(_container)->Camera()->OrbitAround(center, radius, std::clamp(start.y, far.y, std::max(far.y, HIGHEST)),
-                                                 360 / DURATION);
+  LocalPlayer(_container)
+      ->Camera()
+      ->OrbitAround(center, radius, std::clamp(start.y, far.y, std::max(far.y, HIGHEST)), 360 / DURATION);
   RaiseOnFlyingStatechanged(id, true);
   co_await Engine::Seconds(DURATION);
   RaiseOnFlyingStatechanged(id, false);

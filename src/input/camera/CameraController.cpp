@@ -333,7 +333,8 @@ void CameraController::MoveOrbit() {
   _orbit->Yaw += _orbit->Speed * Engine::Time::Delta();
   const float yaw = _orbit->Yaw * Engine::DEGREES_TO_RADIANS;
   const Vec3 center = _orbit->Center;
-  const Vec3 place(center.x + std::sin(yaw) * _orbit->Radius, _orbit->Height, center.z + std::cos(yaw) * _orbit->Radius);
+  const Vec3 place(center.x + std::sin(yaw) * _orbit->Radius, _orbit->Height,
+                   center.z + std::cos(yaw) * _orbit->Radius);
   Pose().SetPosition(place);
   Pose().SetRotation(Engine::LookRotation(center - place));
   if (_camType != CamType::TPC) ChangeType(CamType::TPC);

@@ -1,5 +1,5 @@
-// The part of the HUD that tells how far the guide has come that the player builds or looks at. Its buttons finish it at
-// once, which costs coins where there is a service, and take it away. Main thread.
+// The part of the HUD that tells how far the guide has come that the player builds or looks at. Its buttons finish it
+// at once, which costs coins where there is a service, and take it away. Main thread.
 #pragma once
 
 #include "blueprints/model/RichItemId.h"

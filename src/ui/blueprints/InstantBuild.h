@@ -10,8 +10,8 @@ class IServiceLocator;
 
 bool HasCoins(const IServiceLocator& container);  // false: nothing costs anything, and no price is shown
 
-// With too few coins the shop opens: false. Else `ended` runs when the service has answered, and `build` after it when the
-// coins were taken; both also when the screen has gone.
+// With too few coins the shop opens: false. Else `ended` runs when the service has answered, and `build` after it when
+// the coins were taken; both also when the screen has gone.
 bool BuyInstantBuild(IServiceLocator& container, const std::string& plan, std::function<void()> build,
                      std::function<void()> ended);
 

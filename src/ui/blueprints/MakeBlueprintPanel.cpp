@@ -13,9 +13,9 @@ namespace Qel::Quarvo {
 void MakeBlueprintPanel::OnCreate() {
   PlanCameraPanel::OnCreate();
   constexpr std::pair<const char*, SizeButton> SIZES[] = {
-      {"Deeper", SizeButton::IncreaseWidth}, {"Flatter", SizeButton::DecreaseWidth},
+      {"Deeper", SizeButton::IncreaseWidth},  {"Flatter", SizeButton::DecreaseWidth},
       {"Taller", SizeButton::IncreaseHeight}, {"Lower", SizeButton::DecreaseHeight},
-      {"Wider", SizeButton::IncreaseDepth}, {"Narrower", SizeButton::DecreaseDepth}};
+      {"Wider", SizeButton::IncreaseDepth},   {"Narrower", SizeButton::DecreaseDepth}};
   for (const auto& [name, button] : SIZES)
     Hold(name, [this, button = button](bool on) { on ? _buttons->RaiseDown(button) : _buttons->RaiseUp(button); });
   OnClick("Accept", [this] { Make(); });
@@ -48,9 +48,9 @@ void MakeBlueprintPanel::Make() {
   if (!box.Valid()) return;
   const BlueprintPtr plan = box.CaptureBlueprint();
   if (plan->GetSolidBlocksCount() == 0)
-    return UIManager::Instance().Show(
-        PanelType::AlertPanel,
-        AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::BlueprintBlockCountCantBeEmpty)));
+    return UIManager::Instance().Show(PanelType::AlertPanel,
+                                      AlertPanelOptions(_container.LocalizationController()->GetDescription(
+                                          UIElement::BlueprintBlockCountCantBeEmpty)));
   SetBlueprintNamePanelOptions options;
   options.Blueprint = plan;
   options.MakeScreenshot = true;
@@ -59,8 +59,8 @@ void MakeBlueprintPanel::Make() {
 
 void MakeBlueprintPanel::RecizeBlueprint(Engine::Vec3 direction, bool state) {
   constexpr std::pair<Engine::Vec3, SizeButton> BUTTONS[] = {
-      {{0, 1, 0}, SizeButton::IncreaseWidth}, {{0, -1, 0}, SizeButton::DecreaseWidth},
-      {{1, 0, 0}, SizeButton::IncreaseDepth}, {{-1, 0, 0}, SizeButton::DecreaseDepth},
+      {{0, 1, 0}, SizeButton::IncreaseWidth},  {{0, -1, 0}, SizeButton::DecreaseWidth},
+      {{1, 0, 0}, SizeButton::IncreaseDepth},  {{-1, 0, 0}, SizeButton::DecreaseDepth},
       {{0, 0, 1}, SizeButton::IncreaseHeight}, {{0, 0, -1}, SizeButton::DecreaseHeight}};
   for (const auto& [way, button] : BUTTONS)
     if (way == direction) state ? _buttons->RaiseDown(button) : _buttons->RaiseUp(button);

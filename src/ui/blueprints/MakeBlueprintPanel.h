@@ -1,5 +1,5 @@
-// Marks out a new building plan: the player moves a box about and makes it larger, and what lies in it becomes the plan.
-// SetBlueprintNamePanel follows. Main thread.
+// Marks out a new building plan: the player moves a box about and makes it larger, and what lies in it becomes the
+// plan. SetBlueprintNamePanel follows. Main thread.
 #pragma once
 
 #include "ui/blueprints/PlanCameraPanel.h"

@@ -116,8 +116,8 @@ Engine::Routine PlanCameraPanel::Watch() {
 
 void PlanCameraPanel::MoveBluePrint(Engine::Vec3 direction, bool state) {
   constexpr std::pair<Engine::Vec3, MoveButton> BUTTONS[] = {
-      {{0, 1, 0}, MoveButton::Forward}, {{0, -1, 0}, MoveButton::Back},   {{1, 0, 0}, MoveButton::Right},
-      {{-1, 0, 0}, MoveButton::Left},   {{0, 0, 1}, MoveButton::Up},      {{0, 0, -1}, MoveButton::Down},
+      {{0, 1, 0}, MoveButton::Forward}, {{0, -1, 0}, MoveButton::Back},  {{1, 0, 0}, MoveButton::Right},
+      {{-1, 0, 0}, MoveButton::Left},   {{0, 0, 1}, MoveButton::Up},     {{0, 0, -1}, MoveButton::Down},
       {{1, 0, 1}, MoveButton::UpRight}, {{1, 0, -1}, MoveButton::UpLeft}};
   for (const auto& [way, button] : BUTTONS)
     if (way == direction) Press(button, state);

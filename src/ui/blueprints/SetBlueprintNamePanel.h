@@ -1,5 +1,5 @@
-// After a plan was marked out: first its picture, which is turned and zoomed with fingers, mouse or keys, then its name.
-// Main thread.
+// After a plan was marked out: first its picture, which is turned and zoomed with fingers, mouse or keys, then its
+// name. Main thread.
 #pragma once
 
 #include <memory>

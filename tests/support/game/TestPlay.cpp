@@ -68,7 +68,7 @@ TestPlay::TestPlay(Options options) : _options(std::move(options)) {
   Enter(std::move(world));
 }
 
-TestPlay::~TestPlay() = default;
+TestPlay::~TestPlay() { _game.reset(); }  // it asks for its screens until the end
 
 void TestPlay::Start(bool keepData) {
   Core::RandomManager::SetSeed(_options.Seed);
