@@ -21,13 +21,11 @@ BlueprintPtr House(const std::string& name) {
   return plan;
 }
 
-Vector3i BesidePlayer(IServiceLocator& services) {
-  return Player(services)->CurrentPosWorld() + Vector3i(4, 0, 4);
-}
+Vector3i BesidePlayer(IServiceLocator& services) { return Player(services)->CurrentPosWorld() + Vector3i(4, 0, 4); }
 
 void Build(IServiceLocator& services, Vector3i corner, bool instant) {
-  const BlueprintInfo built = Blueprint::Build(services, House("Hut"), services.World()->CurrentDimension(),
-                                               corner, instant, Blueprint::Rotation::Degree0);
+  const BlueprintInfo built = Blueprint::Build(services, House("Hut"), services.World()->CurrentDimension(), corner,
+                                               instant, Blueprint::Rotation::Degree0);
   if (!instant) services.BlueprintManager()->CreateBlueprintInstance(built);
 }
 

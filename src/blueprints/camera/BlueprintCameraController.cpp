@@ -292,6 +292,7 @@ std::optional<BlueprintPlace> BlueprintCameraController::FixPlace() {
 void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) {
   if (instant) {
     IBlueprintShow::Building building{
+        .Plan = plan,
         .Name = plan->Name(),
         .Dimension = place.Dimension,
         .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};

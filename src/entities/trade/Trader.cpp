@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blueprints/camera/IBlueprintCameraController.h"
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
@@ -115,8 +116,9 @@ void Trader::OnVoxelPositionChanged(Vector3i pos) {
 // --- His screen
 
 UIElement Trader::GetUsableActionCore(const ItemPtr&, IPlayerController* player) {
-  const bool isFree =
-      player && !IsDead() && IsAdult() && !IsTrading() && !player->IsTrading() && RulesOf(_container).CreaturesServe;
+  const IBlueprintCameraController* camera = _container.BlueprintCamera();
+  const bool isFree = !(camera && camera->Enabled()) && player && !IsDead() && IsAdult() && !IsTrading() &&
+                      !player->IsTrading() && RulesOf(_container).CreaturesServe;
   return isFree && Engine::SquaredLength(player->TrPosition() - Position()) <= SquareDistanceForButtonAppearance
              ? UIElement::UseMobTrade
              : UIElement::None;

@@ -107,6 +107,7 @@ void PlayerSessionModes::SetIsSeenByOwnCamera(bool value) {
 
 void PlayerSessionModes::AttachBlueprintCamera(IControllable& controls, Engine::ObjectRef camera) {
   SetIsSeenByOwnCamera(false);
+  _player.BuildManager()->ProcessShowCursor({}, false);
   _player.SetCameraTr(camera);
   _player.InputController()->SetControllee(&controls);
   if (HandsController* hands = _player.HandsController()) hands->SetCamTypeTp();

@@ -23,6 +23,8 @@ using Self = BlueprintsProgressPanel;
 
 Engine::ObjectRef Self::Part(const char* name) const { return Engine::FindPart(Engine::ObjectRef(&Object()), name); }
 
+bool Self::IsSeen() const { return Object().IsActiveInTree(); }
+
 void Self::OnCreate() {
   _progressBar = Part("Progress")->Add<ProgressBar>();
   _progressBar->Init(ProgressBarType::TiledHorizontal);
@@ -87,7 +89,14 @@ void Self::BlueprintInstanceRemoved(const BlueprintDimensions& guide) {
 // A fill of many blocks is over. What it could not build follows with the show.
 void Self::RemovedFromWaitlist(const BlueprintDimensions& guide) {
   const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
-  if (guide.Guid == _current.Guid && now.BuildAll && !now.IsEmpty() && !now.Completed()) CompleteBlueprint(guide.Guid);
+  if (guide.Guid == _current.Guid && now.BuildAll && !now.IsEmpty() && !now.Completed() && IsSeen())
+    StartRoutine(CompleteSoon(guide.Guid));
+}
+
+// The guide is still at work.
+Engine::Routine Self::CompleteSoon(KitloCore::Guid guid) {
+  co_await Engine::NextFrame();
+  CompleteBlueprint(guid);
 }
 
 void Self::OnDisableUiRequested(bool state) {
@@ -97,7 +106,7 @@ void Self::OnDisableUiRequested(bool state) {
 // --- What is shown
 
 void Self::Activate(bool state) {
-  if (!state && _animateOnFinish) {  // all of it, for a moment
+  if (!state && _animateOnFinish && IsSeen()) {  // all of it, for a moment
     _counting.Stop();
     ShowCount(_countBlocksData.InitialBlockCount);
     if (!_hiding.IsRunning()) _hiding = StartRoutine(HideSoon());
@@ -120,7 +129,7 @@ Engine::Routine Self::HideSoon() {
 void Self::RefreshData(const BlueprintDimensions& guide) {
   const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
   if (now.IsEmpty()) return;
-  const bool isNew = _animationCursor < 0;
+  const bool isNew = _animationCursor < 0 || !IsSeen();
   _countBlocksData = now;
   Part("Title")->Find<Engine::Label>()->SetPlainText(now.Name);
   const int placed = now.InitialBlockCount - now.Count;

@@ -43,8 +43,10 @@ class BlueprintsProgressPanel final : public Engine::Component, public IPlayTest
   void OnBuyAllButtonClicked();
   void OnRemoveBlueprintButtonClicked();
   void CompleteBlueprint(const KitloCore::Guid& guid);
+  Engine::Routine CompleteSoon(KitloCore::Guid guid);
   void EnableButtons(bool on);
   void Press(const char* button) const;
+  bool IsSeen() const;  // the HUD is open
   Engine::ObjectRef Part(const char* name) const;
 
   IServiceLocator& _container;

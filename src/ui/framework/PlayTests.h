@@ -160,36 +160,6 @@ struct IPlayTestWikiPanel : IPlayTestPanel {
   virtual void UseSearch(const std::string& text) = 0;
 };
 
-struct IPlayTestMakeBlueprintPanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::MakeBlueprintPanel;
-  virtual void ClickAccept() = 0;
-  virtual void ClickBack() = 0;
-  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;    // x: right, y: on, z: up; with z also aslant
-  virtual void RecizeBlueprint(Engine::Vec3 direction, bool state) = 0;  // x: across, y: away, z: up
-};
-
-struct IPlayTestSetBlueprintNamePanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::SetBlueprintNamePanel;
-  virtual void ClickAcceptScreenshot() = 0;
-  virtual void ClickAcceptName() = 0;
-  virtual void ClickSocialSharing() = 0;
-  virtual void ChangeBluePrintName(const std::string& name) = 0;
-};
-
-struct IPlayTestPlaceBluePrintsPanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::PlaceBlueprintPanel;
-  virtual void ClickRotate() = 0;
-  virtual void ClickAccept() = 0;
-  virtual void ClickInstantPlace() = 0;
-  virtual void ClickBack() = 0;
-  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;  // as in IPlayTestMakeBlueprintPanel
-};
-
-struct IPlayTestBluePrintBuildPanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::BlueprintBuiltPanel;
-  virtual void ClickSkip() = 0;
-};
-
 // --- Items
 
 struct IPlayTestInventoryCraftPanel {
@@ -328,6 +298,7 @@ struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
   virtual void ClickScreenShot() = 0;
 };
 
+<<<<<<< HEAD
 // --- Furniture packs
 
 struct IPlayTestFurnitureBanner {
@@ -349,6 +320,36 @@ struct IPlayTestFurnitureBundlePreviewPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::FurnitureBundlePreviewPanel;
   virtual void ClickBuy() = 0;
   virtual void ClickBackGround() = 0;
+=======
+struct IPlayTestMakeBlueprintPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::MakeBlueprintPanel;
+  virtual void ClickAccept() = 0;
+  virtual void ClickBack() = 0;
+  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;    // x: right, y: on, z: up; with z also aslant
+  virtual void RecizeBlueprint(Engine::Vec3 direction, bool state) = 0;  // x: across, y: away, z: up
+};
+
+struct IPlayTestSetBlueprintNamePanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::SetBlueprintNamePanel;
+  virtual void ClickAcceptScreenshot() = 0;
+  virtual void ClickAcceptName() = 0;
+  virtual void ClickSocialSharing() = 0;
+  virtual void ChangeBluePrintName(const std::string& name) = 0;
+};
+
+struct IPlayTestPlaceBluePrintsPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::PlaceBlueprintPanel;
+  virtual void ClickRotate() = 0;
+  virtual void ClickAccept() = 0;
+  virtual void ClickInstantPlace() = 0;
+  virtual void ClickBack() = 0;
+  virtual void MoveBluePrint(Engine::Vec3 direction, bool state) = 0;  // as in IPlayTestMakeBlueprintPanel
+};
+
+struct IPlayTestBluePrintBuildPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::BlueprintBuiltPanel;
+  virtual void ClickSkip() = 0;
+>>>>>>> 1aeb5be3 (Traders wait while a building plan is looked at; the flight names the building)
 };
 
 struct IPlayTestWorldSettingsPanel : IPlayTestPanel {

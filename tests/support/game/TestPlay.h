@@ -51,6 +51,7 @@ class TestPlay {
     std::function<void(GameData&)> World;                                        // changes it before it is entered
     int Seed = 1;                                                                // of what the rules draw
     std::string Rounds = {};  // address of the server that keeps the world
+    std::string Server = {};  // of the online service
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
   static constexpr Vector3i START{8, GROUND + 1, 8};

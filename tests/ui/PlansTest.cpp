@@ -1,0 +1,268 @@
+// Building plans with the screens: marked out, named, placed, built at once, and interrupted at every point.
+#include <gtest/gtest.h>
+
+#include "blueprints/camera/BlueprintAnimation.h"
+#include "blueprints/camera/BlueprintMarker.h"
+#include "blueprints/camera/BlueprintPanelOptions.h"
+#include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/guides/BlueprintManager.h"
+#include "engine/scene/SceneObject.h"
+#include "input/camera/CameraController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IInputController.h"
+#include "tests/support/game/TestPlay.h"
+#include "tools/standin/StandIn.h"
+#include "ui/framework/PlayTests.h"
+#include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Tools::StandIn;
+
+constexpr Vector3i SIZE{3, 4, 3};
+
+// Four posts of planks.
+BlueprintPtr Tower() {
+  auto plan = std::make_shared<Blueprint>(std::vector<BlockData>(size_t(SIZE.x * SIZE.y * SIZE.z)),
+                                          std::vector<uint8_t>(), SIZE);
+  for (int y = 0; y < SIZE.y; ++y)
+    for (int corner = 0; corner < 4; ++corner)
+      plan->Items[plan->IndexOf(corner & 1 ? 2 : 0, y, corner & 2 ? 2 : 0)] = BlockData(ItemId::Wooden_Planks, 0);
+  plan->SetName("Tower");
+  return plan;
+}
+
+struct Plans : testing::Test {
+  explicit Plans(const std::string& server = {})
+      : Play({.GameType = KitloCore::GameType::Creative, .HasWindow = true, .Server = server}) {}
+
+  IBlueprintCameraController& Camera() { return *Play.Services().BlueprintCamera(); }
+  static UIManager& Screens() { return UIManager::Instance(); }
+  template <class T>
+  static T& Active() {
+    auto* screen = dynamic_cast<T*>(Screens().ActivePanel());
+    if (!screen) throw std::runtime_error("Another screen is open than " + ToString(T::TYPE));
+    return *screen;
+  }
+  static bool IsActive(PanelType type) { return Screens().ActivePanel() && Screens().ActivePanel()->Type() == type; }
+
+  // Opens the screen that places the tower. Gives its corner.
+  Vector3i Aim() {
+    Screens().Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(Tower()));
+    Play.Tick(10);
+    return Camera().Marker().StartBlock();
+  }
+  int Planks(Vector3i corner) {
+    int count = 0;
+    for (int i = 0; i < SIZE.x * SIZE.y * SIZE.z; ++i)
+      count += Play.Id(corner + Vector3i(i % 3, i / 9, i / 3 % 3)) == ItemId::Wooden_Planks;
+    return count;
+  }
+  // View, input and HUD are the player's again.
+  void ExpectToPlay(const char* what) {
+    EXPECT_FALSE(Camera().Enabled()) << what;
+    EXPECT_TRUE(IsActive(PanelType::PlayerHUDPanel)) << what;
+    EXPECT_EQ(Play.Player().CameraTr(), Engine::ObjectRef(&Play.Player().Camera()->Object())) << what;
+    EXPECT_TRUE(Play.Player().Camera()->IsActive()) << what;
+    EXPECT_TRUE(Play.Player().InputController()->InGameplay()) << what;
+    EXPECT_FALSE(Play.Services().BlueprintManager()->IsFlyingAroundBlueprint()) << what;
+  }
+
+  TestPlay Play;
+};
+
+TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {
+  const Vector3i corner = TestPlay::START + Vector3i(-1, 0, 1);
+  Play.Fill(corner, corner + Vector3i(2, 1, 0), BlockData(ItemId::Cobblestone, 0));
+  Screens().Show(PanelType::MakeBlueprintPanel);
+  Play.Tick();
+  Active<IPlayTestMakeBlueprintPanel>().ClickAccept();
+  EXPECT_TRUE(Screens().GetPanel(PanelType::AlertPanel) && IsActive(PanelType::MakeBlueprintPanel))
+      << "there is nothing in the box";
+
+  auto& make = dynamic_cast<IPlayTestMakeBlueprintPanel&>(*Screens().GetPanel(PanelType::MakeBlueprintPanel));
+  for (int i = 0; i < 2; ++i)
+    for (const Engine::Vec3 way : {Engine::Vec3(1, 0, 0), Engine::Vec3(0, 1, 0), Engine::Vec3(0, 0, 1)})
+      for (const bool isDown : {true, false}) make.RecizeBlueprint(way, isDown);
+  Play.Tick(2);
+  const BlueprintMarker& box = Camera().Marker();
+  EXPECT_EQ(box.Size(), Vector3i(3, 3, 3));
+  EXPECT_EQ(box.StartBlock(), TestPlay::START - Vector3i(1, 0, 1)) << "it begins in the cell of his feet";
+  EXPECT_TRUE(box.Valid());
+
+  make.ClickAccept();
+  Play.Tick(5);
+  auto& name = Active<IPlayTestSetBlueprintNamePanel>();
+  name.ClickAcceptScreenshot();
+  name.ChangeBluePrintName("  My: wall ");
+  name.ClickAcceptName();
+  Play.Tick();
+  EXPECT_TRUE(IsActive(PanelType::SetBlueprintNamePanel)) << "he is shown the name that it will have";
+  name.ClickAcceptName();
+  Play.Tick(5);
+  ExpectToPlay("named");
+
+  const BlueprintHelper::PlanList saved = BlueprintHelper::GetBlueprints(true);
+  ASSERT_EQ(saved.size(), 1u);
+  const BlueprintPtr plan = BlueprintHelper::GetLocalBlueprintById(saved.begin()->first);
+  EXPECT_EQ(plan->Name(), "My  wall");
+  EXPECT_EQ(plan->GetSolidBlocksCount(), 6);
+  EXPECT_EQ(plan->Items[plan->IndexOf(1, 1, 2)].ItemId(), ItemId::Cobblestone);
+}
+
+TEST_F(Plans, ArePlacedAsGuidesAndTurned) {
+  Aim();
+  auto& screen = Active<IPlayTestPlaceBluePrintsPanel>();
+  for (int i = 0; i < 4; ++i) screen.ClickRotate();
+  EXPECT_EQ(Camera().Marker().Rotation(), Blueprint::Rotation::Degree0);
+  const Vector3i before = Camera().Marker().StartBlock();
+  screen.MoveBluePrint({0, 1, 0}, true);
+  Play.Tick(20);
+  screen.MoveBluePrint({0, 1, 0}, false);
+  const Vector3i moved = Camera().Marker().StartBlock() - before;
+  EXPECT_GE(std::abs(moved.x) + std::abs(moved.z), 3);
+  screen.ClickRotate();
+  Play.Tick(10);
+  const Vector3i start = Camera().Marker().StartBlock();
+  screen.ClickAccept();
+  Play.Tick(2);
+  ExpectToPlay("placed");
+  const auto& guides = Play.Services().BlueprintManager()->Guides();
+  ASSERT_EQ(guides.size(), 1u);
+  EXPECT_EQ(guides[0]->Pos, start - Vector3i(0, 0, SIZE.x - 1));
+  EXPECT_EQ(guides[0]->InitialBlockCount(), 16);
+}
+
+TEST_F(Plans, AnOccupiedPlaceIsRefused) {
+  const Vector3i corner = Aim();
+  Play.Set(corner + Vector3i(1, 0, 1), ItemId::Bedrock);
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();  // its colour would follow a little later
+  EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+  EXPECT_FALSE(Camera().Marker().Valid());
+}
+
+TEST_F(Plans, ABuildingGrowsUntilTheFlightEnds) {
+  const Vector3i corner = Aim();
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+  EXPECT_TRUE(IsActive(PanelType::BlueprintBuiltPanel));
+  EXPECT_FALSE(Camera().Enabled());
+  Play.Tick(180);
+  EXPECT_EQ(Planks(corner), 0);
+
+  // Whatever is finished meanwhile stands at once; the same building does not come twice.
+  int others = 0, again = 0;
+  Camera().Animation().Build({.Name = "Other", .Placement = {.EntityPos = corner + Vector3i(9, 0, 0)}}, {},
+                             [&] { ++others; });
+  Camera().Animation().Build({.Name = "Tower", .Placement = {.EntityPos = corner}}, {}, [&] { ++again; });
+  EXPECT_EQ(others, 1);
+  EXPECT_EQ(again, 0);
+
+  Play.Tick(40);
+  EXPECT_EQ(Planks(corner), 16);
+  ExpectToPlay("shown");
+}
+
+TEST_F(Plans, AnInterruptedShowLeavesOneBuilding) {
+  struct Case {
+    const char* Name;
+    void (*Do)(Plans& test);
+  };
+  constexpr Case CASES[] = {
+      {"skipped", [](Plans&) { Active<IPlayTestBluePrintBuildPanel>().ClickSkip(); }},
+      {"saved", [](Plans& test) { test.Play.Save(); }},
+      {"another screen", [](Plans&) { Screens().ReturnToMainPanel(); }},
+      {"left", [](Plans& test) { test.Play.ComeBack(); }},
+      {"closed", [](Plans& test) { test.Play.Close(); }},
+  };
+  for (const Case& c : CASES) {
+    const Vector3i corner = Aim();
+    Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+    Play.Tick(30);
+    c.Do(*this);
+    Play.Tick(2);
+    EXPECT_EQ(Planks(corner), 16) << c.Name;
+    Play.Tick(220);
+    ExpectToPlay(c.Name);
+    Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
+  }
+}
+
+TEST_F(Plans, LeavingAnyOfTheirScreensGivesTheViewBack) {
+  const auto leave = [&](PanelType screen, auto& how, const char* name) {
+    screen == PanelType::PlaceBlueprintPanel ? void(Aim()) : Screens().Show(screen);
+    Play.Tick(3);
+    how();
+    Play.Tick(3);
+    ExpectToPlay(name);
+  };
+  const auto goBack = [] { Screens().RaiseBackClicked(true); };
+  const auto comeBack = [&] { Play.ComeBack(); };
+  for (const PanelType screen : {PanelType::MakeBlueprintPanel, PanelType::PlaceBlueprintPanel}) {
+    leave(screen, goBack, "the back button");
+    leave(screen, comeBack, "the world is left");
+  }
+}
+
+// --- With coins
+
+struct PaidPlans : Plans {
+  explicit PaidPlans(std::shared_ptr<StandIn> service = std::make_shared<StandIn>())
+      : Plans(service->Address()), Service(std::move(service)) {
+    Service->SetCoins(120);
+    Play.Services().CoinsController()->SetCoins(120);
+  }
+  int Coins() { return Play.Services().CoinsController()->Coins(); }
+  bool IsPaying() { return Play.Services().CoinsController()->PurchaseInProgress(); }
+
+  std::shared_ptr<StandIn> Service;
+};
+
+TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
+  struct Case {
+    const char* Name;
+    StandIn::Trouble Trouble;
+    void (*Meanwhile)(Plans& test);
+    int Coins, Planks;
+  };
+  constexpr Case CASES[] = {
+      {"answered", StandIn::Trouble::None, [](Plans&) {}, 70, 16},
+      {"refused", StandIn::Trouble::Status, [](Plans&) {}, 70, 0},
+      {"answered after the screen has gone", StandIn::Trouble::Late, [](Plans&) { Screens().RaiseBackClicked(); }, 20,
+       16},
+  };
+  for (const Case& c : CASES) {
+    const Vector3i corner = Aim();
+    Service->Fail({.Kind = c.Trouble, .Seconds = 0.3, .Only = "BuyInstantBuild"});
+    auto& screen = Active<IPlayTestPlaceBluePrintsPanel>();
+    screen.ClickInstantPlace();
+    screen.ClickInstantPlace();
+    EXPECT_TRUE(IsPaying()) << c.Name;
+    c.Meanwhile(*this);
+    Play.TickUntil([&] { return !IsPaying(); }, 100'000);
+    EXPECT_EQ(Coins(), c.Coins) << c.Name;
+    Play.Tick(250);
+    EXPECT_EQ(Planks(corner), c.Planks) << c.Name;
+    Screens().ReturnToMainPanel();
+    Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
+  }
+  Aim();
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+  EXPECT_FALSE(IsPaying()) << "20 coins do not pay for it";
+  EXPECT_TRUE(IsActive(PanelType::GoldShopPanel));
+}
+
+TEST_F(PaidPlans, LeavingTheWorldWaitsForTheAnswer) {
+  const Vector3i corner = Aim();
+  Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+  Play.ComeBack();
+  EXPECT_EQ(Planks(corner), 16);
+  EXPECT_EQ(Coins(), 70);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
