@@ -371,6 +371,7 @@ class Gallery {
       screens.RaiseBackClicked();
       Run(1);
     }
+    if (sample.Where == Sample::Place::World) screens.ReturnToMainPanel();  // also from what it has opened before
   }
 
   // All styles in all states. Children of "Pointed" and "Pressed" are shown so, and cells by their names.

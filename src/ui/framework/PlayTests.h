@@ -298,29 +298,6 @@ struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
   virtual void ClickScreenShot() = 0;
 };
 
-<<<<<<< HEAD
-// --- Furniture packs
-
-struct IPlayTestFurnitureBanner {
-  virtual ~IPlayTestFurnitureBanner() = default;
-  virtual void ClickFurniture() = 0;
-  virtual void ClickDelete() = 0;  // nothing unless it can be deleted
-};
-
-struct IPlayTestFurniturePanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::FurnitureBannersPanel;
-  virtual int TabsCount() const = 0;
-  virtual bool IsTabsReady() const = 0;
-  virtual void ClickTab(int index) = 0;     // std::out_of_range
-  virtual void ClickOpenFurniture() = 0;    // the first in view. std::out_of_range
-  virtual void ClickCreateFurniture() = 0;  // likewise, among the player's own
-};
-
-struct IPlayTestFurnitureBundlePreviewPanel : IPlayTestPanel {
-  static constexpr PanelType TYPE = PanelType::FurnitureBundlePreviewPanel;
-  virtual void ClickBuy() = 0;
-  virtual void ClickBackGround() = 0;
-=======
 struct IPlayTestMakeBlueprintPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::MakeBlueprintPanel;
   virtual void ClickAccept() = 0;
@@ -349,7 +326,29 @@ struct IPlayTestPlaceBluePrintsPanel : IPlayTestPanel {
 struct IPlayTestBluePrintBuildPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::BlueprintBuiltPanel;
   virtual void ClickSkip() = 0;
->>>>>>> 1aeb5be3 (Traders wait while a building plan is looked at; the flight names the building)
+};
+
+// --- Furniture packs
+
+struct IPlayTestFurnitureBanner {
+  virtual ~IPlayTestFurnitureBanner() = default;
+  virtual void ClickFurniture() = 0;
+  virtual void ClickDelete() = 0;  // nothing unless it can be deleted
+};
+
+struct IPlayTestFurniturePanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::FurnitureBannersPanel;
+  virtual int TabsCount() const = 0;
+  virtual bool IsTabsReady() const = 0;
+  virtual void ClickTab(int index) = 0;     // std::out_of_range
+  virtual void ClickOpenFurniture() = 0;    // the first in view. std::out_of_range
+  virtual void ClickCreateFurniture() = 0;  // likewise, among the player's own
+};
+
+struct IPlayTestFurnitureBundlePreviewPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::FurnitureBundlePreviewPanel;
+  virtual void ClickBuy() = 0;
+  virtual void ClickBackGround() = 0;
 };
 
 struct IPlayTestWorldSettingsPanel : IPlayTestPanel {
