@@ -21,6 +21,7 @@
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
 #include "player/ClientPlayerController.h"
+#include "services/benchmark/VantorHeapDump.h"
 #include "simulation/DayNightTimeManager.h"
 
 namespace Qel::Quarvo {
@@ -96,8 +97,10 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
                 double(times.GameTick(0.5f)), memory, double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20),
                 static_cast<long long>(most.Triangles), most.Draws, double(most.UploadedBytes) / (1 << 20));
     std::fflush(stdout);
-    if (memory > dayMemory * MOST_MEMORY && !Engine::IS_SANITIZED)
+    if (memory > dayMemory * MOST_MEMORY && !Engine::IS_SANITIZED) {
+      std::printf("%s", VantorHeapDump::Report(*IServiceLocator::Instance, true).c_str());
       throw std::runtime_error("The flight takes more and more memory.");
+    }
     if (errors.Count() > 0) throw std::runtime_error("There are errors in the log.");
   }
   times.Print(stdout);

@@ -8,6 +8,7 @@
 #include "benchmarks/RelayScene.h"
 #include "benchmarks/Scenes.h"
 #include "benchmarks/WorldsScene.h"
+#include "benchmarks/compare/CompareScene.h"
 #include "benchmarks/screens/ScreensScene.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "tools/LandMap.h"
@@ -18,6 +19,7 @@ namespace {
 void PrintScenes(std::FILE* to) {
   const auto print = [to](const char* name, const char* help) { std::fprintf(to, "  %-12s %s\n", name, help); };
   for (const Scene& scene : Scenes()) print(scene.Name, scene.Help);
+  print("compare", "says whether the land and its liquids are still those of an earlier run (--seed, --new)");
   print("map", "draws the land of a seed (--seed, --columns, --out)");
   print("relay", "eight players who exist only on the wire, and the relay between them");
   print("screens", "every screen in its samples, as pictures, and what is wrong with them");
@@ -31,6 +33,7 @@ int main(int argumentCount, char** arguments) {
   using namespace Qel::Quarvo;
   Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
+  if (wanted == "compare") return RunCompare({arguments + 2, arguments + argumentCount});
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
   if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});
   if (wanted == "relay") return RunRelay();

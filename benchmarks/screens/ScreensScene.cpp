@@ -36,6 +36,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "tools/standin/StandIn.h"
@@ -459,6 +460,7 @@ class Gallery {
 
 int RunScreens(std::span<const char* const> arguments) try {
   Engine::Log::SetPrinting(false);
+  Developer::IsOn = true;  // with their page, and the longer row of tabs
   const Wishes wishes = Read(arguments);
   Gallery gallery(wishes);
   return wishes.Openings > 0 ? gallery.Repeat() : gallery.Show();

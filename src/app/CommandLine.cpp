@@ -132,6 +132,8 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view text) { line.Join = text; }},
     {"--adverts", "", "show where adverts would be, and what comes with them",
      [](CommandLine& line, string_view) { line.HasAdverts = true; }},
+    {"--developer", "", "tools for those who make the game: a page of the settings, and figures over the world",
+     [](CommandLine& line, string_view) { line.IsDeveloper = true; }},
     {"--no-network", "", "stay offline, and meet nobody on this network",
      [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
     {"--loopback", "", "play with others on this machine only: no network hears of the game",
@@ -168,7 +170,9 @@ constexpr Switch SWITCHES[] = {
      }},
     {"--until-built", "", "leave as soon as everything in view is there",
      [](CommandLine& line, string_view) { line.UntilBuilt = true; }},
-    {"--free-camera", "", "fly about, also through blocks; Ctrl is faster",
+    {"--free-camera", "",
+     "fly about, also through blocks; Ctrl is faster. Insert marks a way, Delete takes the last mark back, Home flies "
+     "along it (with Ctrl round and round), or stops",
      [](CommandLine& line, string_view) { line.FreeCamera = true; }},
     {"--edit", "FILE", "set the blocks that its lines name (x y z id variant) as soon as the world stands",
      [](CommandLine& line, string_view text) { line.Edits = text; }},
@@ -182,6 +186,11 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view) { line.Templates.LoadHouses = true; }},
     {"--save-houses", "", "write the house templates into the working folder",
      [](CommandLine& line, string_view) { line.Templates.SaveHouses = true; }},
+    {"--export-tree", "FILE", "write there what was built on flat land, when it is left, as a template of a tree",
+     [](CommandLine& line, string_view text) {
+       line.Templates.ExportTree = text;
+       line.IsDeveloper = true;
+     }},
     {"--stats", "FILE.json", "write there how long everything took",
      [](CommandLine& line, string_view text) { line.Stats = text; }},
     {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",

@@ -40,6 +40,7 @@ struct TemplateChoice {
   std::filesystem::path Export;  // where to write a box of the world; empty: nowhere
   KitloCore::Vector3i ExportSize{16, 16, 16};
   bool LoadHouses = false, SaveHouses = false;
+  std::filesystem::path ExportTree;  // what stands on flat land when it is left; empty: nowhere
 
   bool IsWished() const { return !Export.empty() || LoadHouses || SaveHouses; }
 };
@@ -59,6 +60,7 @@ struct CommandLine {
   std::string Rounds;       // server of worlds to visit and of rounds; empty: it is searched for
   std::string Join;         // the address of a friend's game, or an invitation; empty: none
   bool HasAdverts = false;  // simulated ones
+  bool IsDeveloper = false;
   bool IsLoopback = false;  // friends, rounds and relays only on this machine
   WorldChoice World;
   bool UntilBuilt = false;            // leave when everything in view is there

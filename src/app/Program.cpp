@@ -11,7 +11,9 @@
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
+#include "generation/trees/TreeSceneGenerator.h"
 #include "kitlo/net/LocalNetwork.h"
+#include "shell/settings/Developer.h"
 
 namespace Qel::Quarvo {
 
@@ -24,6 +26,8 @@ const CommandLine& Check(const CommandLine& line) {
     throw std::invalid_argument("--shot needs a picture, and --headless draws none.");
   Engine::Log::SetPrinting(line.Log != CommandLine::LogMode::Off);
   if (line.Log == CommandLine::LogMode::All) Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  Developer::IsOn = line.IsDeveloper;
+  TreeSceneGenerator::ExportFile = line.Templates.ExportTree;
   if (line.IsLoopback) KitloCore::LocalNetwork::KeepToThisMachine(true);
   return line;
 }

@@ -28,6 +28,7 @@
 #include "generation/streaming/GeneratorClientRemote.h"
 #include "generation/streaming/GeneratorMinigame.h"
 #include "generation/trees/FeatureGeneratorManager.h"
+#include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
@@ -82,6 +83,7 @@
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
@@ -368,6 +370,11 @@ ServiceTable StandardServices() {
                                           return RulesOf(l).HasBeacons ? std::make_unique<BeaconManager>(l) : nullptr;
                                         })},
               {"FurnitureBundleManager", Service(&All::FurnitureBundleManager, MakeFurnitureBundles)},
+              {"Trees drawn by hand",
+               [](ServiceLocator& l) -> Nothing {
+                 if (!Developer::IsOn) return {};
+                 return std::make_shared<TreeSceneGenerator>(l);
+               }},
               {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
           },
   };

@@ -7,10 +7,12 @@
 #include "network/link/RelayLink.h"
 #include "network/link/TesselNetwork.h"
 #include "network/session/Peer2PeerManager.h"
+#include "services/benchmark/BenchmarkRunner.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/settings/Developer.h"
 
 namespace Qel::Quarvo {
 
@@ -46,6 +48,11 @@ TesselNetwork& NetworkContainer::TesselNetwork() {
 
 PregeneratedBlueprintsController* NetworkContainer::PregeneratedBlueprints() {
   return _container.NetRoot() ? _container.NetRoot()->PregeneratedBlueprints() : nullptr;
+}
+
+BenchmarkController* NetworkContainer::BenchmarkController() {
+  if (!_benchmark && Developer::IsOn) _benchmark = std::make_unique<BenchmarkRunner>(_container);
+  return _benchmark.get();
 }
 
 void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {

@@ -30,6 +30,7 @@ class NetworkContainer final : public INetworkContainer {
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
   PregeneratedWorldsController* PregeneratedWorlds() override { return _maps.get(); }
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
+  Quarvo::BenchmarkController* BenchmarkController() override;
 
   void CreateWorld(GameData& gameData) override;
   Quarvo::ChatManager* ChatManager() override { return _chat.get(); }
@@ -53,6 +54,7 @@ class NetworkContainer final : public INetworkContainer {
   Engine::Subscription _playerLeft;
   std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // goes before the line that it uses
   std::unique_ptr<Quarvo::ChatManager> _chat;
+  std::unique_ptr<Quarvo::BenchmarkController> _benchmark;
   std::unique_ptr<ChatEventController> _friendsChat;  // in a shared game
   Core::Subscriptions _subscriptions;
 };

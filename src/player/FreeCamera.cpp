@@ -4,8 +4,10 @@
 
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
+#include "engine/scene/SceneObject.h"
 #include "input/camera/CameraController.h"
 #include "player/ClientPlayerController.h"
+#include "player/WaypointController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/INetworkContainer.h"
@@ -25,6 +27,7 @@ constexpr float SPEED = 11, FAST_SPEED = 33;  // blocks a second
 constexpr float EASE = 0.09f;                 // s until two thirds of a change of speed are done
 constexpr float MOUSE_TURN = 0.25f;           // degrees a pixel at the highest sensitivity
 constexpr float STICK_TURN = 240;             // degrees a second, likewise
+constexpr float FLIGHT_TURN = 360;            // degrees a second, along a way; it eases by itself
 constexpr float LOWEST = -16, HIGHEST = 200;  // where the camera may go
 
 }  // namespace
@@ -60,9 +63,42 @@ void FreeCamera::OnUpdate() {
     return;
   }
   const float delta = Engine::Time::Delta();
+  Mark(*player);
+  if (Fly(*player)) return;
   Look(*player);
   Move(*player, delta);
 }
+
+void FreeCamera::Mark(ClientPlayerController& player) {
+  using Engine::Key;
+  if (!_way && Input::WentKeyDown(Key::Insert)) {
+    _way = Engine::SceneObject::Create("WaypointController")->Add<WaypointController>();
+    _way->MaxMoveSpeed = SPEED;
+    _way->MaxRotationSpeed = FLIGHT_TURN;
+    _way->FollowPathRotation = false;
+    _way->Init();
+    _subscriptions.Add<&FreeCamera::StopFlight>(_way->LapFinished, this);
+  }
+  if (!_way) return;
+  if (Input::WentKeyDown(Key::Insert)) _way->AddWaypoint(player.Eyes(), player.Camera()->LookRotation());
+  if (Input::WentKeyDown(Key::Delete)) _way->DeleteWaypoint();
+  if (!Input::WentKeyDown(Key::Home)) return;
+  if (_way->IsRunning())
+    StopFlight();
+  else
+    _way->StartMove({.Loop = Input::IsCtrlDown(), .CustomSpeed = {}});
+}
+
+bool FreeCamera::Fly(ClientPlayerController& player) const {
+  if (!_way || !_way->IsRunning()) return false;
+  _way->UpdatePosition();
+  player.CarryEyesTo(_way->TrPosition());
+  const Vec3 angles = Engine::ToEuler(_way->TrRotation());
+  player.PutLook(angles.y, Engine::DeltaAngle(0, angles.x));
+  return true;
+}
+
+void FreeCamera::StopFlight() const { _way->StopMove(); }
 
 void FreeCamera::Look(ClientPlayerController& player) const {
   const IGameSettings& settings = *_container.GameSettings();

@@ -1,17 +1,20 @@
 // Carries the local player about, through whatever stands there. A tool for looking at worlds; has no say while a
 // screen is open. Main thread.
 //
-// W A S D, Space and Shift move, Ctrl moves faster, the mouse looks around.
+// W A S D, Space and Shift move, Ctrl moves faster, the mouse looks around. Insert marks a place with the look from it,
+// Delete takes the last mark back, Home flies along the marks, with Ctrl round and round, or stops.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Vec.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Ref.h"
 
 namespace Qel::Quarvo {
 
 class ClientPlayerController;
 class IServiceLocator;
+class WaypointController;
 
 class FreeCamera {
  public:
@@ -26,10 +29,14 @@ class FreeCamera {
   bool IsInPlay() const;
   void Look(ClientPlayerController& player) const;
   void Move(ClientPlayerController& player, float delta);
+  void Mark(ClientPlayerController& player);
+  bool Fly(ClientPlayerController& player) const;  // along the marks; false: it does not now
+  void StopFlight() const;
 
   IServiceLocator& _container;
   const Engine::ActionId _moveX, _moveY, _lookX, _lookY, _up, _down, _fast;
-  Engine::Vec3 _velocity{0};  // blocks a second
+  Engine::Vec3 _velocity{0};             // blocks a second
+  Engine::Ref<WaypointController> _way;  // from the first mark on
   Core::Subscriptions _subscriptions;
 };
 

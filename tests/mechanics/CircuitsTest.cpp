@@ -11,6 +11,7 @@
 #include "blocks/Is.h"
 #include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/circuits/RedstoneSet.h"
+#include "tests/support/CircuitBoard.h"
 #include "tests/support/CircuitPlan.h"
 #include "world/Chunk.h"
 
@@ -18,83 +19,6 @@ namespace Qel::Quarvo {
 namespace {
 
 using KitloCore::Direction;
-
-constexpr DimensionType HERE = DimensionType::Upper;
-
-struct Board : IRedstoneBlockHelper {
-  std::unordered_map<Vector3i, BlockData> Blocks;
-  std::set<std::pair<int, int>> Away;  // corners of columns that are not loaded
-  int Level = -1;                      // of the container that comparators find
-  RedstoneEngine Circuits{*this};
-  struct Change {
-    Vector3i Place;
-    BlockData Old, New;
-  };
-  std::vector<Change> News;
-
-  static std::pair<int, int> Corner(Vector3i p) { return {p.x & ~15, p.z & ~15}; }
-  ColumnState GetColumn(const Chunk2i& corner) const override {
-    ColumnState state{.HasLight = true};
-    for (size_t i = 0; i < 8; ++i)
-      if (const Vector2i step = Chunk::LINK_STEPS[i];
-          Away.contains({corner.Pos.x + step.x * 16, corner.Pos.z + step.z * 16}))
-        state.Missing |= uint8_t(1 << i);
-    return state;
-  }
-  BlockData GetBlockData(DimensionType, Vector3i p) const override {
-    if (Away.contains(Corner(p))) return BlockData(ItemId::Void, 0);
-    const auto found = Blocks.find(p);
-    return found == Blocks.end() ? BlockData() : found->second;
-  }
-  void SetBlocks(const Chunk2i&, std::span<const Edit> edits) override {
-    for (const Edit& edit : edits) {
-      Blocks[edit.WorldPos] = edit.New;
-      if (edit.IsAnnounced) News.push_back({edit.WorldPos, edit.Old, edit.New});
-    }
-  }
-  bool AreRailsConnected(DimensionType, Vector3i, Vector3i step) const override { return step.y == 0 && step.z == 0; }
-  int ContainerLevel(DimensionType, Vector3i, Direction, bool isDistant) const override {
-    return isDistant ? -1 : Level;
-  }
-  uint8_t Daylight(DimensionType, Vector3i, bool) const override { return 0; }
-
-  void Set(Vector3i p, BlockData block) {
-    const BlockData old = GetBlockData(HERE, p);
-    Blocks[p] = block;
-    News.push_back({p, old, block});
-  }
-  void Tick() {
-    Circuits.Begin();
-    Circuits.RefreshColumns();
-    for (const Change& change : std::exchange(News, {}))
-      Circuits.OnBlockChanged(HERE, change.Place, change.Old, change.New);
-    for (const auto& [place, power] : std::exchange(Switched, {}))
-      if (RedstoneComponent* part = Circuits.Find(HERE, place)) Circuits.Activate(*part, {.Data = power});
-    Circuits.Run();
-  }
-  std::vector<std::pair<Vector3i, uint8_t>> Switched;
-
-  // Takes a column away as the world does, and brings it back from its blocks.
-  void Leave(int x, int z) {
-    if (const RedstoneColumn* column = Circuits.Parts().FindColumn({x, z, HERE}))
-      for (const RedstoneComponent* part : column->All()) Pivots.push_back(part->WorldPos);
-    Circuits.RemoveColumn({x, z, HERE});
-    Away.insert({x, z});
-  }
-  void Return(int x, int z) {
-    Away.erase({x, z});
-    std::vector<uint16_t> cells;
-    for (const auto& [place, block] : Blocks)
-      if (Corner(place) == std::pair(x, z) && RedstoneSet::GetKind(block) != RedstoneKind::None)
-        cells.push_back(uint16_t(XyzToIndex(place.x & 15, place.y, place.z & 15)));
-    std::ranges::sort(cells);
-    Circuits.Begin();
-    Circuits.AddColumn({x, z, HERE}, cells, Pivots);
-    Circuits.RefreshColumns();
-    Circuits.Run();
-  }
-  std::vector<Vector3i> Pivots;
-};
 
 // --- Plans
 
@@ -173,7 +97,7 @@ TEST(Circuits, TakeTheirCourse) {
                   block.ItemId()))
             board.Switched.emplace_back(place, uint8_t(power->second));
       board.Tick();
-      const RedstoneComponent* part = board.Circuits.Find(HERE, watched);
+      const RedstoneComponent* part = board.Circuits.Find(DimensionType::Upper, watched);
       const bool acts = part && part->Kind >= RedstoneKind::Lamp;
       course += "0123456789ABCDEF"[!part ? 0 : acts ? part->IsActive() : part->PowerLevel()];
       if (part && part->Kind != RedstoneKind::Opaque) {
@@ -197,7 +121,7 @@ struct Plain {
     const auto found = Parts.find({p.x, p.y, p.z});
     return found == Parts.end() ? nullptr : found->second;
   }
-  BlockData Block(Vector3i p) const { return Of.GetBlockData(HERE, p); }
+  BlockData Block(Vector3i p) const { return Of.GetBlockData(DimensionType::Upper, p); }
   bool AreJoined(Vector3i upper, Vector3i lower, Vector3i step) const {  // `step` leads from the upper one to the side
     return RedstoneSet::CouldSpreadSignalDown(Block(upper + Vector3i::Down)) &&
            !RedstoneSet::IsBlockerForSpreadingSignalDown(Block(upper + step)) && lower.y < upper.y;
@@ -360,7 +284,7 @@ TEST(Circuits, SleepWhileAColumnIsAway) {
       ASSERT_TRUE(actions.empty()) << when << ", seed " << seed << " " << actions[0].WorldPos;
     };
     for (const auto& [place, block] : before)  // nobody has missed a change of his inputs
-      if (RedstoneComponent* part = board.Circuits.Find(HERE, place)) board.Circuits.Touch(*part);
+      if (RedstoneComponent* part = board.Circuits.Find(DimensionType::Upper, place)) board.Circuits.Touch(*part);
     expectSame("looked at anew");
     for (const int x : {0, 16}) {
       board.Leave(x, 0);

@@ -21,6 +21,7 @@
 #include "engine/frame/Time.h"
 #include "kitlo/records/PlayerData.h"
 #include "native/Mesher.h"
+#include "player/IdlePlayer.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -29,7 +30,6 @@
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
-#include "tests/support/IdlePlayer.h"
 #include "world/NewColumn.h"
 #include "world/World.h"
 

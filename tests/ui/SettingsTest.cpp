@@ -11,6 +11,7 @@
 #include "engine/ui/RectNode.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
@@ -38,6 +39,8 @@ struct Reporter : IAnalyticsReporter {
 
 class SettingsTest : public testing::Test {
  protected:
+  SettingsTest() = default;
+  ~SettingsTest() override { Developer::IsOn = false; }
   static GameOptions Options() {
     Reporter::Heard.clear();
     GameOptions options;
@@ -51,6 +54,7 @@ class SettingsTest : public testing::Test {
     return dynamic_cast<P&>(screen.Page(place));
   }
 
+  const bool IsDeveloper = Developer::IsOn = true;
   TestGame Game{Options()};
   IGameSettings& Settings = *Game.Locator().GameSettings();
 };

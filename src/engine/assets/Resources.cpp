@@ -154,6 +154,14 @@ const AssetType& TypeOf(std::type_index type) {
   throw std::logic_error(std::string("Nobody has registered how to read ") + type.name());
 }
 
+std::vector<std::shared_ptr<void>> Loaded(std::type_index type) {
+  std::vector<std::shared_ptr<void>> all;
+  for (const auto* known : {&provided, &assets})
+    for (const auto& [key, asset] : *known)
+      if (key.first == type && asset) all.push_back(asset);
+  return all;
+}
+
 std::type_index TypeOfFile(std::string_view extension) {
   for (const auto& [type, how] : types)
     if (std::ranges::find(how.Extensions, extension) != how.Extensions.end()) return type;

@@ -96,12 +96,15 @@ AssetFiles& Folder();                                           // for readers t
 
 std::vector<std::byte> ReadFile(std::string_view pathWithExtension);  // empty when absent; any thread
 std::vector<std::string> List(std::string_view folder);               // names with extension, sorted; any thread
-void ReleaseUnused();                                                 // drops what nobody else holds
-void Clear();                                                         // drops all; what is held lives on
+template <class T>
+std::vector<std::shared_ptr<T>> Loaded();  // what is in memory now, in no order that means anything
+void ReleaseUnused();                      // drops what nobody else holds
+void Clear();                              // drops all; what is held lives on
 
 namespace Detail {
 std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist);
 std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder);
+std::vector<std::shared_ptr<void>> Loaded(std::type_index type);
 void Register(std::type_index type, AssetType how);
 void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> asset);
 }  // namespace Detail
@@ -118,6 +121,12 @@ template <class T>
 std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder) {
   std::vector<std::shared_ptr<T>> all;
   for (auto& asset : Detail::LoadAll(typeid(T), folder)) all.push_back(std::static_pointer_cast<T>(std::move(asset)));
+  return all;
+}
+template <class T>
+std::vector<std::shared_ptr<T>> Loaded() {
+  std::vector<std::shared_ptr<T>> all;
+  for (auto& asset : Detail::Loaded(typeid(T))) all.push_back(std::static_pointer_cast<T>(std::move(asset)));
   return all;
 }
 template <class T>

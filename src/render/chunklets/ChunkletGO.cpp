@@ -5,6 +5,7 @@
 #include <cassert>
 #include <utility>
 
+#include "core/collections/HistoryContainer.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/scene/Scenes.h"
 #include "render/chunklets/ChunkletObjects.h"
@@ -20,6 +21,12 @@ namespace DrawScene = Engine::DrawScene;
 
 namespace {
 
+constexpr bool HistoryEnabled = false;  // on: what becomes of each section is kept, and can be read in a debugger
+Core::HistoryContainer history(1000, HistoryEnabled);
+void Note([[maybe_unused]] const ChunkletGO& object, [[maybe_unused]] const char* what) {
+  if constexpr (HistoryEnabled) history.Add(object.WorldPos().ToString() + ": " + what);
+}
+
 uint8_t Ground() { return uint8_t(std::max(Engine::Layers::Find("Ground"), 0)); }
 
 }  // namespace
@@ -33,12 +40,14 @@ ChunkletGO::~ChunkletGO() { DrawScene::Remove(_entry); }
 
 void ChunkletGO::Attach() {
   assert(!_isAttached);
+  Note(*this, "Attach() ");
   _isAttached = true;
 }
 
 void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
   _worldPos = worldPos;
   _chunklet = &chunklet;
+  Note(*this, "Init()");
   _rendererEnabled = chunklet.CanChangeRenderState;  // one that refuses is hidden: by a map
   _hasFaded = false;
   // Blocks are centred on whole coordinates, meshes begin at their corner.
@@ -47,6 +56,7 @@ void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
 
 void ChunkletGO::Detach() {
   if (!_isAttached) return;
+  Note(*this, "Detach() ");
   _isAttached = false;
   _chunklet = nullptr;
   _mesh->Clear();
@@ -96,6 +106,7 @@ void ChunkletGO::Show() { DrawScene::SetVisible(_entry, _kinds != 0 && _renderer
 
 void ChunkletGO::SetRendererEnabled(bool value) {
   if (_rendererEnabled == value || !_chunklet || !_chunklet->CanChangeRenderState) return;
+  Note(*this, value ? "RendererEnabled_set() True" : "RendererEnabled_set() False");
   _rendererEnabled = value;
   Show();
 }
@@ -117,6 +128,7 @@ bool ChunkletGO::Cull(int64_t tick) {
   if (_cullState == CullStateType::None) return false;
   if (tick - _cullTimer < HIDE_DELAY) return true;
   _cullState = CullStateType::None;
+  Note(*this, "Culled_set() True");
   _culled = true;
   SetRendererEnabled(false);
   return false;

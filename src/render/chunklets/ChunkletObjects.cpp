@@ -6,6 +6,7 @@
 #include "engine/frame/Time.h"
 #include "helpers/values/Constants.h"
 #include "render/chunklets/ChunkletGO.h"
+#include "render/chunklets/CullerGizmo.h"
 #include "render/chunklets/WorldCuller.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -71,6 +72,7 @@ bool ChunkletObjects::IsNear(Vector3i corner) const {
 void ChunkletObjects::OnFrame() {
   FollowPlayer();
   Fade();
+  if (CullerGizmo::Enabled) CullerGizmo::Draw(_container);
 }
 
 void ChunkletObjects::FollowPlayer() {

@@ -22,8 +22,8 @@ void Form(F& f, decltype(OnlineSettings::GameServices)& m) {
 }
 template <class F>
 void Form(F& f, OnlineSettings& m) {
-  f("Servers", m.Servers)("Map", m.Map)("ContentServer", m.ContentServer)("ProbePage", m.ProbePage)
-      ("WebShare", m.WebShare);
+  f("Servers", m.Servers)("Map", m.Map)("ContentServer", m.ContentServer)("ProbePage", m.ProbePage)(
+      "WebShare", m.WebShare)("DumpReceiver", m.DumpReceiver);
   f("Relay", m.Relay)("ErrorReports", m.ErrorReports)("StorePage", m.StorePage);
   f("FeedbackPage", m.FeedbackPage)("FeedbackPages", m.FeedbackPages)("SocialPages", m.SocialPages);
   f("InviteLink", m.InviteLink)("InviteDomain", m.InviteDomain);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <typeindex>
+#include <vector>
 
 #include "core/pools/ByteArrayPool.h"
 #include "core/pools/ObjectPool.h"
@@ -56,10 +57,19 @@ class IPoolManager {
   virtual void CleanGameElements() = 0;
   virtual void Resize() = 0;  // the render distance has changed
 
+  struct PoolCount {
+    std::type_index Kind;
+    int Free;      // waiting to be used again
+    int64_t Size;  // bytes of one, without what it holds
+  };
+  virtual std::vector<PoolCount> Counts() const { return {}; }  // of all that are open now
+
  protected:
   struct AnyPool {
     virtual ~AnyPool() = default;
     virtual void Resize(int newMaxSize) = 0;
+    virtual int Count() const = 0;
+    virtual int64_t Size() const = 0;
   };
   using MakePool = std::function<std::unique_ptr<AnyPool>(Core::PoolOptions)>;
 
@@ -69,6 +79,8 @@ class IPoolManager {
     PoolOf(Core::PoolOptions options, typename Core::ObjectPool<T>::Factory create)
         : Objects(options, std::move(create)) {}
     void Resize(int newMaxSize) override { Objects.Resize(newMaxSize); }
+    int Count() const override { return Objects.Count(); }
+    int64_t Size() const override { return int64_t(sizeof(T)); }
     Core::ObjectPool<T> Objects;
   };
 

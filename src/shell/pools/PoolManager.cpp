@@ -45,6 +45,13 @@ void PoolManager::End(PoolPhase phase) {
     if (kind.Phase == phase) kind.Pool = nullptr;
 }
 
+std::vector<IPoolManager::PoolCount> PoolManager::Counts() const {
+  std::vector<PoolCount> counts;
+  for (const auto& [type, kind] : _kinds)
+    if (kind.Pool) counts.push_back({type, kind.Pool->Count(), kind.Pool->Size()});
+  return counts;
+}
+
 void PoolManager::Resize() {
   for (auto& [type, kind] : _kinds)
     if (kind.Pool) kind.Pool->Resize(MaxCapacityOf(kind));

@@ -18,6 +18,7 @@ class PoolManager final : public IPoolManager {
   void InitializeGame() override { Begin(PoolPhase::Game); }
   void CleanGameElements() override { End(PoolPhase::Game); }
   void Resize() override;
+  std::vector<PoolCount> Counts() const override;
 
  private:
   struct Kind {

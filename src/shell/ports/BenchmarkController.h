@@ -3,10 +3,13 @@
 
 namespace Qel::Quarvo {
 
+class ActionRecorder;
+
 class BenchmarkController {
  public:
   virtual ~BenchmarkController() = default;
-  virtual void RunBenchmark() = 0;  // begins when the answer comes
+  virtual Quarvo::ActionRecorder& ActionRecorder() = 0;
+  virtual void RunBenchmark() = 0;  // from the menu; begins when the answer comes
 };
 
 }  // namespace Qel::Quarvo

@@ -39,7 +39,7 @@ class INetworkContainer {
   virtual PregeneratedWorldsController* PregeneratedWorlds() { return nullptr; }
   virtual PregeneratedBlueprintsController* PregeneratedBlueprints() { return nullptr; }
   virtual Quarvo::FurnitureBundleController* FurnitureBundleController() { return nullptr; }
-  virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }
+  virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }  // developers have one
   virtual Quarvo::InfoPanelData* InfoPanelData() { return nullptr; }
 
   // There while others can be: in worlds on a server, and from the beginning of a shared game to its end. Whoever

@@ -19,6 +19,7 @@ struct OnlineSettings {
   std::string Map;            // content server with the lists of further servers
   std::string ContentServer;  // for uploads, when the service names none
   std::string WebShare;       // of developers on the local network: "192.168.1.10"; worlds are copied from there
+  std::string DumpReceiver;   // of developers: takes reports of what the memory holds
   std::string ProbePage;      // tells whether there is a connection; empty: the service itself
   std::string Override;       // from the command line, for one run; counts before all
 

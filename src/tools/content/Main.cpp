@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/gfx/MeshFile.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "network/chat/EmojiAssets.h"
@@ -150,18 +151,30 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
   return 0;
 }
 
+// Shapes of blocks are drawn from 5/16 below the middle of their cell.
+int PrintVertices(const fs::path& file) {
+  const auto content = Qel::Engine::Files::Read(file);
+  if (!content) throw std::runtime_error("There is no file " + file.string());
+  for (const auto& vertex : Qel::Engine::ReadMesh(*content)->View().Positions)
+    std::printf("new Vector3(%.5ff, %.5ff, %.5ff),", double(vertex.x), double(vertex.y) - 0.3125, double(vertex.z));
+  std::printf("\n");
+  return 0;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2], arguments[0]);
   if (words.size() == 3 && words[0] == "texts") return ShowLanguage(words[1], words[2]);
+  if (words.size() == 2 && words[0] == "vertices") return PrintVertices(words[1]);
   if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
   if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], fs::absolute(words[3]));
   std::fputs(
       "contentc build CONTENT ASSETS          makes what has changed\n"
       "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
       "contentc texts CONTENT LANGUAGE        the English lines that a language lacks, and what is wrong with its own\n"
+      "contentc vertices FILE.mesh            the vertices of a model, as a table of shapes of blocks takes them\n"
       "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art; \"blocks\", \"items\"\n"
       "                                       or \"bodies\"; or one body by its name, with all its clips and looks\n",
       stderr);

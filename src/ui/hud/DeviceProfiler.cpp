@@ -28,13 +28,12 @@ void DeviceProfiler::OnDebugProfilerChanged(bool active) {
   active&& player ? Show(*player) : Hide();
 }
 
-// From then on players want to see the world.
 void DeviceProfiler::OnWorldBuilded() {
-  _subscriptions.Clear();
-  Hide();
+  OnDebugProfilerChanged(IServiceLocator::Instance->GameSettings()->DebugProfiler());
 }
 
 void DeviceProfiler::Show(const IPlayerController& player) {
+  Hide();
   _player = &player;
   IMultiplayerMode* mode = IServiceLocator::Instance->Network()->MultiplayerManager();
   if (!mode) return;
@@ -65,10 +64,17 @@ void DeviceProfiler::OnLateUpdate() {
   const Native::BiomeId biome = chunk ? chunk->BiomeId() : Native::BiomeId::Void;
   const Vector2i corner(place.x & ~15, place.z & ~15);
   const auto text = Object().Find<Engine::Label>();
-  const std::string ping =
-      _ping && _ping->Milliseconds() >= 0 ? "\nPing: " + std::to_string(_ping->Milliseconds()) + " ms" : "";
-  text->SetPlainText("PlayerPos: " + place.ToString() + "\nBiome: " + KitloCore::ToString(biome) + "\nChunk: " +
-                     corner.ToString() + ping + "\nRAM: " + std::to_string(mallinfo2().uordblks >> 20) + " MB");
+  const size_t bytes = mallinfo2().uordblks;
+  std::string figures;
+  const auto add = [&figures](bool isThere, const char* name, const std::string& value) {
+    if (isThere) figures += name + value + " \n";
+  };
+  add(place != Vector3i(), "PlayerPos: ", place.ToString());
+  add(biome != Native::BiomeId::Default, "Biome: ", KitloCore::ToString(biome));
+  add(corner != Vector2i(), "Chunk: ", corner.ToString());
+  add(_ping && _ping->Milliseconds() >= 0, "Ping: ", _ping ? std::to_string(_ping->Milliseconds()) + " ms" : "");
+  add(bytes != 0, "RAM: ", std::to_string(bytes >> 20) + " MB");
+  text->SetPlainText(figures);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// Figures for developers over the world while it is being built: where the player stands, how long the server of a
+// Figures for developers over the world: where the player stands, how long the server of a
 // round takes to answer, and the memory in use. Main thread.
 #pragma once
 
@@ -25,7 +25,7 @@ class DeviceProfiler : public Engine::Component {
 
  private:
   void OnDebugProfilerChanged(bool active);
-  void OnWorldBuilded();
+  void OnWorldBuilded();  // he is there
   void OnPlayerConnected(int64_t userId, const std::string& nickname, KitloCore::Team team);
   void OnPlayerDisconnected() { _ping.reset(); }
   void PingServer();

@@ -1,10 +1,8 @@
 #include "ui/hud/Hud.h"
 
-#include "engine/scene/Template.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/ActionButtonPanel.h"
 #include "ui/hud/DamagePanel.h"
-#include "ui/hud/DeviceProfiler.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "ui/hud/QuadCopterPreviewPanel.h"
@@ -12,7 +10,6 @@
 namespace Qel::Quarvo {
 
 void RegisterHud(UIManager& screens, IServiceLocator& container) {
-  Engine::RegisterComponent<DeviceProfiler>("DeviceProfiler");
   screens.Register<ActionButtonPanel>();
   screens.Register<DamagePanel>();
   screens.Register<HotbarPanel>(container);

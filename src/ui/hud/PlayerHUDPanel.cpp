@@ -27,6 +27,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
 #include "simulation/weather/WeatherController.h"
+#include "ui/developer/DeveloperFigures.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
 #include "ui/markers/PositionMarkersViewManager.h"
@@ -82,6 +83,7 @@ void PlayerHUDPanel::OnCreate() {
 
   if (const Engine::ObjectRef progress = Engine::FindPart(Root(), "BlueprintsProgress"))
     _progress = progress->Add<BlueprintsProgressPanel>(_container);
+  ShowDeveloperFigures(Root());
   if (const Engine::ObjectRef markers = Engine::FindPart(Root(), "Markers"))
     _markers = markers->Add<PositionMarkersViewManager>();
   if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) _quests = quests->Add<QuestButton>();

@@ -102,6 +102,7 @@ void DebugSettingsSubPanel::OnCreate() {
   WhileThere(_serversDropdown->Changed.Subscribe([this](int entry) { OnServerChosen(entry); }));
   OnClick("ChangeServer", [this] { ChangeServer(); });
   AddWorldDownloader();
+  AddTools();
 }
 
 void DebugSettingsSubPanel::AddWorldDownloader() {
@@ -111,9 +112,7 @@ void DebugSettingsSubPanel::AddWorldDownloader() {
   Bind("WorldFolder/Input", folder);
   Bind("ShareNumber/Input", number);
   _worldDownloader.Tell = [this](const std::string& text) { SetPlainText("CopyState", text); };
-  OnClick("CopyWorld", [this, share, folder, number] {
-    _worldDownloader.Load(share, number->Text(), folder->Text());
-  });
+  OnClick("CopyWorld", [this, share, folder, number] { _worldDownloader.Load(share, number->Text(), folder->Text()); });
 }
 
 void DebugSettingsSubPanel::AddFields() {
@@ -196,6 +195,7 @@ void DebugSettingsSubPanel::Open(PanelParams options) {
   for (const char* row : {"RunSpeed", "Culling", "PartialColumns", "Profiler", "CreativeInventory", "BlockTextures"})
     SetShown(row, _container.GameInjected());
   ShowServer();
+  ShowTools();
 }
 
 // --- The server

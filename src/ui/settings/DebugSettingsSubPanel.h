@@ -1,14 +1,17 @@
-// A developer's page of the settings, whose tab is never shown: tuning values, switches of the engine and of saves, and
-// the server that the game talks to. Main thread.
+// A developer's page of the settings, only with Developer::IsOn: tuning values, switches of the engine and of saves,
+// the server that the game talks to, reports and records. Main thread.
 #pragma once
 
 #include "content/transfer/WorldDownloader.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "shell/ports/IHostResolver.h"
+#include "ui/developer/TestBlocksController.h"
 #include "ui/settings/SettingsSubPanel.h"
 
 namespace Qel::Quarvo {
+
+class ActionRecorder;
 
 enum class SettingsType {
   SpawnAnimalOnGenChance = 0,
@@ -45,11 +48,23 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
   void ChangeServer();
   void AddWorldDownloader();
 
+  // In DebugSettingsTools.cpp
+  void AddTools();
+  void ShowTools();
+  void AddMemoryReports();
+  void AddRecorder();
+  void AddShowcase();
+  void AddCPUAnalyzerPanel();
+  ActionRecorder& Recorder() const;
+
   std::vector<std::function<void()>> _showFields;
   Engine::Ref<Engine::DropDown> _serversDropdown;
   FieldRef _serverIP;
   WorldDownloader _worldDownloader;
   ServerType _serverType = ServerType::Release;
+  TestBlocksController _blocks;
+  Engine::Ref<Engine::DropDown> _treeSide;
+  int _sortingTestArraySize = 0, _sortingTestCyclesCount = 0;
 };
 
 }  // namespace Qel::Quarvo

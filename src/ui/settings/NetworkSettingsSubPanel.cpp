@@ -2,14 +2,15 @@
 
 #include "engine/ui/Button.h"
 #include "shell/ILocalizationController.h"
-#include "shell/localization/FillText.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/BenchmarkController.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/BuildSettings.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -41,7 +42,7 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   SetText("Version", FillText(_container.LocalizationController()->GetDescription(UIElement::BuildVersion),
                               {BuildSettings::Instance().BuildVersion}));
   SetShown("Reset", !_container.GameInjected());
-  SetShown("Benchmark", false);
+  SetShown("Benchmark", Developer::IsOn && hasService && _container.MenuInjected());
   SetShown("Chat", !_container.GameInjected() || _container.Network()->ChatManager());
   IGameServicesController& services = *_container.GameServicesController();
   WhileOpen(services.OnConnect.Subscribe([this](bool connected) { OnGameServiceConnectChanged(connected); }));

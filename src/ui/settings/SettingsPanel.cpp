@@ -5,6 +5,7 @@
 
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/settings/ControlSettingsSubPanel.h"
 #include "ui/settings/DebugSettingsSubPanel.h"
@@ -19,8 +20,8 @@ void SettingsPanel::OnCreate() {
   AddGroup("ControlsTab", std::make_unique<ControlSettingsSubPanel>(_container));
   AddGroup("GraphicsTab", std::make_unique<GraphicsSettingsSubPanel>(_container));
   AddGroup("NetworkTab", std::make_unique<NetworkSettingsSubPanel>(_container));
-  AddGroup("DeveloperTab", std::make_unique<DebugSettingsSubPanel>(_container));
-  SetShown("DeveloperTab", false);
+  if (Developer::IsOn) AddGroup("DeveloperTab", std::make_unique<DebugSettingsSubPanel>(_container));
+  SetShown("DeveloperTab", Developer::IsOn);
 }
 
 void SettingsPanel::AddGroup(const char* tab, std::unique_ptr<Quarvo::Panel> page) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "entities/drops/ItemHelper.h"
+#include "helpers/debug/LogUtility.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/values/ShellSort.h"
 #include "items/ItemDescription.h"
@@ -123,8 +124,9 @@ void ItemShopBasePanel::OnTriggerCategory(ItemShopCategory category) {
 
 bool ItemShopBasePanel::CheckCategoryFilter(const ShopItem& offer) const try {
   return ItemSet::GetItem(offer) && CheckItemType(offer, SelectedItemShopCategory);
-} catch (const std::exception&) {
+} catch (const std::exception& failure) {
   Core::DebugQel::LogCaught("Item shop filter failed");
+  LogUtility::Log(failure, "Item shop filter failed");
   return SelectedItemShopCategory == ItemShopCategory::Misc;
 }
 

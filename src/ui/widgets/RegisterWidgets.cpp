@@ -5,6 +5,7 @@
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/Selection.h"
 #include "ui/widgets/Tabs.h"
+#include "ui/widgets/Tweaks.h"
 
 namespace Qel::Quarvo {
 
@@ -14,6 +15,7 @@ void RegisterGameWidgets() {
   Engine::RegisterComponent<SelectableGroup>("SelectableGroup");
   Engine::RegisterComponent<SimpleTab>("SimpleTab");
   Engine::RegisterComponent<TabGroup>("TabGroup");
+  RegisterTweaks();
 }
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,5 @@
-// A player who owns nothing and does nothing: what a test asks of him, it overrides.
+// A player who owns nothing and does nothing: base of cameras that pass for one, and of those in tests. What is asked
+// of him, they override.
 #pragma once
 
 #include "shell/ports/IClientPlayerController.h"

@@ -1,0 +1,103 @@
+#include "benchmarks/compare/CompareScene.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string_view>
+#include <vector>
+
+#include "app/AutoPlay.h"
+#include "app/Game.h"
+#include "app/Program.h"
+#include "app/ServiceLocator.h"
+#include "benchmarks/TemporaryFolder.h"
+#include "benchmarks/compare/GeneratorTester.h"
+#include "core/signals/Subscriptions.h"
+#include "player/ClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int64_t COMPARED_SEED = 42;
+constexpr double REST = 60;  // s after which no liquid flows any more
+constexpr Vector2i CORNERS[] = {{-16, -16}, {-16, 0}, {0, -16}, {0, 0}};
+
+bool isWrittenAnew = false, hasDifferences = false;
+
+// Nothing grows, and nobody eats the grass, before the land is compared.
+struct Stillness {
+  explicit Stillness(IServiceLocator& game) : Game(game) {
+    Subscriptions.Add<&Stillness::OnInjectedMenu>(Game.InjectedMenu, this);
+    Subscriptions.Add<&Stillness::OnInjectedGame>(Game.InjectedGame, this);
+  }
+  void OnInjectedMenu() { Game.GameSettings()->SetSpawnAnimalOnGen(0); }
+  void OnInjectedGame() { Game.World()->TurnOffEvolution(); }
+
+  IServiceLocator& Game;
+  Core::Subscriptions Subscriptions;
+};
+
+Engine::Routine CompareLand(ClientPlayerController&, FrameTimes&) {
+  IServiceLocator& game = *IServiceLocator::Instance;
+  const std::filesystem::path folder =
+      std::filesystem::path("build/compare") / std::to_string(game.GameData()->WorldData.RandomSeed);
+  const GeneratorTester land{*game.World(), folder};
+  const LiquidChecker liquids{*game.World(), folder};
+  const bool isNew = isWrittenAnew || !std::filesystem::exists(folder / "lava.xml");
+  int differences = 0;
+  for (const Vector2i corner : CORNERS) {
+    if (isNew)
+      land.SaveChunk(corner);
+    else
+      differences += land.CheckChunk(corner);
+  }
+  const int64_t end = game.VantorEvents()->Time() + int64_t(REST * IVantorEvents::TicksInSeconds);
+  while (game.VantorEvents()->Time() < end) co_await Engine::NextFrame();
+  for (const ItemId liquid : {ItemId::Flowing_Water, ItemId::Flowing_Lava}) {
+    if (isNew)
+      liquids.SaveLiquidBlocks(liquid);
+    else
+      differences += liquids.CheckLiquid(liquid);
+  }
+  if (isNew) std::printf("Written into %s.\n", folder.c_str());
+  hasDifferences = differences > 0;
+}
+
+int PlayAtOrigin(const CommandLine& wish) {
+  const TemporaryFolder data("compare");
+  CommandLine line = wish;
+  line.Application.DataFolder = data.Path();
+  line.Application.Picture = Engine::ApplicationOptions::Output::None;
+  line.Application.VirtualStep = 0.05f;
+  line.UntilBuilt = true;
+  line.World.NewName = "Compare";
+  if (!line.World.Seed) line.World.Seed = COMPARED_SEED;
+  line.World.Start = {{0, 110, 0}};
+  Program program(line);
+  Game game(program.App(), {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 7});
+  AutoPlay play(program, game, line);
+  play.OnBuilt = CompareLand;
+  game.Start();
+  const Stillness stillness(game.Locator());
+  const int result = program.Run();
+  return result != 0 ? result : hasDifferences ? 1 : 0;
+}
+
+}  // namespace
+
+int RunCompare(std::span<char* const> arguments) {
+  char name[] = "compare";
+  std::vector<char*> rest{name};
+  for (char* argument : arguments)
+    if (std::string_view(argument) == "--new")
+      isWrittenAnew = true;
+    else
+      rest.push_back(argument);
+  return RunProgram(int(rest.size()), rest.data(), PlayAtOrigin);
+}
+
+}  // namespace Qel::Quarvo

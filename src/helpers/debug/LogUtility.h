@@ -1,0 +1,33 @@
+// Lines about what went wrong in a world, kept until it is left and then written into the folder "logs", one file for
+// each world. Nothing is written when nothing has happened. Main thread.
+//
+// A line is "20261228020146;out_of_range;Item shop filter failed;;": when (UTC), what, where, and the first line of a
+// trace, if there is one.
+#pragma once
+
+#include <exception>
+#include <string>
+#include <string_view>
+
+namespace Qel::Quarvo {
+
+namespace LogUtility {
+
+inline constexpr int STRINGS_TO_WRITE = 100;  // so many lines about events are written before the world is left
+
+void InitPath(std::string_view worldName, std::string_view worldId);  // the loaded world, until another is named
+void Log(const std::exception& failure, std::string_view description);
+void Log(std::string_view eventName, std::string_view description);
+void WriteToFile(bool forced = false);  // else only once there are so many lines
+
+}  // namespace LogUtility
+
+namespace DebugLogUtility {
+
+enum class LogColor { RED, GREEN, BLUE, BROWN, ORANGE, TEAL, YELLOW, BLACK };
+
+// Into the game's log, and when asked for into "DebugLog.txt" of that folder.
+void Log(std::string_view text, LogColor color = LogColor::BLACK, bool writeToFile = false);
+
+}  // namespace DebugLogUtility
+}  // namespace Qel::Quarvo

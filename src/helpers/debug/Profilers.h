@@ -1,0 +1,59 @@
+// Marks around code that somebody wants to look at. `perf` finds the time that is spent there by itself, so they do
+// nothing; CustomProfiler still puts samples that were taken elsewhere into order.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <string>
+
+namespace Qel::Quarvo {
+
+class CustomProfiler {
+ public:
+  struct Sample {
+    std::string Name;
+    int64_t Start = 0;
+    double Time = 0;  // ms
+    int32_t Count = 0;
+    double Max = 0;  // ms
+  };
+  enum class SampleOrder { None, Time, AvgTime, MaxTime, Name };
+
+  static CustomProfiler& I() {
+    static CustomProfiler profiler;
+    return profiler;
+  }
+
+  void BeginSample(const std::string&) {}
+  void EndSample(bool = false) {}
+  void EndSample(const std::string&) {}
+  std::string PrintSample(const std::string&) { return {}; }
+  void ResetSample(const std::string& name) {
+    std::lock_guard lock(_lock);
+    _samples.erase(name);
+  }
+  void ResetAllSamples() {}
+  void PrintAllSamples(SampleOrder, SampleOrder = SampleOrder::None) {}
+
+  static double PredicateSelectorTime(const Sample& sample) { return sample.Time; }
+  static double PredicateSelectorAvgTime(const Sample& sample) {
+    return sample.Count < 1 ? 0 : sample.Time / sample.Count;
+  }
+  static double PredicateSelectorMaxTime(const Sample& sample) { return sample.Max; }
+  static std::string PredicateSelectorName(const Sample& sample) {
+    return sample.Name.substr(0, sample.Name.find(':'));
+  }
+
+ private:
+  std::map<std::string, Sample> _samples;
+  std::mutex _lock;
+};
+
+struct CraftProfiler {  // any thread
+  static void BeginSample(const std::string&) {}
+  static void EndSample(bool = false) {}
+  static void EndSample(const std::string&) {}
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,76 @@
+// Fades and growing for whoever builds a screen as XML:
+//
+//   <Image name="Star"><Component type="ScaleTweak" startScale="0.5" targetScale="1" duration="0.3"/></Image>
+//   <Component type="TweakController"/>   starts all that lie below its object together
+//
+// Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/anim/Tween.h"
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Quarvo {
+
+void RegisterTweaks();
+
+class BaseTweak : public Engine::Component {
+ public:
+  bool Inverse = false;  // from the end back to the start
+  Engine::Event<> TweakCompleted;
+
+  virtual void ProcessTweak(bool inverse) { Inverse = inverse; }
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  void OnDestroy() override { _tween.Kill(); }
+  void Run(const std::function<Engine::Tween(const Engine::ObjectRef&, float to)>& move, float from, float to);
+  Engine::ObjectRef Target() const;  // the part that "target" names, else its own object
+
+  float _duration = 5;  // s
+
+ private:
+  std::string _target;
+  Engine::Tween _tween;
+};
+
+class AlphaTweak final : public BaseTweak {
+ public:
+  void ProcessTweak(bool inverse) override;
+  void Alpha();
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ private:
+  float _startAlpha = 0, _targetAlpha = 1;
+};
+
+class ScaleTweak final : public BaseTweak {
+ public:
+  void ProcessTweak(bool inverse) override;
+  void Scale();
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ private:
+  float _startScale = 1, _targetScale = 1;
+};
+
+class TweakController final : public Engine::Component {
+ public:
+  void Tweak(bool inverse);
+  Engine::Event<> TweakCompleted;  // once: when the first of them has ended for the first time
+
+ protected:
+  void OnStart() override { Follow(); }
+
+ private:
+  void Follow();
+  void OnTweakCompleted();
+
+  std::vector<Engine::Ref<BaseTweak>> _tweakGroup;
+  std::vector<Engine::Subscription> _completions;
+  bool _isFollowing = false;
+};
+
+}  // namespace Qel::Quarvo
