@@ -8,6 +8,7 @@
 #include "native/terrain/FlatLand.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "world/BlockChangedData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -24,7 +25,7 @@ TreeSceneGenerator::TreeSceneGenerator(IServiceLocator& container)
     : _container(container), _parts{Blocks(&IsBefore), Blocks(&IsBefore), Blocks(&IsBefore)} {
   _current = this;
   _subscriptions.Add<&TreeSceneGenerator::OnBlockChanged>(container.World()->BlockChanged, this);
-  _subscriptions.Add<&TreeSceneGenerator::OnEjectedGame>(container.EjectedGame, this);
+  _subscriptions.Add<&TreeSceneGenerator::OnStopEvents>(container.VantorEvents()->OnStopEvents, this);
 }
 
 TreeSceneGenerator::~TreeSceneGenerator() { _current = nullptr; }
@@ -114,7 +115,7 @@ std::string TreeSceneGenerator::Export() const {
   return text;
 }
 
-void TreeSceneGenerator::OnEjectedGame() {
+void TreeSceneGenerator::OnStopEvents() {
   if (!ExportFile.empty() && !Engine::Files::WriteText(ExportFile, Export()))
     Core::DebugQel::LogError("The tree could not be written into " + ExportFile.string());
 }

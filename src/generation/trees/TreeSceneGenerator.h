@@ -44,7 +44,7 @@ class TreeSceneGenerator {
 
  private:
   void OnBlockChanged(const BlockChangedData& changes);
-  void OnEjectedGame();
+  void OnStopEvents();  // he leaves, and the land is still there
   static TreeTester::TreeBlocks Box(const Blocks& blocks);
 
   static inline TreeSceneGenerator* _current = nullptr;

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <memory>
+#include <regex>
 
 namespace Qel::Quarvo {
 
@@ -11,9 +12,8 @@ std::string ShortTypeName(std::type_index type) {
   int status = 0;
   const std::unique_ptr<char, decltype(&std::free)> whole(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
                                                           &std::free);
-  const std::string name = whole ? whole.get() : type.name();
-  const size_t colon = name.substr(0, name.find('<')).rfind(':');
-  return colon == name.npos ? name : name.substr(colon + 1);
+  return std::regex_replace(std::string(whole ? whole.get() : type.name()),
+                            std::regex("([A-Za-z_]\\w*|\\(anonymous namespace\\))::"), "");
 }
 
 }  // namespace Qel::Quarvo

@@ -205,7 +205,8 @@ void ActionRecorder::SerializeActions() const {
   }
   std::ostringstream text;
   file.save(text, " ");
-  if (!Engine::Files::WriteText(PathHelper::WorldFilePath(FileName, {}, -1), text.str()))
+  const std::filesystem::path path = PathHelper::WorldFilePath(FileName, {}, -1);
+  if (!Engine::Files::CreateFolder(path.parent_path()) || !Engine::Files::WriteText(path, text.str()))
     Core::DebugQel::LogError("The record of the player could not be written.");
 }
 

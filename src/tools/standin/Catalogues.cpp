@@ -448,6 +448,13 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
                 {"Digest", _archive.at("Digest")},
                 {"Url", address + "/files/" + Text(_archive, "Folder") + file}};
   }
+  if (request.path == "/api/Benchmark") {  // the newest one of that name
+    Json worlds = Json::array();
+    for (auto entry = _entries.rbegin(); entry != _entries.rend() && worlds.empty(); ++entry)
+      if (entry->Is == Worlds && entry->IsDone && !entry->IsDisabled && entry->Name == "Course")
+        worlds.push_back(Show(*entry, 0, caller, address));
+    return Json{{"Worlds", worlds}};
+  }
   for (const Route& route : ROUTES) {
     if (!request.path.starts_with(route.Start)) continue;
     std::string rest = request.path.substr(std::string_view(route.Start).size());

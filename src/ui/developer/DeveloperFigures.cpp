@@ -70,7 +70,7 @@ void FpsGraph::OnUpdate() {
     ++_averageFPSCounter;
     return;
   }
-  _fpsAverageText->SetText(std::to_string(int(_averageFPSSum / float(std::max(_averageFPSCounter, 1)))));
+  if (_averageFPSCounter > 0) _fpsAverageText->SetText(std::to_string(int(_averageFPSSum / float(_averageFPSCounter))));
   _timeStart = Engine::Time::Now();
   _averageFPSSum = 0;
   _averageFPSCounter = 0;
