@@ -51,6 +51,7 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
     auto whole = std::make_shared<Blueprint>(plan);
     whole->Size = {1, 1, 1};
     whole->Items = {BlockData(ItemId::Stone, 0)};
+    BlueprintSerializationExtentions::Serialize(*whole, false);
     done(DownloadResult::Succeeded, whole);
   }
   void StopDownloading() override {}
