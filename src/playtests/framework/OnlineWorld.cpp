@@ -13,6 +13,13 @@ namespace Qel::Quarvo::PlayTests {
 
 namespace {
 
+constexpr const char* FOLDER = "service";  // in the working folder of the test
+
+std::string EmptyFolder() {
+  Engine::Files::DeleteTree(std::filesystem::absolute(FOLDER));
+  return FOLDER;
+}
+
 // A player who is asked signs in; without a question he stays undecided.
 class Scores final : public Engine::IGameServices {
  public:
@@ -50,7 +57,8 @@ class OnlineWorld::Browser final : public Engine::IDesktop {
 
 const std::vector<std::string>& OnlineWorld::OpenedAddresses() const { return _browser->Opened; }
 
-OnlineWorld::OnlineWorld() : _browser(std::make_shared<Browser>()) {
+OnlineWorld::OnlineWorld(bool keepsFiles)
+    : Service(0, keepsFiles ? EmptyFolder() : ""), _browser(std::make_shared<Browser>()) {
   PlaySession::Current().Prepare = [address = Service.Address(), browser = _browser](GameOptions&) {
     const std::string page = "\"" + address + "/pages/";
     Engine::Files::WriteText(Engine::Paths::Data() / "online.json",

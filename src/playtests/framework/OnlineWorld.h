@@ -12,7 +12,7 @@ namespace Qel::Quarvo::PlayTests {
 
 class OnlineWorld {
  public:
-  OnlineWorld();
+  explicit OnlineWorld(bool keepsFiles = false);  // of what players share, for as long as the test
   ~OnlineWorld();
   OnlineWorld(const OnlineWorld&) = delete;
 

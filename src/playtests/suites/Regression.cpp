@@ -7,6 +7,8 @@
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/OnlineWorld.h"
+#include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
@@ -80,6 +82,23 @@ class BugsPlayTests final : public PlayTestBase {
                      "Wrong count!");
   }
 
+  void ShareWorldButtonInDownloadYourWorldSection() {
+    const OnlineWorld online(true);
+    OpenOwnWorldToShare(5);
+    Utils::WaitForActiveAndClick<Button>({}, "ShareWorldFromMenuPanel/Share");
+    Assert::IsTrue(Utils::IsActive(Paths::LOADING_SCREEN), "The world is not sent");
+    const auto isShared = [&] { return online.Service.Count("POST /api/UploadSharedWorld/Complete") > 0; };
+    PlaySession::Current().RunUntil(isShared, 30, "the shared world");
+  }
+
+  void OpenWorldButtonInDownloadYourWorldSection() {
+    const OnlineWorld online(true);
+    OpenOwnWorldToShare(0);
+    Utils::WaitForActiveAndClick<Button>({}, "ShareWorldFromMenuPanel/Play");
+    Assert::IsTrue(Utils::IsActive(Paths::LOADING_SCREEN), "The world does not open");
+    Utils::WaitForWorldLoaded({}, 30);
+  }
+
   void RenderSegmentationBar() {
     const PlayTestUtils log;
     Utils::StartGame({});
@@ -91,6 +110,18 @@ class BugsPlayTests final : public PlayTestBase {
   }
 
  private:
+  static void OpenOwnWorldToShare(double secondsOfPlay) {
+    EnterNewWorld(0);
+    Utils::Sleep({}, secondsOfPlay);
+    LeaveWorld({});
+    WaitForPlayScreen({});
+    Utils::WaitForActiveAndClick<Button>({}, Paths::SHARED_WORLDS);
+    Utils::WaitForActiveAndClick<Button>({}, "WorldsBannersPanel/Tabs/Upload", 1);
+    Assert::IsTrue(Utils::IsActive(Paths::FIRST_WORLD), "World wasn't found");
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD);
+    Utils::WaitForActiveAndSleep({}, "ShareWorldFromMenuPanel", 5);
+  }
+
   static void BeginWithLowestGraphics() {
     const PlayTestUtils log;
     Utils::StartGame({});
@@ -102,11 +133,14 @@ class BugsPlayTests final : public PlayTestBase {
 
 Suite RegressionSuite() {
   using S = BugsPlayTests;
-  return MakeSuite<S>("BugsPlayTests", {{"DifficultySaveTest", &S::DifficultySaveTest},
-                                        {"LowGraphicEnterWorld", &S::LowGraphicEnterWorld},
-                                        {"CancelWorldAtLowGraphic", &S::CancelWorldAtLowGraphic},
-                                        {"FireworksConsumeTest", &S::FireworksConsumeTest},
-                                        {"RenderSegmentationBar", &S::RenderSegmentationBar}});
+  return MakeSuite<S>("BugsPlayTests",
+                      {{"DifficultySaveTest", &S::DifficultySaveTest},
+                       {"LowGraphicEnterWorld", &S::LowGraphicEnterWorld},
+                       {"CancelWorldAtLowGraphic", &S::CancelWorldAtLowGraphic},
+                       {"FireworksConsumeTest", &S::FireworksConsumeTest},
+                       {"ShareWorldButtonInDownloadYourWorldSection", &S::ShareWorldButtonInDownloadYourWorldSection},
+                       {"OpenWorldButtonInDownloadYourWorldSection", &S::OpenWorldButtonInDownloadYourWorldSection},
+                       {"RenderSegmentationBar", &S::RenderSegmentationBar}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

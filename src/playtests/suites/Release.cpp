@@ -6,8 +6,10 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "input/body/PlayerMob.h"
+#include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/OnlineWorld.h"
+#include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
@@ -20,6 +22,8 @@
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IGameServicesController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/framework/UIManager.h"
@@ -104,6 +108,37 @@ class ReleaseTestList final : public PlayTestBase {
   }
 
   // --- Adverts
+  // The first download of a player is free of them, the second begins with one.
+  void AtSecondDownload() {
+    const Utils test;
+    _online.emplace(true);
+    Enter(0);
+    LeaveByMenu();
+    WaitForPlayScreen({});
+    const auto world = Services().DataCache()->GetGameDatas().at(0);
+    bool isShared = false;
+    Services().Network()->PregeneratedWorlds()->Upload(world, false,
+                                                       [&](auto phase, bool success, bool, const std::string&) {
+                                                         isShared = success && phase == UploadSharedWorldPhase::Final;
+                                                       });
+    PlaySession::Current().RunUntil([&] { return isShared; }, 30, "a world in the catalogue");
+    for (const bool isFirst : {true, false}) {
+      Utils::Sleep({}, 5);
+      Utils::WaitForActiveAndClick<Button>({}, Paths::SHARED_WORLDS);
+      Utils::WaitForActiveAndClick<Button>({}, "WorldsBannersPanel/Tabs/New", 1);
+      Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD);
+      Utils::WaitForActiveAndClick<Button>({}, isFirst ? Paths::PREVIEW_PLAY : "WorldPreviewPanel/DownloadAsNew");
+      if (!isFirst) Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1, 30);
+      Utils::WaitForWorldLoaded({});
+      CheckHud();
+      if (!isFirst) return;
+      Assert::IsFalse(Utils::IsActive(INTERSTITIAL), "The first download shows an advert");
+      LeaveByMenu();
+      Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK);  // he likes it
+      WaitForPlayScreen({});
+    }
+  }
+
   void AfterCreativeInventory() { SeeAdvertAfter(0, 240, &CloseInventory); }
   void AfterSurvivalInventory() { SeeAdvertAfter(1, 300, &CloseInventory); }
   void AfterCreativeWorld() { SeeAdvertAfter(0, 180, &LeaveByMenu); }
@@ -173,6 +208,17 @@ class ReleaseTestList2 final : public PlayTestBase {
   void SettingsButton() { OpenAndClose("Settings", "SettingsPanel"); }
   void InfoButton() { OpenAndClose("Info", "InfoPanel"); }
   void SkinsButton() { OpenAndClose("Skins", "SkinsPanel"); }
+
+  void PregeneratedButton() {
+    Begin();
+    for (int i = 0; i < 2; ++i) {
+      Utils::WaitForActiveAndClick<Button>({}, Paths::SHARED_WORLDS, 5);
+      Utils::WaitForActive({}, Paths::WORLDS);
+      Utils::Sleep({}, 5);
+      UIManager::Instance().RaiseBackClicked();
+      Utils::WaitForDeactive({}, Paths::WORLDS);
+    }
+  }
 
   void LanguageButton() {
     Begin();
@@ -297,6 +343,11 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::WaitForActiveAndClick<Button>({}, Paths::GAME_MENU_OPTIONS, 5);
     Utils::WaitForActive({}, Paths::SETTINGS);
     GoToHud({});
+    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+    Utils::WaitForActiveAndClick<Button>({}, "GameMenuPanel/Share", 5);
+    Utils::WaitForActiveAndClick<Button>({}, "ShareWorldFromGamePanel/Back", 5);
+    Utils::WaitForDeactive({}, "ShareWorldFromGamePanel");
+    GoToHud({});
     Hud().ToggleRightPanel(true);
     Hud().ClickWiki();
     Utils::WaitForActive({}, "WikiPanel");
@@ -415,6 +466,7 @@ Suite ReleaseSuite() {
                                           {"Interstitial_Survival_Inventory", &S::AfterSurvivalInventory, LONG},
                                           {"InterstitialExitCreativeWorld_Test", &S::AfterCreativeWorld, LONG},
                                           {"InterstitialExitSurvivalWorld_Test", &S::AfterSurvivalWorld, LONG},
+                                          {"InterstitialDownloadPregeneratedWorld_Test", &S::AtSecondDownload, LONG},
                                           {"SwapWorldCreativeSurviveTest", &S::CreativeToSurvival},
                                           {"SwapWorldSurviveCreativeTest", &S::SurvivalToCreative},
                                           {"LowGraphEnterWorld", &S::LowGraphics}});
@@ -425,6 +477,7 @@ Suite ButtonsSuite() {
   return MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
                                            {"LanguageButtonTest", &S::LanguageButton},
                                            {"CoinsButttonTest", &S::CoinsButton},
+                                           {"PregeneratedButtonTest", &S::PregeneratedButton},
                                            {"SkinsButtonTest", &S::SkinsButton},
                                            {"InfoButtonTest", &S::InfoButton},
                                            {"CreativeButtonTest", &S::Creative},

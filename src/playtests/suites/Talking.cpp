@@ -86,7 +86,8 @@ class TalkingTests final : public PlayTestBase {
     const std::string heard = Heard();
     Assert::IsTrue(heard.find("secret") == std::string::npos, "The third hears what two whisper");
     const size_t one = heard.find("one."), two = heard.find("two."), three = heard.find("three.");
-    Assert::IsTrue(one < two && two < three && three == heard.rfind("three."), "Late lines are out of order, or doubled");
+    Assert::IsTrue(one < two && two < three && three == heard.rfind("three."),
+                   "Late lines are out of order, or doubled");
 
     anna.Run("LockChat", true);
     Say("after");
@@ -116,7 +117,8 @@ Suite TalkingSuite() {
   Suite suite = MakeSuite<TalkingTests>(
       "TalkingTests", {{"FriendsTalk", &TalkingTests::FriendsTalk}, {"ThreeTalk", &TalkingTests::ThreeTalk}},
       {MakeStep("JoinFriends", &JoinFriends), MakeStep("Say", &Say), MakeStep("Whisper", &Whisper),
-       MakeStep("Heard", &Heard), MakeStep("OwnId", &OwnId), MakeStep("Listeners", &Listeners), MakeStep("LockChat", &LockChat)});
+       MakeStep("Heard", &Heard), MakeStep("OwnId", &OwnId), MakeStep("Listeners", &Listeners),
+       MakeStep("LockChat", &LockChat)});
   suite.HasOwnNetwork = true;
   return suite;
 }

@@ -306,20 +306,21 @@ void Join(std::string address) {
 
 Suite TogetherSuite() {
   using S = TogetherTests;
-  Suite suite = MakeSuite<S>(
-      "TogetherTests",
-      {{"GuestWalks", &S::GuestWalks},
-       {"FindsTheWorld", &S::FindsTheWorld},
-       {"BothBuild", &S::BothBuild},
-       {"CreaturesAreShared", &S::CreaturesAreShared},
-       {"BlastsPush", &S::BlastsPush},
-       {"GuestIsKilled", &S::GuestIsKilled},
-       {"HostLeaves", &S::HostLeaves}},
-      {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("HitByArrow", &HitByArrow), MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo),
-       MakeStep("Join", &Join), MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
-       MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
-       MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
-       MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
+  Suite suite =
+      MakeSuite<S>("TogetherTests",
+                   {{"GuestWalks", &S::GuestWalks},
+                    {"FindsTheWorld", &S::FindsTheWorld},
+                    {"BothBuild", &S::BothBuild},
+                    {"CreaturesAreShared", &S::CreaturesAreShared},
+                    {"BlastsPush", &S::BlastsPush},
+                    {"GuestIsKilled", &S::GuestIsKilled},
+                    {"HostLeaves", &S::HostLeaves}},
+                   {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("HitByArrow", &HitByArrow),
+                    MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo), MakeStep("Join", &Join),
+                    MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
+                    MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
+                    MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
+                    MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }

@@ -75,14 +75,14 @@ std::optional<T> Number(const Json& body, const char* name) {
   return found == body.end() || !found->is_number() ? std::nullopt : std::optional<T>(found->get<T>());
 }
 
-Json ShowTabs(std::span<const Tab> tabs) {
+Json ShowTabs(std::span<const Tab> tabs, const std::string& address) {
   Json shown = Json::array();
   for (const Tab& tab : tabs)
     shown.push_back({{"Id", shown.size() + 1},
                      {"Category", tab.Name},
                      {"Localization", {{{"Language", 10}, {"Value", tab.Title}}}},
-                     {"IconUri", ""},
-                     {"IconDigest", ""},
+                     {"IconUri", address + "/pictures/icon.png"},
+                     {"IconDigest", "standin"},
                      {"SortingOrder", shown.size()},
                      {"Disabled", false}});
   return {{"Categories", shown}};
@@ -471,7 +471,7 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
       Save();
       return Json();
     }
-    if (rest == "Categories") return ShowTabs(route.Is == Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS);
+    if (rest == "Categories") return ShowTabs(route.Is == Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS, address);
     if (rest.empty()) return List(route.Is, request, caller, address);
     if (rest == "UpdateIconDigest") {
       Entry& entry = Find(Number<int64_t>(body, "WorldId").value_or(0), Worlds);

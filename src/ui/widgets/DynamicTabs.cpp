@@ -98,6 +98,7 @@ void DynamicTabGroup::Build(const std::vector<TabCategory>& categories,
 Engine::ObjectRef DynamicTabGroup::Add(const std::string& category) {
   const auto source = Engine::Resources::Load<Engine::Template>("UI/DynamicTab");
   const Engine::ObjectRef object = Engine::Instantiate(*source, Engine::ObjectRef(&Object()));
+  object->Name = category;
   const auto toggle = object->Find<Engine::Toggle>();
   _presses.push_back(toggle->Clicked.Subscribe([this, category] { TabSelected.Raise(category); }));
   _tabs.push_back({category, toggle});
