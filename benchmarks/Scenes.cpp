@@ -31,6 +31,7 @@
 #include "benchmarks/PlansScene.h"
 #include "benchmarks/RailwayScene.h"
 #include "benchmarks/ShapesScene.h"
+#include "benchmarks/SharingScene.h"
 #include "benchmarks/ShootingScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TemporaryFolder.h"
@@ -147,6 +148,7 @@ constexpr Scene SCENES[] = {
     {"rummage", "the whole catalogue, a chest between hoppers, a thousand openings; prints what they took", RunRummage},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"shapes", "what aiming, placing, digging and the largest boxes take; prints it", RunShapes},
+    {"sharing", "a world of 10,000 columns on its way to a service and back", RunSharing},
     {"shooting", "all that flies, at walls, water and cows, at three frame rates; prints what came of it", RunShooting},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},

@@ -21,6 +21,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/settings/PrefsManager.h"
+#include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuOptions.h"
 
@@ -29,7 +30,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int SAVED_WORLDS = 300, RESTING_FRAMES = 300, SCROLLING = 400;  // frames
-constexpr float SCROLL_SPEED = 3000;                                // units a second
+constexpr float SCROLL_SPEED = 3000;                                      // units a second
 namespace Files = Engine::Files;
 
 Engine::ApplicationOptions Options(const std::filesystem::path& data) {
@@ -38,7 +39,6 @@ Engine::ApplicationOptions Options(const std::filesystem::path& data) {
   options.Width = 1280;
   options.Height = 720;
   options.DataFolder = data.string();
-  options.UseNetwork = false;
   return options;
 }
 
@@ -67,7 +67,8 @@ class Menu {
  public:
   Menu() : _app(Options(_data.Path())), _modules(_app) {
     SaveWorlds();
-    _game.emplace(_app, GameOptions{.Device = KitloCore::DevicePerformance::High});
+    _service.SetPageSize(SAVED_WORLDS);
+    _game.emplace(_app, GameOptions{.Device = KitloCore::DevicePerformance::High, .Server = _service.Address()});
     PrefsManager::I().ComicsWatched.Set(true);
     PrefsManager::I().FirstEnter.Set(true);
     _game->Start();
@@ -78,20 +79,12 @@ class Menu {
 
   void Run() {
     Rest();
-    const double opened = Milliseconds([this] {
-      WorldsPanelOptions worlds;
-      worlds.WorldType = {GameType::Survival, GameType::Creative};
-      UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(worlds));
-      while (!Engine::FindByPath("WorldBanner(Clone)")) _app.RunFrame();
-    });
-    std::printf("the list is there after %.0f ms (limit 200)\n", opened);
-    for (int i = 0; i < 30; ++i) _app.RunFrame();
-    Print("opening", "longest, limit 8", 1);
-    const auto grid =
-        Engine::FindPart(Engine::FindByPath("WorldsBannersPanel"), "Grid")->Find<Engine::RecyclingGrid>();
-    grid->ScrollTo(SAVED_WORLDS - 1, SCROLL_SPEED);
-    for (int i = 0; i < SCROLLING; ++i) _app.RunFrame();
-    Print("scrolling", "longest, limit 8", 1);
+    WorldsPanelOptions own, shared;
+    own.WorldType = {GameType::Survival, GameType::Creative};
+    OpenAndScroll("the list", std::move(own));
+    UIManager::Instance().RaiseBackClicked();
+    shared.SharedWorlds = {.Category = "TopLikes", .PageStartIndex = 1, .PageEndIndex = SAVED_WORLDS};
+    OpenAndScroll("the catalogue", std::move(shared));
     for (const auto language : {KitloCore::SystemLanguage::German, KitloCore::SystemLanguage::Thai})
       std::printf("a change to %s takes %.1f ms (limit 100)\n", KitloCore::ToString(language).c_str(),
                   Milliseconds([&] {
@@ -106,6 +99,20 @@ class Menu {
     const auto begin = std::chrono::steady_clock::now();
     run();
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+  }
+
+  void OpenAndScroll(const char* what, WorldsPanelOptions worlds) {
+    const double opened = Milliseconds([&] {
+      UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(worlds));
+      while (!Engine::FindByPath("WorldBanner(Clone)")) _app.RunFrame();
+    });
+    std::printf("%s is there after %.0f ms (limit 200)\n", what, opened);
+    for (int i = 0; i < 30; ++i) _app.RunFrame();
+    Print("opening", "longest, limit 8", 1);
+    const auto grid = Engine::FindPart(Engine::FindByPath("WorldsBannersPanel"), "Grid")->Find<Engine::RecyclingGrid>();
+    grid->ScrollTo(SAVED_WORLDS - 1, SCROLL_SPEED);
+    for (int i = 0; i < SCROLLING; ++i) _app.RunFrame();
+    Print("scrolling", "longest, limit 8", 1);
   }
 
   void Rest() {
@@ -129,6 +136,7 @@ class Menu {
   }
 
   TemporaryFolder _data;
+  Tools::StandIn _service;
   Engine::Application _app;
   Engine::Modules _modules;
   std::optional<Game> _game;
