@@ -158,6 +158,9 @@ TEST_F(SharedWorlds, WhateverFailsThePlayerKeepsWhatHeHas) {
     EXPECT_EQ(Upload(world), c.Phases);
   }
   Service->Fail({});
+  const auto gone = std::make_shared<GameData>();
+  gone->WorldData.WorldId = 4;
+  EXPECT_EQ(Upload(gone), "Initial failed");  // it cannot be packed
   EXPECT_TRUE(List("New").empty());
   EXPECT_EQ(Upload(world), "Initial UploadingWorld UploadingScreenshot Final ");
 
@@ -210,6 +213,23 @@ TEST_F(SharedWorlds, BothWaysCanBeStopped) {
   EXPECT_TRUE(Catalogue().StopDownloading());
   Game->RunUntil([&] { return end.has_value(); });
   EXPECT_EQ(*end, DownloadResult::Aborted);
+}
+
+TEST_F(SharedWorlds, QuittingEndsAnUpload) {
+  Begin(0);
+  const auto world = MakeWorld();
+  std::string phases;
+  Service->Fail({.Kind = Trouble::Never, .Only = "upload.cgi"});
+  Catalogue().Upload(world, false, [&](UploadSharedWorldPhase, bool success, bool, const std::string&) {
+    phases += success ? "ok " : "failed ";
+  });
+  Game->RunUntil([&] { return Service->Count("POST /cgi-bin/upload.cgi") > 0; });
+  Game.reset();
+  EXPECT_EQ(phases, "ok failed ");
+  const fs::path left = Engine::Paths::Data() / "$1" / "pak";
+  EXPECT_TRUE(fs::exists(left));
+  Game.emplace(GameOptions{}, 0.05f, true);
+  EXPECT_FALSE(fs::exists(left));
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "content/transfer/OnWorker.h"
+#include "content/transfer/PutInPlace.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
@@ -40,17 +41,12 @@ void DropOtherArchives(const Path& kept) {
 
 // Beside the plans that are there, which then make way.
 void Renew(const CacheInfo& info) {
-  const Path target = PathHelper::BlueprintsSavePath(true), folder = PathHelper::NewWorkPath("plans"),
-             old = PathHelper::NewWorkPath("oldplans");
+  const Path target = PathHelper::BlueprintsSavePath(true), folder = PathHelper::NewWorkPath("plans");
   if (Files::ReadText(target / UNPACKED) == info.Digest) return;
   UnpackPlans(info.CacheFilePath, folder, info.Password);
   if (!Files::WriteText(folder / UNPACKED, info.Digest)) throw std::runtime_error("the disk is full");
-  if (Files::Exists(target) && !Files::Move(target, old)) throw std::runtime_error("the old plans do not make way");
-  if (!Files::Move(folder, target)) {
-    Files::Move(old, target);
-    throw std::runtime_error("the new plans cannot be moved into place");
-  }
-  Files::DeleteTree(old);
+  PutInPlace(folder, target);
+  if (Files::Exists(folder)) Files::DeleteTree(folder);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "content/packs/PackFiles.h"
 #include "content/transfer/OnWorker.h"
+#include "content/transfer/PutInPlace.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
@@ -32,22 +33,11 @@ void DeleteLater(const Path& folder) {
   Core::ThreadProcessor::Instance().AddTask([folder] { Files::DeleteTree(folder); }, Core::Priority::Low);
 }
 
-// The old folder comes back when the new one cannot take its place.
-void MoveIntoPlace(const Path& folder, const Path& target, bool keepsOldFolder) {
-  Path old;
-  if (Files::Exists(target)) {
-    if (keepsOldFolder) {
-      for (int n = 2; old.empty() || Files::Exists(old); ++n) old = target.string() + FillText(" ({0})", {n});
-    } else {
-      old = PathHelper::NewWorkPath("old");
-    }
-    if (!Files::Move(target, old)) throw FailedOperationException("The older copy cannot be moved");
-  }
-  if (!Files::CreateFolder(target.parent_path()) || !Files::Move(folder, target)) {
-    if (!old.empty()) Files::Move(old, target);
-    throw FailedOperationException("What has arrived cannot be moved into place");
-  }
-  if (!old.empty() && !keepsOldFolder) DeleteLater(old);
+// "Home (2)", or the next number that is free.
+void KeepUnderNumber(const Path& folder) {
+  Path kept;
+  for (int n = 2; kept.empty() || Files::Exists(kept); ++n) kept = folder.string() + FillText(" ({0})", {n});
+  if (!Files::Move(folder, kept)) throw FailedOperationException("The older copy cannot be moved");
 }
 
 }  // namespace
@@ -176,7 +166,8 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
     co_await unpacked;
   }
   if (order->Finish) order->Finish(folder);
-  MoveIntoPlace(folder, order->Target, order->KeepsOldFolder);
+  if (order->KeepsOldFolder && Files::Exists(order->Target)) KeepUnderNumber(order->Target);
+  PutInPlace(folder, order->Target);
 }
 
 Engine::Routine FolderDownloads::FetchParts(OrderPtr order, std::vector<std::string> names, Path folder) {

@@ -1,11 +1,25 @@
 #include "content/transfer/UploadSharedWorldController.h"
 
+#include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ISaveManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
+
+void CompleteMinigameWorldData(GameData& world, MultiplayerType type,
+                               const std::function<void(GameData&)>& fillInWorld) {
+  WorldData& record = world.WorldData;
+  record.DataVersion = WorldSerializer::DATA_VERSION;
+  record.LoadWholeWorld = false;
+  world.ClearPlayers();
+  const bool hasTeams = type == MultiplayerType::BedWars || type == MultiplayerType::EggWars;
+  if (hasTeams) fillInWorld(world);
+  if (hasTeams) record.GameType = GameType::Survival;
+  if (type == MultiplayerType::SnowballFight) record.GameType = GameType::Creative;
+  record.MultiplayerType = type;
+}
 
 void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, bool needSave,
                                          UploadStatePhaseComplete onComplete) {

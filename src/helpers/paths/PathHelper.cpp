@@ -116,7 +116,11 @@ Path BlueprintsExportPath(std::string_view requestId) { return Data("tmp") / "ex
 // --- Unfinished work
 
 void DropUnfinishedWork() {
-  if (Files::Exists(Data("tmp"))) Files::DeleteTree(Data("tmp"));
+  std::vector<Path> left{Data("tmp")};
+  for (const std::string& world : Files::List(WorldsSavePath(), "$*"))
+    left.push_back(WorldsSavePath() / world / GetDirectoryPath(PathType::Pack));
+  for (const Path& folder : left)
+    if (Files::Exists(folder)) Files::DeleteTree(folder);
 }
 
 Path NewWorkPath(std::string_view purpose) {

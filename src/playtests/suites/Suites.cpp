@@ -32,6 +32,7 @@ std::span<const Suite> AllSuites() {
       RegressionSuite(),
       ReleaseSuite(),
       RoundsSuite(),
+      SharingSuite(),
       TalkingSuite(),
       ThreadProcessorSuite(),
       TogetherSuite(),

@@ -36,6 +36,7 @@ Suite RateUsSuite();
 Suite RegressionSuite();
 Suite ReleaseSuite();
 Suite RoundsSuite();
+Suite SharingSuite();
 Suite TalkingSuite();
 Suite ThreadProcessorSuite();
 Suite TogetherSuite();

@@ -1,0 +1,25 @@
+#include "content/transfer/PutInPlace.h"
+
+#include <fcntl.h>
+#include <stdio.h>
+
+#include "content/shared/SharedContent.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+
+namespace Qel::Quarvo {
+
+void PutInPlace(const std::filesystem::path& folder, const std::filesystem::path& target) {
+  if (renameat2(AT_FDCWD, folder.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) == 0) return;
+  // Nothing stands there, or this kind of disk cannot exchange them.
+  const std::filesystem::path old = PathHelper::NewWorkPath("old");
+  const bool hasOld = Engine::Files::Exists(target);
+  if (hasOld && !Engine::Files::Move(target, old)) throw FailedOperationException("The older copy cannot be moved");
+  if (!Engine::Files::CreateFolder(target.parent_path()) || !Engine::Files::Move(folder, target)) {
+    if (hasOld) Engine::Files::Move(old, target);
+    throw FailedOperationException("What has arrived cannot be moved into place");
+  }
+  if (hasOld) Engine::Files::DeleteTree(old);
+}
+
+}  // namespace Qel::Quarvo
