@@ -29,8 +29,14 @@ constexpr float PART_SILENCE = 30;                              // s without a b
 
 std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
 
+// Calls that were ended may still take their own files away.
 void DeleteLater(const Path& folder) {
-  Core::ThreadProcessor::Instance().AddTask([folder] { Files::DeleteTree(folder); }, Core::Priority::Low);
+  auto remove = [folder] {
+    std::error_code gone;
+    std::filesystem::remove_all(folder, gone);
+    if (Files::Exists(folder)) Files::DeleteTree(folder);
+  };
+  Core::ThreadProcessor::Instance().AddTask(std::move(remove), Core::Priority::Low);
 }
 
 // "Home (2)", or the next number that is free.
