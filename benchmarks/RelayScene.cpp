@@ -1,20 +1,12 @@
 #include "benchmarks/RelayScene.h"
 
-#include <sys/resource.h>
-#include <sys/socket.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <fstream>
 #include <memory>
-#include <stdexcept>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "benchmarks/Budget.h"
-#include "kitlo/net/Socket.h"
+#include "benchmarks/ServerProcess.h"
 #include "network/relay/Host.h"
 #include "network/wire/LumvexEvents.h"
 #include "tools/standin/MadePlayer.h"
@@ -29,62 +21,6 @@ using Tools::MadePlayer;
 constexpr int PLAYERS = 8;
 constexpr std::chrono::seconds BEFORE(2), LISTENING(15);
 constexpr std::chrono::milliseconds BUILDING(400);  // between two blocks of one player
-
-struct RelayCost {
-  int Port = 0;
-  double Cpu = 0, Memory = 0;  // s, bytes
-};
-
-double OwnMemory() {  // what nobody shares with this process
-  std::ifstream maps("/proc/self/smaps_rollup");
-  double kilobytes = 0;
-  for (std::string word; maps >> word;)
-    if (word == "Private_Dirty:") maps >> kilobytes;
-  return kilobytes * 1024;
-}
-
-// The relay in a process of its own, which tells its cost whenever it is asked.
-class RelayProcess {
- public:
-  RelayProcess() {
-    int ends[2];
-    if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) KitloCore::ThrowSocketError("socketpair");
-    _process = fork();
-    _line = KitloCore::Socket(ends[_process ? 0 : 1]);
-    close(ends[_process ? 1 : 0]);
-    if (_process == 0) Serve();
-  }
-  ~RelayProcess() {
-    _line = {};  // on which it ends
-    waitpid(_process, nullptr, 0);
-  }
-
-  RelayCost Cost() const {
-    RelayCost cost;
-    if (write(_line.Handle(), "?", 1) != 1 || read(_line.Handle(), &cost, sizeof cost) != sizeof cost)
-      throw std::runtime_error("the relay has ended");
-    return cost;
-  }
-
- private:
-  [[noreturn]] void Serve() const {
-    const double before = OwnMemory();
-    Relay::Host relay;
-    relay.Start("127.0.0.1", 0);
-    for (char question; read(_line.Handle(), &question, 1) == 1;) {
-      rusage usage{};
-      getrusage(RUSAGE_SELF, &usage);
-      const auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
-      const RelayCost cost{relay.Port(), seconds(usage.ru_utime) + seconds(usage.ru_stime), OwnMemory() - before};
-      if (write(_line.Handle(), &cost, sizeof cost) != sizeof cost) break;
-    }
-    relay.Stop();
-    _exit(0);
-  }
-
-  pid_t _process = 0;
-  KitloCore::Socket _line;
-};
 
 class Company {
  public:
@@ -146,13 +82,17 @@ class Company {
 }  // namespace
 
 int RunRelay() {
-  const RelayProcess relay;
-  Company company(relay.Cost().Port);
+  const ServerProcess relay([] {
+    const auto host = std::make_shared<Relay::Host>();
+    host->Start("127.0.0.1", 0);
+    return ServerProcess::Server{host, host->Port()};
+  });
+  Company company(relay.Ask().Port);
   company.Play(BEFORE);
   company.TakeDelays();
-  const double cpu = relay.Cost().Cpu, received = company.Received(), sent = company.Sent();
+  const double cpu = relay.Ask().Cpu, received = company.Received(), sent = company.Sent();
   company.Play(LISTENING);
-  const RelayCost cost = relay.Cost();
+  const ServerProcess::Cost cost = relay.Ask();
   std::vector<double> delays = company.TakeDelays();
   std::ranges::sort(delays);
   const double seconds = double(LISTENING.count());

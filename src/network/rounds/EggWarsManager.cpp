@@ -222,7 +222,10 @@ void EggWarsManager::Die() {
   _resurrectPanelOptions->ResurrectActivated = [this, stay = Stay.Ref()] {
     if (!stay.IsOver()) Send(KitloCore::ResurrectMessage{.UserId = HelloData.UserId});
   };
-  if (!isAboveChasm) return OfferResurrection();
+  if (!isAboveChasm) {
+    TeleportPlayerToStartingPoint();  // below the map there is nothing to watch
+    return OfferResurrection();
+  }
   _deathAnimationIsPlaying = true;
   FlyAroundTheDead([this] {
     _deathAnimationIsPlaying = false;

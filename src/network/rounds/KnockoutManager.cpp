@@ -53,7 +53,9 @@ void KnockoutManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
   };
   if (wasOut || !IsMinigameInProgress()) return show();
   OnKnockedOut();
-  IsAboveChasm() ? FlyAroundTheDead(show) : show();
+  if (IsAboveChasm()) return FlyAroundTheDead(show);
+  TeleportPlayerToStartingPoint();  // below the map there is nothing to watch
+  show();
 }
 
 void KnockoutManager::EndGame(const KitloCore::EndGameMessage& message) {

@@ -11,7 +11,7 @@ using namespace KitloCore;
 
 MadeGuest::MadeGuest(Options options) : _options(std::move(options)), _client(_options.Host, _options.Port, false) {
   _messages = _client.OnMessage.Subscribe([this](std::span<const uint8_t> message) {
-    _received += int64_t(message.size()) + 5;
+    _received += int64_t(message.size()) + FRAME;
     if (message.size() < 2) return;
     if (MessageType(message[1]) == MessageType::Ping) return Send(PingMessage{.UserId = _options.UserId});
     const std::lock_guard lock(_lock);

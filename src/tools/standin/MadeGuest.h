@@ -45,9 +45,12 @@ class MadeGuest {
   bool Wait(const std::function<bool()>& test, std::chrono::milliseconds longest = std::chrono::seconds(5));
   template <class Message>
   void Send(const Message& message) {
-    _client.Send(message.Serialize(VERSION));
+    SendRaw(message.Serialize(VERSION));
   }
-  void SendRaw(std::span<const uint8_t> payload) { _client.Send(payload); }
+  void SendRaw(std::span<const uint8_t> payload) {
+    _sent += FRAME + int64_t(payload.size());
+    _client.Send(payload);
+  }
 
   void Walk(Engine::Vec3 place);
   void Put(KitloCore::Vector3i place, KitloCore::MinigameBlockData block);
@@ -58,6 +61,7 @@ class MadeGuest {
   bool IsInRoom() const { return _isInRoom; }
   bool IsCutOff() const { return _isCutOff; }
   int64_t BytesReceived() const { return _received; }
+  int64_t BytesSent() const { return _sent; }
 
   // --- What he knows
   std::map<int64_t, KitloCore::HelloMessage> Others;
@@ -67,6 +71,8 @@ class MadeGuest {
   std::function<void(std::span<const uint8_t>)> OnMessage;                   // all but pings, as they are taken
 
  private:
+  static constexpr int64_t FRAME = 5;  // bytes around a message
+
   void Hear(std::span<const uint8_t> message);
 
   const Options _options;
@@ -75,7 +81,7 @@ class MadeGuest {
   Engine::Subscription _messages, _errors;
   bool _isInRoom = false;
   std::atomic<bool> _isCutOff = false;
-  std::atomic<int64_t> _received = 0;
+  std::atomic<int64_t> _received = 0, _sent = 0;
   KitloCore::MultiplayerTcpClient _client;  // its end waits for its threads, which use all of the above
 };
 

@@ -187,11 +187,13 @@ void RoundsGame::End() {
   _ended = _now;
   const std::set<Team> winners = TeamsThatPlay();
   EndGameMessage end;
-  for (const auto& [user, fighter] : _fighters)
+  for (const auto& [user, fighter] : _fighters) {
+    const RoundsPlayer* player = Find(user);  // he may have another name by now
     end.Results.push_back({.UserId = user,
                            .Team = fighter.Team,
                            .IsWinner = !fighter.HasLeft && winners.contains(fighter.Team),
-                           .NickName = fighter.Name});
+                           .NickName = player ? player->Hello.NickName : fighter.Name});
+  }
   std::ranges::stable_sort(end.Results, [this](const PlayerResultData& a, const PlayerResultData& b) {
     if (a.IsWinner != b.IsWinner) return a.IsWinner;
     const Fighter &first = _fighters.at(a.UserId), &second = _fighters.at(b.UserId);

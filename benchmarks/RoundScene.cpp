@@ -1,0 +1,180 @@
+#include "benchmarks/RoundScene.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "app/CommandLine.h"
+#include "app/FrameTimes.h"
+#include "benchmarks/Budget.h"
+#include "benchmarks/FlightScene.h"
+#include "benchmarks/ServerProcess.h"
+#include "benchmarks/TemporaryFolder.h"
+#include "content/rounds/RoundMaps.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "helpers/values/Conversions.h"
+#include "kitlo/messages/SetupMessages.h"
+#include "kitlo/records/PlayerData.h"
+#include "persistence/records/WorldSerializer.h"
+#include "player/ClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/records/RoundState.h"
+#include "tools/standin/MadeFighter.h"
+#include "tools/standin/Rounds.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Tools::MadeFighter;
+
+constexpr int ROOMS = 8, ROOM = 8;
+constexpr std::chrono::seconds ROUND_TIME(10);
+constexpr std::chrono::milliseconds BETWEEN_STEPS(50),
+    BETWEEN_BLOCKS(400);      // between two places and two blocks of one player
+constexpr double HASTE = 10;  // nobody wants to wait for the start
+
+GameData SkyWorld() {
+  const auto map = std::ranges::find(RoundMaps(), MultiplayerType::SkyWars, &RoundMap::Type);
+  GameData game;
+  game.WorldData = MakeMapRecords(*map);
+  return game;
+}
+
+// Made players who run round their islands and build there.
+class Fighters {
+ public:
+  Fighters(int port, int count, const WorldData& map) : _map(map) {
+    const std::vector<uint8_t> init =
+        KitloCore::InitSkyWarsMessage{
+            .TeamSpawnPoints = map.TeamSpawnPoints, .Chests = map.Chests, .MultiplayerType = MultiplayerType::SkyWars}
+            .Serialize(MadeFighter::VERSION);
+    for (int i = 0; i < count; ++i)
+      _all.push_back(std::make_unique<MadeFighter>(MadeFighter::Options{.Port = port,
+                                                                        .UserId = 1000 + i,
+                                                                        .WorldId = std::stoll(map.SharedInfo.UniqeId),
+                                                                        .Type = MultiplayerType::SkyWars,
+                                                                        .Init = init}));
+  }
+
+  void Play(std::chrono::milliseconds time) {
+    const auto end = Clock::now() + time;
+    for (auto next = Clock::now(); next < end; std::this_thread::sleep_until(next += BETWEEN_STEPS)) Step();
+  }
+  bool HasBegun() const {
+    return std::ranges::all_of(_all, [](const auto& f) { return f->State != KitloCore::WorldState::Pending; });
+  }
+  double Received() const { return Mean(&MadeFighter::BytesReceived); }
+  double Sent() const { return Mean(&MadeFighter::BytesSent); }
+
+ private:
+  void Step() {
+    ++_step;
+    for (size_t i = 0; i < _all.size(); ++i) {
+      MadeFighter& fighter = *_all[i];
+      fighter.Update();
+      const auto home = _map.TeamSpawnPoints.find(fighter.Team);
+      if (home == _map.TeamSpawnPoints.end()) continue;
+      if (_watching < _all.size()) ++_watching, fighter.Watch(home->second);
+      const float turn = float(_step) * 0.05f + float(i);
+      fighter.Walk(ToV3(home->second) + Engine::Vec3(std::sin(turn) * 3, 0, std::cos(turn) * 3));
+      if ((_step + int(i)) % int(BETWEEN_BLOCKS / BETWEEN_STEPS) == 0)
+        fighter.Put(home->second + Vector3i(int(i) % 8 - 4, 5 + _step / 8 % 4, _step / 32 % 8 - 4),
+                    {.ItemId = uint8_t(_step / 256 % 2 ? ItemId::Air : ItemId::Glass)});
+    }
+  }
+  double Mean(int64_t (MadeFighter::*bytes)() const) const {
+    double sum = 0;
+    for (const auto& fighter : _all) sum += double((*fighter.*bytes)());
+    return sum / double(_all.size());
+  }
+
+  const WorldData& _map;
+  std::vector<std::unique_ptr<MadeFighter>> _all;
+  int _step = 0;
+  size_t _watching = 0;
+};
+
+ServerProcess::Server StartServer() {
+  const auto server =
+      std::make_shared<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Haste = HASTE});
+  return {server, server->Port()};
+}
+
+void MeasureServer(const WorldData& map) {
+  const ServerProcess server(&StartServer);
+  Fighters fighters(server.Ask().Port, ROOMS * ROOM, map);
+  while (!fighters.HasBegun()) fighters.Play(BETWEEN_STEPS);
+  const ServerProcess::Cost before = server.Ask();
+  const double received = fighters.Received(), sent = fighters.Sent();
+  fighters.Play(ROUND_TIME);
+  const ServerProcess::Cost cost = server.Ask();
+  const double seconds = double(ROUND_TIME.count());
+  PrintBudgetHead();
+  PrintBudget("the server with eight rooms of eight, of a core", (cost.Cpu - before.Cpu) / seconds * 100, 10, "%");
+  PrintBudget("its memory", cost.Memory / (1 << 20), 20, "MB");
+  PrintBudget("to one player", (fighters.Received() - received) / seconds / 1024, 10, "KB/s");
+  PrintBudget("from him", (fighters.Sent() - sent) / seconds / 1024, 2, "KB/s");
+}
+
+Engine::Routine Measure(FrameTimes& times) {
+  const RoundState& round = *IServiceLocator::Instance->Network()->MultiplayerManager()->Round();
+  while (round.State == KitloCore::WorldState::Pending) co_await Engine::NextFrame();
+  times.Clear();
+  for (const double end = Engine::Time::Now() + 10; Engine::Time::Now() < end;) co_await Engine::NextFrame();
+  PrintBudgetHead();
+  PrintBudget("game tick, median", times.GameTick(0.5f), 1, "ms");
+  PrintBudget("main thread, median", times.WholeFrame(0.5f), 2, "ms");
+}
+
+}  // namespace
+
+int RunRound(const CommandLine& line) {
+  GameData game = SkyWorld();
+  WorldData& world = game.WorldData;
+  MeasureServer(world);
+
+  const ServerProcess server(&StartServer);
+  const int port = server.Ask().Port;
+  const TemporaryFolder folder("round");
+  world.WorldId = 1;
+  world.WorldName = "sky$1";
+  const auto player = game.GetPlayerData("");
+  player->SpawnPosition = player->RespawnPosition = world.WorldSpawnPosition;
+  const Clock::time_point begin = Clock::now();
+  WriteMap(*FindRoundMap(world), WorldSerializer::Serialize(game), folder.Path() / "$1");
+  const std::chrono::duration<double> writing = Clock::now() - begin;
+
+  std::atomic<bool> isOver = false;
+  std::thread others([&] {
+    Fighters fighters(port, ROOM - 1, world);
+    while (!isOver) fighters.Play(BETWEEN_STEPS);
+  });
+  CommandLine tour = line;
+  tour.Application.DataFolder = folder.Path().string();
+  tour.World.SavedName = "sky";
+  tour.Rounds = "127.0.0.1:" + std::to_string(port);
+  tour.UntilBuilt = true;
+  double entering = 0;
+  const int result = PlayWorld(
+      tour, [](ClientPlayerController&, FrameTimes& times) { return Measure(times); }, &entering);
+  PrintBudget("from \"Play\" to standing on a new map", writing.count() + entering, 1, "s");
+  isOver = true;
+  others.join();
+  return result;
+}
+
+}  // namespace Qel::Quarvo
