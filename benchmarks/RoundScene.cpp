@@ -1,7 +1,6 @@
 #include "benchmarks/RoundScene.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <memory>
@@ -158,10 +157,9 @@ int RunRound(const CommandLine& line) {
   WriteMap(*FindRoundMap(world), WorldSerializer::Serialize(game), folder.Path() / "$1");
   const std::chrono::duration<double> writing = Clock::now() - begin;
 
-  std::atomic<bool> isOver = false;
-  std::thread others([&] {
+  const std::jthread others([&](const std::stop_token& isOver) {
     Fighters fighters(port, ROOM - 1, world);
-    while (!isOver) fighters.Play(BETWEEN_STEPS);
+    while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);
   });
   CommandLine tour = line;
   tour.Application.DataFolder = folder.Path().string();
@@ -172,8 +170,6 @@ int RunRound(const CommandLine& line) {
   const int result = PlayWorld(
       tour, [](ClientPlayerController&, FrameTimes& times) { return Measure(times); }, &entering);
   PrintBudget("from \"Play\" to standing on a new map", writing.count() + entering, 1, "s");
-  isOver = true;
-  others.join();
   return result;
 }
 

@@ -44,16 +44,12 @@ void RoundsLink::SendBytes(std::span<const uint8_t> message) {
   _session->Send(MultiplayerSocketStream::PackMessage(message));
 }
 
-void RoundsLink::SendMovement(const PlayerDataMessage& data) {
-  if (_session->Waiting() > SLOW_LINK)
-    _movements[data.UserId] = data;
-  else
-    Send(data);
-}
-
 void RoundsLink::Tick() {
   if (_movements.empty() || _session->Waiting() > SLOW_LINK) return;
-  for (const auto& [id, data] : std::exchange(_movements, {})) Send(data);
+  std::vector<uint8_t> frames;
+  for (const auto& [id, data] : std::exchange(_movements, {}))
+    MultiplayerSocketStream::PackMessage(data.Serialize(RoundsWorld::VERSION), frames);
+  _session->Send(frames);
 }
 
 void RoundsLink::Close() { _session->Close(); }

@@ -24,7 +24,8 @@ namespace Qel::Tools {
 
 using RoundsClock = std::chrono::steady_clock;
 
-// One connection. What the player's game reads too slowly waits: of movements only the newest of each player.
+// One connection. Movements go out together, twenty times a second; while the player's game reads too slowly they wait.
+// Of each player only the newest does.
 class RoundsLink {
  public:
   explicit RoundsLink(std::shared_ptr<KitloCore::ITcpSessionAsync> session) : _session(std::move(session)) {}
@@ -34,8 +35,8 @@ class RoundsLink {
     SendBytes(message.Serialize(RoundsWorld::VERSION));
   }
   void SendBytes(std::span<const uint8_t> message);
-  void SendMovement(const KitloCore::PlayerDataMessage& data);
-  void Tick();   // sends what had to wait
+  void SendMovement(const KitloCore::PlayerDataMessage& data) { _movements[data.UserId] = data; }
+  void Tick();
   void Close();  // the room hears of it later
   const std::string& Address() const;
 
