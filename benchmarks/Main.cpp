@@ -6,6 +6,7 @@
 
 #include "app/Program.h"
 #include "benchmarks/RelayScene.h"
+#include "benchmarks/RoundScene.h"
 #include "benchmarks/Scenes.h"
 #include "benchmarks/WorldsScene.h"
 #include "benchmarks/compare/CompareScene.h"
@@ -22,6 +23,7 @@ void PrintScenes(std::FILE* to) {
   print("compare", "says whether the land and its liquids are still those of an earlier run (--seed, --new)");
   print("map", "draws the land of a seed (--seed, --columns, --out)");
   print("relay", "eight players who exist only on the wire, and the relay between them");
+  print("round", "rounds of made players on a server, and the game among seven of them");
   print("screens", "every screen in its samples, as pictures, and what is wrong with them");
   print("worlds", "the menu and its list with 300 saved worlds");
 }
@@ -37,6 +39,7 @@ int main(int argumentCount, char** arguments) {
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
   if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});
   if (wanted == "relay") return RunRelay();
+  if (wanted == "round") return RunRound();
   if (wanted == "worlds") return RunWorlds();
   for (const Scene& scene : Scenes())
     if (wanted == scene.Name) return RunProgram(argumentCount - 1, arguments + 1, scene.Run);

@@ -4,33 +4,32 @@
 #include <chrono>
 #include <cmath>
 #include <memory>
-#include <optional>
-#include <stdexcept>
 #include <string>
 #include <thread>
 #include <vector>
 
-#include "app/CommandLine.h"
 #include "app/FrameTimes.h"
+#include "app/Game.h"
+#include "app/ServiceLocator.h"
 #include "benchmarks/Budget.h"
-#include "benchmarks/FlightScene.h"
 #include "benchmarks/ServerProcess.h"
 #include "benchmarks/TemporaryFolder.h"
 #include "content/rounds/RoundMaps.h"
+#include "engine/Modules.h"
 #include "engine/frame/Application.h"
-#include "engine/frame/Time.h"
+#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/records/WorldSerializer.h"
-#include "player/ClientPlayerController.h"
 #include "shell/GameData.h"
-#include "shell/IServiceLocator.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
+#include "shell/settings/PrefsManager.h"
 #include "tools/standin/MadeFighter.h"
 #include "tools/standin/Rounds.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -45,13 +44,6 @@ constexpr std::chrono::seconds ROUND_TIME(10);
 constexpr std::chrono::milliseconds BETWEEN_STEPS(50),
     BETWEEN_BLOCKS(400);      // between two places and two blocks of one player
 constexpr double HASTE = 10;  // nobody wants to wait for the start
-
-GameData SkyWorld() {
-  const auto map = std::ranges::find(RoundMaps(), MultiplayerType::SkyWars, &RoundMap::Type);
-  GameData game;
-  game.WorldData = MakeMapRecords(*map);
-  return game;
-}
 
 // Made players who run round their islands and build there.
 class Fighters {
@@ -129,48 +121,58 @@ void MeasureServer(const WorldData& map) {
   PrintBudget("from him", (fighters.Sent() - sent) / seconds / 1024, 2, "KB/s");
 }
 
-Engine::Routine Measure(FrameTimes& times) {
-  const RoundState& round = *IServiceLocator::Instance->Network()->MultiplayerManager()->Round();
-  while (round.State == KitloCore::WorldState::Pending) co_await Engine::NextFrame();
-  times.Clear();
-  for (const double end = Engine::Time::Now() + 10; Engine::Time::Now() < end;) co_await Engine::NextFrame();
-  PrintBudgetHead();
+// From the menu into the round, as "Play" does it.
+void MeasureGame(const RoundMap& map, GameData& game) {
+  const ServerProcess server(&StartServer);
+  const int port = server.Ask().Port;
+  const std::jthread others([&](const std::stop_token& isOver) {
+    Fighters fighters(port, ROOM - 1, game.WorldData);
+    while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);
+  });
+  const TemporaryFolder folder("round");
+  Engine::ApplicationOptions options;
+  options.Picture = Engine::ApplicationOptions::Output::Offscreen;
+  options.Width = 1280;
+  options.Height = 720;
+  options.DataFolder = folder.Path().string();
+  Engine::Application app(options);
+  const Engine::Modules modules(app);
+  Game program(app, {.Device = KitloCore::DevicePerformance::High, .Rounds = "127.0.0.1:" + std::to_string(port)});
+  PrefsManager::I().ComicsWatched.Set(true);
+  program.Start();
+  while (!program.Locator().MenuInjected()) app.RunFrame();
+
+  const Clock::time_point begin = Clock::now();
+  WriteMap(map, WorldSerializer::Serialize(game), PathHelper::WorldPath({}, 1));
+  program.Locator().SetGameData(std::make_shared<GameData>(game));
+  program.Locator().LoadGame();
+  while (!program.Locator().GameInjected() || !program.Locator().World()->IsWorldBuilded()) app.RunFrame();
+  const std::chrono::duration<double> entering = Clock::now() - begin;
+
+  const RoundState& round = *program.Locator().Network()->MultiplayerManager()->Round();
+  while (round.State == KitloCore::WorldState::Pending) app.RunFrame();
+  FrameTimes times(app.Frames());
+  times.Start();
+  for (const auto end = Clock::now() + ROUND_TIME; Clock::now() < end;) app.RunFrame();
+  PrintBudget("from \"Play\" to standing on a new map", entering.count(), 1, "s");
   PrintBudget("game tick, median", times.GameTick(0.5f), 1, "ms");
   PrintBudget("main thread, median", times.WholeFrame(0.5f), 2, "ms");
 }
 
 }  // namespace
 
-int RunRound(const CommandLine& line) {
-  GameData game = SkyWorld();
+int RunRound() {
+  const auto map = std::ranges::find(RoundMaps(), MultiplayerType::SkyWars, &RoundMap::Type);
+  GameData game;
   WorldData& world = game.WorldData;
-  MeasureServer(world);
-
-  const ServerProcess server(&StartServer);
-  const int port = server.Ask().Port;
-  const TemporaryFolder folder("round");
+  world = MakeMapRecords(*map);
   world.WorldId = 1;
-  world.WorldName = "sky$1";
+  world.WorldName = "Sky$1";
   const auto player = game.GetPlayerData("");
   player->SpawnPosition = player->RespawnPosition = world.WorldSpawnPosition;
-  const Clock::time_point begin = Clock::now();
-  WriteMap(*FindRoundMap(world), WorldSerializer::Serialize(game), folder.Path() / "$1");
-  const std::chrono::duration<double> writing = Clock::now() - begin;
-
-  const std::jthread others([&](const std::stop_token& isOver) {
-    Fighters fighters(port, ROOM - 1, world);
-    while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);
-  });
-  CommandLine tour = line;
-  tour.Application.DataFolder = folder.Path().string();
-  tour.World.SavedName = "sky";
-  tour.Rounds = "127.0.0.1:" + std::to_string(port);
-  tour.UntilBuilt = true;
-  double entering = 0;
-  const int result = PlayWorld(
-      tour, [](ClientPlayerController&, FrameTimes& times) { return Measure(times); }, &entering);
-  PrintBudget("from \"Play\" to standing on a new map", writing.count() + entering, 1, "s");
-  return result;
+  MeasureServer(world);
+  MeasureGame(*map, game);
+  return 0;
 }
 
 }  // namespace Qel::Quarvo

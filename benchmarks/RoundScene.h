@@ -4,8 +4,6 @@
 
 namespace Qel::Quarvo {
 
-struct CommandLine;
-
-int RunRound(const CommandLine& line);
+int RunRound();
 
 }  // namespace Qel::Quarvo

@@ -30,7 +30,6 @@
 #include "benchmarks/PlacingScene.h"
 #include "benchmarks/PlansScene.h"
 #include "benchmarks/RailwayScene.h"
-#include "benchmarks/RoundScene.h"
 #include "benchmarks/ShapesScene.h"
 #include "benchmarks/SharingScene.h"
 #include "benchmarks/ShootingScene.h"
@@ -146,7 +145,6 @@ constexpr Scene SCENES[] = {
     {"plans", "the largest building plan and many guides, beside their budgets; then one that is being filled",
      RunPlans},
     {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
-    {"round", "rounds of made players on a server, and the game among seven of them; prints it", RunRound},
     {"rummage", "the whole catalogue, a chest between hoppers, a thousand openings; prints what they took", RunRummage},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"shapes", "what aiming, placing, digging and the largest boxes take; prints it", RunShapes},
