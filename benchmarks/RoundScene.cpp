@@ -155,6 +155,7 @@ void MeasureGame(const RoundMap& map, GameData& game) {
   times.Start();
   for (const auto end = Clock::now() + ROUND_TIME; Clock::now() < end;) app.RunFrame();
   PrintBudget("from \"Play\" to standing on a new map", entering.count(), 1, "s");
+  times.Print(stdout);
   PrintBudget("game tick, median", times.GameTick(0.5f), 1, "ms");
   PrintBudget("main thread, median", times.WholeFrame(0.5f), 2, "ms");
 }

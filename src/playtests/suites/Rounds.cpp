@@ -8,6 +8,7 @@
 #include "items/Hotbar.h"
 #include "items/Item.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/containers/Chest.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
 #include "player/life/PlayerTeleportationController.h"
@@ -20,10 +21,13 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
+#include "ui/items/ItemMoves.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -40,7 +44,6 @@ const RoundState* StateOfRound() {  // null outside rounds
 void Until(const std::function<bool()>& test, const char* what) { PlaySession::Current().RunUntil(test, 300, what); }
 
 void EnterRound(std::string key, std::string server) {  // server: empty, it is found
-  const PlayTestUtils log;
   if (!IServiceLocator::Instance || !Services().MenuInjected()) {
     PlaySession::Current().Prepare = [server](GameOptions& options) { options.Rounds = server; };
     Utils::StartGame({});
@@ -68,6 +71,35 @@ bool HasWon() {
 }
 int Carries(ItemId kind) {
   return Utils::Player().Backpack()->GetItemsCount([kind](const Item& item) { return item.ItemId == kind; });
+}
+
+// --- Chests
+
+Chest& ChestAt(Vector3i place) {
+  Chest* chest = Services().TileEntityManager()->GetChest(DimensionType::Upper, place);
+  Assert::IsTrue(chest != nullptr, "There is no chest");
+  return *chest;
+}
+int CountInChest(Vector3i place) {
+  return ChestAt(place).GetItemsCount([](const Item&) { return true; });
+}
+void EmptyChest(Vector3i place) {  // into the backpack
+  Chest& chest = ChestAt(place);
+  for (const ItemPtr item : chest.Items())
+    MoveItems(chest, item->BackpackId(), *Utils::Player().Backpack(), item->StackCount());
+}
+
+// --- Lives
+
+bool IsDead() { return Utils::Player().Deceased(); }
+void JumpTo(Vector3i place) { Utils::Player().Teleportation()->TeleportTo(place, false); }
+void ComeBack() {  // as the button does, as soon as it works
+  std::shared_ptr<MinigameResurrectPanelOptions> offer;
+  const auto requests =
+      Services().Network()->MultiplayerManager()->ResurrectRequest.Subscribe([&](const auto& made) { offer = made; });
+  Until([&] { return offer != nullptr; }, "the offer to come back");
+  offer->ResurrectActivated();
+  Until([] { return !IsDead(); }, "life");
 }
 
 void LeaveRound() {
@@ -113,8 +145,75 @@ class RoundTests final : public PlayTestBase {
     }
   }
 
+  // What lies in a chest is there once. Who falls is out.
+  void Sky() {
+    StartServer();
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "sky");
+    const Vector3i chest = NearestTo(Services().GameData()->WorldData.Chests, Utils::Player().CurrentPosWorld());
+    Until([&] { return CountInChest(chest) > 16; }, "what the server has put into the chest");
+    Assert::AreEqual(CountInChest(chest), other.Ask<int>("CountInChest", chest), "The chests differ");
+    PlaySession::Current().TakePicture(Utils::OutFile("sky.png"));
+    EmptyChest(chest);
+    Until([&] { return other.Ask<int>("CountInChest", chest) == 0; }, "the empty chest at the other's");
+    const Vector3i home = other.Ask<Vector3i>("Place");
+    other.Run("JumpTo", Vector3i(home.x, 8, home.z));  // below his island
+    Until([&] { return StateOf() == int(WorldState::GameEnded); }, "the end of his fall");
+    Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
+  }
+
+  // Iron is found and spent. Whoever dies comes back, also a game that was killed, until his bed is broken.
+  void Beds() {
+    StartServer(4);  // whoever has gone is awaited for 15 s
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "castles");
+    const WorldData& map = Services().GameData()->WorldData;
+    const auto iron = std::ranges::find_if(map.Distributors, [](const KitloCore::DistributorData& distributor) {
+      return distributor.Id == EntityId::DistributorIron && distributor.Tier > 0;
+    });
+    JumpTo(iron->DropPosition);
+    Until([] { return Carries(ItemId::Iron_Ingot) >= 12; }, "iron");
+    other.Run("JumpTo", iron->DropPosition);
+    Until([&] { return other.Ask<int>("Carries", ItemId::Iron_Ingot) >= 4; }, "iron for the other");
+    PlaySession::Current().TakePicture(Utils::OutFile("beds.png"));
+
+    other.Kill();
+    Until([] { return !FindFoe(); }, "his leaving");
+    other.Start();
+    other.Run("EnterRound", "castles", "");
+    Until([&] { return other.Ask<int>("Carries", ItemId::Iron_Ingot) >= 4; }, "his iron");
+    Until([] { return FindFoe() != nullptr; }, "the other once more");
+
+    other.Begin("ComeBack");
+    while (FindFoe()) {
+      FindFoe()->ProduceImpact(5, {1, 0, 0}, nullptr, KitloCore::DamageType::Player, Utils::Player().PlayerMob());
+      Utils::Sleep({}, 0.5);
+    }
+    other.Finish();
+    Until([] { return FindFoe() != nullptr; }, "his new life");
+
+    const Team theirs = FindFoe()->Team();
+    const Vector3i bed = map.TeamSacredObjectPoints.at(theirs);
+    Utils::Player().Teleportation()->TeleportTo(bed + Vector3i(0, 1, 2), false);
+    Utils::Sleep({}, 1);
+    LookAt(bed);
+    PlaySession::Current().TakePicture(Utils::OutFile("bed.png"));
+    Tap();
+    Until([&] { return StateOf() == int(WorldState::GameEnded); }, "the end");
+    Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
+  }
+
  private:
-  void StartServer() { StartProgram("standin", {"--rounds", "7766", "--haste", "10"}).FirstLine(); }
+  static Vector3i NearestTo(const auto& places, Vector3i from) {
+    return std::ranges::min_element(places, {},
+                                    [from](const auto& entry) { return Vector3i::SqrDistance(entry.first, from); })
+        ->first;
+  }
+
+  void StartServer(int haste = 10) {
+    const PlayTestUtils log;  // and a clean profile
+    StartProgram("standin", {"--rounds", "7766", "--haste", std::to_string(haste)}).FirstLine();
+  }
 
   void Meet(OtherGame& other, const char* map) {
     other.Begin("EnterRound", map, "");
@@ -130,9 +229,10 @@ class RoundTests final : public PlayTestBase {
 
 Suite RoundsSuite() {
   Suite suite = MakeSuite<RoundTests>(
-      "Rounds", {{"Snowballs", &RoundTests::Snowballs}},
+      "Rounds", {{"Snowballs", &RoundTests::Snowballs}, {"Sky", &RoundTests::Sky}, {"Beds", &RoundTests::Beds}},
       {MakeStep("EnterRound", &EnterRound), MakeStep("LeaveRound", &LeaveRound), MakeStep("StateOfRound", &StateOf),
-       MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries)});
+       MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("CountInChest", &CountInChest),
+       MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
   suite.HasOwnNetwork = true;
   return suite;
 }

@@ -62,6 +62,12 @@ class Snowballs final : public RoundsGame {
 
 constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in pieces of the same kind
 
+ItemId ItemOf(EntityId distributor) {  // where the map does not say
+  return distributor == EntityId::DistributorDiamond ? ItemId::Diamond
+         : distributor == EntityId::DistributorGold  ? ItemId::Gold_Ingot
+                                                     : ItemId::Iron_Ingot;
+}
+
 uint8_t IntervalOf(ItemId kind) { return kind == ItemId::Diamond ? 20 : kind == ItemId::Gold_Ingot ? 8 : 2; }
 
 MinigameShopItem Good(ItemId kind, int count, ItemId currency, int price, uint8_t decor = ANY) {
@@ -119,6 +125,7 @@ class Eggs final : public RoundsGame {
     _room.TeamsCount = TeamsCount();
     for (DistributorData& distributor : _room.Distributors) {
       distributor.MaxTier = HIGHEST_TIER;
+      if (distributor.Item == ItemId::Air) distributor.Item = ItemOf(distributor.Id);
       distributor.DropInterval = IntervalOf(distributor.Item);
       _sources.push_back({.Place = distributor.DropPosition, .Interval = double(distributor.DropInterval)});
       SetTier(distributor, std::min(distributor.Tier, HIGHEST_TIER));
