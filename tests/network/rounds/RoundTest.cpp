@@ -244,6 +244,42 @@ TEST_F(RoundTest, AServerThatBeginsAnewHasNoRound) {
   EXPECT_TRUE(Until([&] { return Play->HasLeft(); }));
 }
 
+TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
+  Tools::Rounds server({.Port = 0, .IsFound = false, .Haste = 40});
+  std::vector<std::unique_ptr<MadeFighter>> all;
+  const auto until = [&](const std::function<bool()>& test) {
+    return all.front()->Wait([&] {
+      for (const auto& fighter : all) fighter->Update();
+      return test();
+    });
+  };
+  for (int64_t user = 1; user <= 9; ++user)
+    all.push_back(std::make_unique<MadeFighter>(MadeFighter::Options{.Port = server.Port(),
+                                                                     .UserId = user,
+                                                                     .WorldId = WORLD,
+                                                                     .Type = MultiplayerType::SkyWars,
+                                                                     .Init = InitOf(Map(MultiplayerType::SkyWars))}));
+  ASSERT_TRUE(
+      until([&] { return std::ranges::count(all, WorldState::InGame, [](const auto& f) { return f->State; }) == 8; }));
+  const auto late = std::ranges::find(all, WorldState::Pending, [](const auto& f) { return f->State; });
+  EXPECT_TRUE((*late)->Others.empty());
+  std::map<Team, int> teams;
+  for (const auto& fighter : all) teams[fighter->Team] += fighter != *late;
+  EXPECT_EQ(teams, (std::map<Team, int>{{Team::Team_1, 4}, {Team::Team_2, 4}}));
+
+  std::vector<MadeFighter*> losers;
+  for (const auto& fighter : all)
+    if (fighter != *late && fighter->Team == Team::Team_1) losers.push_back(fighter.get());
+  losers.back()->Vanish();  // he is awaited for a while
+  losers.pop_back();
+  for (MadeFighter* loser : losers) loser->Strike(0, 20);
+  ASSERT_TRUE(until([&] { return !losers.front()->Results.empty(); }));
+  const auto& results = losers.front()->Results;
+  EXPECT_EQ(results.size(), 8u);
+  EXPECT_EQ(std::ranges::count(results, true, &KitloCore::PlayerResultData::IsWinner), 4);
+  EXPECT_EQ(results.front().Team, Team::Team_2);
+}
+
 // --- Nonsense from outside
 
 std::vector<uint8_t> Nonsense(std::mt19937& random) {
