@@ -36,7 +36,12 @@ inline constexpr std::string_view SINGLEPLAYER = "GameModePanel/Singleplayer",
                                   PERFORMANCE = "SettingsPanel/Performance/Slider",
                                   RENDER_DISTANCE = "SettingsPanel/RenderDistance/Slider",
                                   ACTION = "ActionButtonPanel/Action", INVENTORY = "InventoryPanel",
-                                  HOTBAR_SLOTS = "HotbarPanel/Grid", QUEST_COLLECT = "QuestCompletedPanel/Collect";
+                                  HOTBAR_SLOTS = "HotbarPanel/Grid", QUEST_COLLECT = "QuestCompletedPanel/Collect",
+                                  PLANS = "BlueprintsBannersPanel", PLAN_LIST = "BlueprintsBannersPanel/Content",
+                                  PLANS_BACK = "BlueprintsBannersPanel/Back",
+                                  PLAN_GO = "BlueprintPreviewPanel/GoButton", PLAN_PLACE = "PlaceBlueprintPanel/Accept",
+                                  PLAN_FINISH = "PlayerHUDPanel/FinishAllButton",
+                                  SHOW_SKIP = "BlueprintBuiltPanel/Skip";
 
 }  // namespace Paths
 

@@ -12,6 +12,7 @@
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "playtests/suites/PlanSteps.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 
@@ -99,6 +100,38 @@ class BugsPlayTests final : public PlayTestBase {
     Utils::WaitForWorldLoaded({}, 30);
   }
 
+  // --- Building plans
+  void BlueprintsWindowReOpen() {
+    EnterNewWorld(2);
+    OpenPlans();
+    PlacePlan(0);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::PLAN_FINISH, 1);
+    SkipShow();
+    OpenPlans();
+    Utils::Sleep({}, 8);
+    Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK);
+    LeaveWorld({});
+    Utils::CreateWorld({}, 2);
+    Utils::WaitForWorldLoaded({}, 30);
+    Assert::IsTrue(Utils::IsActive(Paths::HUD), "The HUD is not there");
+  }
+  void UnlockBPAfterManualComplete() {
+    EnterNewWorld(0);
+    OpenPlans();
+    PlacePlan(0);
+    BuildAllGuides();
+    SkipShow();
+    CheckThatThirdIsOpened();
+  }
+  void BlueprintsUnlockThemselves() {
+    EnterNewWorld(0);
+    OpenPlans();
+    PlacePlan(1);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::PLAN_FINISH, 1);
+    SkipShow();
+    CheckThatThirdIsOpened();
+  }
+
   void RenderSegmentationBar() {
     const PlayTestUtils log;
     Utils::StartGame({});
@@ -140,6 +173,9 @@ Suite RegressionSuite() {
                        {"FireworksConsumeTest", &S::FireworksConsumeTest},
                        {"ShareWorldButtonInDownloadYourWorldSection", &S::ShareWorldButtonInDownloadYourWorldSection},
                        {"OpenWorldButtonInDownloadYourWorldSection", &S::OpenWorldButtonInDownloadYourWorldSection},
+                       {"BlueprintsWindowReOpen", &S::BlueprintsWindowReOpen},
+                       {"UnlockBPAfterManualComplete", &S::UnlockBPAfterManualComplete},
+                       {"BlueprintsUnlockThemselves", &S::BlueprintsUnlockThemselves},
                        {"RenderSegmentationBar", &S::RenderSegmentationBar}});
 }
 

@@ -14,6 +14,7 @@
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "playtests/suites/PlanSteps.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "render/chunklets/ChunkletGO.h"
@@ -56,8 +57,9 @@ class ReleaseTestList final : public PlayTestBase {
  public:
   void OneTimeSetUp() override {
     PlayTestBase::OneTimeSetUp();
-    for (const char* test : {"Interstitial_Creative_Inventory", "Interstitial_Survival_Inventory",
-                             "InterstitialExitCreativeWorld_Test", "InterstitialExitSurvivalWorld_Test"})
+    for (const char* test :
+         {"Interstitial_Creative_Inventory", "Interstitial_Survival_Inventory", "Interstitial_Blueprints_Window",
+          "InterstitialExitCreativeWorld_Test", "InterstitialExitSurvivalWorld_Test", "InstallBlueprints_Test"})
       RegisterScheduledTest(test);
   }
   void SetUp() override {
@@ -143,6 +145,32 @@ class ReleaseTestList final : public PlayTestBase {
   void AfterSurvivalInventory() { SeeAdvertAfter(1, 300, &CloseInventory); }
   void AfterCreativeWorld() { SeeAdvertAfter(0, 180, &LeaveByMenu); }
   void AfterSurvivalWorld() { SeeAdvertAfter(1, 300, &LeaveByMenu); }
+  void AfterPlans() {
+    SeeAdvertAfter(2, 200, [] {
+      OpenPlans();
+      Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK);
+    });
+  }
+  void AfterPlacing() {
+    SeeAdvertAfter(2, 200, [] {
+      OpenPlans();
+      PlacePlan(0);
+    });
+  }
+
+  // Opened and closed twice, and a world after it.
+  void Blueprints() {
+    EnterNewWorld(2);
+    for (const double seconds : {30, 5}) {
+      OpenPlans();
+      Utils::Sleep({}, seconds);
+      Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK, 5);
+    }
+    LeaveWorld({});
+    Utils::CreateWorld({}, 2);
+    Utils::WaitForWorldLoaded({});
+    CheckHud();
+  }
 
  private:
   static void Enter(int worldType) {
@@ -464,12 +492,15 @@ Suite ReleaseSuite() {
                                           {"WorldCreationTest_Creative_Flat", &S::CreateFlat},
                                           {"Interstitial_Creative_Inventory", &S::AfterCreativeInventory, LONG},
                                           {"Interstitial_Survival_Inventory", &S::AfterSurvivalInventory, LONG},
+                                          {"Interstitial_Blueprints_Window", &S::AfterPlans, LONG},
                                           {"InterstitialExitCreativeWorld_Test", &S::AfterCreativeWorld, LONG},
                                           {"InterstitialExitSurvivalWorld_Test", &S::AfterSurvivalWorld, LONG},
                                           {"InterstitialDownloadPregeneratedWorld_Test", &S::AtSecondDownload, LONG},
+                                          {"InstallBlueprints_Test", &S::AfterPlacing, LONG},
                                           {"SwapWorldCreativeSurviveTest", &S::CreativeToSurvival},
                                           {"SwapWorldSurviveCreativeTest", &S::SurvivalToCreative},
-                                          {"LowGraphEnterWorld", &S::LowGraphics}});
+                                          {"LowGraphEnterWorld", &S::LowGraphics},
+                                          {"CrashBlueprintsTest_Ruv16905", &S::Blueprints}});
 }
 
 Suite ButtonsSuite() {

@@ -7,6 +7,7 @@ std::span<const Suite> AllSuites() {
   static const std::vector<Suite> suites = {
       ApiExampleSuite(),
       BlockDestructionSuite(),
+      BlueprintScreensSuite(),
       BobberSuite(),
       BuildingSuite(),
       ButtonsSuite(),

@@ -11,6 +11,7 @@ std::span<const Suite> AllSuites();
 
 Suite ApiExampleSuite();
 Suite BlockDestructionSuite();
+Suite BlueprintScreensSuite();
 Suite BobberSuite();
 Suite BuildingSuite();
 Suite ButtonsSuite();

@@ -504,19 +504,21 @@ Blueprint PlanOf(const Sketch& sketch) {
 
 }  // namespace BuildingPlans
 
-// The smallest first: beginners begin there. blueprints.tsv of each language names them in this order.
+// The smallest first: beginners begin there. blueprints.tsv of each language names them in this order. The number
+// stands for the plan in saved worlds, for ever: a new plan takes the next one that is free.
 void WriteBuildingPlans(AssetTarget& assets) {
   using namespace BuildingPlans;
   using enum Native::VillageStyle;
-  const Sketch sketches[] = {Sketch(STALL),       Sketch(WELL),     Sketch(FIELD),     Bridge(),     GardenHouse(),
-                             House(0, Timber, 0), House(1, Log, 0), House(2, Clay, 0), Watchtower(), Greenhouse(),
-                             House(3, Timber, 1), Windmill(),       Lighthouse(),      Ship(),       Castle()};
+  const std::pair<int, Sketch> plans[] = {
+      {0, Sketch(STALL)},        {1, Sketch(WELL)},     {2, Sketch(FIELD)},     {3, Bridge()},     {4, GardenHouse()},
+      {5, House(0, Timber, 0)},  {6, House(1, Log, 0)}, {7, House(2, Clay, 0)}, {8, Watchtower()}, {9, Greenhouse()},
+      {10, House(3, Timber, 1)}, {11, Windmill()},      {12, Lighthouse()},     {13, Ship()},      {14, Castle()}};
   int index = 0;
-  for (const Sketch& sketch : sketches) {
+  for (const auto& [number, sketch] : plans) {
     Blueprint plan = PlanOf(sketch);
     char id[40];
-    std::snprintf(id, sizeof id, "9d2c4a10-51b7-4e0f-8a63-0000000000%02x", unsigned(index));
-    plan.LocalId = id;  // for ever: guides in saved worlds name it
+    std::snprintf(id, sizeof id, "9d2c4a10-51b7-4e0f-8a63-0000000000%02x", unsigned(number));
+    plan.LocalId = id;
     const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(plan);
     assets.Write(GamePlans::AssetOf(index++), std::as_bytes(std::span(bytes)));
   }

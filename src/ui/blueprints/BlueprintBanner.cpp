@@ -60,7 +60,7 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
 
   const bool isNew = IsNewlyUnlocked(container, *_blueprint);
   ShowUnlocking(isNew);
-  Part("Lock")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
+  Part("DownloadImage")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
   UpdateIcon();
 }
 
@@ -100,7 +100,7 @@ void BlueprintBanner::ShowUnlocking(bool on) {
 
 void BlueprintBanner::OnUnlockSeen() {
   AcknowledgeUnlock(*IServiceLocator::Instance);
-  Part("Lock")->SetActive(false);
+  Part("DownloadImage")->SetActive(false);
   ShowUnlocking(false);
 }
 
