@@ -55,6 +55,10 @@ BenchmarkController* NetworkContainer::BenchmarkController() {
   return _benchmark.get();
 }
 
+FurnitureBundleController* NetworkContainer::FurnitureBundleController() {
+  return _container.NetRoot() ? _container.NetRoot()->FurnitureBundleController() : nullptr;
+}
+
 void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
   _mode = mode;
   mode ? StartChat() : EndChat();

@@ -31,6 +31,7 @@ class NetworkContainer final : public INetworkContainer {
   PregeneratedWorldsController* PregeneratedWorlds() override { return _maps.get(); }
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
   Quarvo::BenchmarkController* BenchmarkController() override;
+  Quarvo::FurnitureBundleController* FurnitureBundleController() override;
 
   void CreateWorld(GameData& gameData) override;
   Quarvo::ChatManager* ChatManager() override { return _chat.get(); }

@@ -9,9 +9,14 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "items/Item.h"
+#include "kitlo/Guid.h"
+#include "shell/ports/FurnitureBundleController.h"
 #include "shell/ports/IFurnitureManager.h"
+#include "shell/ports/INetworkContainer.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "tools/standin/StandIn.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -193,6 +198,63 @@ TEST_F(FurniturePacks, PicturesStayWithTheirModels) {
   FurnitureBundleSerializerExtention::DeserializeFurniture(read, in);
   EXPECT_EQ(read.Furniture.size(), 1u);
   EXPECT_EQ(read.IconsBytes, (std::vector<Bytes>{{6}}));
+}
+
+// --- Through the online service
+
+class SharedFurniture : public testing::Test {
+ protected:
+  ~SharedFurniture() override { fs::remove_all(Folder); }
+  void Begin() {
+    Game.reset();
+    Game.emplace(GameOptions{.Server = Service->Address()});
+  }
+  FurnitureBundleController& Catalogue() { return *Game->Locator().Network()->FurnitureBundleController(); }
+  std::vector<FurnitureBundlePtr> List(const std::string& search = {}) {
+    std::optional<std::vector<FurnitureBundlePtr>> found;
+    Catalogue().GetList(
+        1, 35, {.Category = "New", .SearchString = search}, [&](auto packs, int64_t) { found = packs; },
+        [&](int64_t) { found.emplace(); });
+    Game->RunUntil([&] { return found.has_value(); });
+    return *found;
+  }
+
+  const fs::path Folder = fs::temp_directory_path() / ("quarvo-packs-" + std::to_string(getpid()));
+  std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
+  std::optional<TestGame> Game;
+};
+
+TEST_F(SharedFurniture, WhatOnePlayerUploadsAnotherCanUse) {
+  Begin();
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Garden");
+  pack->SetToken(KitloCore::Guid::NewGuid().ToString());
+  pack->Name = "My Garden";
+  pack->Texture = FurnitureBundleManager::ComposeTextures(pack->IconsBytes);
+  std::string phases;
+  bool isOver = false;
+  Catalogue().Upload(pack, [&](auto phase, bool success, bool, const std::string&) {
+    phases += ToString(phase) + (success ? " " : " failed ");
+    isOver = !success || phase == KitloCore::UploadSharedWorldPhase::Final;
+  });
+  Game->RunUntil([&] { return isOver; });
+  EXPECT_EQ(phases, "Initial UploadingWorld UploadingWorld UploadingScreenshot Final ");
+
+  Begin();
+  EXPECT_TRUE(List("kitchen").empty());
+  const auto listed = List("garden");
+  ASSERT_EQ(listed.size(), 1u);
+  EXPECT_EQ(listed[0]->Manifest.Count, 8);
+  EXPECT_EQ(listed[0]->SharedType(), FurnitureSortType::New);
+  std::optional<DownloadResult> result;
+  Catalogue().Download(listed[0], [&](DownloadResult end, const FurnitureBundlePtr&) { result = end; });
+  Game->RunUntil([&] { return result.has_value(); });
+  EXPECT_EQ(*result, DownloadResult::Succeeded);
+  const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(listed[0]->Token());
+  ASSERT_TRUE(here);
+  EXPECT_TRUE(here->SharedInfo.IsDownloaded);
+  EXPECT_EQ(here->Furniture.size(), 8u);
+  EXPECT_EQ(here->Furniture[7].BundleToken, here->Token());
+  EXPECT_EQ(Furniture::FurnitureHelper::GetFurniture(false).size(), 1u);
 }
 
 TEST(FurniturePackLikes, OnlyPacksOfTheCatalogueCanBeLiked) {

@@ -15,7 +15,6 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Paths.h"
 #include "furniture/FurnitureSerializer.h"
 #include "helpers/values/FrameRoutines.h"
 #include "items/Item.h"
@@ -102,8 +101,7 @@ bool FurnitureBundleManager::DeleteBundle(const FurnitureBundle& bundle) {
 }
 
 PathHelper::Path FurnitureBundleManager::GetFurnitureBundlePath(const std::string& token) {
-  if (!PathHelper::IsPlainName(token)) throw std::invalid_argument("No furniture pack can be named " + token);
-  return PathHelper::GetFurnitureBundlesSavePath() / token;
+  return FolderOfFurniturePack(token);
 }
 
 std::vector<FurnitureBundlePtr> FurnitureBundleManager::GameBundles() {
@@ -114,9 +112,7 @@ std::vector<FurnitureBundlePtr> FurnitureBundleManager::GameBundles() {
 }
 
 PathHelper::Path FurnitureBundleManager::GetPreviewPath(const FurnitureBundle& bundle) {
-  const PathHelper::Path folder = bundle.IsOfGame() ? Engine::Paths::Assets() / GameFurniture::Folder / bundle.Token()
-                                                    : GetFurnitureBundlePath(bundle.Token());
-  return folder / bundle.Manifest.Preview.Path;
+  return GetFurnitureBundlePath(bundle.Token()) / bundle.Manifest.Preview.Path;
 }
 
 // --- The loaded world

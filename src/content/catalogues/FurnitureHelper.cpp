@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/catalogues/FurnitureBundleManager.h"
+#include "content/packs/FurnitureBundleSerializerExtention.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
@@ -68,12 +69,17 @@ bool CanBeLiked(const ClientSharedFurnitureInfo& info) {
   return !info.IsDownloaded || (info.NeedReview && !info.IsReviewed);
 }
 
-FurnitureBundlePtr UpdateDownloadedFurnitureBundle(const FurnitureBundle& data, const SharedFurnitureInfo& worldInfo) {
-  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(worldInfo.UniqeId);
-  if (!pack) return nullptr;
+FurnitureBundlePtr UpdateDownloadedFurnitureBundle(const FurnitureBundle& data, const SharedFurnitureInfo& worldInfo,
+                                                   const PathHelper::Path& folder) {
+  namespace Extention = FurnitureBundleSerializerExtention;
+  auto files = FurnitureSerializeData::Load(folder, worldInfo.UniqeId);
+  if (!files) return nullptr;
+  const FurnitureBundlePtr pack = Extention::Deserialize(*files);
   pack->SharedInfo = {worldInfo, true, false, false, data.SharedInfo.SharingType};
   pack->CreationTime = Engine::Time::UtcTicks();
-  FurnitureBundleManager::SaveBundle(*pack);
+  files->DataBuffer = Extention::ToBytes(*pack);
+  files->Manifest.Data.UpdateCrcFromBytes(files->DataBuffer);
+  files->Save(folder);
   return pack;
 }
 

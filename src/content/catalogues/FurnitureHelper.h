@@ -28,8 +28,9 @@ FurnitureBundlePtr GetCachedFurnitureById(const std::string& id);  // of either 
 
 // --- The service
 bool CanBeLiked(const ClientSharedFurnitureInfo& info);
-// The end of a download. Null: the pack cannot be read.
-FurnitureBundlePtr UpdateDownloadedFurnitureBundle(const FurnitureBundle& data, const SharedFurnitureInfo& worldInfo);
+// The end of a download, whose files lie in `folder`. Null: the pack cannot be read. Any thread.
+FurnitureBundlePtr UpdateDownloadedFurnitureBundle(const FurnitureBundle& data, const SharedFurnitureInfo& worldInfo,
+                                                   const PathHelper::Path& folder);
 void ApplyServerChangesFrom(FurnitureBundle& pack, const FurnitureBundle& serverInfo);
 
 // Sends a like, if it is one. `reviewAction` notes in the pack that it has been judged; the caller runs it when he sees

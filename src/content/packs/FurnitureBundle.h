@@ -52,6 +52,7 @@ struct FurnitureBundle {
     if (!IsUser()) SharedInfo.SharingType = type;
   }
 
+  FurnitureBundle Copy() const { return *this; }
   std::string ToString() const;  // for logs
 
  private:

@@ -10,6 +10,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -21,27 +22,19 @@ using Bytes = std::vector<uint8_t>;
 using KitloCore::FurnitureSortType;
 using PathHelper::Path;
 
-Path FolderOfPack(const std::string& token) {
-  if (!PathHelper::IsPlainName(token)) throw std::runtime_error("no pack can have the token \"" + token + "\"");
-  return PathHelper::GetFurnitureBundlesSavePath() / token;
-}
-
-Bytes ToBytes(std::span<const std::byte> data) {
+Bytes AsBytes(std::span<const std::byte> data) {
   const auto* bytes = reinterpret_cast<const uint8_t*>(data.data());
   return {bytes, bytes + data.size()};
 }
 
 // Empty: it is missing.
-Bytes ReadPart(const std::string& token, std::string_view name) {
-  if (GameFurniture::IsToken(token))
-    return ToBytes(
-        Engine::Resources::ReadFile(std::string(GameFurniture::Folder) + "/" + token + "/" + std::string(name)));
-  const auto file = Engine::Files::Read(FolderOfPack(token) / name);
-  return file ? ToBytes(*file) : Bytes();
+Bytes ReadPart(const Path& folder, std::string_view name) {
+  const auto file = Engine::Files::Read(folder / name);
+  return file ? AsBytes(*file) : Bytes();
 }
 
-std::optional<FurnitureBundleManifest> LoadManifest(const std::string& token) {
-  const Bytes text = ReadPart(token, FurnitureBundleManifest::BundleManifestFileName);
+std::optional<FurnitureBundleManifest> LoadManifest(const Path& folder, const std::string& token) {
+  const Bytes text = ReadPart(folder, FurnitureBundleManifest::BundleManifestFileName);
   if (text.empty()) return {};
   return FurnitureBundleManifest::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, token);
 }
@@ -65,9 +58,18 @@ void NameAfterFolder(FurnitureBundle& bundle) {
 
 // --- The files
 
+Path FolderOfFurniturePack(const std::string& token) {
+  if (!PathHelper::IsPlainName(token)) throw std::runtime_error("no pack can have the token \"" + token + "\"");
+  return GameFurniture::IsToken(token) ? Engine::Paths::Assets() / GameFurniture::Folder / token
+                                       : PathHelper::GetFurnitureBundlesSavePath() / token;
+}
+
 void FurnitureSerializeData::Save() const {
   if (GameFurniture::IsToken(Manifest.Token)) throw std::runtime_error("the packs of the game cannot be changed");
-  const Path folder = FolderOfPack(Manifest.Token);
+  Save(FolderOfFurniturePack(Manifest.Token));
+}
+
+void FurnitureSerializeData::Save(const Path& folder) const {
   const std::string manifest = Manifest.Print();
   const auto write = [&](std::string_view name, std::span<const std::byte> content) {
     if (!Engine::Files::Write(folder / name, content, true))
@@ -80,9 +82,14 @@ void FurnitureSerializeData::Save() const {
 }
 
 std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const std::string& token) {
-  const auto manifest = LoadManifest(token);
+  return Load(FolderOfFurniturePack(token), token);
+}
+
+std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const Path& folder, const std::string& token) {
+  const auto manifest = LoadManifest(folder, token);
   if (!manifest) return {};
-  FurnitureSerializeData data{*manifest, ReadPart(token, manifest->Data.Path), ReadPart(token, manifest->Preview.Path)};
+  FurnitureSerializeData data{*manifest, ReadPart(folder, manifest->Data.Path),
+                              ReadPart(folder, manifest->Preview.Path)};
   if (data.DataBuffer.empty() || data.PreviewBuffer.empty()) return {};
   return data;
 }
@@ -91,12 +98,19 @@ std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const std::st
 
 namespace FurnitureBundleSerializerExtention {
 
+std::vector<uint8_t> ToBytes(const FurnitureBundle& bundle) {
+  ByteWriter out;
+  SerializeMetaData(bundle, out);
+  SerializeFurniture(bundle, out);
+  return out.Take();
+}
+
 FurnitureSerializeData Serialize(FurnitureBundle& bundle) {
   FurnitureSerializeData data;
   if (bundle.Texture)
-    data.PreviewBuffer = ToBytes(bundle.Texture->EncodePng());
+    data.PreviewBuffer = AsBytes(bundle.Texture->EncodePng());
   else if (!bundle.Manifest.Preview.Path.empty())
-    data.PreviewBuffer = ReadPart(bundle.Token(), bundle.Manifest.Preview.Path);
+    data.PreviewBuffer = ReadPart(FolderOfFurniturePack(bundle.Token()), bundle.Manifest.Preview.Path);
   if (data.PreviewBuffer.empty()) throw std::runtime_error("the pack \"" + bundle.Name + "\" has no picture");
 
   const std::string known = bundle.Texture ? "" : bundle.IconDigest();  // as the service has it
@@ -105,10 +119,7 @@ FurnitureSerializeData Serialize(FurnitureBundle& bundle) {
   bundle.Manifest = data.Manifest;
   if (!known.empty()) bundle.SetIconDigest(known);
 
-  ByteWriter out;
-  SerializeMetaData(bundle, out);
-  SerializeFurniture(bundle, out);
-  data.DataBuffer = out.Take();
+  data.DataBuffer = ToBytes(bundle);
   data.Manifest.Data.UpdateCrcFromBytes(data.DataBuffer);
   bundle.Manifest.Data = data.Manifest.Data;
   return data;
@@ -127,7 +138,8 @@ FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data) {
 }
 
 FurnitureBundlePtr LoadHead(const std::string& token) {
-  const auto manifest = LoadManifest(token);
+  const Path folder = FolderOfFurniturePack(token);
+  const auto manifest = LoadManifest(folder, token);
   if (!manifest) return nullptr;
   auto bundle = std::make_shared<FurnitureBundle>();
   bundle->Manifest = *manifest;
@@ -137,18 +149,16 @@ FurnitureBundlePtr LoadHead(const std::string& token) {
     NameAfterFolder(*bundle);
     return bundle;
   };
-  if (!GameFurniture::IsToken(token)) {
-    constexpr size_t MOSTLY_ENOUGH = 4096;
-    Bytes start(MOSTLY_ENOUGH);
-    std::ifstream file(FolderOfPack(token) / manifest->Data.Path, std::ios::binary);
-    file.read(reinterpret_cast<char*>(start.data()), std::streamsize(start.size()));
-    start.resize(size_t(file.gcount()));
-    try {
-      return read(start);
-    } catch (const KitloCore::RecordError&) {  // it is longer, or damaged
-    }
+  constexpr size_t MOSTLY_ENOUGH = 4096;
+  Bytes start(MOSTLY_ENOUGH);
+  std::ifstream file(folder / manifest->Data.Path, std::ios::binary);
+  file.read(reinterpret_cast<char*>(start.data()), std::streamsize(start.size()));
+  start.resize(size_t(file.gcount()));
+  try {
+    return read(start);
+  } catch (const KitloCore::RecordError&) {  // it is longer, or damaged
+    return read(ReadPart(folder, manifest->Data.Path));
   }
-  return read(ReadPart(token, manifest->Data.Path));
 }
 
 void SerializeMetaData(const FurnitureBundle& bundle, ByteWriter& out) {
@@ -224,7 +234,7 @@ namespace GameFurniture {
 
 const std::vector<std::string>& Tokens() {
   static const std::vector<std::string> tokens = [] {
-    const Bytes list = ToBytes(Engine::Resources::ReadFile(std::string(Folder) + "/list.txt"));
+    const Bytes list = AsBytes(Engine::Resources::ReadFile(std::string(Folder) + "/list.txt"));
     std::vector<std::string> names;
     for (std::string_view name : Engine::Words({reinterpret_cast<const char*>(list.data()), list.size()}))
       names.emplace_back(name);
@@ -242,7 +252,7 @@ void Translate(FurnitureBundle& bundle) {
     const auto [names, isNew] = all.try_emplace(language);
     if (!isNew) return names->second;
     const Bytes file =
-        ToBytes(Engine::Resources::ReadFile(std::string(Folder) + "/" + KitloCore::ToString(language) + ".tsv"));
+        AsBytes(Engine::Resources::ReadFile(std::string(Folder) + "/" + KitloCore::ToString(language) + ".tsv"));
     std::istringstream lines(std::string(file.begin(), file.end()));
     for (std::string line; std::getline(lines, line);)
       if (const size_t tab = line.find('\t'); tab != line.npos)

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "content/packs/FurnitureBundle.h"
+#include "helpers/paths/PathHelper.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
 
@@ -22,9 +23,14 @@ struct FurnitureSerializeData {  // the files in memory
 
   // The manifest comes last: without one there is no pack. std::runtime_error: it could not be written.
   void Save() const;
+  void Save(const PathHelper::Path& folder) const;  // elsewhere than in its place
   // Nothing when there is no such pack, or one of its files is missing. Throws for a manifest that makes no sense.
   static std::optional<FurnitureSerializeData> Load(const std::string& token);
+  static std::optional<FurnitureSerializeData> Load(const PathHelper::Path& folder, const std::string& token);
 };
+
+// Where its files lie, of the game's packs, too. std::runtime_error: no pack can have that token.
+PathHelper::Path FolderOfFurniturePack(const std::string& token);
 
 namespace FurnitureBundleSerializerExtention {
 
@@ -33,6 +39,7 @@ inline constexpr int Version = 4;
 // Makes the manifest anew. The picture is that of the pack or, without one, the one that it was saved with. Throws
 // std::runtime_error when there is none.
 FurnitureSerializeData Serialize(FurnitureBundle& bundle);
+std::vector<uint8_t> ToBytes(const FurnitureBundle& bundle);  // its data file
 // Throws RecordError for what is damaged or of a newer game.
 FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data);
 

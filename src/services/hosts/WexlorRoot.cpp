@@ -1,6 +1,7 @@
 #include "services/hosts/WexlorRoot.h"
 
 #include "content/catalogues/SharedBlueprintsController.h"
+#include "content/catalogues/SharedFurnitureController.h"
 #include "content/catalogues/SharedWorldsController.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
@@ -106,6 +107,12 @@ PregeneratedBlueprintsController* WexlorRoot::PregeneratedBlueprints() {
   if (!HasService()) return nullptr;
   if (!_sharedBlueprints) _sharedBlueprints = std::make_unique<SharedBlueprintsController>(_container);
   return _sharedBlueprints.get();
+}
+
+FurnitureBundleController* WexlorRoot::FurnitureBundleController() {
+  if (!HasService()) return nullptr;
+  if (!_sharedFurniture) _sharedFurniture = std::make_unique<SharedFurnitureController>(_container);
+  return _sharedFurniture.get();
 }
 
 // --- The world and the program

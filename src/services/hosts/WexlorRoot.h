@@ -8,6 +8,7 @@
 #include "engine/frame/Life.h"
 #include "engine/frame/RoutineRunner.h"
 #include "services/hosts/HostResolver.h"
+#include "shell/ports/FurnitureBundleController.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
 #include "shell/ports/PregeneratedWorldsController.h"
@@ -36,8 +37,9 @@ class WexlorRoot final : public INetRoot {
 
   WorldDataAccesses Accesses;  // to the loaded world
   std::optional<Quarvo::InfoPanelData> InfoPanelData;
-  PregeneratedWorldsController* PregeneratedWorlds() override;  // both are made when they are first asked for
+  PregeneratedWorldsController* PregeneratedWorlds() override;  // all are made when they are first asked for
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
+  Quarvo::FurnitureBundleController* FurnitureBundleController() override;
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
   bool IsCanWrite(const std::string& playerId) const override;
   void StartEndlessCoroutine(const Engine::Routine& routine) override;
@@ -56,6 +58,7 @@ class WexlorRoot final : public INetRoot {
   Quarvo::HostResolver _hosts;
   std::unique_ptr<PregeneratedWorldsController> _sharedWorlds;
   std::unique_ptr<PregeneratedBlueprintsController> _sharedBlueprints;
+  std::unique_ptr<Quarvo::FurnitureBundleController> _sharedFurniture;
   bool _hasInternetConnection = false;
   Engine::RunRef _checking;
   Engine::Life _life;

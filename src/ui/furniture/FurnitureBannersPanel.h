@@ -26,7 +26,8 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   int TabsCount() const override { return Tabs->TabsCount(); }
   bool IsTabsReady() const override { return _isRead && Tabs->TabsCount() > 0; }
   void ClickTab(int index) override { Tabs->SelectTab(index); }
-  void ClickOpenFurniture() override { Banners.GetVisibleHolders().at(0).Banner->ClickFurniture(); }
+  IPlayTestFurnitureBanner& FirstBanner() const { return *Banners.GetVisibleHolders().at(0).Banner; }
+  void ClickOpenFurniture() override { FirstBanner().ClickFurniture(); }
   void ClickCreateFurniture() override;
 
  protected:

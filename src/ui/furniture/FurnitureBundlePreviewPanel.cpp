@@ -122,6 +122,8 @@ void FurnitureBundlePreviewPanel::SpinAsLongAs(const RestRequest& request) const
     UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
 }
 
+void FurnitureBundlePreviewPanel::ClickBackGround() { UIManager::Instance().RaiseBackClicked(); }
+
 // --- Into the world
 
 void FurnitureBundlePreviewPanel::OnBuyButtonClicked() {

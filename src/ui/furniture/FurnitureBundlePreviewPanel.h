@@ -32,7 +32,7 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
 
   // For scripted play.
   void ClickBuy() override { PressPart("Add"); }
-  void ClickBackGround() override { PressPart("Beside"); }
+  void ClickBackGround() override;
 
  protected:
   void OnCreate() override;

@@ -1,0 +1,116 @@
+#include "content/catalogues/SharedFurnitureController.h"
+
+#include <algorithm>
+
+#include "content/catalogues/FurnitureHelper.h"
+#include "content/packs/PackControllerFurniture.h"
+#include "content/transfer/DownloadFurnitureController.h"
+#include "content/transfer/UploadFurnitureController.h"
+#include "engine/base/Words.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using KitloCore::FurnitureSortType;
+
+class IconsControllerFurniture final : public IconsControllerBase<FurnitureBundle, SharedFurnitureInfo> {
+ public:
+  using IconsControllerBase::IconsControllerBase;
+
+ protected:
+  // What was downloaded has its picture here, too, unless there is a new one.
+  std::string GetLocalId(const FurnitureBundle& data) const override {
+    if (data.IsUser()) return data.Token();
+    return data.SharedInfo.IsDownloaded ? data.Token() + data.IconDigest() : "";
+  }
+  bool MayBeFetched(const FurnitureBundle& local) const override { return !local.IsUser(); }
+  std::vector<std::string> GetIconNames(const FurnitureBundle&) const override {
+    return {std::string(FurnitureBundleManifest::BundlePreviewFilePath)};
+  }
+  void UpdateIconDigest(const FurnitureBundle&, const std::string& digest) override {
+    Icons.SetIconDownloadPenalty(digest);
+  }
+};
+
+}  // namespace
+
+SharedFurnitureController::SharedFurnitureController(IServiceLocator& container)
+    : Base(container, DataType::Furniture) {
+  PackController = std::make_unique<PackControllerFurniture>();
+  IconController = std::make_unique<IconsControllerFurniture>(*this, *PackController);
+  DownloadController = std::make_unique<DownloadFurnitureController>(container, *this, *PackController);
+  UploadController = std::make_unique<UploadFurnitureController>(container, *PackController);
+}
+
+// --- Lists
+
+RestRequest SharedFurnitureController::GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
+                                               std::function<void(PackList, int64_t)> onComplete,
+                                               std::function<void(int64_t)> onFail) {
+  return Base::GetList(pageStartIndex, pageEndIndex, false, sorting, std::move(onComplete), std::move(onFail));
+}
+
+RestRequest SharedFurnitureController::SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) {
+  const SharedEditModel page{.Category = request.Sorting.Category,
+                             .SearchString = request.Sorting.SearchString,
+                             .PageStartIndex = request.PageStartIndex,
+                             .PageEndIndex = request.PageEndIndex};
+  return Container.RestApiClient()->RequestFurniture(
+      page,
+      [sorting = request.Sorting, onComplete = std::move(onComplete)](
+          int64_t status, const SharedViewModel<SharedFurnitureInfo>& answer) {
+        onComplete(ToData(answer.Infos, sorting), status);
+      },
+      [onFail = std::move(onFail)](int64_t status, const ErrorViewModel&) {
+        if (onFail) onFail(status);
+      },
+      false);
+}
+
+FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vector<SharedFurnitureInfo> infos,
+                                                                      const SortingData& sorting) {
+  // The service may have categories of its own.
+  FurnitureSortType type = FurnitureSortType::EditorsChoice;
+  for (FurnitureSortType known : KitloCore::ValuesOf<FurnitureSortType>())
+    if (Engine::IsSameIgnoringCase(NameOf(known), sorting.Category)) type = known;
+  const std::string wanted = Engine::ToLower(sorting.SearchString);
+  std::ranges::stable_sort(infos, {}, &SharedFurnitureInfo::Index);
+  PackList packs;
+  for (const SharedFurnitureInfo& info : infos) {
+    if (Engine::ToLower(info.UniqeId) != wanted && Engine::ToLower(info.Name).find(wanted) == std::string::npos)
+      continue;
+    const auto pack = std::make_shared<FurnitureBundle>();
+    pack->Name = info.Name;
+    pack->SharedInfo = {info, false, false, false, type};
+    pack->Manifest = FurnitureBundleManifest::Create(*pack);
+    pack->Manifest.Count = info.FurnitureCount;
+    pack->SetIconDigest(info.ServerIconDigest);
+    packs.push_back(pack);
+  }
+  return packs;
+}
+
+Core::JobRef SharedFurnitureController::GetIconTexture(const PackPtr& pack, int width,
+                                                       std::function<void(Engine::TexturePtr)> onLoaded) {
+  return IconController->GetIconTexture(pack, width, std::move(onLoaded));
+}
+
+// --- To this device and from it
+
+void SharedFurnitureController::Download(const PackPtr& pack,
+                                         std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) {
+  Base::Download(pack, pack->SharedInfo, std::move(onComplete));
+}
+
+void SharedFurnitureController::Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) {
+  Base::Upload(pack, false, std::move(onComplete));
+}
+
+std::shared_ptr<FurnitureBundle> SharedFurnitureController::UpdateDataOnDownloaded(const ItemPtr& data,
+                                                                                   const SharedFurnitureInfo& dataInfo,
+                                                                                   bool, const Path& folder) {
+  return Furniture::FurnitureHelper::UpdateDownloadedFurnitureBundle(*data, dataInfo, folder);
+}
+
+}  // namespace Qel::Quarvo

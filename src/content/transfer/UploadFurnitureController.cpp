@@ -1,0 +1,33 @@
+#include "content/transfer/UploadFurnitureController.h"
+
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+// Packing saves the pack anyway.
+void UploadFurnitureController::Upload(const std::shared_ptr<FurnitureBundle>& data, bool /*needSave*/,
+                                       UploadStatePhaseComplete onComplete) {
+  if (data) return UploadInternal(*data, std::move(onComplete));
+  if (onComplete) onComplete(UploadSharedWorldPhase::Initial, false, false, {});
+}
+
+RestRequest UploadFurnitureController::Initialize(const FurnitureBundle& data, int32_t size, Initialized done) {
+  return Container.RestApiClient()->UploadFurnitureInitialize(
+      {.Name = data.Name, .Size = size, .FurnitureCount = int32_t(data.Furniture.size())},
+      [done](int64_t, const UploadFurnitureInitializeViewModel& place) { done(&place); },
+      [done](int64_t, const ErrorViewModel&) { done(nullptr); });
+}
+
+RestRequest UploadFurnitureController::Complete(const std::string& id, const std::string& iconDigest,
+                                                std::function<void(bool)> done) {
+  return Container.RestApiClient()->UploadFurnitureComplete(
+      {.Id = id, .IconDigest = iconDigest},
+      [this, done](int64_t) {
+        Container.RestApiClient()->InvalidateCache();
+        done(true);
+      },
+      [done](int64_t, const ErrorViewModel&) { done(false); });
+}
+
+}  // namespace Qel::Quarvo

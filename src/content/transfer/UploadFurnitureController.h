@@ -1,0 +1,26 @@
+// Uploads furniture packs of the player.
+#pragma once
+
+#include "content/packs/FurnitureBundle.h"
+#include "content/transfer/UploadSharedControllerBase.h"
+
+namespace Qel::Quarvo {
+
+class UploadFurnitureController final : public UploadSharedControllerBase<FurnitureBundle> {
+ public:
+  using UploadSharedControllerBase::UploadSharedControllerBase;
+
+  void Upload(const std::shared_ptr<FurnitureBundle>& data, bool needSave,
+              UploadStatePhaseComplete onComplete) override;
+
+ protected:
+  RestRequest Initialize(const FurnitureBundle& data, int32_t size, Initialized done) override;
+  RestRequest Complete(const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) override;
+  bool IsScreenshot(const Path& file) const override {
+    return file.filename() == FurnitureBundleManifest::BundlePreviewFilePath;
+  }
+  bool UseLoadingScreen() const override { return false; }
+  CancelStrategy StopUploadStrategy() const override { return CancelStrategy::StopUploadFurniture; }
+};
+
+}  // namespace Qel::Quarvo
