@@ -17,6 +17,7 @@
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/ForeignWorld.h"
 #include "benchmarks/HandsScene.h"
+#include "benchmarks/HomeScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/InventoryScene.h"
 #include "benchmarks/ItemsScene.h"
@@ -128,6 +129,7 @@ constexpr Scene SCENES[] = {
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms: every act and sort of thing, as pictures", RunHands},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
+    {"home", "rooms and a garden with the furniture that the game brings", RunHome},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
     {"inventory", "the screens of belongings: figures, and pictures in all shapes of the window", RunInventory},
     {"items", "every item on stone, slabs, carpet and in water, as pictures (--time)", RunItems},

@@ -187,6 +187,16 @@ TEST_F(FurniturePacks, NoPackReachesOutOfItsFolder) {
   EXPECT_TRUE(Packs().LoadBundle(pack->Token()));
 }
 
+TEST_F(FurniturePacks, WhatCannotBeWrittenIsTold) {
+  const FurnitureBundlePtr pack = SavedPack(), head = Packs().LoadHead(pack->Token());
+  EXPECT_THROW(Packs().SaveBundle(*head), std::logic_error) << "it has no models to save";
+  pack->SetToken("00000000-0000-0000-0000-000000000001");
+  Put(Root() / pack->Token(), {});  // a file in the way
+  Testing::ExpectedLog log(pack->Token());
+  EXPECT_THROW(Packs().SaveBundle(*pack), std::runtime_error);
+  EXPECT_EQ(Furniture::FurnitureHelper::GetFurniture(true).size(), 1u);
+}
+
 TEST_F(FurniturePacks, PicturesStayWithTheirModels) {
   const FurnitureBundlePtr pack = SavedPack();
   KitloCore::ByteWriter out;

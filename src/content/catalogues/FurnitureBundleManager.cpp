@@ -92,7 +92,11 @@ FurnitureBundlePtr FurnitureBundleManager::LoadHead(const std::string& token) {
   return LoadOrNone(token, [&] { return Extention::LoadHead(token); });
 }
 
-void FurnitureBundleManager::SaveBundle(FurnitureBundle& bundle) { Extention::Serialize(bundle).Save(); }
+void FurnitureBundleManager::SaveBundle(FurnitureBundle& bundle) {
+  if (bundle.Furniture.empty() && bundle.Manifest.Count > 0)
+    throw std::logic_error("A pack from a list has no models: saving it would lose them");
+  Extention::Serialize(bundle).Save();
+}
 
 bool FurnitureBundleManager::DeleteBundle(const FurnitureBundle& bundle) {
   const std::string& token = bundle.Token();
@@ -244,7 +248,8 @@ void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture, U
     }
     if (!success && !preventShowMessage) container.UIManager()->ShowNotice(UIElement::UploadingFailed);
     const SharedFurnitureInfo& shared = furniture->SharedInfo;
-    if (IAnalyticsReporter* reporter = container.AnalyticsReporter())
+    IAnalyticsReporter* reporter = container.AnalyticsReporter();
+    if (reporter && (isDone || !success))
       reporter->SendBundleUpload({shared.Name, shared.UniqeId, {}, int(shared.Size)}, isDone ? "success" : "failed");
     if (onComplete) onComplete(phase, success, preventShowMessage, id);
   };
@@ -264,12 +269,20 @@ void FurnitureBundleManager::OnGameInjected() {
   _subscriptions.Add<&FurnitureBundleManager::OnBlockChanged>(_container.World()->BlockChanged, this);
 }
 
+// Of many that come at once the first one counts.
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
-  if (!CanReviewBundle()) return;
+  if (data.IsFromElsewhere) return;
   for (const BlockChangedDataItem& change : data) {
     if (change.NewData.ItemId() != ItemId::Furniture) continue;
     const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(change.NewData.DecorId());
-    if (info && !info->BundleToken.empty()) CheckFurnitureBundle(info->BundleToken);
+    if (!info || info->BundleToken.empty()) continue;
+    const FurnitureBundlePtr pack = LoadHead(info->BundleToken);
+    IAnalyticsReporter* reporter = _container.AnalyticsReporter();
+    if (pack && reporter)
+      reporter->SendBundleItemUse({.Name = pack->SharedInfo.Name, .Category = KitloCore::ToString(info->SharedType)},
+                                  info->Name, info->Id);
+    if (pack) CheckFurnitureBundle(pack);
+    return;
   }
 }
 
@@ -277,10 +290,8 @@ bool FurnitureBundleManager::CanReviewBundle() const {
   return !_isShowingDialog && _container.NetRoot() && _container.NetRoot()->HasInternetConnection();
 }
 
-void FurnitureBundleManager::CheckFurnitureBundle(const std::string& bundleToken) {
-  if (!CanReviewBundle()) return;
-  const FurnitureBundlePtr pack = LoadHead(bundleToken);
-  if (!pack || !CanBeLiked(pack->SharedInfo)) return;
+void FurnitureBundleManager::CheckFurnitureBundle(const FurnitureBundlePtr& pack) {
+  if (!CanReviewBundle() || !CanBeLiked(pack->SharedInfo)) return;
   constexpr float DELAY = 2;  // s
   _isShowingDialog = true;
   _review = Utils::DeferredCall(DELAY, [this, pack] { ShowReview(pack); });

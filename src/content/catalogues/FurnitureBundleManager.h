@@ -70,7 +70,7 @@ class FurnitureBundleManager {
   void OnGameInjected();
   void OnBlockChanged(const BlockChangedData& data);
   bool CanReviewBundle() const;
-  void CheckFurnitureBundle(const std::string& bundleToken);
+  void CheckFurnitureBundle(const FurnitureBundlePtr& pack);
   void ShowReview(const FurnitureBundlePtr& pack);
   void ReviewBundle(const FurnitureBundlePtr& pack, bool liked);
 

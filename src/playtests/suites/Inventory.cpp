@@ -11,6 +11,7 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IFurnitureManager.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -126,6 +127,35 @@ class PlayTestInventoryPanel final : public EggSteps {
     SearchForRecipe();
   }
 
+  void CheckFurnitureTabs() {
+    EnterCreative();
+    ShowInventory();
+    ShowPacks();
+    const int count = Ask(&IPlayTestFurniturePanel::TabsCount);
+    for (int tab = 0; tab < count; ++tab) {
+      UIAPICall<IPlayTestFurniturePanel>([tab](IPlayTestFurniturePanel& packs) { packs.ClickTab(tab); });
+      WaitFrame();
+    }
+    CloseActivePanel();
+    WaitFrame();
+  }
+  void DownloadAndUploadFurniture() {
+    EnterCreative();
+    ShowInventory();
+    ShowPacks();
+    UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickTab(1); });
+    WaitFrame();
+    UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickOpenFurniture(); });
+    UIAPICall<IPlayTestFurnitureBundlePreviewPanel>(
+        [](IPlayTestFurnitureBundlePreviewPanel& pack) { pack.ClickBuy(); });
+    WaitForSeconds(2);
+    Assert::IsTrue(!Services().FurnitureManager()->FurnitureItems().empty(), "The pack has brought no furniture");
+    ShowPacks();
+    UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickCreateFurniture(); });
+    CloseActivePanel();
+    WaitFrame();
+  }
+
  private:
   void SetUp() override {
     _online.reset();
@@ -134,6 +164,12 @@ class PlayTestInventoryPanel final : public EggSteps {
 
   std::optional<OnlineWorld> _online;
 
+  void ShowPacks() {  // from the inventory, which they replace
+    UIAPICall<IPlayTestInventoryPanel>(
+        [](IPlayTestInventoryPanel& inventory) { inventory.SwitchTab(InventoryTab::SharedFurniture); });
+    WaitFrame();
+    WaitAPICallUntil<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { return packs.IsTabsReady(); });
+  }
   static int CountOf(ItemId id) {
     return Utils::Player().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
   }
@@ -210,7 +246,9 @@ Suite InventorySuite() {
                        {"ChooseItemInArmorBackPackSurvival", &S::ChooseItemInArmorBackPackSurvival, T},
                        {"SearchForCraftRecipieSurvival", &S::SearchForCraftRecipieSurvival, T},
                        {"ByCraftItemSurvival", &S::ByCraftItemSurvival, T},
-                       {"ChangeRecipiesVisibility", &S::ChangeRecipiesVisibility, T}});
+                       {"ChangeRecipiesVisibility", &S::ChangeRecipiesVisibility, T},
+                       {"CheckFurnitureTabs", &S::CheckFurnitureTabs, T},
+                       {"DownloadAndUploadFurniture", &S::DownloadAndUploadFurniture, T}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests
