@@ -15,7 +15,7 @@ namespace {
 
 using KitloCore::Direction;
 
-constexpr int LAWN = 5;  // the top layer of flat land
+constexpr int HOME_GROUND = 5;  // the top layer of flat land
 
 class House {
  public:
@@ -42,8 +42,8 @@ class House {
     _site.Done();
 
     BedManager& beds = *static_cast<BedManager*>(Locator().TileEntityManager()->GetTileEntityManager(Bed));
-    beds.BuildBed(DimensionType::Upper, {3, LAWN + 1, 12}, BlockData(Bed, 22).WithFace(Direction::South), false);
-    const BlockDataPosition door = Locator().World()->GetBlockDataPosition({5, LAWN + 1, 11});
+    beds.BuildBed(DimensionType::Upper, {3, HOME_GROUND + 1, 12}, BlockData(Bed, 22).WithFace(Direction::South), false);
+    const BlockDataPosition door = Locator().World()->GetBlockDataPosition({5, HOME_GROUND + 1, 11});
     DoorManager::Build(*DoorManager::Construct(door, {1, 0, 0}, Wooden_door, 0, Locator()), door, Locator(), false);
     Locator().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, Wooden_door, door.WorldPos, "");
   }
@@ -51,15 +51,15 @@ class House {
  private:
   void Wall() {
     using enum KitloCore::ItemId;
-    _site.Fill({-5, LAWN, 8}, {11, LAWN, 14}, BlockData(Wooden_Planks, 2));
-    _site.Fill({-6, LAWN + 1, 14}, {11, LAWN + 4, 14}, BlockData(Concrete, 0));
-    for (int x : {-6, 5, 11}) _site.Fill({x, LAWN + 1, 8}, {x, LAWN + 4, 14}, BlockData(Concrete, 0));
-    for (int x : {0, 8}) _site.Fill({x, LAWN + 2, 14}, {x + 1, LAWN + 3, 14}, Glass);
-    _site.Fill({5, LAWN + 1, 11}, {5, LAWN + 2, 11}, Air);
-    _site.Fill({-1, LAWN + 1, 12}, {2, LAWN + 1, 12}, BlockData(Carpet, 14).WithHeight(1));
+    _site.Fill({-5, HOME_GROUND, 8}, {11, HOME_GROUND, 14}, BlockData(Wooden_Planks, 2));
+    _site.Fill({-6, HOME_GROUND + 1, 14}, {11, HOME_GROUND + 4, 14}, BlockData(Concrete, 0));
+    for (int x : {-6, 5, 11}) _site.Fill({x, HOME_GROUND + 1, 8}, {x, HOME_GROUND + 4, 14}, BlockData(Concrete, 0));
+    for (int x : {0, 8}) _site.Fill({x, HOME_GROUND + 2, 14}, {x + 1, HOME_GROUND + 3, 14}, Glass);
+    _site.Fill({5, HOME_GROUND + 1, 11}, {5, HOME_GROUND + 2, 11}, Air);
+    _site.Fill({-1, HOME_GROUND + 1, 12}, {2, HOME_GROUND + 1, 12}, BlockData(Carpet, 14).WithHeight(1));
   }
   void Put(const std::string& model, int x, int z, Direction front = Direction::South) {
-    _site.Set({x, LAWN + 1, z}, BlockData(ItemId::Furniture, _models.at(model)).WithFace(front));
+    _site.Set({x, HOME_GROUND + 1, z}, BlockData(ItemId::Furniture, _models.at(model)).WithFace(front));
   }
 
   Site _site;
