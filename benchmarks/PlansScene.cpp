@@ -7,6 +7,8 @@
 #include "benchmarks/Budget.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/Site.h"
+#include "blueprints/camera/BlueprintMarker.h"
+#include "blueprints/camera/IBlueprintCameraController.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
@@ -17,6 +19,7 @@
 #include "engine/ui/RecyclingGrid.h"
 #include "helpers/paths/PathHelper.h"
 #include "player/ClientPlayerController.h"
+#include "shell/ports/IControllable.h"
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 
 namespace Qel::Quarvo {
@@ -172,13 +175,22 @@ Routine DoPlans(ClientPlayerController& player, FrameTimes& times) {
     co_await go;
   }
 
-  float quiet = 0, busy = 0, withGuides = 0, busyWithGuides = 0, building = 0;
+  float quiet = 0, busy = 0, withGuides = 0, busyWithGuides = 0, building = 0, moving = 0;
   bool isOn = false;
   const auto change = [&] { ChangeElsewhere(far, isOn = !isOn); };
   Routine first = measures.Median(quiet, nothing);
   co_await first;
   Routine second = measures.Median(busy, change);
   co_await second;
+  IBlueprintCameraController& camera = *Locator().BlueprintCamera();
+  camera.StartPlace(largest);
+  int step = 0;
+  Routine moved = measures.Median(moving, [&] {  // by a block in every frame, which nobody does
+    camera.Controls().Move({0, 1});
+    camera.Marker().Place(corner + Vector3i(++step % 8, 0, 0), BlockData());
+  });
+  co_await moved;
+  camera.Disable();
   for (int i = 0; i < 20; ++i) Lay(Cabin(), corner + Vector3i(i % 5 * 9, 0, i / 5 * 9));
   co_await Engine::Seconds(2);
   Routine third = measures.Median(withGuides, nothing);
@@ -187,6 +199,7 @@ Routine DoPlans(ClientPlayerController& player, FrameTimes& times) {
   co_await fourth;
   Routine fifth = measures.Median(building, [&] { BuildNext(player); });
   co_await fifth;
+  PrintBudget("the largest box moved about: each frame", double(moving - quiet), 0.5, "ms");
   PrintBudget("one ghost built by hand", double(building - withGuides), 0.3, "ms");
   PrintBudget("20 open guides, nothing changes: each frame", double(withGuides - quiet), 0.05, "ms");
   PrintBudget("the same while 1,000 blocks elsewhere change", double(busyWithGuides - withGuides - (busy - quiet)), 0.1,

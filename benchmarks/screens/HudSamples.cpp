@@ -27,6 +27,13 @@ IClientPlayerController* Player(IServiceLocator& services) {
   return dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
 }
 
+void Touch() {
+  using Kind = Engine::RawEvent::Kind;
+  if (Engine::IWindow* window = Engine::Application::Current().Window())
+    for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
+      window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
+}
+
 std::vector<Sample> HudSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
   return {
@@ -46,10 +53,7 @@ std::vector<Sample> HudSamples() {
          auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
          hud.ToggleRightPanel(true);
          hud.ToggleCompass(true);
-         using Kind = Engine::RawEvent::Kind;
-         if (Engine::IWindow* window = Engine::Application::Current().Window())
-           for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
-             window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
+         Touch();
        }},
       {PanelType::PlayerHUDPanel, "left-handed, with large controls", WORLD,
        [](UIManager& screens, IServiceLocator& services) {

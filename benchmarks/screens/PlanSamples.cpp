@@ -43,6 +43,11 @@ std::vector<Sample> PlanSamples() {
   };
   return {
       {PanelType::MakeBlueprintPanel, "around a hut", WORLD, mark},
+      {PanelType::MakeBlueprintPanel, "with fingers", WORLD,
+       [mark](UIManager& screens, IServiceLocator& services) {
+         mark(screens, services);
+         Touch();
+       }},
       {PanelType::SetBlueprintNamePanel, "its picture", WORLD,
        [mark](UIManager& screens, IServiceLocator& services) {
          mark(screens, services);
@@ -62,6 +67,11 @@ std::vector<Sample> PlanSamples() {
       {PanelType::PlaceBlueprintPanel, "a hut", WORLD,
        [](UIManager& screens, IServiceLocator&) {
          screens.Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(House("Hut")));
+       }},
+      {PanelType::PlaceBlueprintPanel, "with fingers", WORLD,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::PlaceBlueprintPanel, PlaceBlueprintOptions(House("House")));
+         Touch();
        }},
       {PanelType::BlueprintBuiltPanel, "a hut", WORLD,
        [](UIManager& screens, IServiceLocator& services) {

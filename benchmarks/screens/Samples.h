@@ -28,6 +28,7 @@ struct Sample {
 inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilhelmina";
 
 IClientPlayerController* Player(IServiceLocator& services);  // in the world
+void Touch();                                                // fingers are in use from now on
 
 std::vector<Sample> BlueprintSamples();
 std::vector<Sample> ChatSamples();

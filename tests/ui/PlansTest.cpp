@@ -8,6 +8,8 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
@@ -135,6 +137,51 @@ TEST_F(Plans, ArePlacedAsGuidesAndTurned) {
   ASSERT_EQ(guides.size(), 1u);
   EXPECT_EQ(guides[0]->Pos, start - Vector3i(0, 0, SIZE.x - 1));
   EXPECT_EQ(guides[0]->InitialBlockCount(), 16);
+}
+
+TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {
+  auto& hud = dynamic_cast<IPlayTestPlayerHUDPanel&>(*Screens().GetPanel(PanelType::PlayerHUDPanel));
+  const auto part = [](const char* name) {
+    return Engine::FindPart(Screens().GetPanel(PanelType::PlayerHUDPanel)->Root(), name);
+  };
+  for (const bool isTakenAway : {true, false}) {
+    const Vector3i corner = Aim();
+    Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+    Play.Tick(2);
+    const Engine::ObjectRef progress = part("BlueprintsProgress/Frame");
+    EXPECT_TRUE(progress->IsActive());
+    EXPECT_EQ(part("BlueprintsProgress/Frame/Count")->Find<Engine::Label>()->Text(), "0/16");
+    isTakenAway ? hud.BlueprintsProgress().ClickRemove() : hud.BlueprintsProgress().ClickBuy();
+    Play.Tick(2);
+    EXPECT_EQ(IsActive(PanelType::BlueprintBuiltPanel), !isTakenAway);
+    Play.Tick(230);
+    EXPECT_EQ(Planks(corner), isTakenAway ? 0 : 16);
+    EXPECT_FALSE(progress->IsActive());
+    EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+  }
+  ExpectToPlay("finished by the HUD");
+}
+
+// A floor that he has chosen holds until he moves on.
+TEST_F(Plans, ABoxGoesFromFloorToFloor) {
+  const Vector3i ground = Aim();
+  Play.Fill(ground + Vector3i(-9, 8, -9), ground + Vector3i(9, 8, 9), BlockData(ItemId::Stone, 0));
+  const auto floor = [&](int direction) {
+    if (direction != 0) Camera().VerticalMove(direction);
+    Play.Tick(20);
+    return Camera().Marker().StartBlock().y - ground.y;
+  };
+  EXPECT_EQ(floor(1), 9);
+  EXPECT_EQ(floor(1), 9) << "there is none above";
+  EXPECT_EQ(floor(-1), 0);
+  EXPECT_EQ(floor(-1), 0);
+
+  Screens().Show(PanelType::MakeBlueprintPanel);
+  Play.Tick();
+  EXPECT_EQ(floor(1), 1);
+  EXPECT_EQ(floor(500), 127 - ground.y) << "the top of the world";
+  EXPECT_FALSE(Camera().Marker().Valid());
+  EXPECT_EQ(floor(-500), -ground.y);
 }
 
 TEST_F(Plans, AnOccupiedPlaceIsRefused) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "building/BuildManager.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
@@ -270,6 +271,7 @@ void CameraController::CancelSleep() {
 void CameraController::OnDisableUiRequested(bool state) {
   if (IInputController* input = _player->InputController()) input->SetInGameplay(!state);
   if (IUIManager* screens = _container->UIManager()) screens->SetHudVisible(!state);
+  if (state && _player->BuildManager()) _player->BuildManager()->ProcessShowCursor({}, false);
 }
 
 // --- The spiral
