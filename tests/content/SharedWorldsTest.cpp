@@ -46,6 +46,8 @@ class SharedWorlds : public testing::Test {
     Engine::Files::CreateFolder(folder / "screenshots");
     Engine::Files::CreateFolder(folder / "furniture");
     Engine::Files::WriteText(folder / "furniture" / "model", "a chair");
+    for (const char* column : {"c.1600.0.scs", "c.1600.16.scs", "c.1600.32.scs"})  // more than one part holds
+      Engine::Files::WriteText(folder / column, std::string(100'000, column[7]));
     if (hasPicture)
       Engine::Files::Write(folder / "screenshots" / "icon.png", Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodePng());
     return world;

@@ -103,11 +103,11 @@ class Call final : public HttpCall {
     if (Unfinished.empty()) return;
     File.close();
     std::error_code error;
-    const bool isWhole = Answer.Outcome == HttpResult::End::Answered && Answer.Status == 200 && File && !IsAborted();
-    if (isWhole) std::filesystem::rename(Unfinished, Request.ToFile, error);
-    _hasFile = isWhole && !error;
-    if (_hasFile) return;
-    if (isWhole) Answer = {.Outcome = HttpResult::End::NoConnection, .Error = "the file could not be written"};
+    const bool isSent = Answer.Outcome == HttpResult::End::Answered && Answer.Status == 200 && !IsAborted();
+    _hasFile = isSent && File;
+    if (_hasFile) std::filesystem::rename(Unfinished, Request.ToFile, error);
+    if (_hasFile &= !error) return;
+    if (isSent) Answer = {.Outcome = HttpResult::End::NoConnection, .Error = "the file could not be written"};
     std::filesystem::remove(Unfinished, error);
   }
 

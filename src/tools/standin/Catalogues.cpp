@@ -7,6 +7,7 @@
 #include <random>
 #include <sstream>
 
+#include "engine/platform/Files.h"
 #include "kitlo/EncryptionLib.h"
 
 namespace Qel::Tools {
@@ -31,7 +32,7 @@ constexpr Tab SHARED_TABS[] = {{"EditorsChoice", "The best"},
                                {"MyUploads", "My own"}};
 constexpr Tab PLAN_TABS[] = {{"Houses", "Houses"}, {"Castles", "Castles"}, {"Farms", "Farms"}, {"Decor", "Decor"}};
 
-const Refusal NOT_FOUND{404, 0, ""}, FORBIDDEN{403, 0, ""};
+const Refusal NOT_FOUND{404, 0, ""}, FORBIDDEN{403, 0, ""}, FULL{507, 0, ""};
 
 bool IsPlain(const std::string& name) {
   const bool isSound = std::ranges::all_of(
@@ -127,8 +128,7 @@ void Catalogues::Save() const {
     Fields(entry, [&record](const char* name, const auto& value) { record[name] = value; });
   }
   const Json all{{"LastId", _lastId}, {"Archive", _archive}, {"Entries", entries}};
-  std::ofstream(_folder / "catalogue.new") << all.dump(1);
-  fs::rename(_folder / "catalogue.new", _folder / "catalogue.json");
+  if (!Engine::Files::WriteText(_folder / "catalogue.json", all.dump(1))) throw FULL;
 }
 
 Catalogues::Entry& Catalogues::Find(int64_t id, Kind kind) {
@@ -156,7 +156,7 @@ void Catalogues::Take(const httplib::Request& request, httplib::Response& respon
   const bool isOpen = handedOut != _entries.end() ? !handedOut->IsDone : IsGuid(folder);
   if (!isOpen || !IsPlain(file.filename)) throw FORBIDDEN;
   fs::create_directories(Files(folder));
-  std::ofstream(Files(folder) / file.filename, std::ios::binary) << file.content;
+  if (!Engine::Files::WriteText(Files(folder) / file.filename, file.content)) throw FULL;
   response.set_content("OK " + file.filename, "text/plain");
 }
 

@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "engine/assets/Bitmap.h"
+#include "engine/platform/Files.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/messages/ServerSearch.h"
 #include "tools/standin/Catalogues.h"
@@ -290,8 +291,7 @@ struct StandIn::State {
     for (const auto& [login, account] : Accounts)
       Fields(account, [&kept = all["Accounts"][login]](const char* name, const auto& value) { kept[name] = value; });
     all["Made"] = Made;
-    std::ofstream(Folder + "/accounts.new") << all.dump(1);
-    std::filesystem::rename(Folder + "/accounts.new", Folder + "/accounts.json");
+    Engine::Files::WriteText(Folder + "/accounts.json", all.dump(1));
   }
   void OpenFolder(const std::string& folder) {
     Shared.emplace(folder);

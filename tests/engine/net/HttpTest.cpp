@@ -104,6 +104,19 @@ TEST_F(HttpCalls, FilesAppearWhole) {
   App.RunFrame();
   EXPECT_GT(Files::Size(file), 500);
   EXPECT_EQ(Files::List(file.parent_path(), "*.part").size(), 0u);
+  const auto nowhere = Http::Send({.Url = Service.Address(), .ToFile = Paths::Data() / "none" / "page.html"});
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_FALSE(nowhere->Result().IsOk());
+}
+
+TEST_F(HttpCalls, WhatMayTakeAnyTimeEndsWhenNothingComes) {
+  Http::SetEnabled(true);
+  Service.Fail({.Kind = Tools::StandIn::Trouble::Never});
+  const auto call = Http::Send({.Url = Service.Address(), .TimeoutSeconds = 0.001f, .SilenceSeconds = 1});
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_EQ(call->Result().Outcome, HttpResult::End::TimedOut);
 }
 
 TEST(HttpAddresses, SecretsGoOnlyWhereNobodyListens) {
