@@ -7,10 +7,10 @@ namespace Qel::Quarvo {
 
 std::vector<Sample> AllSamples() {
   std::vector<Sample> all;
-  for (auto samples :
-       {// one line a folder, sorted by name
-        BlueprintSamples, ChatSamples, DialogSamples, FurniturePackSamples, FurnitureSamples, HudSamples,
-        InventorySamples, MenuSamples, OnlineSamples, PlanSamples, SessionSamples, SettingsSamples, TradeSamples}) {
+  for (auto samples : {// one line a folder, sorted by name
+                       BlueprintSamples, ChatSamples, DialogSamples, FurniturePackSamples, FurnitureSamples, HudSamples,
+                       InventorySamples, MenuSamples, ModerationSamples, OnlineSamples, PlanSamples, SessionSamples,
+                       SettingsSamples, TradeSamples}) {
     std::vector<Sample> some = samples();
     std::ranges::move(some, std::back_inserter(all));
   }

@@ -38,6 +38,7 @@ std::vector<Sample> FurnitureSamples();
 std::vector<Sample> HudSamples();
 std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();
+std::vector<Sample> ModerationSamples();
 std::vector<Sample> OnlineSamples();
 std::vector<Sample> PlanSamples();
 std::vector<Sample> SessionSamples();

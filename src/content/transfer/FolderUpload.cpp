@@ -148,35 +148,42 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
   if (!state->IsDropped && !**isDone) throw FailedOperationException("the service does not take it");
 }
 
-std::string FolderUploads::UploadAddress(const std::string& serverUrl) const {
-  INetRoot& net = *_container.NetRoot();
+std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl) {
+  INetRoot& net = *container.NetRoot();
   std::string server = serverUrl.empty() ? net.Settings().ContentServer : serverUrl;
   if (server.empty() && net.HostResolver()) server = net.HostResolver()->IP();
   return PathHelper::CombineUri(server, "cgi-bin/upload.cgi");
 }
 
-Engine::Routine FolderUploads::Post(StatePtr state, Path file) {
-  const std::string address = UploadAddress(state->ServerUrl);
+Engine::HttpRequest MakeUpload(const std::string& address, std::string content, std::string fileName,
+                               std::string folder) {
   if (!Engine::Http::IsTrustworthy(address)) throw FailedOperationException(address + " is not safe to open");
+  const Engine::Http::FormField fields[] = {{.Name = "file",
+                                             .Value = std::move(content),
+                                             .FileName = std::move(fileName),
+                                             .ContentType = "application/octet-stream"},
+                                            {.Name = "folder", .Value = std::move(folder)}};
+  Engine::HttpRequest request = Engine::Http::Form(address, fields);
+  request.TimeoutSeconds = POST_TIMEOUT;
+  request.LargestSize = 1 << 20;
+  return request;
+}
+
+void CheckUpload(const Engine::HttpResult& answer) {
+  if (answer.Outcome == Engine::HttpResult::End::TimedOut) throw FailedOperationException("Web request timeout!");
+  if (answer.Outcome != Engine::HttpResult::End::Answered) throw FailedOperationException(answer.Error);
+  if (!answer.IsOk() || !answer.Text().starts_with("OK")) throw FailedOperationException("Invalid web response!");
+}
+
+Engine::Routine FolderUploads::Post(StatePtr state, Path file) {
   std::optional<std::string> content = Engine::Files::ReadText(file);
   if (!content) throw FailedOperationException(file.string() + " cannot be read");
   if (state->Phase == UploadSharedWorldPhase::UploadingScreenshot)
     state->IconDigest = KitloCore::EncryptionLib::GetDigestAsString(*content);
-  const Engine::Http::FormField fields[] = {{.Name = "file",
-                                             .Value = std::move(*content),
-                                             .FileName = file.filename().string(),
-                                             .ContentType = "application/octet-stream"},
-                                            {.Name = "folder", .Value = state->FolderName}};
-  Engine::HttpRequest request = Engine::Http::Form(address, fields);
-  request.TimeoutSeconds = POST_TIMEOUT;
-  request.LargestSize = 1 << 20;
-  state->Post = Engine::Http::Send(std::move(request));
+  state->Post = Engine::Http::Send(MakeUpload(UploadAddress(_container, state->ServerUrl), std::move(*content),
+                                              file.filename().string(), state->FolderName));
   while (!state->Post->IsDone()) co_await Engine::NextFrame();
-  const Engine::HttpResult& answer = state->Post->Result();
-  if (state->IsDropped) co_return;
-  if (answer.Outcome == Engine::HttpResult::End::TimedOut) throw FailedOperationException("Web request timeout!");
-  if (answer.Outcome != Engine::HttpResult::End::Answered) throw FailedOperationException(answer.Error);
-  if (!answer.IsOk() || !answer.Text().starts_with("OK")) throw FailedOperationException("Invalid web response!");
+  if (!state->IsDropped) CheckUpload(state->Post->Result());
 }
 
 }  // namespace Qel::Quarvo

@@ -10,6 +10,7 @@
 
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
+#include "engine/net/Http.h"
 #include "kitlo/enums/CatalogueTypes.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/IRestApiClient.h"
@@ -42,6 +43,13 @@ struct AbandonSendingData {
   bool Canceled = false;  // by the player
 };
 
+// --- One file, for whoever posts files by himself
+// Where it is posted: at that server, else at the content server of the settings, else at the service itself.
+std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl);
+Engine::HttpRequest MakeUpload(const std::string& address, std::string content, std::string fileName,
+                               std::string folder);  // throws unless the address is safe to open
+void CheckUpload(const Engine::HttpResult& answer);  // throws unless the server has taken it
+
 class FolderUploads {  // one at a time
  public:
   explicit FolderUploads(IServiceLocator& container) : _container(container) {}
@@ -60,7 +68,6 @@ class FolderUploads {  // one at a time
   Engine::Routine Post(StatePtr state, std::filesystem::path file);
   void Report(State& state, bool success, bool preventShowMessage) const;
   void End(State& state);
-  std::string UploadAddress(const std::string& serverUrl) const;
 
   IServiceLocator& _container;
   StatePtr _state;

@@ -26,6 +26,7 @@ void Form(F& f, OnlineSettings& m) {
       "WebShare", m.WebShare)("DumpReceiver", m.DumpReceiver);
   f("Relay", m.Relay)("ErrorReports", m.ErrorReports)("StorePage", m.StorePage);
   f("FeedbackPage", m.FeedbackPage)("FeedbackPages", m.FeedbackPages)("SocialPages", m.SocialPages);
+  f("ModeratorPages", m.ModeratorPages);
   f("InviteLink", m.InviteLink)("InviteDomain", m.InviteDomain);
   f("AnalyticsFile", m.AnalyticsFile)("PackageId", m.PackageId)("Ads", m.Ads)("GameServices", m.GameServices);
 }

@@ -29,8 +29,9 @@ struct OnlineSettings {
 
   // --- Others
   std::string ErrorReports, StorePage, FeedbackPage;
-  Names FeedbackPages;  // by name of the language
-  Names SocialPages;    // by name of the site; for what the service does not name
+  Names FeedbackPages;   // by name of the language
+  Names ModeratorPages;  // guides for "Worlds", "Blueprints" and "Furniture"
+  Names SocialPages;     // by name of the site; for what the service does not name
   std::string InviteLink, InviteDomain;
   std::string AnalyticsFile;  // below the data folder; events go there as lines of JSON
   std::string PackageId;

@@ -12,6 +12,7 @@
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 #include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
+#include "ui/moderation/ModerationOptions.h"
 #include "ui/widgets/CardPictures.h"
 #include "ui/widgets/ColoursDatabase.h"
 
@@ -21,12 +22,14 @@ void BlueprintBanner::OnCreate() {
   const Engine::ObjectRef self(&Object());
   Engine::Bind(self, "Card", _button);
   Engine::Bind(self, "Delete", _delete);
+  Engine::Bind(self, "Edit", _edit);
   Engine::Bind(self, "Picture", _picture);
   _spinner = Part("Wait")->Add<Spinner>();
   _unlockOverlay = Part("Unlock")->Add<UnlockOverlay>();
   ShapePictures(self);
   _clicks.push_back(_button->Clicked.Subscribe([this] { OnButtonClick(); }));
   _clicks.push_back(_delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
+  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
 }
 
 Engine::ObjectRef BlueprintBanner::Part(std::string_view name) const {
@@ -58,6 +61,7 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   if (!isUser) SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
   _delete->Object().SetActive(isUser && !GamePlans::Find(_blueprint->Uid()));
 
+  _edit->Object().SetActive(IsModerator(container) && !GamePlans::Find(_blueprint->Uid()));
   const bool isNew = IsNewlyUnlocked(container, *_blueprint);
   ShowUnlocking(isNew);
   Part("DownloadImage")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
@@ -127,6 +131,14 @@ void BlueprintBanner::OnDeleteButtonClick() {
     UIManager::Instance().Show(PanelType::BlueprintsBannersPanel,
                                ValueOptions(SharedEditModel{.Category = BlueprintsBannersPanel::LocalCategory}));
   });
+}
+
+void BlueprintBanner::OnEditButtonClick() {
+  if (!_blueprint) return;
+  EditSharedBlueprintPanelOptions options;
+  options.Blueprint = std::make_shared<Blueprint>(*_blueprint);
+  options.EditMode = _blueprint->IsUser() ? EditSharedDataMode::Create : EditSharedDataMode::Edit;
+  UIManager::Instance().Show(PanelType::EditSharedBlueprintPanel, std::move(options));
 }
 
 }  // namespace Qel::Quarvo

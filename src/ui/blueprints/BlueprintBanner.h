@@ -42,8 +42,9 @@ class BlueprintBanner final : public Engine::Component,
   void OnUnlockSeen();
   void OnButtonClick();
   void OnDeleteButtonClick();
+  void OnEditButtonClick();
 
-  Engine::Ref<Engine::Button> _button, _delete;
+  Engine::Ref<Engine::Button> _button, _delete, _edit;
   Engine::Ref<Engine::RawImage> _picture;
   Engine::Ref<Spinner> _spinner;
   Engine::Ref<UnlockOverlay> _unlockOverlay;

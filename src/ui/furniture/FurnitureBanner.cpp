@@ -1,6 +1,7 @@
 #include "ui/furniture/FurnitureBanner.h"
 
 #include "content/catalogues/FurnitureBundleManager.h"
+#include "engine/base/Numbers.h"
 #include "engine/ui/Label.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
@@ -10,6 +11,7 @@
 #include "ui/furniture/FurnitureBannersPanel.h"
 #include "ui/furniture/FurnitureBundlePreviewPanel.h"
 #include "ui/furniture/FurniturePackPictures.h"
+#include "ui/moderation/ModerationOptions.h"
 #include "ui/widgets/CardPictures.h"
 #include "ui/widgets/ColoursDatabase.h"
 
@@ -19,10 +21,12 @@ void FurnitureBanner::OnCreate() {
   const Engine::ObjectRef self(&Object());
   Engine::Bind(self, "Card", _button);
   Engine::Bind(self, "Delete", _delete);
+  Engine::Bind(self, "Edit", _edit);
   Engine::Bind(self, "Picture", _picture);
   _spinner = Part("Wait")->Add<Spinner>();
   _clicks.push_back(_button->Clicked.Subscribe([this] { OnButtonClick(); }));
   _clicks.push_back(_delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
+  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
 }
 
 Engine::ObjectRef FurnitureBanner::Part(std::string_view name) const {
@@ -60,6 +64,7 @@ void FurnitureBanner::Init(const IBannerOptions<FurnitureBundle>& options) {
   Part("Uploadable")->SetActive(!isOfService && _furniture->CanBeUploaded && FurnitureBannersPanel::HasCatalogue());
   _delete->Object().SetActive(!isOfService && !_furniture->IsOfGame() &&
                               _category != FurnitureBannersPanel::SearchCategory);
+  _edit->Object().SetActive(isOfService && IsModerator(*IServiceLocator::Instance));
   UpdateIcon();
 }
 
@@ -104,6 +109,17 @@ void FurnitureBanner::OnDeleteButtonClick() {
   AskToDelete(UIElement::DeleteText, _furniture->Name, [pack = _furniture, category = _category] {
     if (FurnitureBundleManager::DeleteBundle(*pack)) FurnitureBannersPanel::Reopen(category);
   });
+}
+
+void FurnitureBanner::OnEditButtonClick() {
+  if (!_furniture) return;
+  EditFurnitureBundleOptions options;
+  options.FurnitureId = Engine::ReadNumber<int64_t>(_furniture->SharedInfo.UniqeId).value_or(0);
+  options.FurnitureIconDigest = _furniture->SharedInfo.ServerIconDigest;
+  options.FurnitureName = _furniture->Name;
+  options.EditMode = _furniture->SharedType() == KitloCore::FurnitureSortType::MyUploads ? EditSharedDataMode::Create
+                                                                                         : EditSharedDataMode::Edit;
+  UIManager::Instance().Show(PanelType::EditFurnitureBundlePanel, std::move(options));
 }
 
 }  // namespace Qel::Quarvo

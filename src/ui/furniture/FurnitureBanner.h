@@ -40,8 +40,9 @@ class FurnitureBanner final : public Engine::Component,
   void UpdateIcon();
   void OnButtonClick();
   void OnDeleteButtonClick();
+  void OnEditButtonClick();
 
-  Engine::Ref<Engine::Button> _button, _delete;
+  Engine::Ref<Engine::Button> _button, _delete, _edit;
   Engine::Ref<Engine::RawImage> _picture;
   Engine::Ref<Spinner> _spinner;
   std::vector<Engine::Subscription> _clicks;

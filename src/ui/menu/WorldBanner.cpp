@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Numbers.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -10,6 +11,7 @@
 #include "shell/localization/DisplayTexts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/moderation/ModerationOptions.h"
 #include "ui/widgets/CardPictures.h"
 #include "ui/widgets/ColoursDatabase.h"
 
@@ -77,7 +79,9 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
     SetLine("Likes", ToHumanReadable(shared.Likes));
   }
   if (world.LastTimePlayed != 0) SetLine("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
-  _edit->Object().SetActive(!shared.IsShared() || (isMyDownload && shared.IsDownloaded));
+  const bool isOfService = shared.IsShared() && !isMyDownload;
+  _edit->Object().SetActive(isOfService ? IsModerator(*IServiceLocator::Instance)
+                                        : !shared.IsShared() || shared.IsDownloaded);
   if (shown.ShowOnline) SetOnline(shown.Online);
   LoadPicture();
 }
@@ -131,7 +135,16 @@ void WorldBanner::OnPressed() {
 }
 
 void WorldBanner::OnEditPressed() {
-  if (_gameData) ShowSettings(WorldSettingsPanelMode::Edit, _gameData->WorldData.GameType, _gameData);
+  if (!_gameData) return;
+  const ClientSharedWorldInfo& shared = _gameData->WorldData.SharedInfo;
+  if (!shared.IsShared() || _category == SharedWorldSortType::MyDownloads)
+    return ShowSettings(WorldSettingsPanelMode::Edit, _gameData->WorldData.GameType, _gameData);
+  EditSharedWorldOptions options;
+  options.WorldId = Engine::ReadNumber<int64_t>(shared.UniqeId).value_or(0);
+  options.WorldName = shared.Name;
+  options.EditMode =
+      _category == SharedWorldSortType::MyUploads ? EditSharedDataMode::Create : EditSharedDataMode::Edit;
+  UIManager::Instance().Show(PanelType::EditSharedWorldPanel, std::move(options));
 }
 
 }  // namespace Qel::Quarvo

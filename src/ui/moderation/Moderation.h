@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-inline void RegisterModeration(UIManager&, IServiceLocator&) {}
+void RegisterModeration(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -11,7 +11,8 @@ class IDesktop {
  public:
   virtual ~IDesktop() = default;
   virtual bool OpenAddress(const std::string& address) = 0;  // http and https only
-  // Empty when the player chose nothing. `filters`: endings such as "png".
+  virtual bool CanPickFile() const { return false; }         // it has a program that shows such a dialog
+  // Empty when the player chose nothing. Nothing else happens meanwhile. `filters`: endings such as "png".
   virtual void PickFile(const std::vector<std::string>& filters,
                         std::function<void(const std::filesystem::path&)> done) = 0;
 };
@@ -28,7 +29,8 @@ class SystemDesktop final : public IDesktop {
  public:
   bool OpenAddress(const std::string& address) override;
   void PickFile(const std::vector<std::string>& filters,
-                std::function<void(const std::filesystem::path&)> done) override;  // not offered: chooses nothing
+                std::function<void(const std::filesystem::path&)> done) override;
+  bool CanPickFile() const override;
 };
 
 }  // namespace Qel::Engine

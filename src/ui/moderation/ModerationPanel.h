@@ -1,0 +1,78 @@
+// What the screens have in common with which moderators look after shared things: a name, a picture from a file, and
+// requests that end when the screen closes, so that no late answer fills it while it shows something else. They speak
+// English. What goes wrong stands in the log. Main thread.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "content/transfer/EditSharedContentHelper.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "shell/ports/IRestApiClient.h"
+#include "ui/framework/Panel.h"
+#include "ui/moderation/ModerationOptions.h"
+
+namespace Qel::Quarvo {
+
+// A field for a name, with what is wrong below it and a button that saves it.
+class WorldNameInput {
+ public:
+  void Create(const Engine::ObjectRef& container);  // a part with "Field" and "Save"
+  void Init(const std::string& name, bool interactable);
+  void SetActive(bool on) { _container->SetActive(on); }
+  std::string Value() const { return _inputField->Text(); }
+  std::optional<std::string> Check();  // puts it right, as far as that can be done. Nothing: it is no name
+  Engine::Event<> SaveButtonPressed;
+
+ private:
+  Engine::ObjectRef _container;
+  Engine::Ref<Engine::InputField> _inputField;
+  std::vector<Engine::Subscription> _subscriptions;
+};
+
+class ModerationPanel : public Panel {
+ public:
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
+  void Close(bool bySystemButton) override;
+
+ protected:
+  explicit ModerationPanel(IServiceLocator& container) : _container(container) {}
+
+  void AddHelp(const char* page);  // hidden while "online.json" names no such page
+  void ShowAll(std::initializer_list<const char*> parts, bool on) const;
+  std::string Typed(const char* field) const;  // what stands in that row
+  void Put(const char* field, const std::string& text) const;
+
+  // --- Requests
+  void Keep(RestRequest request);
+  static void Refuse(const std::string& reason);  // into the log
+  // Says "Success", or logs `failure`, and makes that button work again.
+  RestAnswer<std::string> Done(const char* button = nullptr);
+  RestFailure Failed(const char* failure, const char* button = nullptr);
+  void AskToDisable(std::function<void()> disable) const;
+
+  // --- The picture
+  struct Sent {
+    std::string Folder, IconDigest;
+  };
+  void ChoosePicture(bool useAlpha);
+  void SetPicture(Engine::TexturePtr picture);  // one that is there already, and cannot be sent
+  void DropPicture();
+  // Posts it there under that name, then says where it lies. The button "SaveScreenshot" rests meanwhile.
+  void SendPicture(bool asPng, const char* fileName, const std::string& serverUrl,
+                   std::function<void(const Sent&)> then);
+
+  IServiceLocator& _container;
+
+ private:
+  Engine::Routine PostPicture(bool asPng, std::string fileName, std::string serverUrl,
+                              std::function<void(const Sent&)> then);
+
+  std::vector<RestRequest> _requests;
+  std::optional<Engine::Bitmap> _chosen;
+};
+
+}  // namespace Qel::Quarvo
