@@ -15,16 +15,16 @@
 namespace Qel::Quarvo {
 namespace {
 
-struct Waiting final : IRESTApiRequest {
+struct PendingCall final : IRESTApiRequest {
   void Cancel() override { IsCancelled = true; }
   bool IsDone() const override { return false; }
   bool IsCancelled = false;
 };
 
-struct Catalogue : NoRestApiClient {
+struct ModeratedCatalogue : NoRestApiClient {
   RestRequest RequestSharedWorldInfo(int64_t id, RestAnswer<SharedWorldModerationInfoViewModel> done,
                                      RestFailure) override {
-    const auto request = std::make_shared<Waiting>();
+    const auto request = std::make_shared<PendingCall>();
     if (!IsSilent) done(200, {.Worlds = {{.Id = id, .Name = "Hill", .MinVersion = "2.0", .MaxVersion = "2.5"},
                                          {.Id = id, .Name = "Hill", .MinVersion = "1.0", .MaxVersion = "2.0"}}});
     return Last = request;
@@ -49,14 +49,14 @@ struct Catalogue : NoRestApiClient {
   }
   std::string Heard;
   bool IsSilent = false;
-  std::shared_ptr<Waiting> Last;
+  std::shared_ptr<PendingCall> Last;
 };
 
 class ModerationTest : public testing::Test {
  protected:
   static GameOptions Options() {
     GameOptions options;
-    options.Services.Replace("RestApiClient", Service<Catalogue>(&IServiceLocator::Services::RestApiClient));
+    options.Services.Replace("RestApiClient", Service<ModeratedCatalogue>(&IServiceLocator::Services::RestApiClient));
     return options;
   }
   void Show(EditSharedDataMode mode) {
@@ -72,7 +72,7 @@ class ModerationTest : public testing::Test {
 
   TestGame Game{Options()};
   UIManager& Screens = UIManager::Instance();
-  Catalogue& Service = dynamic_cast<Catalogue&>(*Game.Locator().RestApiClient());
+  ModeratedCatalogue& Online = dynamic_cast<ModeratedCatalogue&>(*Game.Locator().RestApiClient());
 };
 
 TEST_F(ModerationTest, AWorldOfTheCatalogueIsRenamedAndTakenAway) {
@@ -85,34 +85,34 @@ TEST_F(ModerationTest, AWorldOfTheCatalogueIsRenamedAndTakenAway) {
   Press("EditName/Save");
   EXPECT_TRUE(Part("EditName/Field/Error")->IsActive());
   Press("Disable");
-  EXPECT_EQ(Service.Heard, "name 7 Hills; ") << "he is asked first";
+  EXPECT_EQ(Online.Heard, "name 7 Hills; ") << "he is asked first";
   Press("Ok");
-  EXPECT_EQ(Service.Heard, "name 7 Hills; disable 7; ");
+  EXPECT_EQ(Online.Heard, "name 7 Hills; disable 7; ");
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::EditSharedWorldPanel);
 
-  Service.IsSilent = true;
+  Online.IsSilent = true;
   Show(EditSharedDataMode::Edit);
   EXPECT_FALSE(Part("Disable")->IsActive());
   Screens.RaiseBackClicked();
-  EXPECT_TRUE(Service.Last->IsCancelled) << "a late answer must not fill the screen of another world";
+  EXPECT_TRUE(Online.Last->IsCancelled) << "a late answer must not fill the screen of another world";
 }
 
 TEST_F(ModerationTest, AnUploadIsPublishedOnceAllIsKnown) {
   Show(EditSharedDataMode::Create);
   {
-    const ExpectedLog log("Minimal supported version wasn't set!");
+    const Testing::ExpectedLog log("Minimal supported version wasn't set!");
     Press("Publish");
   }
   Type("PublishVersion/Input", "1.2");
   Type("TargetId/Input", "12");
   {
-    const ExpectedLog log("Info about target world wasn't loaded!");
+    const Testing::ExpectedLog log("Info about target world wasn't loaded!");
     Press("Publish");
   }
   Press("LoadTarget");
   EXPECT_FALSE(Part("Disable")->IsActive()) << "the other one is only looked at";
   Press("Publish");
-  EXPECT_EQ(Service.Heard, "publish 7 as EditorsChoice for 12 from 1.2; ");
+  EXPECT_EQ(Online.Heard, "publish 7 as EditorsChoice for 12 from 1.2; ");
 }
 
 TEST(PlanArchives, EachVersionHasItsPlansAndOlderOnes) {
