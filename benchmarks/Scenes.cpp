@@ -16,6 +16,7 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/ForeignWorld.h"
+#include "benchmarks/FurnitureScene.h"
 #include "benchmarks/HandsScene.h"
 #include "benchmarks/HomeScene.h"
 #include "benchmarks/HudScene.h"
@@ -126,6 +127,7 @@ constexpr Scene SCENES[] = {
     {"fight", "aiming, hunger and hits in a crowd, then fifty returns from death; prints what they took", RunFight},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"flood", "a dam breaks; prints what it took", RunFlood},
+    {"furniture", "a street of 256 models: figures; in a window it can be walked along", RunFurniture},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms: every act and sort of thing, as pictures", RunHands},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},

@@ -1,10 +1,16 @@
 #include "benchmarks/screens/Samples.h"
 #include "engine/assets/Bitmap.h"
 #include "furniture/FurnitureInfo.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IFurnitureManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/CreateFurnitureBundlePanel.h"
+#include "ui/furniture/SharedFurnitureReplacementPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -43,10 +49,70 @@ Sample Editor(const char* name, bool isFinished, const std::string& given) {
           }};
 }
 
+// Some of his own, and two packs.
+void FillWorld(IServiceLocator& services, int count) {
+  IFurnitureManager& furniture = *services.FurnitureManager();
+  furniture.RemoveAllFurniture();
+  for (int i = 0; i < count; ++i) {
+    FurnitureInfo chair = Chair();
+    if (i % 3 > 0) chair.BundleToken = i % 3 == 1 ? "first" : "second";
+    furniture.CreateFurniture(Engine::Bitmap(8, 8, {200, 150, 90, 255}), chair);
+  }
+}
+
+Sample Pages(const char* name, int count, std::function<void(InventoryPanelOptions::FurnitureOptions&)> wish) {
+  return {PanelType::InventoryPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            FillWorld(services, count);
+            services.GameSettings()->SetCreativeInventoryInSurvival(true);
+            InventoryPanelOptions options;
+            options.Player = Player(services);
+            wish(options.Furniture);
+            screens.Show(PanelType::InventoryPanel, std::move(options));
+          }};
+}
+
+Sample Packing() {
+  return {PanelType::CreateFurnitureBundlePanel, "five", Sample::Place::World,
+          [](UIManager& screens, IServiceLocator& services) {
+            FillWorld(services, 5);
+            CreateFurnitureBundlePanelOptions options;
+            options.FurnitueOptions = std::make_shared<InventoryPanelOptions::FurnitureOptions>();
+            options.FurnitueOptions->SelectedIds = {0, 1, 2, 3, 4};
+            screens.Show(PanelType::CreateFurnitureBundlePanel, std::move(options));
+          }};
+}
+
+Sample Asking() {
+  return {PanelType::SharedFurnitureReplacementPanel, "long name", Sample::Place::World,
+          [](UIManager& screens, IServiceLocator& services) {
+            SharedFurnitureReplacementPanelOptions options;
+            options.Icon = services.ResourceManager()->GetItemIcon(ItemId::Bed);
+            options.ItemName = LONG_NAME;
+            options.MessageText = services.LocalizationController()->GetDescription(UIElement::FurnitureReplace);
+            options.OkButtonText = services.LocalizationController()->GetDescription(UIElement::YesButton);
+            options.CancelButtonText = services.LocalizationController()->GetDescription(UIElement::CancelButton);
+            screens.Show(PanelType::SharedFurnitureReplacementPanel, std::move(options));
+          }};
+}
+
 }  // namespace
 
 std::vector<Sample> FurnitureSamples() {
-  return {Editor("new", false, {}), Editor("finished, long name", true, LONG_NAME)};
+  return {Editor("new", false, {}),
+          Editor("finished, long name", true, LONG_NAME),
+          Pages("Furniture", 40, [](auto& wish) { wish.OpenFurniturePanel = true; }),
+          Pages("Packing", 40,
+                [](auto& wish) {
+                  wish.OpenSharedFurniturePanel = wish.ForCreatingBundle = true;
+                  wish.SelectedIds = {0, 1, 2};
+                }),
+          Pages("Deleting", 256,
+                [](auto& wish) {
+                  wish.OpenSharedFurniturePanel = wish.ForDeletingFurniture = true;
+                  wish.MinimumToDelete = 4;
+                }),
+          Packing(),
+          Asking()};
 }
 
 }  // namespace Qel::Quarvo

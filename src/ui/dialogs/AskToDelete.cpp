@@ -6,14 +6,15 @@
 
 namespace Qel::Quarvo {
 
-void AskToDelete(UIElement question, const std::string& name, std::function<void()> run, std::function<void()> stay) {
+void AskToDelete(UIElement question, const std::string& name, std::function<void()> run, std::function<void()> stay,
+                 UIElement yes) {
   const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
   std::string shown = name;
   std::erase(shown, '<');  // the question is a text with markup
   TwoButtonPanelOptions options;
   for (const char letter : texts.GetDescription(question))
     letter == '%' ? options.MessageText += shown : options.MessageText += letter;
-  options.OkButtonText = texts.GetDescription(UIElement::YesButton);
+  options.OkButtonText = texts.GetDescription(yes);
   options.OkButtonStyle = DialogButtonStyleType::Alert;
   options.OkButtonAction = [run = std::move(run)] {
     UIManager::Instance().CloseIfActive(PanelType::DialogPanel);

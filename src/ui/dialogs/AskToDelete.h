@@ -10,6 +10,6 @@ namespace Qel::Quarvo {
 
 // `question` has a % for the name. With yes the dialog is closed and `run` follows, else `stay`, which may be empty.
 void AskToDelete(UIElement question, const std::string& name, std::function<void()> run,
-                 std::function<void()> stay = {});
+                 std::function<void()> stay = {}, UIElement yes = UIElement::YesButton);
 
 }  // namespace Qel::Quarvo

@@ -178,7 +178,6 @@ struct IPlayTestSearchBackpackPanel {
   virtual void SearchForItem(const std::string& text) = 0;
 };
 
-// Furniture has no pages yet.
 QEL_ENUM(InventoryTab, int32_t, Others, Food, Mechanisms, Equipment, Decor, Blocks, Furniture, Items, Armor, Craft,
          Search, SharedFurniture)
 
@@ -189,6 +188,13 @@ struct IPlayTestInventoryPanel : IPlayTestPanel {
   virtual void SwitchTab(InventoryTab tab) = 0;
   virtual bool IsTabSelected(InventoryTab tab) const = 0;
   virtual bool SelectItem(ItemId itemId, int decorId) = 0;  // on the open page; false: it is not there
+};
+
+struct IPlayTestCreateFurniturePanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::CreateFurnitureBundlePanel;
+  virtual void InputName(const std::string& name) = 0;
+  virtual void ClickConfirm() = 0;  // shares it, and without a service keeps it on this device
+  virtual void ClickSoshialSharing() = 0;
 };
 
 QEL_ENUM(PlayTestItemShopPanelTab, int32_t, Armor, Weapon, Misc, Block)

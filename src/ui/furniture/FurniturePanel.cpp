@@ -2,18 +2,15 @@
 
 #include <algorithm>
 #include <iterator>
-#include <limits>
 #include <stdexcept>
 
 #include "engine/assets/Bitmap.h"
 #include "engine/base/Words.h"
 #include "engine/gfx/Mesh.h"
-#include "engine/text/TextLayout.h"
 #include "furniture/FurnitureInfo.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemDescription.h"
-#include "kitlo/ItemsHolder.h"
 #include "shell/EventManager.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
@@ -23,7 +20,9 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IFurnitureManager.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/FurniturePacks.h"
 #include "ui/furniture/FurniturePreview.h"
 
 namespace Qel::Quarvo {
@@ -158,8 +157,10 @@ void FurniturePanel::UpdateView() {
 void FurniturePanel::OnBuild() {
   if (CheckSlotsOverflow()) return;
   _info->Name = Engine::IsBlank(_itemName->Text()) ? DefaultName() : _itemName->Text();
-  const std::shared_ptr<Item> made =
-      _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info);
+  ItemPtr made;
+  if (!TryToSave(
+          [&] { made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info); }))
+    return;
   if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
     reports->SendFurnitureCreate(_info->Name, _info->BlocksCount());
   InventoryPanelOptions inventory;
@@ -201,28 +202,15 @@ bool FurniturePanel::CheckSlotsOverflow() {
 // --- Removing
 
 void FurniturePanel::OnRemove() {
-  const ILocalizationController& texts = *_container.LocalizationController();
-  const auto close = [] { UIManager::Instance().CloseIfActive(PanelType::FurniturePanel); };
-  const std::string name = Engine::PlainInRichText(GetDescription(*_item, texts));
-  TwoButtonPanelOptions question;
-  for (const char letter : texts.GetDescription(UIElement::DeleteText))
-    letter == '%' ? question.MessageText += name : question.MessageText += letter;
-  question.OkButtonText = texts.GetDescription(UIElement::FurnitureRemove);
-  question.OkButtonStyle = DialogButtonStyleType::Alert;
-  question.OkButtonAction = [this, close] {
-    RemoveFurniture();
+  const auto close = [] { UIManager::Instance().CloseIfActive(TYPE); };
+  const auto remove = [this, close] {
+    if (DeleteFurniture(_container, {_item}))
+      if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
+        reports->SendFurnitureDelete(_info->Name, _info->BlocksCount());
     close();
   };
-  question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
-  question.CancelButtonAction = close;
-  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
-}
-
-void FurniturePanel::RemoveFurniture() {
-  if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
-    reports->SendFurnitureDelete(_info->Name, _info->BlocksCount());
-  _container.FurnitureManager()->RemoveFurniture(*_item);
-  LocalPlayer(_container)->Backpack()->RemoveAny(_item, std::numeric_limits<int>::max(), true);
+  AskToDelete(UIElement::DeleteText, GetDescription(*_item, *_container.LocalizationController()), remove, close,
+              UIElement::FurnitureRemove);
 }
 
 }  // namespace Qel::Quarvo

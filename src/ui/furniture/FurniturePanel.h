@@ -44,7 +44,6 @@ class FurniturePanel final : public Panel {
   void OnBuild();
   bool CheckSlotsOverflow();  // true: there is no room, and the player is asked to make some
   void OnRemove();
-  void RemoveFurniture();
   void OnRulesChanged();
   std::string DefaultName() const;
 

@@ -13,11 +13,14 @@
 #include "kitlo/Utils.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/stations/CraftingTable.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/records/ServiceRequests.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 
@@ -38,6 +41,8 @@ void InventoryPanel::OnCreate() {
   _craftPanel = std::make_unique<CraftBackpackPanel>(page("CraftPage"), _container);
   _creativeBackpackPanel = std::make_unique<CreativeBackpackPanel>(page("CreativePage"));
   _searchBackpackPanel = std::make_unique<SearchBackpackPanel>(page("SearchPage"));
+  _furniturePanel = std::make_unique<FurnitureBackpackPanel>(page("FurniturePage"), _container);
+  _sharedFurniturePanel = std::make_unique<SharedFurnitureBackpackPanel>(page("SharedFurniturePage"), _container);
 
   AddTab("Backpack", ItemId::Chest, UIElement::BackpackHeader, *_survivalBackpackPanel);
   AddTab("Armor", ItemId::Iron_Chestplate, UIElement::UseMobArmor, *_armorPanel);
@@ -52,6 +57,10 @@ void InventoryPanel::OnCreate() {
          BlockInventoryType::Mechanisms);
   AddTab("Others", ItemId::Stick, UIElement::OtherItemsCategory, *_creativeBackpackPanel, BlockInventoryType::Other);
   AddTab("Search", ItemId::Air, UIElement::Search, *_searchBackpackPanel);
+  AddTab("Furniture", ItemId::Hammer, UIElement::FurnitureHeader, *_furniturePanel);
+  OnClick("Tabs/Packs/SharedFurniture", [this] { ShowPacks(); });
+  _sharedFurnitureOverlay = std::make_unique<SharedFurnitureOverlay>(page("SharedFurnitureOverlay"));
+  OnClick("SharedFurnitureOverlay", [this] { ShowPacks(); });
 
   HideTabs(_container.GameData()->WorldData.MultiplayerType);
 }
@@ -92,7 +101,8 @@ void InventoryPanel::AddTab(const char* name, ItemId icon, UIElement title, Inve
 }
 
 bool InventoryPanel::IsOfCatalogue(const Tab& tab) const {
-  return tab.Page == _creativeBackpackPanel.get() || tab.Page == _searchBackpackPanel.get();
+  return tab.Page == _creativeBackpackPanel.get() || tab.Page == _searchBackpackPanel.get() ||
+         tab.Page == _furniturePanel.get();
 }
 
 void InventoryPanel::OpenPage(const Tab& tab) {
@@ -136,11 +146,13 @@ bool InventoryPanel::IsTabSelected(InventoryTab tab) const {
 }
 
 bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {
+  if (_sharedFurniturePanel->IsOpen) return _sharedFurniturePanel->SelectItem(itemId, decorId);
   const InventoryInnerPanel* page = _activeTab ? _activeTab->Page : nullptr;
   if (page == _survivalBackpackPanel.get()) return _survivalBackpackPanel->SelectItem(itemId, decorId);
   if (page == _armorPanel.get()) return _armorPanel->SelectItem(itemId, decorId);
   if (page == _creativeBackpackPanel.get()) return _creativeBackpackPanel->SelectItem(itemId, decorId);
   if (page == _searchBackpackPanel.get()) return _searchBackpackPanel->SelectItem(itemId, decorId);
+  if (page == _furniturePanel.get()) return _furniturePanel->SelectItem(itemId, decorId);
   return page == _craftPanel.get() && _craftPanel->SelectItem(itemId, decorId);
 }
 
@@ -168,14 +180,17 @@ Engine::Routine InventoryPanel::WatchKeys(IClientPlayerController& player) {
   }
 }
 
-void InventoryPanel::OpenInnerPanels() { UIManager::Instance().Show(PanelType::HotbarPanel, Options()); }
-
 InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
   const WorldData& world = _container.GameData()->WorldData;
   const bool isAlone =
       world.MultiplayerType == MultiplayerType::None || world.MultiplayerType == MultiplayerType::Spectator;
   return world.GameType == GameType::Creative && isAlone ? InventoryLayoutType::Creative
                                                          : InventoryLayoutType::Survival;
+}
+
+void InventoryPanel::OpenInnerPanels() {
+  if (!As<InventoryPanelOptions>(Options())->Furniture.OpenSharedFurniturePanel)
+    UIManager::Instance().Show(PanelType::HotbarPanel, Options());
 }
 
 bool InventoryPanel::HasCatalogue() const {
@@ -193,7 +208,8 @@ void InventoryPanel::AdjustForScreen() {
   Engine::Ref<Engine::RectNode> window;
   Bind("Window", window);
   window->SetSize({NARROWEST + COLUMN * float(columns - LEAST), window->Size().y});
-  for (const char* page : {"CreativePage/Items", "SearchPage/Items"}) {
+  for (const char* page :
+       {"CreativePage/Items", "SearchPage/Items", "FurniturePage/Items", "SharedFurniturePage/Items"}) {
     Engine::Ref<Engine::RecyclingGrid> grid;
     Bind(page, grid);
     grid->SetFixedColumns(columns);
@@ -205,29 +221,65 @@ void InventoryPanel::Open(PanelParams options) {
   if (!inventory || !inventory->Player) throw std::invalid_argument("The inventory needs its player");
   if (inventory->OpenForCraftTableForce && inventory->CraftingTable.expired())
     throw SubjectGone("The crafting table is gone");
+  const bool isChoosing = inventory->Furniture.OpenSharedFurniturePanel;
+  if (isChoosing && !RulesOf(_container).MayMakeFurniture) throw SubjectGone("Furniture is made alone");
   ItemsScreen::Open(std::move(options));
-  for (const auto& tab : _tabs)
-    if (IsOfCatalogue(*tab)) tab->Button->Object().SetActive(HasCatalogue());
-  ChooseFirstTab(*inventory);
+  SetShown("Tabs", !isChoosing);
+  ShowTabs();
+  WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe(
+      [this] { _sharedFurniturePanel->IsOpen ? UIManager::Instance().ReturnToMainPanel() : ShowTabs(); }));
+  ChooseFirstTab(inventory);
   StartRoutine(WatchKeys(*inventory->Player));
   if (QuestsJournal* journal = inventory->Player->QuestsJournal()) journal->ProcessOpenPanel(TYPE);
 }
 
-void InventoryPanel::ChooseFirstTab(const InventoryPanelOptions& options) {
-  _openForCraftTableForce = options.OpenForCraftTableForce;
+void InventoryPanel::ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>& options) {
+  _openForCraftTableForce = options->OpenForCraftTableForce;
   if (_openForCraftTableForce) {
-    const auto table = options.CraftingTable.lock();
-    KeepNear(*options.Player, table->WorldPos());
+    const auto table = options->CraftingTable.lock();
+    KeepNear(*options->Player, table->WorldPos());
     return PressTab("Craft");
   }
+  if (options->Furniture.OpenSharedFurniturePanel) {
+    _sharedFurniturePanel->Request = {options, &options->Furniture};
+    ShowTitle({}, _sharedFurniturePanel->Header());
+    return _sharedFurniturePanel->Open(*options);
+  }
+  if (options->Furniture.OpenFurniturePanel) {
+    PressTab("Furniture");
+    options->Furniture = {};  // coming back here later is nothing special
+    return;
+  }
   if (Layout() == InventoryLayoutType::Survival) return PressTab("Backpack");
-  if (_activeTab && _previouslyOpenedCreativeTab) return _previouslyOpenedCreativeTab->Button->Select();
-  PressTab("Others");
+  if (_activeTab && _previouslyOpenedCreativeTab)
+    _previouslyOpenedCreativeTab->Button->Select();
+  else
+    PressTab("Others");
+  _sharedFurnitureOverlay->Show();
+}
+
+// In rounds and in the worlds of others there is only what they bring.
+void InventoryPanel::ShowTabs() const {
+  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
+  const bool hasFurniture = type == MultiplayerType::None || type == MultiplayerType::Peer2Peer;
+  for (const auto& tab : _tabs)
+    if (IsOfCatalogue(*tab))
+      tab->Button->Object().SetActive(HasCatalogue() && (tab->Page != _furniturePanel.get() || hasFurniture));
+  SetShown("Tabs/Packs", HasCatalogue() && RulesOf(_container).MayMakeFurniture &&
+                             UIManager::Instance().Has(PanelType::FurnitureBannersPanel) &&
+                             _container.GameSettings()->Performance() != DevicePerformance::ExtraLow);
+}
+
+void InventoryPanel::ShowPacks() const {
+  if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SkipShowingNextInterstitial();
+  UIManager::Instance().Show(PanelType::FurnitureBannersPanel, ValueOptions(SharedEditModel()));
 }
 
 void InventoryPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   if (_activeTab) _activeTab->Button->Deselect();
+  _sharedFurniturePanel->Close();
+  _sharedFurnitureOverlay->Hide();
   _openForCraftTableForce = false;
   if (const auto options = As<InventoryPanelOptions>(Options()))
     if (const auto table = options->CraftingTable.lock()) table->UnLock();

@@ -7,6 +7,9 @@
 
 #include "engine/ui/Button.h"
 #include "ui/framework/PlayTests.h"
+#include "ui/furniture/FurnitureBackpackPanel.h"
+#include "ui/furniture/SharedFurnitureBackpackPanel.h"
+#include "ui/furniture/SharedFurnitureOverlay.h"
 #include "ui/inventory/ArmorBackpackPanel.h"
 #include "ui/inventory/BackpackPages.h"
 #include "ui/inventory/CraftBackpackPanel.h"
@@ -36,6 +39,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
   CreativeBackpackPanel& CreativePage() { return *_creativeBackpackPanel; }
   SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
+  FurnitureBackpackPanel& FurniturePage() { return *_furniturePanel; }
 
  protected:
   void OnCreate() override;
@@ -54,11 +58,13 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   bool HasCatalogue() const;
   bool IsOfCatalogue(const Tab& tab) const;  // else it shows what the player has, in any world
   void HideTabs(MultiplayerType type);       // std::logic_error for one that is not known
+  void ShowTabs() const;
+  void ShowPacks() const;  // the browser of furniture packs
   void AddTab(const char* name, ItemId icon, UIElement title, InventoryInnerPanel& page,
               BlockInventoryType type = BlockInventoryType::None);
   void OpenPage(const Tab& tab);
   void ClosePage(const Tab& tab);
-  void ChooseFirstTab(const InventoryPanelOptions& options);
+  void ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>& options);
   Tab* Find(std::string_view name);
   Engine::Routine WatchKeys(IClientPlayerController& player);
 
@@ -68,6 +74,9 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   std::unique_ptr<CraftBackpackPanel> _craftPanel;
   std::unique_ptr<CreativeBackpackPanel> _creativeBackpackPanel;
   std::unique_ptr<SearchBackpackPanel> _searchBackpackPanel;
+  std::unique_ptr<FurnitureBackpackPanel> _furniturePanel;
+  std::unique_ptr<SharedFurnitureBackpackPanel> _sharedFurniturePanel;  // has no tab
+  std::unique_ptr<SharedFurnitureOverlay> _sharedFurnitureOverlay;
   const Tab* _activeTab = nullptr;
   const Tab* _previouslyOpenedCreativeTab = nullptr;
   bool _openForCraftTableForce = false;

@@ -93,8 +93,10 @@ bool BaseItemsPanel::SelectItem(ItemId itemId, int decorId) {
 
 // --- The catalogue
 
-void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params) {
+void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params,
+                              BaseItemViewer::Params groupParams) {
   _groups = &groups;
+  _groupParams = std::move(groupParams);
   _unfolded.clear();
   _entries.clear();
   BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
@@ -144,7 +146,7 @@ void CreativeItemsPanel::Fill(BaseItemViewer& cell, int index) {
   const Entry& entry = _entries[size_t(index)];
   if (!entry.IsContainer) return BaseItemsPanel::Fill(cell, index);
   auto& container = dynamic_cast<CreativeItemViewerContainer&>(cell);
-  container.Initialize(entry.Group->Items, Interaction(), nullptr);
+  container.Initialize(entry.Group->Items, Interaction(), _groupParams);
   if (std::ranges::count(_unfolded, entry.Group)) container.Unfold();
   container.Tapped = [this, group = entry.Group](bool isFolded) {
     if (isFolded)

@@ -59,11 +59,12 @@ class BaseItemsPanel : public Engine::Component {
 };
 
 // Related items are one cell until it is tapped, which puts them behind it.
-class CreativeItemsPanel final : public BaseItemsPanel {
+class CreativeItemsPanel : public BaseItemsPanel {
  public:
   using Groups = std::vector<CreativeBackpack::Group>;
 
-  void Open(const Groups& groups, BaseItemViewer::Params params);  // which must last until Close
+  // The groups must last until Close. Their cells unfold with a tap; `groupParams` tells what a hold does.
+  void Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams = {});
   void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
   void Show(const std::vector<const Quarvo::Item*>& items);  // instead, from the top, in the same cells
   void UnfoldAll();
@@ -78,6 +79,7 @@ class CreativeItemsPanel final : public BaseItemsPanel {
   void ShowEntries();
 
   const Groups* _groups = nullptr;
+  BaseItemViewer::Params _groupParams;
   std::vector<const CreativeBackpack::Group*> _unfolded;
   std::vector<Entry> _entries;
 };

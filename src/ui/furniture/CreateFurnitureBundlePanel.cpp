@@ -1,0 +1,111 @@
+#include "ui/furniture/CreateFurnitureBundlePanel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "engine/base/Words.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Device.h"
+#include "engine/ui/Image.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/INetworkContainer.h"
+#include "ui/framework/UIManager.h"
+#include "ui/furniture/FurniturePacks.h"
+
+namespace Qel::Quarvo {
+
+void CreateFurnitureBundlePanel::OnCreate() {
+  Bind("Name", _nameInputField);
+  WhileThere(_nameInputField->TextChanged.Subscribe([this](const std::string& name) { _furnitureName = name; }));
+  OnClick("Back", [this] { _furnitureName.clear(); });  // and it goes back by itself
+  OnClick("Save", [this] {
+    if (CheckName() && SaveLocally()) Leave();
+  });
+  OnClick("Upload", [this] { Upload(); });
+}
+
+std::string CreateFurnitureBundlePanel::TextForSocialSharing() const {
+  return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextCreateFurnitureBundlePanel),
+                  {Engine::Device::Info().PackageId});
+}
+
+void CreateFurnitureBundlePanel::Open(PanelParams options) {
+  const auto pack = As<CreateFurnitureBundlePanelOptions>(options);
+  if (!pack || !pack->FurnitueOptions) throw std::invalid_argument("There is nothing to pack");
+  Panel::Open(std::move(options));
+  _options = pack->FurnitueOptions;
+  _nameInputField->SetSilently(_furnitureName);
+  _furniture = _container.FurnitureBundleManager()->CreateBundle(_options->SelectedIds, {});
+  Engine::Ref<Engine::RawImage> image;
+  Bind("Picture", image);
+  image->SetTexture(_furniture->Texture ? Engine::Texture::Create(*_furniture->Texture) : nullptr);
+  SetShown("Upload", _container.Network()->FurnitureBundleController() != nullptr);
+  _systemBackButtonEnabled = true;
+}
+
+void CreateFurnitureBundlePanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  if (bySystemButton) _furnitureName.clear();
+  _furniture = nullptr;
+  _options = nullptr;
+  Panel::Close(bySystemButton);
+}
+
+// The player presses again when the name had to be changed.
+bool CreateFurnitureBundlePanel::CheckName() {
+  const auto refuse = [this](UIElement why) {
+    UIManager::Instance().Show(PanelType::AlertPanel,
+                               AlertPanelOptions(_container.LocalizationController()->GetDescription(why)));
+    return false;
+  };
+  const std::string name(Engine::Trim(_nameInputField->Text()));
+  if (name.empty()) return refuse(UIElement::NameCantBeEmpty);
+  std::string allowed = name;
+  std::ranges::replace_if(
+      allowed, [](char letter) { return letter == '/' || letter == '$' || letter == 0; }, ' ');
+  allowed = Engine::Trim(allowed);
+  if (allowed == name) return true;
+  _nameInputField->SetText(allowed);
+  return refuse(UIElement::FurnitureBundleNameWasCorrected);
+}
+
+bool CreateFurnitureBundlePanel::SaveLocally() {
+  return TryToSave([this] {
+    _furniture->Name = _nameInputField->Text();
+    _furniture->CanBeUploaded = true;
+    FurnitureBundleManager::SaveBundle(*_furniture);
+    _furnitureName.clear();
+  });
+}
+
+// Back to where the pack was begun.
+void CreateFurnitureBundlePanel::Leave() {
+  _options->SelectedIds.clear();
+  UIManager::Instance().CloseIfActive(TYPE);
+  UIManager::Instance().CloseIfActive(PanelType::InventoryPanel);
+}
+
+void CreateFurnitureBundlePanel::Upload() {
+  if (!CheckName() || !SaveLocally()) return;
+  _systemBackButtonEnabled = false;
+  UIManager::Instance().SpinnerPanel.Open();
+  _container.FurnitureBundleManager()->UploadBundle(
+      _furniture, [this](KitloCore::UploadSharedWorldPhase phase, bool success, bool, const std::string&) {
+        if (success && phase != KitloCore::UploadSharedWorldPhase::Final) return;
+        _systemBackButtonEnabled = true;
+        UIManager::Instance().SpinnerPanel.Close();
+        if (!success || !IsOpen()) return;
+        Leave();
+        UIManager::Instance().ShowNotice(UIElement::SharedFurnitureSuccessMessage);
+      });
+}
+
+void CreateFurnitureBundlePanel::ClickConfirm() {
+  PressPart(_container.Network()->FurnitureBundleController() ? "Upload" : "Save");
+}
+
+}  // namespace Qel::Quarvo

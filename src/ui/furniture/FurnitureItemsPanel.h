@@ -1,0 +1,33 @@
+// The cells of the furniture page: the player's own models, then one cell for each pack, which unfolds. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/anim/Tween.h"
+#include "ui/furniture/FurniturePacks.h"
+#include "ui/items/ItemsPanel.h"
+
+namespace Qel::Quarvo {
+
+class FurnitureItemsPanel final : public CreativeItemsPanel {
+ public:
+  explicit FurnitureItemsPanel(IServiceLocator& container) : _container(container) {}
+
+  void Open(BaseItemViewer::Params cells);
+  void Close() override;
+  void MarkNewlyCreatedFurniture(const Quarvo::Item& item);  // its cell comes into view and jumps
+
+ private:
+  void Show();
+  void OnPackHeld(const Quarvo::Item& first);
+  void DeleteFurnitures(const FurniturePacks::Pack& pack);
+
+  IServiceLocator& _container;
+  FurniturePacks _heads;
+  std::vector<FurniturePacks::Pack> _packs;
+  Groups _groups;  // the same, for the cells
+  BaseItemViewer::Params _cells;
+  Engine::Tween _jump;
+};
+
+}  // namespace Qel::Quarvo

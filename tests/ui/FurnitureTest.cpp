@@ -1,0 +1,160 @@
+// A chair of blocks becomes a piece of furniture, and stands in the world.
+#include "ui/furniture/FurniturePanel.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/assets/Bitmap.h"
+#include "furniture/FurnitureInfo.h"
+#include "items/Hotbar.h"
+#include "kitlo/ItemsHolder.h"
+#include "shell/ports/IFurnitureManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "tests/ui/Hands.h"
+#include "ui/inventory/InventoryPanel.h"
+#include "world/SharedGame.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int LEVEL = TestPlay::GROUND + 1;
+constexpr Vector3i CHAIR{8, LEVEL, 11};
+
+class FurnitureScreens : public testing::Test {
+ protected:
+  FurnitureScreens() {
+    Play.Set(CHAIR, ItemId::Wooden_Planks);
+    Play.Set(CHAIR + Vector3i(0, 0, 1), ItemId::Wooden_Planks);
+    Play.Set(CHAIR + Vector3i(0, 1, 1), ItemId::Wool, 14);
+    Play.EndTasks();
+  }
+
+  template <class P>
+  P& Shown() {
+    auto* panel = dynamic_cast<P*>(UIManager::Instance().ActivePanel());
+    if (!panel) throw std::runtime_error("Another screen is open: " + Now());
+    return *panel;
+  }
+  static std::string Now() { return ToString(UIManager::Instance().ActivePanel()->Type()); }
+  static Engine::ObjectRef Part(const char* name) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
+  }
+  void UseHammer() {
+    Play.Give(ItemId::Hammer);
+    Play.Stand({8, LEVEL, 8});
+    Play.Tap(CHAIR);
+    Play.Game().Run(2);
+  }
+  IFurnitureManager& All() { return *Play.Services().FurnitureManager(); }
+  void FillAllNumbers() {
+    FurnitureInfo cube;
+    cube.BoxSize = 1;
+    cube.Dimensions = {1, 1, 1};
+    cube.BlockDatas = {BlockData(ItemId::Stone, 0)};
+    while (All().GetFreeIdCount() > 0) All().CreateFurniture(Engine::Bitmap(8, 8), cube);
+  }
+
+  TestPlay Play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+};
+
+TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
+  int made = 0;
+  WithEachHand(Play.Game(), [&](Hand& hand) {
+    UseHammer();
+    const FurnitureInfo& model = *Shown<FurniturePanel>().Info();
+    ASSERT_EQ(model.BoxSize, 2);
+    for (const char* button : {"IncreaseSize", "IncreaseSize", "MoveRight", "Rotate", "Flip", "MoveLeft", "ChangeView"})
+      hand.Press(Part(button));
+    EXPECT_EQ(model.BoxSize, 4);
+    EXPECT_EQ(model.Angle, 0);
+    EXPECT_TRUE(model.Flip);
+    const bool writes = hand.Write(Part("Name"), "!");
+    hand.Press(Part("Build"));
+
+    auto& inventory = Shown<InventoryPanel>();
+    EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Furniture));
+    const ItemPtr chair = Play.Player().ItemInHand();
+    ASSERT_TRUE(chair && chair->ItemId == ItemId::Furniture);
+    EXPECT_EQ(chair->DecorId, made);
+    EXPECT_EQ(chair->StackCount(), 64);
+    EXPECT_EQ(chair->ItemName.ends_with('!'), writes);
+
+    // Its cell leads back to the editor, where another size makes a second one.
+    const Engine::ObjectRef page = Part("FurniturePage");
+    hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made));
+    EXPECT_EQ(Shown<FurniturePanel>().Mode(), FurniturePanel::ModeType::Edit);
+    EXPECT_TRUE(Part("Remove")->IsActiveInTree());
+    hand.Press(Part("IncreaseSize"));
+    hand.Press(Part("Build"));
+    EXPECT_EQ(Play.Player().ItemInHand()->DecorId, made + 1);
+    EXPECT_EQ(All().GetFurnitureInfo(made)->BoxSize, 4);
+    EXPECT_EQ(All().GetFurnitureInfo(made + 1)->BoxSize, 5);
+    hand.GoBack();
+    ASSERT_EQ(Now(), "PlayerHUDPanel");
+    made += 2;
+  });
+}
+
+TEST_F(FurnitureScreens, PiecesStandInFourDirectionsAndCanBeDug) {
+  UseHammer();
+  Part("Build")->Find<Engine::Button>()->Press();
+  UIManager::Instance().ReturnToMainPanel();
+  Play.Fill(CHAIR, CHAIR + Vector3i(0, 1, 1), BlockData());
+  std::set<Direction> faces;
+  for (const float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
+    Play.Stand({8, LEVEL, 8}, yaw);
+    const Engine::Vec3 ahead = Engine::FromEuler({0, yaw, 0}) * Engine::NORTH * 2.0f;
+    const Vector3i place{8 + Engine::RoundToInt(ahead.x), LEVEL, 8 + Engine::RoundToInt(ahead.z)};
+    Play.Tap(Engine::Vec3(float(place.x), float(LEVEL) - 0.5f, float(place.z)));
+    ASSERT_EQ(Play.Id(place), ItemId::Furniture) << yaw;
+    faces.insert(Play.At(place).FaceDirection());
+  }
+  EXPECT_EQ(faces.size(), 4u);
+}
+
+TEST_F(FurnitureScreens, AFullListAsksForRoomAndGoesOn) {
+  UseHammer();
+  for (const char* button : {"IncreaseSize", "MoveRight", "ChangeView"}) Part(button)->Find<Engine::Button>()->Press();
+  const FurnitureInfo before = *Shown<FurniturePanel>().Info();
+  FillAllNumbers();
+  const auto press = [this](const char* button) {
+    Part(button)->Find<Engine::Button>()->Press();
+    Play.Game().Run(2);
+  };
+  press("Build");
+  ASSERT_EQ(Now(), "DialogPanel");
+  press("Cancel");
+  EXPECT_EQ(Shown<FurniturePanel>().Info()->BoxSize, before.BoxSize);
+  press("Build");
+  press("Ok");
+  auto& inventory = Shown<InventoryPanel>();
+  EXPECT_FALSE(Part("DeleteSelected")->Find<Engine::Button>()->IsInteractable());
+  Play.Give(ItemId::Furniture, 3, 7);
+  ASSERT_TRUE(inventory.SelectItem(ItemId::Furniture, 7));
+  press("DeleteSelected");
+  EXPECT_EQ(Play.Carries(ItemId::Furniture), 0);
+  const FurnitureInfo& after = *Shown<FurniturePanel>().Info();
+  EXPECT_EQ(after.Offset, before.Offset);
+  EXPECT_EQ(after.BoxSize, before.BoxSize);
+  press("Build");
+  EXPECT_EQ(Play.Player().ItemInHand()->DecorId, 7);
+}
+
+TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
+  UseHammer();
+  ShareGame(Play.Services(), true);
+  EXPECT_EQ(Now(), "PlayerHUDPanel");
+  EXPECT_EQ(All().FurnitureItems().size(), 0u);
+}
+
+TEST_F(FurnitureScreens, WhatWasMadePushesOutTheLastStack) {
+  KitloCore::ItemsHolder<Item>& backpack = *Play.Player().Backpack();
+  UseHammer();
+  while (backpack.FreeSlots() > 0) Play.Give(ItemId::Iron_Pickaxe);
+  Part("Build")->Find<Engine::Button>()->Press();
+  EXPECT_EQ(Play.Player().ItemInHand()->ItemId, ItemId::Furniture);
+  EXPECT_EQ(Play.Carries(ItemId::Furniture), 64);
+  EXPECT_EQ(Play.Carries(ItemId::Iron_Pickaxe), backpack.Size() - 2);  // the hammer stays
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
