@@ -125,10 +125,6 @@ void MeasureServer(const WorldData& map) {
 void MeasureGame(const RoundMap& map, GameData& game) {
   const ServerProcess server(&StartServer);
   const int port = server.Ask().Port;
-  const std::jthread others([&](const std::stop_token& isOver) {
-    Fighters fighters(port, ROOM - 1, game.WorldData);
-    while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);
-  });
   const TemporaryFolder folder("round");
   Engine::ApplicationOptions options;
   options.Picture = Engine::ApplicationOptions::Output::Offscreen;
@@ -150,6 +146,11 @@ void MeasureGame(const RoundMap& map, GameData& game) {
   const std::chrono::duration<double> entering = Clock::now() - begin;
 
   const RoundState& round = *program.Locator().Network()->MultiplayerManager()->Round();
+  while (round.TeamsCount == 0) app.RunFrame();  // then all come into the same room
+  const std::jthread others([&](const std::stop_token& isOver) {
+    Fighters fighters(port, ROOM - 1, game.WorldData);
+    while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);
+  });
   while (round.State == KitloCore::WorldState::Pending) app.RunFrame();
   FrameTimes times(app.Frames());
   times.Start();
