@@ -1,6 +1,8 @@
 // Rounds on a server: two games meet on one of the game's own maps, fight until one has won, and play again.
 #include "content/rounds/RoundMaps.h"
 #include "engine/frame/Time.h"
+#include "entities/LivingCreature.h"
+#include "entities/species/village/StillHuman.h"
 #include "entities/spectators/Spectator.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
@@ -21,11 +23,13 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/Tiers.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
+#include "ui/framework/UIManager.h"
 #include "ui/items/ItemMoves.h"
 #include "world/ITileEntityManager.h"
 
@@ -88,6 +92,17 @@ void EmptyChest(Vector3i place) {  // into the backpack
   for (const ItemPtr item : chest.Items())
     MoveItems(chest, item->BackpackId(), *Utils::Player().Backpack(), item->StackCount());
 }
+
+// --- Figures
+
+template <class T>
+T& FigureAt(Vector3i place) {
+  for (LivingCreature* creature : Services().EntityLifeCycleSystem()->GetLivingCreatureEntities())
+    if (auto* figure = dynamic_cast<T*>(creature->Controller()); figure && creature->VoxelPosition() == place)
+      return *figure;
+  throw std::runtime_error("Nobody stands there");
+}
+int TierAt(Vector3i place) { return FigureAt<Distributor>(place).Config().Tier; }
 
 // --- Lives
 
@@ -167,13 +182,10 @@ class RoundTests final : public PlayTestBase {
     StartServer(4);  // whoever has gone is awaited for 15 s
     OtherGame& other = StartOtherGame("other");
     Meet(other, "castles");
-    const WorldData& map = Services().GameData()->WorldData;
-    const auto iron = std::ranges::find_if(map.Distributors, [](const KitloCore::DistributorData& distributor) {
-      return distributor.Id == EntityId::DistributorIron && distributor.Tier > 0;
-    });
-    JumpTo(iron->DropPosition);
+    const Vector3i iron = FindIron().DropPosition;
+    JumpTo(iron);
     Until([] { return Carries(ItemId::Iron_Ingot) >= 12; }, "iron");
-    other.Run("JumpTo", iron->DropPosition);
+    other.Run("JumpTo", iron);
     Until([&] { return other.Ask<int>("Carries", ItemId::Iron_Ingot) >= 4; }, "iron for the other");
     PlaySession::Current().TakePicture(Utils::OutFile("beds.png"));
 
@@ -192,18 +204,62 @@ class RoundTests final : public PlayTestBase {
     other.Finish();
     Until([] { return FindFoe() != nullptr; }, "his new life");
 
-    const Team theirs = FindFoe()->Team();
-    const Vector3i bed = map.TeamSacredObjectPoints.at(theirs);
-    Utils::Player().Teleportation()->TeleportTo(bed + Vector3i(0, 1, 2), false);
+    BreakWhatTheyDefend();
+    Until([&] { return StateOf() == int(WorldState::GameEnded); }, "the end");
+    Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
+  }
+
+  // Iron buys wool, and a distributor that gives more; wool is built where the other sees it.
+  void Eggs() {
+    StartServer();
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "islands");
+    const WorldData& map = Services().GameData()->WorldData;
+    const Team own = StateOfRound()->Members.at(StateOfRound()->PlayerId).Team;
+    const KitloCore::DistributorData iron = FindIron();
+    JumpTo(iron.DropPosition);
+    Until([] { return Carries(ItemId::Iron_Ingot) >= 24; }, "iron");
+
+    Utils::Player().InitializeDistributorUpgrade(FigureAt<Distributor>(iron.Position).Config());
+    Until([&] { return TierAt(iron.Position) == 2 && other.Ask<int>("TierAt", iron.Position) == 2; }, "the tier");
+    Until([] { return Carries(ItemId::Iron_Ingot) >= 4; }, "more iron");
+
+    const auto trader = std::ranges::find(map.Traders, own, &KitloCore::TraderData::Team);
+    JumpTo(trader->Position + Vector3i(0, 0, 1));
     Utils::Sleep({}, 1);
-    LookAt(bed);
-    PlaySession::Current().TakePicture(Utils::OutFile("bed.png"));
-    Tap();
+    FigureAt<Shopkeeper>(trader->Position).DoUsableActionCore(nullptr, &Utils::Player());
+    auto& shop =
+        dynamic_cast<IPlayTestItemShopPanel&>(*UIManager::Instance().GetPanel(PanelType::ItemShopEggWarsPanel));
+    shop.SwitchShopTab(PlayTestItemShopPanelTab::Block);
+    Utils::Sleep({}, 0.5);
+    PlaySession::Current().TakePicture(Utils::OutFile("shop.png"));
+    Assert::IsTrue(shop.SelectShopItem(ItemId::Wool, ToDecorColor(own)), "There is no wool of the team's colour");
+    shop.ClickBuy();
+    Assert::AreEqual(16, Carries(ItemId::Wool), "The wool that was bought");
+    UIManager::Instance().ReturnToMainPanel();
+
+    BreakWhatTheyDefend();
     Until([&] { return StateOf() == int(WorldState::GameEnded); }, "the end");
     Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
   }
 
  private:
+  static KitloCore::DistributorData FindIron() {
+    const std::vector<KitloCore::DistributorData>& all = Services().GameData()->WorldData.Distributors;
+    return *std::ranges::find_if(all, [](const KitloCore::DistributorData& distributor) {
+      return distributor.Id == EntityId::DistributorIron && distributor.Tier > 0;
+    });
+  }
+
+  static void BreakWhatTheyDefend() {
+    const Vector3i place = Services().GameData()->WorldData.TeamSacredObjectPoints.at(FindFoe()->Team());
+    JumpTo(place + Vector3i(0, 1, 2));
+    Utils::Sleep({}, 1);
+    LookAt(place);
+    PlaySession::Current().TakePicture(Utils::OutFile("object.png"));
+    Tap();
+  }
+
   static Vector3i NearestTo(const auto& places, Vector3i from) {
     return std::ranges::min_element(places, {},
                                     [from](const auto& entry) { return Vector3i::SqrDistance(entry.first, from); })
@@ -229,10 +285,14 @@ class RoundTests final : public PlayTestBase {
 
 Suite RoundsSuite() {
   Suite suite = MakeSuite<RoundTests>(
-      "Rounds", {{"Snowballs", &RoundTests::Snowballs}, {"Sky", &RoundTests::Sky}, {"Beds", &RoundTests::Beds}},
+      "Rounds",
+      {{"Snowballs", &RoundTests::Snowballs},
+       {"Sky", &RoundTests::Sky},
+       {"Eggs", &RoundTests::Eggs},
+       {"Beds", &RoundTests::Beds}},
       {MakeStep("EnterRound", &EnterRound), MakeStep("LeaveRound", &LeaveRound), MakeStep("StateOfRound", &StateOf),
-       MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("CountInChest", &CountInChest),
-       MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
+       MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("TierAt", &TierAt),
+       MakeStep("CountInChest", &CountInChest), MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
   suite.HasOwnNetwork = true;
   return suite;
 }
