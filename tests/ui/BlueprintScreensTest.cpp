@@ -212,7 +212,7 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
   EXPECT_EQ(service.Bought, std::vector<int64_t>{1});
   EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
   EXPECT_EQ(Shared.Asked, "download 1; ");
-  EXPECT_FALSE(Browser().IsOpen()) << "it goes on to where it is placed";
+  EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
 }
 
 TEST_F(BlueprintScreensTest, ThePlansOfTheGameAreSmallestFirstAndNamedInAllLanguages) {

@@ -11,6 +11,7 @@
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/SceneObject.h"
+#include "helpers/io/Digest.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/ShaderProperties.h"
 #include "render/mesh/MeshBuilder.h"
@@ -83,8 +84,8 @@ void BlueprintPreviewController::SetModel(const Blueprint& plan) {
     material->Set(Engine::Property("_Rain"), 0.0f);
     material->Set(Engine::Property("_IsInWater"), 0.0f);
     material->Set(Constants::HeightPropId, size.y * scale);
-    material->Set(Constants::OffsetPropId, size.y * scale);
-    material->Set(Engine::Property("_Foot"), -0.5f * size.y * scale);
+    material->Set(Constants::OffsetPropId, 0.5f * size.y * scale);
+    material->Set(Constants::FootPropId, -0.5f * size.y * scale);
   }
   _renderer->SetMaterials(_materials);
   _mesh->Pose.SetLocal({}, Engine::Quat(1, 0, 0, 0));
@@ -192,9 +193,11 @@ Engine::Routine BlueprintPreviewController::SaveScreenshot(std::string format) {
               height = std::min(width * SHOT_HEIGHT / SHOT_WIDTH, float(PICTURE));
   const Engine::Bitmap seen = _camera->Target->Read(Engine::Rect{0, (PICTURE - height) / 2, width, height});
   if (seen.IsEmpty()) co_return;
-  const auto file = PathHelper::GetScreenShotPath() / (FillText(format, {"icon"}) + ".png");
-  Engine::Files::CreateFolder(file.parent_path());
-  Engine::Files::Write(file, seen.Resize(SHOT_WIDTH, SHOT_HEIGHT).EncodePng());
+  const std::vector<std::byte> picture = seen.Resize(SHOT_WIDTH, SHOT_HEIGHT).EncodePng();
+  const std::string digest = Sha256({reinterpret_cast<const uint8_t*>(picture.data()), picture.size()});
+  const auto folder = PathHelper::GetScreenShotPath();
+  Engine::Files::CreateFolder(folder);
+  Engine::Files::Write(folder / (FillText(format, {"icon"}) + "_" + digest + ".png"), picture);
 }
 
 }  // namespace Qel::Quarvo

@@ -29,12 +29,16 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Reads its file, where it has one on this device; null: its blocks are not here.
+// Reads its file, where it has one on this device; null: its blocks are not here. A folder without a file is one that
+// is being written.
 BlueprintPtr WithBlocks(const BlueprintPtr& plan) {
   if (!plan->Items.empty()) return plan;
   if (plan->IsUser()) return BlueprintHelper::GetLocalBlueprintById(plan->Uid());
-  if (!BlueprintHelper::BlueprintExists(plan->Uid())) return BlueprintHelper::GetCachedBlueprintById(plan->Uid());
-  return BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(plan->Uid()), false, false);
+  const auto hasFile = [file = plan->Uid() + std::string(PathHelper::BlueprintExtension), &plan](bool cached) {
+    return Engine::Files::Exists(PathHelper::BlueprintPath(plan->Uid(), cached) / file);
+  };
+  if (hasFile(false)) return BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(plan->Uid()), false, false);
+  return hasFile(true) ? BlueprintHelper::GetCachedBlueprintById(plan->Uid()) : nullptr;
 }
 
 template <class F>
@@ -141,7 +145,7 @@ Engine::Routine BlueprintPreviewPanelBase::WatchKeys() {
   for (;;) {
     co_await Engine::NextFrame();
     if (UIManager::Instance().ActivePanel() != this) continue;
-    const Engine::Vec2 by(-Engine::Input::Value(turn), Engine::Input::Value(tilt));
+    const Engine::Vec2 by(-Engine::Input::Value(turn), -Engine::Input::Value(tilt));
     if (by == Engine::Vec2(0)) continue;
     _blueprintPreviewController->OnPointerDown();  // it no longer turns by itself
     _blueprintPreviewController->Turn(by * (SPEED * Engine::Time::Delta()));
