@@ -15,6 +15,7 @@
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IInputController.h"
 #include "tests/support/game/TestPlay.h"
+#include "tests/ui/Hands.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/framework/UIManager.h"
@@ -137,6 +138,45 @@ TEST_F(Plans, ArePlacedAsGuidesAndTurned) {
   ASSERT_EQ(guides.size(), 1u);
   EXPECT_EQ(guides[0]->Pos, start - Vector3i(0, 0, SIZE.x - 1));
   EXPECT_EQ(guides[0]->InitialBlockCount(), 16);
+}
+
+TEST_F(Plans, ArePlacedWithEveryDevice) {
+  WithEachHand(Play.Game(), [&](Hand& hand) {
+    Aim();
+    hand.ReachForHud();
+    hand.Press(Engine::FindPart(Screens().ActivePanel()->Root(), "Accept"));
+    hand.LeaveHud();
+    Play.Tick(2);
+    BlueprintManager& manager = *Play.Services().BlueprintManager();
+    ASSERT_EQ(manager.Guides().size(), 1u);
+    manager.WipeBlueprintBlocks(manager.Guides()[0]->Guid);
+    ExpectToPlay("placed");
+  });
+}
+
+// Its stick moves the box, A and B raise and lower it, and X puts the building there.
+TEST_F(Plans, APadHasTheBoxToItself) {
+  const auto send = [&](Engine::RawEvent event) {
+    Play.Game().App().Window()->Received.Raise(event);
+    Play.Tick();
+  };
+  const auto press = [&](Engine::PadButton button) {
+    send({.What = Kind::PadDown, .Code = uint16_t(button)});
+    send({.What = Kind::PadUp, .Code = uint16_t(button)});
+  };
+  Aim();
+  press(Engine::PadButton::Left);
+  Play.Tick(2);
+  const Vector3i before = Camera().Marker().StartBlock();
+  for (const float value : {1.0f, 0.0f}) {
+    send({.What = Kind::PadMove, .Code = uint16_t(Engine::PadAxis::LeftY), .Value = value});
+    Play.Tick(20);
+  }
+  EXPECT_NE(Camera().Marker().StartBlock(), before);
+  press(Engine::PadButton::B);
+  EXPECT_TRUE(IsActive(PanelType::PlaceBlueprintPanel)) << "B does not lead back";
+  press(Engine::PadButton::X);
+  EXPECT_EQ(Play.Services().BlueprintManager()->Guides().size(), 1u);
 }
 
 TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {

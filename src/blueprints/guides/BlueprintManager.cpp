@@ -30,6 +30,7 @@
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
+#include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {
 
@@ -278,6 +279,21 @@ void BlueprintManager::StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vec
       Engine::Application::Current().Routines().Start(StartFlyingAroundBlueprintEnumerator(id, position, size));
 }
 
+// At which it meets no hill and no tree, unless they are much higher.
+float BlueprintManager::FreeHeight(Engine::Vec3 center, float radius, float height) const {
+  constexpr int LOOKS = 48;
+  const float start = height, most = height + radius;
+  for (int i = 0; i < LOOKS; ++i) {
+    const float yaw = float(i) * 2 * Engine::PI / LOOKS;
+    const Engine::Vec3 place = center + Engine::Vec3(std::sin(yaw), 0, std::cos(yaw)) * radius;
+    VoxelPtr cell(*_container.World(), ToV3i(Engine::Vec3(place.x, start, place.z)));
+    while (cell.IsCollider() && float(cell.LocalY()) < most) cell.GoUp();
+    if (cell.HasValue() && float(cell.LocalY()) > start && float(cell.LocalY()) < most)
+      height = std::max(height, float(cell.LocalY() + 1));
+  }
+  return height;
+}
+
 Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position,
                                                                        Vector3i size) {
   constexpr float DURATION = 10;  // s, in which it flies round once
@@ -286,9 +302,9 @@ Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore
   const Engine::Vec3 corner = ToV3(position), far = corner + ToV3(size), center = (corner + far) * 0.5f;
   const Engine::Vec3 start = far + Engine::Normalize(ToV3(size)) * MARGIN;
   const float radius = 1.5f * std::hypot(start.x - center.x, start.z - center.z);
-  LocalPlayer(_container)
-      ->Camera()
-      ->OrbitAround(center, radius, std::clamp(start.y, far.y, std::max(far.y, HIGHEST)), 360 / DURATION);
+  const float highest = std::max(far.y, HIGHEST), height = std::clamp(start.y, far.y, highest);
+  CameraController& eye = *LocalPlayer(_container)->Camera();
+  eye.OrbitAround(center, radius, std::min(FreeHeight(center, radius, height), highest), 360 / DURATION);
   RaiseOnFlyingStatechanged(id, true);
   co_await Engine::Seconds(DURATION);
   RaiseOnFlyingStatechanged(id, false);

@@ -97,6 +97,7 @@ class BlueprintManager {
 
   void WhenLoaded(BlueprintData& guide, Work what);  // one thing for each guide; the last counts
   void RunWaiting();
+  float FreeHeight(Engine::Vec3 center, float radius, float height) const;
   Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
   void Complete(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
