@@ -65,6 +65,13 @@ struct Plans : testing::Test {
       count += Play.Id(corner + Vector3i(i % 3, i / 9, i / 3 % 3)) == ItemId::Wooden_Planks;
     return count;
   }
+  void Travel() {  // there and back
+    for (const auto dimension : {KitloCore::DimensionType::Nether, KitloCore::DimensionType::Upper}) {
+      bool isThere = false;
+      Play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
+      Play.TickUntil([&] { return isThere && Play.World().IsWorldBuilded() && Play.World().IsSettled(); });
+    }
+  }
   // View, input and HUD are the player's again.
   void ExpectToPlay(const char* what) {
     EXPECT_FALSE(Camera().Enabled()) << what;
@@ -262,6 +269,7 @@ TEST_F(Plans, AnInterruptedShowLeavesOneBuilding) {
       {"skipped", [](Plans&) { Active<IPlayTestBluePrintBuildPanel>().ClickSkip(); }},
       {"saved", [](Plans& test) { test.Play.Save(); }},
       {"another screen", [](Plans&) { Screens().ReturnToMainPanel(); }},
+      {"gone to the other dimension", [](Plans& test) { test.Travel(); }},
       {"left", [](Plans& test) { test.Play.ComeBack(); }},
       {"closed", [](Plans& test) { test.Play.Close(); }},
   };
@@ -288,8 +296,10 @@ TEST_F(Plans, LeavingAnyOfTheirScreensGivesTheViewBack) {
   };
   const auto goBack = [] { Screens().RaiseBackClicked(true); };
   const auto comeBack = [&] { Play.ComeBack(); };
+  const auto travel = [&] { Travel(); };
   for (const PanelType screen : {PanelType::MakeBlueprintPanel, PanelType::PlaceBlueprintPanel}) {
     leave(screen, goBack, "the back button");
+    leave(screen, travel, "he travels");
     leave(screen, comeBack, "the world is left");
   }
 }
