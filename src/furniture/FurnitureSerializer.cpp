@@ -59,7 +59,8 @@ std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> 
 
 Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png) {
   const auto picture = DecodeFurniturePicture(png);
-  return picture ? Engine::Texture::Create(*picture) : nullptr;
+  // It is larger than the cells that show it.
+  return picture ? Engine::Texture::Create(*picture, {.Magnify = Engine::Filter::Linear, .MipLevels = 1}) : nullptr;
 }
 
 // --- The list

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blocks/Block.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Mesh.h"
 #include "helpers/paths/PathHelper.h"
@@ -49,6 +50,24 @@ TEST(FurnitureBox, NoCornerLeavesTheBlockAndTheRangesFillIt) {
         EXPECT_NEAR(high.Z, 1, 1e-3f) << name;
         EXPECT_NEAR(high.Y, float(size.y) / 8, 1e-3f) << name;
       }
+}
+
+TEST(FurnitureBox, EveryKindThatMayBeFurnitureStaysInItsBlock) {
+  constexpr float EDGE = 0.02f;  // what lies on a face is drawn a little before it
+  for (const ItemId id : KitloCore::ValuesOf<ItemId>()) {
+    if (int(id) <= 0 || int(id) > 255 || !Block::MayBeFurniture(id)) continue;
+    const std::vector<BlockData> blocks{BlockData(id, 0)};
+    for (int angle = 0; angle < 4; ++angle)
+      for (const bool flip : {false, true}) {
+        const auto mesh =
+            MeshBuilder::CreateMesh({.Blocks = blocks, .Size = {1, 1, 1}, .Place = {1, 0, 0, angle, flip}});
+        for (const MeshPosition& p : mesh->Mesh.Positions)
+          for (const float axis : {p.X, p.Y, p.Z}) {
+            ASSERT_GE(axis, -EDGE) << ToString(id) << ", angle " << angle << (flip ? ", mirrored" : "");
+            ASSERT_LE(axis, 1 + EDGE) << ToString(id) << ", angle " << angle << (flip ? ", mirrored" : "");
+          }
+      }
+  }
 }
 
 TEST(FurnitureBox, TheSideThatLookedSouthIsTheFrontOfANewModel) {

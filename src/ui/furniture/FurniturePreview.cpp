@@ -1,6 +1,7 @@
 #include "ui/furniture/FurniturePreview.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Time.h"
@@ -29,6 +30,28 @@ void BringDaylight(Engine::Material& material) {
   material.Set(Constants::HeightPropId, 255.0f);
   material.Set(Constants::FadePropId, 1.0f);
   material.Set(Constants::Highlight1PropId, Engine::WHITE);
+}
+
+// With a dark line around it in its own colours, as all icons have.
+Engine::Bitmap Outlined(const Engine::Bitmap& picture) {
+  constexpr int WIDTH = 3;
+  Engine::Bitmap outlined = picture;
+  const auto lineAt = [&picture](int x, int y) -> std::optional<Engine::Rgba8> {
+    for (int dy = -WIDTH; dy <= WIDTH; ++dy)
+      for (int dx = -WIDTH; dx <= WIDTH; ++dx) {
+        const int atX = x + dx, atY = y + dy;
+        if (atX < 0 || atY < 0 || atX >= picture.Width() || atY >= picture.Height()) continue;
+        const Engine::Rgba8 near = picture.At(atX, atY);
+        if (near.A == 255)
+          return Engine::Rgba8{uint8_t(near.R * 3 / 10), uint8_t(near.G * 3 / 10), uint8_t(near.B * 3 / 10), 255};
+      }
+    return {};
+  };
+  for (int y = 0; y < picture.Height(); ++y)
+    for (int x = 0; x < picture.Width(); ++x)
+      if (picture.At(x, y).A == 0)
+        if (const auto line = lineAt(x, y)) outlined.Set(x, y, *line);
+  return outlined;
 }
 
 }  // namespace
@@ -77,22 +100,31 @@ void FurniturePreview::OnUpdate() {
   _sight = Engine::RotateTowards(_sight, _wantedSight, SPEED * Engine::Time::Delta());
 }
 
-// The model fills the picture.
-void FurniturePreview::Frame(Engine::Camera& camera) const {
+// The box fills the picture.
+void FurniturePreview::Frame(Engine::Camera& camera) {
+  constexpr float DIAGONAL = 1.75f;
   const Engine::Quat sight = Engine::FromEuler({30, -45, 0});
-  const Engine::Bounds box = _model->Mesh() ? _model->Mesh()->LocalBounds() : Engine::Bounds{};
-  const Engine::Vec3 middle = (box.Min + box.Max) / 2.0f;
-  float half = 0;
-  for (int corner = 0; corner < 8; ++corner) {
-    const Engine::Vec3 at{corner & 1 ? box.Max.x : box.Min.x, corner & 2 ? box.Max.y : box.Min.y,
-                          corner & 4 ? box.Max.z : box.Min.z};
-    for (const Engine::Vec3 axis : {Engine::EAST, Engine::UP})
-      half = std::max(half, std::abs(glm::dot(at - middle, sight * axis)));
-  }
   camera.Orthographic = true;
-  camera.OrthographicSize = half * 1.05f;
+  camera.OrthographicSize = DIAGONAL / 2;
   camera.Far = 10;
-  camera.Object().Pose.SetLocal(middle - sight * Engine::NORTH * 3.0f, sight);
+  camera.Object().Pose.SetLocal(Engine::Vec3(0.5f) - sight * Engine::NORTH * 3.0f, sight);
+}
+
+// What is seen in that picture fills the next one, up to the line around it.
+void FurniturePreview::ComeCloser(Engine::Camera& camera, const Engine::Bitmap& picture) {
+  int left = picture.Width(), right = -1, bottom = picture.Height(), top = -1;
+  for (int y = 0; y < picture.Height(); ++y)
+    for (int x = 0; x < picture.Width(); ++x)
+      if (picture.At(x, y).A > 0)
+        left = std::min(left, x), right = std::max(right, x), bottom = std::min(bottom, y), top = std::max(top, y);
+  if (right < 0) return;
+  constexpr float WITH_LINE = 1.06f;
+  const float unit = 2 * camera.OrthographicSize / float(ICON_SIZE);
+  const auto away = [](int from, int to) { return float(from + to + 1 - ICON_SIZE) / 2; };
+  Engine::Transform& eye = camera.Object().Pose;
+  eye.SetLocalPosition(eye.LocalPosition() +
+                       eye.LocalRotation() * Engine::Vec3(away(left, right), away(bottom, top), 0) * unit);
+  camera.OrthographicSize = float(std::max(right - left, top - bottom) + 1) / 2 * unit * WITH_LINE;
 }
 
 Engine::Bitmap FurniturePreview::CreateIcon() {
@@ -106,8 +138,10 @@ Engine::Bitmap FurniturePreview::CreateIcon() {
   Frame(*camera);
   showSides(false);
   camera->Render();
+  ComeCloser(*camera, camera->Target->Read());
+  camera->Render();
   showSides(true);
-  Engine::Bitmap icon = camera->Target->Read();
+  Engine::Bitmap icon = Outlined(camera->Target->Read());
   Engine::DestroyNow(eye);
   return icon;
 }

@@ -29,7 +29,8 @@ class FurniturePreview final : public ModelStage {
 
  private:
   void AddSide(Engine::Vec3 corner, Engine::Vec3 angles);
-  void Frame(Engine::Camera& camera) const;
+  static void Frame(Engine::Camera& camera);
+  static void ComeCloser(Engine::Camera& camera, const Engine::Bitmap& picture);
 
   Engine::Ref<Engine::MeshRenderer> _model;
   std::vector<Engine::Ref<Grid>> _sides;
