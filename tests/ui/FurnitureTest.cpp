@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "content/catalogues/FurnitureHelper.h"
 #include "engine/assets/Bitmap.h"
 #include "furniture/FurnitureInfo.h"
 #include "items/Hotbar.h"
@@ -10,6 +12,7 @@
 #include "shell/ports/IFurnitureManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
+#include "ui/furniture/CreateFurnitureBundlePanel.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "world/SharedGame.h"
 
@@ -45,12 +48,16 @@ class FurnitureScreens : public testing::Test {
     Play.Game().Run(2);
   }
   IFurnitureManager& All() { return *Play.Services().FurnitureManager(); }
-  void FillAllNumbers() {
+  static FurnitureInfo Cube() {
     FurnitureInfo cube;
     cube.BoxSize = 1;
     cube.Dimensions = {1, 1, 1};
     cube.BlockDatas = {BlockData(ItemId::Stone, 0)};
-    while (All().GetFreeIdCount() > 0) All().CreateFurniture(Engine::Bitmap(8, 8), cube);
+    return cube;
+  }
+  void Press(const char* button) {
+    Part(button)->Find<Engine::Button>()->Press();
+    Play.Game().Run(2);
   }
 
   TestPlay Play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
@@ -115,28 +122,67 @@ TEST_F(FurnitureScreens, AFullListAsksForRoomAndGoesOn) {
   UseHammer();
   for (const char* button : {"IncreaseSize", "MoveRight", "ChangeView"}) Part(button)->Find<Engine::Button>()->Press();
   const FurnitureInfo before = *Shown<FurniturePanel>().Info();
-  FillAllNumbers();
-  const auto press = [this](const char* button) {
-    Part(button)->Find<Engine::Button>()->Press();
-    Play.Game().Run(2);
-  };
-  press("Build");
+  while (All().GetFreeIdCount() > 0) All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
+  Press("Build");
   ASSERT_EQ(Now(), "DialogPanel");
-  press("Cancel");
+  Press("Cancel");
   EXPECT_EQ(Shown<FurniturePanel>().Info()->BoxSize, before.BoxSize);
-  press("Build");
-  press("Ok");
+  Press("Build");
+  Press("Ok");
   auto& inventory = Shown<InventoryPanel>();
   EXPECT_FALSE(Part("DeleteSelected")->Find<Engine::Button>()->IsInteractable());
   Play.Give(ItemId::Furniture, 3, 7);
   ASSERT_TRUE(inventory.SelectItem(ItemId::Furniture, 7));
-  press("DeleteSelected");
+  Press("DeleteSelected");
   EXPECT_EQ(Play.Carries(ItemId::Furniture), 0);
   const FurnitureInfo& after = *Shown<FurniturePanel>().Info();
   EXPECT_EQ(after.Offset, before.Offset);
   EXPECT_EQ(after.BoxSize, before.BoxSize);
-  press("Build");
+  Press("Build");
   EXPECT_EQ(Play.Player().ItemInHand()->DecorId, 7);
+}
+
+TEST_F(FurnitureScreens, ChosenPiecesArePacked) {
+  for (int i = 0; i < 9; ++i) All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
+  Play.Services().FurnitureBundleManager()->StartComposeFurnitureBundle();
+  auto& inventory = Shown<InventoryPanel>();
+  for (int i = 0; i < 9; ++i) inventory.SelectItem(ItemId::Furniture, i);
+  Press("CreatePack");
+  ASSERT_EQ(Now(), "InventoryPanel") << "one too many";
+  inventory.SelectItem(ItemId::Furniture, 4);
+  Press("CreatePack");
+  auto& pack = Shown<CreateFurnitureBundlePanel>();
+  pack.InputName("$my/home ");
+  Press("Save");
+  ASSERT_EQ(Now(), "CreateFurnitureBundlePanel") << "the name had to be changed";
+  Press("Save");
+  EXPECT_EQ(Now(), "PlayerHUDPanel");
+  const auto packs = Furniture::FurnitureHelper::GetFurniturePathes(false);
+  ASSERT_EQ(packs.size(), 1u);
+  const FurnitureBundlePtr saved = FurnitureBundleManager::LoadBundle(packs.begin()->first);
+  EXPECT_EQ(saved->Name, "my home");
+  EXPECT_EQ(saved->Furniture.size(), 8u);
+}
+
+TEST_F(FurnitureScreens, HoldingAPackDeletesWhatItBrought) {
+  FurnitureInfo packed = Cube();
+  packed.BundleToken = "pack";
+  All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
+  for (int i = 0; i < 3; ++i) All().CreateFurniture(Engine::Bitmap(8, 8), packed);
+  Play.Give(ItemId::Furniture, 5, 2);
+  InventoryPanelOptions options;
+  options.Player = &Play.Player();
+  options.Furniture.OpenFurniturePanel = true;
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  Play.Game().Run(2);
+  const auto cells = Engine::FindPart(Part("FurniturePage"), "Items")->Find<Engine::RecyclingGrid>();
+  ASSERT_EQ(cells->Count(), 2);
+  Finger(Play.Game()).HoldDown(cells->CellAt(1));
+  ASSERT_EQ(Now(), "DialogPanel");
+  Press("Ok");
+  EXPECT_EQ(cells->Count(), 1);
+  EXPECT_EQ(All().FurnitureItems().size(), 1u);
+  EXPECT_EQ(Play.Carries(ItemId::Furniture), 0);
 }
 
 TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
