@@ -9,8 +9,8 @@ std::vector<Sample> AllSamples() {
   std::vector<Sample> all;
   for (auto samples : {// one line a folder, sorted by name
                        BlueprintSamples, ChatSamples, DialogSamples, FurniturePackSamples, FurnitureSamples, HudSamples,
-                       InventorySamples, MenuSamples, ModerationSamples, OnlineSamples, PlanSamples, SessionSamples,
-                       SettingsSamples, TradeSamples}) {
+                       InventorySamples, MenuSamples, ModerationSamples, OnlineSamples, PlanSamples, RoundsSamples,
+                       SessionSamples, SettingsSamples, TradeSamples}) {
     std::vector<Sample> some = samples();
     std::ranges::move(some, std::back_inserter(all));
   }

@@ -13,6 +13,7 @@ namespace Qel::Quarvo {
 class IClientPlayerController;
 class IServiceLocator;
 class UIManager;
+struct ServiceTable;
 
 struct Sample {
   enum class Place { Menu, World, MenuAgain };  // in this order; the last with a saved world
@@ -41,10 +42,13 @@ std::vector<Sample> MenuSamples();
 std::vector<Sample> ModerationSamples();
 std::vector<Sample> OnlineSamples();
 std::vector<Sample> PlanSamples();
+std::vector<Sample> RoundsSamples();
 std::vector<Sample> SessionSamples();
 std::vector<Sample> SettingsSamples();
 std::vector<Sample> TradeSamples();
 
 std::vector<Sample> AllSamples();
+
+ServiceTable SampleServices();  // with stand-ins for what no sample can do without
 
 }  // namespace Qel::Quarvo

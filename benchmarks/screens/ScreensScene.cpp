@@ -171,7 +171,8 @@ class Gallery {
       : _wishes(std::move(wishes)),
         _app(Options(_data.Path(), _wishes.HasPictures)),
         _modules(_app),
-        _game(_app, {.Device = KitloCore::DevicePerformance::High,
+        _game(_app, {.Services = SampleServices(),
+                     .Device = KitloCore::DevicePerformance::High,
                      .RenderDistance = 5,
                      .Server = _service ? _service->Address() : ""}) {
     if (_service) {  // all screens are there

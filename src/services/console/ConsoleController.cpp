@@ -51,6 +51,7 @@ std::span<const ConsoleController::Command> ConsoleController::Commands() {
       {"/setblock", "/setblock <position: x y z> <tileName: Block>", UIElement::SetBlockCommand, &Self::SetBlock},
       {"/fill", "/fill <from: x y z> <to: x y z> <tileName: Block> [outline|hollow|destroy]", UIElement::FillCommand,
        &Self::Fill},
+      {"/minigame", "/minigame", UIElement::MinigameCommand, &Self::Minigame},
       {"/help", "/help [command]", UIElement::HelpCommand, &Self::Help},
   };
   return COMMANDS;
@@ -162,6 +163,18 @@ bool ConsoleController::Me(const Words&) {
   const Vector3i at = _player->CurrentPosWorld();
   ConsoleClearAndPrint.Raise(Text(UIElement::PlayerCoordinate) + " (" + std::to_string(at.x) + ", " +
                              std::to_string(at.y) + ", " + std::to_string(at.z) + ")");
+  return true;
+}
+
+// --- Maps for rounds
+
+bool ConsoleController::Minigame(const Words&) {
+  const GameData& game = *_container->GameData();
+  const bool isAlone = game.WorldData.MultiplayerType == MultiplayerType::None && !game.IsPeer2Peer();
+  if (!game.IsCreative() || !isAlone || !_container->SetupMinigameManager() || !_container->UIManager())
+    return Refuse(UIElement::WrongCommand);
+  HideConsole.Raise();
+  _container->UIManager()->Show(PanelType::SetupMinigamePanel);
   return true;
 }
 

@@ -69,6 +69,7 @@ class ConsoleController {
   bool Enchant(const Words& words);
   bool SetBlock(const Words& words);
   bool Fill(const Words& words);
+  bool Minigame(const Words& words);
 
   bool HasWeather() const;  // slow devices have none
   bool IsHelped(const Command& command) const;

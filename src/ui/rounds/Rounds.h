@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-inline void RegisterRounds(UIManager&, IServiceLocator&) {}
+void RegisterRounds(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,87 @@
+#include "ui/rounds/MinigameResurrectPanel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "ui/hud/HudButtons.h"
+
+namespace Qel::Quarvo {
+
+void MinigameResurrectPanel::OnCreate() {
+  OnClick("Resurrect", [this] { OnResurrectButtonClicked(); });
+  WhileThere(_container.AdvertisingController()->OnInterstitialClose.Subscribe([this] { OnInterstitialClosed(); }));
+}
+
+void MinigameResurrectPanel::Open(PanelParams options) {
+  const auto offer = As<MinigameResurrectPanelOptions>(options);
+  if (!offer) throw std::invalid_argument("There is nothing to come back from");
+  Panel::Open(std::move(options));
+  _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
+  if (_offer != offer) {
+    _offer = offer;
+    _canResurrect = false;
+    _timeLeftToResurrect = offer->ResurrectTimeout;
+    ShowReason();
+    SetShown("Resurrect", true);
+  }
+  StartRoutine(CountDown());
+}
+
+void MinigameResurrectPanel::ShowReason() const {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  std::string reason;
+  if (_offer->IsSelfInflictedDeath) {
+    reason = GetCauseOfDeath(texts, _offer->CauseOfDeath);
+  } else {
+    reason = texts.GetDescription(UIElement::SlainByTheEggWarsPlayer);
+    if (const size_t at = reason.find(REPLACING_MARK); at != std::string::npos)
+      reason.replace(at, REPLACING_MARK.size(), _offer->HitterNickname);
+  }
+  SetPlainText("Reason", reason);
+  SetShown("Reason", true);
+}
+
+// The key that acts in the world does it, too: there the pointer is hidden.
+Engine::Routine MinigameResurrectPanel::CountDown() {
+  const auto action = Engine::Input::Action("Action");
+  const std::string key = FirstKeyOf("Action");
+  for (; _offer; co_await Engine::NextFrame()) {
+    const bool isReady = _timeLeftToResurrect <= 0 || _offer->ShouldBeCanceled;
+    SetInteractable("Resurrect", isReady);
+    SetShown("Resurrect/Key",
+             isReady && !key.empty() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard);
+    if (!isReady) {
+      SetText("Resurrect/Text", std::to_string(int(std::ceil(_timeLeftToResurrect))));
+      _timeLeftToResurrect -= Engine::Time::Delta();
+      if (_timeLeftToResurrect < float(_offer->ResurrectTimeout) - DEATH_MESSAGE_TIME) SetShown("Reason", false);
+    } else if (!std::exchange(_canResurrect, true)) {
+      SetText("Resurrect/Text", "@RespawnButton");
+      SetText("Resurrect/Key/Text", key);
+    } else if (Engine::Input::WentDown(action)) {
+      OnResurrectButtonClicked();
+    }
+  }
+}
+
+void MinigameResurrectPanel::OnInterstitialClosed() {
+  if (_offer)
+    _timeLeftToResurrect =
+        float(_offer->ResurrectTimeout) - float(std::floor(Engine::Time::Real() - _offer->DeathTime));
+}
+
+// The button of an offer works once.
+void MinigameResurrectPanel::OnResurrectButtonClicked() {
+  SetShown("Resurrect", false);
+  if (const auto offer = std::exchange(_offer, nullptr); offer && offer->ResurrectActivated)
+    std::function(offer->ResurrectActivated)();
+}
+
+}  // namespace Qel::Quarvo

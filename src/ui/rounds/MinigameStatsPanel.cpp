@@ -1,0 +1,57 @@
+#include "ui/rounds/MinigameStatsPanel.h"
+
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/ui/Image.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/records/RoundState.h"
+
+namespace Qel::Quarvo {
+
+void MinigameStatsPanel::OnCreate() {
+  Bind("Health/Bar", _healthBar);
+  Bind("Armour/Fill", _armourBar);
+  _healthBar->Init(ProgressBarType::TiledHorizontal);
+  IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
+  const RoundState* round = mode ? mode->Round() : nullptr;
+  if (!round) return;
+  WhileThere(mode->HealthChanged.Subscribe([this](float current, float max) { OnHealthChanged(current, max); }));
+  WhileThere(mode->ArmorChanged.Subscribe([this](int current, int max) { OnArmorChanged(current, max); }));
+  OnHealthChanged(round->Health, round->MaxHealth);
+  OnArmorChanged(round->Armor, round->MaxArmor);
+}
+
+void MinigameStatsPanel::Open(PanelParams options) {
+  const auto wanted = As<MinigameStatsPanelOptions>(options);
+  if (!wanted) throw std::invalid_argument("The values of a round need to know what to show");
+  Panel::Open(std::move(options));
+  switch (wanted->State) {
+    case MinigameStatsState::Show:
+    case MinigameStatsState::Hide:
+      return SetShown("Canvas", wanted->State == MinigameStatsState::Show);
+    case MinigameStatsState::Empty:
+    case MinigameStatsState::Stats:
+      return SetShown("Stats", wanted->State == MinigameStatsState::Stats);
+  }
+}
+
+// Who has no health left has no armour either.
+void MinigameStatsPanel::OnHealthChanged(float current, float max) {
+  _healthBar->SetProgress(current, max);
+  const auto whole = [](float value) { return int(std::ceil(value)); };
+  _healthBar->UpdateText(FillText("{0}/{1}", {whole(current), whole(max)}));
+  SetShown("Health", current != 0);
+  if (current == 0) SetShown("Armour", false);
+}
+
+void MinigameStatsPanel::OnArmorChanged(int current, int max) {
+  SetShown("Armour", current != 0);
+  _armourBar->SetFillAmount(max > 0 ? float(current) / float(max) : 0);
+}
+
+}  // namespace Qel::Quarvo

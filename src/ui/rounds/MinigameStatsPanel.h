@@ -1,0 +1,36 @@
+// Health and armour of the player in a round. Main thread.
+#pragma once
+
+#include "ui/framework/Panel.h"
+#include "ui/widgets/ProgressBar.h"
+
+namespace Qel::Engine {
+class Image;
+}
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class MinigameStatsPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::MinigameStatsPanel;
+  explicit MinigameStatsPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  void Open(PanelParams options) override;  // MinigameStatsPanelOptions
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnHealthChanged(float current, float max);
+  void OnArmorChanged(int current, int max);
+
+  IServiceLocator& _container;
+  Engine::Ref<ProgressBar> _healthBar;
+  Engine::Ref<Engine::Image> _armourBar;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,83 @@
+// Who plays in a round, team by team. It begins with those who are there already. Main thread.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "kitlo/enums/MinigameTypes.h"
+#include "render/objects/WorldObjectNames.h"
+#include "shell/records/SpectatorData.h"
+#include "ui/framework/Panel.h"
+#include "ui/widgets/PooledBanner.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class TeammateBanner final : public Engine::Component {
+ public:
+  static constexpr GameObject KIND = GameObject::TeammateBanner;
+  static constexpr const char* CONTAINER = "TeammateBannersContainer";
+
+  int64_t UserId() const { return _userId; }
+  void Init(int64_t userId, const std::string& nickname, bool isPlayer);
+  void UpdateNickname(const std::string& nickname);
+
+ private:
+  int64_t _userId = 0;
+};
+
+// The switch of a team, which folds the list of its members.
+class TeamRosterBanner final : public Engine::Component {
+ public:
+  bool PlayerTeam() const { return _isPlayerTeam; }
+  void Init(Team team, int membersInTeam);
+  void ActivatePlayerTeam(bool playerTeam);
+  void Add(int64_t userId, const SpectatorData& data);  // or changes him
+  void Remove(int64_t userId);
+  void Clear();
+  void UpdateNickname(int64_t userId, const std::string& nickname);
+  bool ContainsUser(int64_t userId) const { return Find(userId) != nullptr; }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  TeammateBanner* Find(int64_t userId) const;
+  void SelectTeam(bool state);
+  void ShowCounter();
+
+  Engine::ObjectRef _bannersParent;
+  std::vector<Core::Pooled<PooledBanner<TeammateBanner>>> _teammates;
+  int _membersInTeam = 0;
+  bool _isPlayerTeam = false;
+  Engine::Subscription _switch;
+};
+
+class TeamsPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::TeamsPanel;
+  explicit TeamsPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnRoomInitialized(int roomSize, int teamsCount);
+  void OnPlayerConnected(int64_t userId, const std::string& userName, Team userTeam);
+  void AddSpectator(int64_t userId, const SpectatorData& data);
+  void OnSpectatorDisconnected(int64_t userId);
+  void Clear();
+  TeamRosterBanner* GetRosterPanel(Team team);  // null: it has none
+
+  IServiceLocator& _container;
+  std::unordered_map<Team, Engine::Ref<TeamRosterBanner>> _teams;  // those that have had somebody
+  int _membersInTeam = 4;
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo
