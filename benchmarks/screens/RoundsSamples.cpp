@@ -18,7 +18,8 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr Sample::Place WORLD = Sample::Place::World;
-const std::array NAMES = {std::string("Amber"), LONG_NAME,          std::string("Birch"), std::string("Cedar"),
+const std::string LONG_NICKNAME = "Wilhelmina Wonderfulhouse";  // as long as they can be
+const std::array NAMES = {std::string("Amber"), LONG_NICKNAME,      std::string("Birch"), std::string("Cedar"),
                           std::string("Doe"),   std::string("Elm"), std::string("Fern"),  std::string("Gale")};
 
 // A round without a server.
@@ -150,7 +151,7 @@ std::vector<Sample> RoundsSamples() {
           Results("eight players, lost", 8, 6),
           Results("without the player", 2, 99),
           Death("by a fall", "", 9),
-          Death("by another, and may come back", LONG_NAME, 0),
+          Death("by another, and may come back", LONG_NICKNAME, 0),
           Upgrade("affordable", 1, 0),
           Upgrade("too dear", 2, 40),
           Upgrade("at its best", 3, 0),

@@ -1,5 +1,7 @@
 // A world that a server keeps: several games visit it, see each other there, and build in it.
 #include "engine/frame/Time.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
 #include "entities/spectators/Spectator.h"
 #include "helpers/values/Conversions.h"
 #include "items/Item.h"
@@ -8,6 +10,7 @@
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/Forwarder.h"
 #include "playtests/framework/OtherGame.h"
+#include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/suites/Suites.h"
@@ -17,6 +20,9 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/records/RoundState.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/MinigameModePanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -47,6 +53,29 @@ void EnterVisitedWorld(std::string server) {  // empty: it is found
   game->WorldData.IsNew = true;
   Services().SetGameData(game);
   Services().LoadGame();
+  Utils::WaitForWorldLoaded({});
+  PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
+}
+
+// As somebody does who plays with others for the first time; no address is typed.
+void EnterRoundByMenu() {
+  Utils::StartGame({});
+  WaitForPlayScreen({});
+  UIManager::Instance().RaiseBackClicked();
+  Utils::WaitForActiveAndClick<Engine::Button>({}, "GameModePanel/Multiplayer", 0.5);
+  Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Minigames", 0.5);
+  dynamic_cast<MinigameModePanel&>(*UIManager::Instance().GetPanel(PanelType::MinigameModePanel)).ClickSnowBallFight();
+  const auto until = [](const char* part) {
+    PlaySession::Current().RunUntil([part] { return Utils::IsActive(part); }, 30, part);
+  };
+  until("WorldBanner(Clone)");
+  Utils::Sleep({}, 2);  // its picture
+  PlaySession::Current().TakePicture(Utils::OutFile("minigames.png"));
+  Utils::ClickAndSleep<Engine::Button>({}, "WorldBanner(Clone)/Card", 1);
+  Utils::ClickAndSleep<Engine::Button>({}, "WorldPreviewPanel/Play", 1);
+  Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
+  Utils::ClickAndSleep<Engine::Button>({}, "SetAgePanel/Ok", 1);
+  Utils::ClickAndSleep<Engine::Button>({}, "SkinsPanel/Continue", 0.5);
   Utils::WaitForWorldLoaded({});
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
 }
@@ -96,6 +125,20 @@ class VisitTests final : public PlayTestBase {
     until([] { return !FindOther(); }, "his leaving");
   }
 
+  void MeetInRound() {
+    StartServer();
+    OtherGame& other = StartOtherGame("other");
+    other.Begin("EnterRoundByMenu");
+    EnterRoundByMenu();
+    other.Finish();
+    PlaySession::Current().RunUntil([] { return FindOther() && FindOther()->IsVisible(); }, 300, "the other player");
+    const RoundState& round = *Services().Network()->MultiplayerManager()->Round();
+    PlaySession::Current().RunUntil([&] { return round.State == KitloCore::WorldState::InGame; }, 300, "the start");
+    Utils::Sleep({}, 2);
+    PlaySession::Current().TakePicture(Utils::OutFile("round.png"));
+    Assert::AreEqual(size_t(2), round.Members.size(), "Not everybody takes part");
+  }
+
   // The other one has a poor line, which also breaks off for a while. Both build in the same cells all the time.
   void PoorLine() {
     StartServer();
@@ -135,8 +178,12 @@ class VisitTests final : public PlayTestBase {
 
 Suite VisitsSuite() {
   Suite suite =
-      MakeSuite<VisitTests>("Visits", {{"TwoMeet", &VisitTests::TwoMeet}, {"PoorLine", &VisitTests::PoorLine}},
-                            {MakeStep("EnterVisitedWorld", &EnterVisitedWorld), MakeStep("PlaceAt", &PlaceAt),
+      MakeSuite<VisitTests>("Visits",
+                            {{"TwoMeet", &VisitTests::TwoMeet},
+                             {"MeetInRound", &VisitTests::MeetInRound},
+                             {"PoorLine", &VisitTests::PoorLine}},
+                            {MakeStep("EnterVisitedWorld", &EnterVisitedWorld),
+                             MakeStep("EnterRoundByMenu", &EnterRoundByMenu), MakeStep("PlaceAt", &PlaceAt),
                              MakeStep("OthersPlace", &OthersPlace), MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
   suite.HasOwnNetwork = true;
   return suite;

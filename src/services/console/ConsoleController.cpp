@@ -8,6 +8,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
 #include "services/console/ConsoleWords.h"
+#include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"

@@ -18,7 +18,7 @@ inline std::string InfoOf(const KitloCore::DistributorData& data, const ILocaliz
 
 inline bool CanPay(const KitloCore::DistributorData& data, const KitloCore::ItemsHolder<Item>& backpack) {
   return backpack.GetItemsCount([&](const Item& item) {
-    return item.ItemId() == data.Item && item.DecorId() == data.DecorId;
+    return item.ItemId == data.Item && item.DecorId == data.DecorId;
   }) >= data.UpgradeCost;
 }
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"

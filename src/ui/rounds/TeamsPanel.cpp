@@ -96,7 +96,6 @@ void TeamRosterBanner::ShowCounter() {
 // --- All teams
 
 void TeamsPanel::OnCreate() {
-  _subscriptions.Add<&TeamsPanel::Clear>(_container.EjectedGame, this);
   IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
   if (!mode) return;
   WhileThere(mode->PlayerConnected.Subscribe(

@@ -4,7 +4,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "core/signals/Subscriptions.h"
 #include "kitlo/enums/MinigameTypes.h"
 #include "render/objects/WorldObjectNames.h"
 #include "shell/records/SpectatorData.h"
@@ -77,7 +76,6 @@ class TeamsPanel final : public Panel {
   IServiceLocator& _container;
   std::unordered_map<Team, Engine::Ref<TeamRosterBanner>> _teams;  // those that have had somebody
   int _membersInTeam = 4;
-  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,125 @@
+// The game's own maps for games on a server.
+#include "content/rounds/RoundMaps.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+#include "blocks/BlockTraitsTable.h"
+#include "content/rounds/MapCanvas.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/worlds/DataCache.h"
+#include "shell/Tiers.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedWorldsController.h"
+#include "tests/support/TestGame.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+BlockData At(const MapColumns& columns, Vector3i place) {
+  const auto found = columns.find(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper));
+  if (found == columns.end()) return BlockData(ItemId::Void, 0);
+  return found->second.Cells[size_t(place.y >> 4)][Native::CellIndex(place.x & 15, place.y, place.z & 15) & 4095];
+}
+
+// One can stand there.
+bool IsFree(const MapColumns& columns, Vector3i place) {
+  const ItemId ground = At(columns, place + Vector3i::Down).ItemId();
+  return ground != ItemId::Air && ground != ItemId::Flowing_Water && At(columns, place).ItemId() == ItemId::Air &&
+         At(columns, place + Vector3i::Up).ItemId() == ItemId::Air;
+}
+
+// Nobody may dig, build or use anything near the points where players begin.
+bool IsInUse(const WorldData& map, Vector3i place) {
+  const auto isFar = [&](Vector3i spawn) {
+    return std::abs(spawn.x - place.x) >= 7 || std::abs(spawn.z - place.z) >= 7;
+  };
+  return isFar(map.WorldSpawnPosition) &&
+         std::ranges::all_of(map.TeamSpawnPoints, [&](const auto& spawn) { return isFar(spawn.second); });
+}
+
+TEST(RoundMaps, HaveAllThatTheirRoundsNeed) {
+  std::set<std::string> ids;
+  for (const RoundMap& map : RoundMaps()) {
+    SCOPED_TRACE(std::string(map.Key));
+    const WorldData world = MakeMapRecords(map);
+    EXPECT_TRUE(ids.insert(world.SharedInfo.UniqeId).second);
+    EXPECT_GT(std::strtoll(world.SharedInfo.UniqeId.c_str(), nullptr, 10), 0);
+    EXPECT_EQ(FindRoundMap(world), &map);
+    if (map.Type == MultiplayerType::Spectator) continue;
+    const MapColumns columns = MakeMapColumns(map);
+    EXPECT_TRUE(IsFree(columns, world.WorldSpawnPosition));
+    ASSERT_EQ(world.TeamSpawnPoints.size(), 4u);
+    for (const auto& [team, place] : world.TeamSpawnPoints) EXPECT_TRUE(IsFree(columns, place)) << int(team);
+    for (const auto& [team, place] : world.TeamSacredObjectPoints) {
+      EXPECT_EQ(At(columns, place), BlockData(ItemId::Furniture, ToDecorColor(team)));
+      EXPECT_TRUE(IsInUse(world, place));
+    }
+    for (const DropPointData& point : world.DropPoints) EXPECT_TRUE(IsFree(columns, point.DropPosition));
+    std::set<EntityId> running;
+    for (const DistributorData& distributor : world.Distributors) {
+      if (distributor.Tier == 1) running.insert(distributor.Id);
+      EXPECT_TRUE(IsFree(columns, distributor.Position)) << distributor.Position.ToString();
+      EXPECT_TRUE(IsFree(columns, distributor.DropPosition)) << distributor.DropPosition.ToString();
+      EXPECT_TRUE(IsInUse(world, distributor.Position)) << distributor.Position.ToString();
+    }
+    int chests[4] = {};
+    for (const auto& [place, rarity] : world.Chests) {
+      EXPECT_EQ(At(columns, place).ItemId(), ItemId::Chest);
+      EXPECT_TRUE(IsInUse(world, place)) << place.ToString();
+      ++chests[int(rarity)];
+    }
+    switch (map.Type) {
+      case MultiplayerType::SnowballFight:
+        EXPECT_EQ(world.DropPoints.size(), 8u);
+        break;
+      case MultiplayerType::SkyWars:
+        EXPECT_TRUE(chests[1] == 16 && chests[2] == 4 && chests[3] == 4);
+        break;
+      default:
+        EXPECT_EQ(running.size(), 3u) << "one of each kind hands something out from the start";
+        EXPECT_EQ(world.Traders.size(), 4u);
+        EXPECT_EQ(world.TeamSacredObjectPoints.size(), 4u);
+    }
+  }
+}
+
+TEST(RoundMaps, AreListedAndMadeWithoutAService) {
+  TestGame game;
+  PregeneratedWorldsController& catalogue = *game.Locator().Network()->PregeneratedWorlds();
+  const auto list = [&](const char* category, bool isMultiplayer = true) {
+    std::optional<PregeneratedWorldsController::WorldList> worlds;
+    const RestRequest request = catalogue.GetList(1, 35, isMultiplayer, {.Category = category},
+                                                  [&](auto listed, int64_t) { worlds = std::move(listed); }, {});
+    game.RunUntil([&] { return worlds.has_value(); });
+    return *worlds;
+  };
+  EXPECT_EQ(list("EditorsChoice").size(), 2u) << "worlds to visit";
+  EXPECT_TRUE(list("EditorsChoice", false).empty());
+  ASSERT_EQ(list("SnowballFight").size(), 1u);
+
+  const auto make = [&](int id, const std::string& version) {
+    GameData map = list("SnowballFight").front()->Copy();
+    map.WorldData.WorldId = id;
+    map.WorldData.WorldName += "$" + std::to_string(id);
+    map.WorldData.SharedInfo.UniqeId = version;
+    std::optional<DownloadResult> made;
+    catalogue.Download(map, [&](DownloadResult result, const auto&) { made = result; });
+    game.RunUntil([&] { return made.has_value(); });
+    EXPECT_EQ(made, DownloadResult::Succeeded);
+  };
+  make(5, "1");
+  EXPECT_EQ(Engine::Files::List(PathHelper::WorldPath({}, 5), "c.*.scs").size(), 36u);
+  make(6, "2");
+  const auto saved = game.Locator().DataCache()->GetGameDatas();
+  ASSERT_EQ(saved.size(), 1u) << "the older version has gone";
+  EXPECT_EQ(saved.front()->WorldData.SharedInfo.UniqeId, "2");
+  EXPECT_TRUE(saved.front()->WorldData.LoadWholeWorld);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
