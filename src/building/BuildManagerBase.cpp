@@ -30,6 +30,7 @@
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IMovingManager.h"
 #include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISetupMinigame.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/PanelOptions.h"
@@ -124,6 +125,10 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
   IWorld& world = *_container.World();
   const DimensionType dimension = world.CurrentDimension();
   const Vector3i hitPos = hit.SurroundingBlock.Position();
+  if (ISetupMinigame* editor = _container.SetupMinigameManager(); editor && editor->EditActive()) {
+    if (!checkOnly) editor->HandleBuild(hitPos);
+    return {};
+  }
   const Vector3i target = hitPos + ToV3i(BlockHelper::GetDirectionFromNormal(hit.Normal, false));
   if (_container.MovingManager() && _container.MovingManager()->Blocked({target, dimension})) return {};
   if (world.GetBlock(dimension, hitPos).IsBlueprint()) {

@@ -3,11 +3,12 @@
 
 #include <memory>
 
+#include "content/rounds/SetupMinigameManager.h"
+
 namespace Qel::Quarvo {
 
-class IServiceLocator;
-class ISetupMinigame;
-
-inline std::shared_ptr<ISetupMinigame> MakeSetupMinigame(IServiceLocator&) { return nullptr; }
+inline std::shared_ptr<ISetupMinigame> MakeSetupMinigame(IServiceLocator& container) {
+  return std::make_shared<SetupMinigameManager>(container);
+}
 
 }  // namespace Qel::Quarvo

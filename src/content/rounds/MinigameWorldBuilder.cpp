@@ -1,0 +1,210 @@
+#include "content/rounds/MinigameWorldBuilder.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <stdexcept>
+
+#include "blocks/BlockTraitsTable.h"
+#include "content/rounds/RoundMaps.h"
+#include "content/rounds/TeamPieces.h"
+#include "core/DebugQel.h"
+#include "engine/platform/Files.h"
+#include "furniture/FurnitureInfo.h"
+#include "furniture/FurnitureSerializer.h"
+#include "helpers/paths/PathHelper.h"
+#include "native/Heights.h"
+#include "persistence/columns/ChunkPathExtensions.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "persistence/columns/SafeChunkSerializer.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/Tiers.h"
+#include "shell/ports/ISaveManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo::MinigameWorldBuilder {
+
+namespace {
+
+namespace Files = Engine::Files;
+using Path = std::filesystem::path;
+using Numbers = std::map<uint8_t, uint8_t>;  // of models: the old and the new one
+
+bool HasTeamPieces(MultiplayerType type) {
+  return type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
+}
+
+void WriteColumn(const Path& folder, const Chunk2i& place, const NewColumn& column) {
+  const std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(ColumnSave(column, place));
+  const Path file = folder / ChunkPathExtensions::GetFileName(place);
+  if (!Files::Write(file, std::as_bytes(std::span(bytes)))) throw std::runtime_error(file.string() + " is not written");
+}
+
+// The models of eggs and beds have numbers of their own. What the maker keeps there moves to free ones.
+Numbers MakeRoomForTeamPieces(const Path& folder, MultiplayerType type) {
+  FurnitureSerializer files(PathHelper::GetFurniturePath(folder));
+  std::vector<uint8_t> ids = files.LoadIds();
+  std::set<uint8_t> taken(ids.begin(), ids.end()), wanted;
+  for (const Team team : {Team::Team_1, Team::Team_2, Team::Team_3, Team::Team_4}) wanted.insert(ToDecorColor(team));
+  Numbers moved;
+  for (const uint8_t id : wanted) {
+    if (!taken.contains(id)) continue;
+    int free = 1;
+    while (free < 256 && (taken.contains(uint8_t(free)) || wanted.contains(uint8_t(free)))) ++free;
+    const auto piece = files.LoadInfo(id);
+    if (free > 255 || !piece) continue;
+    piece->Id = uint8_t(free);
+    files.SaveInfo(*piece);
+    Files::Copy(files.GetIconPath(id), files.GetIconPath(free), true);
+    moved[id] = uint8_t(free);
+    taken.insert(uint8_t(free));
+  }
+  WriteTeamPieces(type, folder);
+  taken.insert(wanted.begin(), wanted.end());
+  files.SaveIds({taken.begin(), taken.end()});
+  return moved;
+}
+
+void Renumber(ColumnCells& cells, const Numbers& moved) {
+  for (Native::SectionCells& section : cells)
+    for (int i = 0; i < Native::SECTION_CELLS && !section.IsUniform(); ++i)
+      if (const BlockData block = section[i]; block.ItemId() == ItemId::Furniture && moved.contains(block.DecorId())) {
+        BlockData now = block;
+        now.SetDecorId(moved.at(block.DecorId()));
+        section.Writable()[i] = now;
+      }
+}
+
+void DropTheLiving(NewColumn& column) {
+  auto* living = dynamic_cast<LivingRecords*>(column.Records.get());
+  if (!living || !living->Records) return;
+  auto records = std::make_shared<ColumnRecords>(*living->Records);
+  records->Items.clear();
+  records->Entities.clear();
+  records->EntityCount = 0;
+  living->Records = std::move(records);
+}
+
+void TellOfMissing(const std::unordered_set<Chunk2i>& columns, const char* what, Vector3i place) {
+  if (!columns.contains(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper)))
+    Core::DebugQel::LogWarning(std::string(what) + " at " + place.ToString() + " lies outside the map.");
+}
+
+}  // namespace
+
+void FillInWorld(const Path& folder, const WorldData& records, const std::unordered_set<Chunk2i>& kept) {
+  const bool hasPieces = HasTeamPieces(records.MultiplayerType);
+  const Numbers moved = hasPieces ? MakeRoomForTeamPieces(folder, records.MultiplayerType) : Numbers();
+  std::unordered_set<Chunk2i> filled;
+  for (const std::string& name : Files::List(folder, std::string("c*") + ChunkPathExtensions::EXTENSION)) {
+    const auto place = ChunkPathExtensions::GetPlace(name);
+    if (!place) continue;
+    if (!kept.empty() && !kept.contains(*place)) {
+      Files::DeleteTree(folder / name);
+      continue;
+    }
+    const auto bytes = Files::Read(folder / name);
+    if (!bytes) throw std::runtime_error(name + " cannot be read");
+    MapColumns column;  // one at a time: a world can be larger than the memory
+    column[*place] =
+        SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, *place);
+    DropTheLiving(column[*place]);
+    if (!moved.empty()) Renumber(column[*place].Cells, moved);
+    if (place->Dimension == DimensionType::Upper) {
+      AddDistributors(column, records);
+      AddTraders(column, records);
+      if (hasPieces) AddSacredObjects(column, records);
+      filled.insert(*place);
+    }
+    WriteColumn(folder, *place, column[*place]);
+  }
+  for (const DistributorData& distributor : records.Distributors)
+    TellOfMissing(filled, "A distributor", distributor.Position);
+  for (const TraderData& trader : records.Traders) TellOfMissing(filled, "A trader", trader.Position);
+  for (const auto& [team, point] : records.TeamSacredObjectPoints) TellOfMissing(filled, "What a team defends", point);
+}
+
+// --- The template
+
+void Create(const Path& folder, WorldData& records) {
+  constexpr int SIDE = 21, LOWEST = 50;  // columns, height
+  constexpr struct {
+    int Columns, X, Z;
+  } PLATFORMS[] = {{1, 160, 0},   {3, 144, 32},  {1, 160, 96},  {1, 0, 160},   {3, 32, 144},
+                   {1, 96, 160},  {1, 160, 320}, {3, 144, 256}, {1, 160, 224}, {1, 320, 160},
+                   {3, 256, 144}, {1, 224, 160}, {5, 128, 128}};
+  constexpr auto IRON = EntityId::DistributorIron, GOLD = EntityId::DistributorGold,
+                 DIAMOND = EntityId::DistributorDiamond;
+  constexpr struct {
+    EntityId Id;
+    uint8_t Tier;
+    int X, Z, DropX, DropZ;
+  } DISTRIBUTORS[] = {
+      {IRON, 1, 184, 40, 184, 41},      {GOLD, 0, 168, 40, 168, 41},      {DIAMOND, 0, 152, 40, 152, 41},
+      {GOLD, 1, 168, 104, 168, 103},    {IRON, 1, 40, 152, 41, 152},      {GOLD, 0, 40, 168, 41, 168},
+      {DIAMOND, 0, 40, 184, 41, 184},   {GOLD, 1, 104, 168, 103, 168},    {IRON, 1, 152, 296, 152, 295},
+      {GOLD, 0, 168, 296, 168, 295},    {DIAMOND, 0, 184, 296, 184, 295}, {GOLD, 1, 168, 232, 168, 233},
+      {IRON, 1, 296, 184, 295, 184},    {GOLD, 0, 296, 168, 295, 168},    {DIAMOND, 0, 296, 152, 295, 152},
+      {GOLD, 1, 232, 168, 233, 168},    {DIAMOND, 1, 168, 152, 168, 151}, {DIAMOND, 1, 152, 168, 151, 168},
+      {DIAMOND, 1, 168, 184, 168, 185}, {DIAMOND, 1, 184, 168, 185, 168}};
+  const auto at = [](int x, int z) { return Vector3i(x, WorldHeight, z); };
+  using enum Team;
+  records.DataVersion = 12;
+  records.LoadWholeWorld = true;
+  records.WorldSpawnPosition = at(168, 168);
+  records.TeamSpawnPoints = {
+      {Team_1, at(168, 56)}, {Team_2, at(56, 168)}, {Team_3, at(168, 280)}, {Team_4, at(280, 168)}};
+  records.TeamSacredObjectPoints = {
+      {Team_1, at(168, 8)}, {Team_2, at(8, 168)}, {Team_3, at(168, 328)}, {Team_4, at(328, 168)}};
+  records.Traders.clear();
+  for (const auto& [team, place] : {std::pair(Team_1, at(152, 56)), std::pair(Team_2, at(56, 184)),
+                                    std::pair(Team_3, at(184, 280)), std::pair(Team_4, at(280, 152))})
+    records.Traders.push_back({.Id = EntityId::ShopkeeperEggWars, .Team = team, .Position = place});
+  records.Distributors.clear();
+  for (const auto& d : DISTRIBUTORS) {
+    DistributorData& added = records.Distributors.emplace_back();
+    added.Id = d.Id;
+    added.Tier = d.Tier;
+    added.Position = at(d.X, d.Z);
+    added.DropPosition = at(d.DropX, d.DropZ);
+  }
+
+  Files::CreateFolder(folder);
+  WriteTeamPieces(MultiplayerType::EggWars, folder);
+  for (int x = 0; x < SIDE * 16; x += 16)
+    for (int z = 0; z < SIDE * 16; z += 16) {
+      const Chunk2i place(x, z, DimensionType::Upper);
+      MapColumns column;
+      ColumnCells& cells = column[place].Cells;
+      cells.fill(Native::SectionCells::Uniform(BlockData()));
+      const bool isLand = std::ranges::any_of(PLATFORMS, [&](const auto& p) {
+        return x >= p.X && z >= p.Z && x < p.X + p.Columns * 16 && z < p.Z + p.Columns * 16;
+      });
+      for (int y = LOWEST; y < WorldHeight && isLand; ++y) {
+        const ItemId id = y == LOWEST ? ItemId::Stone : y == WorldHeight - 1 ? ItemId::Grass_Block : ItemId::Dirt;
+        BlockData* section = cells[size_t(y >> 4)].Writable();
+        std::fill_n(section + (y & 15) * Native::COLUMN_AREA, Native::COLUMN_AREA, BlockData(id, 0));
+      }
+      Native::MakeMaps(cells, Traits(), column[place].Maps);
+      AddDistributors(column, records);
+      AddTraders(column, records);
+      AddSacredObjects(column, records);
+      WriteColumn(folder, place, column[place]);
+    }
+}
+
+void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType) {
+  IWorld& world = *container.World();
+  if (!world.IsWorldBuilded()) return Core::DebugQel::LogError("World is still building. Wait for a bit...");
+  WorldData& records = container.GameData()->WorldData;
+  if (final) {
+    records.LoadWholeWorld = false;
+    records.MultiplayerType = multiplayerType;
+    records.GameType = GameType::Survival;
+  }
+  container.SaveManager()->SetSaveSettings(true, true, true);
+  world.SaveWorld([] { Core::DebugQel::Log("Save completed"); });
+}
+
+}  // namespace Qel::Quarvo::MinigameWorldBuilder

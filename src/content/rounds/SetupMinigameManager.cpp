@@ -1,0 +1,369 @@
+#include "content/rounds/SetupMinigameManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "content/rounds/MinigameWorldBuilder.h"
+#include "content/transfer/OnWorker.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/fx/FacingText.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntityPools.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
+#include "helpers/paths/PathHelper.h"
+#include "helpers/values/Conversions.h"
+#include "native/BlockDatas.h"
+#include "persistence/records/WorldSerializer.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldHelper.h"
+#include "render/chunklets/WorldCuller.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PregeneratedWorldsController.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Path = std::filesystem::path;
+
+namespace {
+
+void Notify(IServiceLocator& container, const char* text) {
+  PopUpNotificationPanelOptions notice;
+  notice.Text = text;
+  container.UIManager()->Show(PanelType::PopUpNotificationPanel, std::move(notice));
+}
+
+// Of those that are alike the first one, which goes to the end of the list; else a new one.
+template <class T, class Test>
+T& Renew(std::vector<T>& list, Test isAlike) {
+  const auto found = std::ranges::find_if(list, isAlike);
+  T taken = found == list.end() ? T() : *found;
+  std::erase_if(list, isAlike);
+  return list.emplace_back(std::move(taken));
+}
+
+}  // namespace
+
+SetupMinigameManager::SetupMinigameManager(IServiceLocator& container) : _container(container) {
+  _subscriptions.Add<&SetupMinigameManager::OnEjectedGame>(container.EjectedGame, this);
+}
+SetupMinigameManager::~SetupMinigameManager() = default;
+
+void SetupMinigameManager::OnEjectedGame() {
+  _life.End();
+  Dispose();
+}
+
+void SetupMinigameManager::Setup() {
+  _editActive = true;
+  UpdateWorldObjects();
+}
+
+void SetupMinigameManager::Dispose() {
+  DisposeWorldObjects();
+  _editActive = false;
+}
+
+// --- Marks
+
+void SetupMinigameManager::HandleBuild(Vector3i blockPosition) {
+  SetMark(blockPosition + Vector3i::Up);
+  UpdateWorldObjects();
+}
+
+void SetupMinigameManager::SetMark(Vector3i place) {
+  using enum SetupMinigameActionKind;
+  WorldData& world = _container.GameData()->WorldData;
+  const auto isDistributor = [this](const DistributorData& d) {
+    return d.Id == ActiveEntityId && d.Tier == ActiveTier;
+  };
+  switch (ActiveAction) {
+    case None:
+    case BlocksSetup:
+      return;
+    case WorldSpawnPoint:
+      world.WorldSpawnPosition = place;
+      return;
+    case TeamSpawnPoint:
+      world.TeamSpawnPoints[ActiveTeam] = place;
+      return;
+    case TeamSacredObjectPoint:
+      world.TeamSacredObjectPoints[ActiveTeam] = place;
+      return;
+    case Distributor:
+    case DistributorDropPoint: {
+      DistributorData& distributor = Renew(world.Distributors, isDistributor);
+      distributor.Id = ActiveEntityId;
+      distributor.Tier = ActiveTier;
+      (ActiveAction == Distributor ? distributor.Position : distributor.DropPosition) = place;
+      return;
+    }
+    case Trader:
+      Renew(world.Traders, [this](const TraderData& t) { return t.Id == ActiveEntityId && t.Team == ActiveTeam; }) = {
+          .Id = ActiveEntityId, .Team = ActiveTeam, .Position = place};
+      return;
+    case Chest:
+      world.Chests[place] = ActiveChestRarity;
+      return;
+    case DropPoint:
+      Renew(world.DropPoints, [this](const DropPointData& p) { return p.Team == ActiveTeam; }) = {
+          .Team = ActiveTeam, .DropPosition = place};
+  }
+}
+
+void SetupMinigameManager::UpdateWorldObjects() {
+  const WorldData& world = _container.GameData()->WorldData;
+  const auto yellow = [](const std::string& text) { return "<color=yellow>" + text + "</color>\n"; };
+  const auto red = [](Vector3i at) {
+    return "<color=red>" + std::to_string(at.x) + "." + std::to_string(at.y) + "." + std::to_string(at.z) + "</color>";
+  };
+  const auto bold = [](const std::string& text) { return "<b>" + text + "</b>\n"; };
+  const auto name = [](auto value) { return KitloCore::ToString(value); };
+  const Vector3i above(0, 2, 0);
+
+  UpdateSign("world_spawn_point", bold("WorldSpawnPoint") + red(world.WorldSpawnPosition), world.WorldSpawnPosition);
+  for (const auto& [team, at] : world.TeamSpawnPoints)
+    UpdateSign(name(team) + "_spawn_point", bold("TeamSpawnPoint") + yellow(name(team)) + red(at), at);
+  for (const auto& [team, at] : world.TeamSacredObjectPoints)
+    UpdateSign(name(team) + "_sacred_object_point", bold("TeamSacredObject") + yellow(name(team)) + red(at), at);
+  for (const DistributorData& d : world.Distributors) {
+    const std::string key = "distributor_" + name(d.Id) + "_" + std::to_string(d.Tier);
+    const std::string text = bold(name(d.Id)) + yellow(std::to_string(d.Tier));
+    UpdateEntity(key + "_point", EntityId::Distributor, d.Position);
+    UpdateSign(key + "_point", text + red(d.Position), d.Position + above);
+    UpdateSign(key + "_drop_point", text + "<i>DropPoint</i>\n" + red(d.DropPosition), d.DropPosition);
+  }
+  for (const TraderData& trader : world.Traders) {
+    const std::string key = "trader_" + name(trader.Id) + "_" + name(trader.Team) + "_spawn_point";
+    UpdateEntity(key, EntityId::Trader, trader.Position);
+    UpdateSign(key, bold(name(trader.Id)) + yellow(name(trader.Team)) + red(trader.Position), trader.Position + above);
+  }
+  for (const auto& [at, rarity] : world.Chests) {
+    UpdateChest(at);
+    UpdateSign("chest_" + name(rarity) + "_" + std::to_string(at.x) + "." + std::to_string(at.y) + "." +
+                   std::to_string(at.z) + "_spawn_point",
+               yellow(name(rarity)) + red(at), at + Vector3i::Up);
+  }
+  for (const DropPointData& point : world.DropPoints)
+    UpdateSign(name(point.Team) + "_drop_point", bold("DropPoint") + yellow(name(point.Team)) + red(point.DropPosition),
+               point.DropPosition);
+}
+
+void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::string& text, Vector3i place) {
+  constexpr Engine::Color DARK{0.05f, 0.06f, 0.1f, 0.6f};
+  constexpr float WIDTH = 400;  // pixels, so that lines can break
+  Engine::ObjectRef& sign = _signs[uniqueKey];
+  if (!sign) {
+    sign = Engine::SceneObject::Create("Sign of the map");
+    sign->Add<Engine::FacingText>();
+  }
+  sign->Pose.SetPosition(ToV3(place));
+  sign->Find<Engine::FacingText>()->SetText(text, {.Outline = DARK}, WIDTH);
+}
+
+void SetupMinigameManager::UpdateEntity(const std::string& uniqueKey, EntityId id, Vector3i place) {
+  Engine::Ref<EntityGo>& figure = _entities[uniqueKey];
+  if (!figure)
+    if (EntityGo* view = _container.EntityPools()->GetEntityGo(id, 0)) {
+      view->Indestructible = true;
+      figure = Engine::Ref<EntityGo>(view);
+    }
+  if (figure) figure->Pose().SetPosition(ToV3(place) - Engine::Vec3(0, 0.5f, 0));
+}
+
+void SetupMinigameManager::UpdateChest(Vector3i place) {
+  const BlockDataPosition at = _container.World()->GetBlockDataPosition(place);
+  const IClientPlayerController* player = LocalPlayer(_container);
+  if (!at.Chunk || !player || at.BlockData().ItemId() == ItemId::Chest) return;
+  const Block& chest = BlockSet::GetBlock(ItemId::Chest, 0);
+  bool sendChanges = false;
+  chest.Build(chest.ConstructOrdinary(ToV3(place - player->CurrentPosWorld()), ItemId::Chest, 0), at, sendChanges,
+              _container, true, nullptr, false);
+}
+
+void SetupMinigameManager::DisposeWorldObjects() {
+  for (auto& [key, sign] : std::exchange(_signs, {})) Engine::Destroy(sign);
+  for (auto& [key, figure] : std::exchange(_entities, {})) {
+    if (!figure) continue;
+    figure->Indestructible = false;
+    _container.EntityPools()->Put(*figure);
+  }
+}
+
+// --- Copies
+
+Engine::Routine SetupMinigameManager::SaveWorld() {
+  const auto isSaved = std::make_shared<bool>(false);
+  _container.World()->SaveWorld([isSaved] { *isSaved = true; }, true);
+  while (!*isSaved) co_await Engine::NextFrame();
+  if (_container.SaveManager()->HasFailed()) throw std::runtime_error("The world could not be saved.");
+}
+
+SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const std::string& nameEnd) const {
+  auto copy = std::make_shared<GameData>(_container.GameData()->Copy());
+  WorldData& world = copy->WorldData;
+  std::string name = PathHelper::GetPureName(world.WorldName) + nameEnd;
+  if (!WorldHelper::CheckName(name)) name = PathHelper::GetPureName(world.WorldName);
+  world.WorldId = WorldHelper::NewWorldId();
+  world.WorldName = PathHelper::GetComplexDirName(name, world.WorldId);
+  return copy;
+}
+
+Engine::Routine SetupMinigameManager::CopyWorld(GamePtr copy, std::function<void(const Path&)> prepare) {
+  const Path folder = PathHelper::NewWorkPath("map"), source = PathHelper::WorldPath({}, -1),
+             target = PathHelper::WorldPath({}, copy->WorldData.WorldId);
+  const std::vector<uint8_t> record = WorldSerializer::Serialize(*copy);
+  const Engine::Async<bool> copied = RunOnWorker(
+      [folder, source, target, record, prepare] {
+        PathHelper::CopyDirectory(source, folder, true, true);
+        for (const char* name : {"level", "level_buff"})
+          if (!Engine::Files::Write(folder / name, std::as_bytes(std::span(record))))
+            throw std::runtime_error("The copy of the world cannot be written.");
+        if (prepare) prepare(folder);
+        if (!Engine::Files::Move(folder, target)) throw std::runtime_error("The copy of the world finds no place.");
+      },
+      Core::Priority::Medium);
+  co_await copied;
+  _container.DataCache()->Invalidate(copy->WorldData.WorldId);
+}
+
+// --- Tools
+
+void SetupMinigameManager::HandleSelectedAction() {
+  if (std::exchange(_isWorking, true)) return;
+  Engine::Application::Current().Routines().Start(RunTool(ActiveBlocksSetupAction), _life.Ref());
+}
+
+Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
+  const bool isPlatform = tool == BlocksSetupActionKind::CreatePlayerPlatform;
+  try {
+    if (!_hasCopy) {
+      const Engine::Routine saved = SaveWorld();
+      co_await saved;
+      const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
+      const Engine::Routine copied = CopyWorld(MakeCopy(" 2"), {});
+      co_await copied;
+      _hasCopy = true;
+    }
+    const Vector3i player = LocalPlayer(_container)->CurrentPosWorld();
+    CleanUpLiving();
+    _container.Generator()->AbortBuild();
+    _container.Generator()->SetGenerationIsOn(false);
+    _container.WorldCuller()->SetCullingIsOn(false);
+    _isCleaned = true;
+    for (const Chunk2i& place : _container.World()->GetAllChunksPos()) {
+      if (place.Dimension != _container.World()->CurrentDimension()) continue;
+      if (Chunk* column = _container.World()->GetChunk(place))
+        CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
+      co_await Engine::NextFrame();
+    }
+    if (isPlatform) CreatePlatform(player);
+    Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
+  } catch (const std::exception& failure) {
+    Notify(_container, failure.what());
+  }
+  _isWorking = false;
+}
+
+void SetupMinigameManager::CleanUpLiving() {
+  IEntityLifeCycleSystem& creatures = *_container.EntityLifeCycleSystem();
+  creatures.DisablePopulateWorld();
+  creatures.DisposeAllEntities();
+  creatures.Stop();
+  const auto items = _container.DropManager()->Items();
+  for (const auto& item : items) item->Dispose();
+}
+
+// Far columns become empty; near ones lose what lies below the ground on which the player stands.
+void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int worldSize) {
+  const Chunk2i place = column.WorldPos();
+  const float distance = std::hypot(float(place.Pos.x - player.x), float(place.Pos.z - player.z));
+  const bool isNear = distance < float(worldSize * Chunk::SIZE_X);
+  const bool isHome = place.Pos == Vector2i(player.x & ~15, player.z & ~15);
+  const int top = isNear ? player.y - 1 : isHome ? 0 : Chunk::SIZE_Y;
+  for (int i = 0; i < std::clamp(top, 0, Chunk::SIZE_Y) * Native::COLUMN_AREA; ++i) {
+    const BlockData block = column.GetBlockUnsafe(i);
+    if (block == BlockDatas::AirBlock) continue;
+    const Vector3i at(i >> 4 & 15, i >> 8, i & 15);
+    const Vector3i inWorld = at + Vector3i(place.Pos.x, 0, place.Pos.z);
+    _container.TileEntityManager()->UnregisterTileEntity(place.Dimension, block, inWorld);
+    column.SetBlock(at, BlockDatas::AirBlock, true);
+  }
+}
+
+void SetupMinigameManager::CreatePlatform(Vector3i player) {
+  const int size = WorldSize;
+  EvolvedBlocks platform;
+  for (int x = 0; x < size; ++x)
+    for (int z = 0; z < size; ++z) {
+      const Vector3i at = player + Vector3i(x - size / 2, -1, z - size / 2);
+      const BlockDataPosition place = _container.World()->GetBlockDataPosition(at);
+      if (place.Chunk)
+        IWorld::AddUpdatedBlock(platform, BlockChangedData(BlockChangedDataItem(place, BlockDatas::GrassBlock)));
+    }
+  _container.World()->UpdateBlockWithRender(platform, true, false);
+}
+
+// --- The finished map
+
+void SetupMinigameManager::UploadWorld() {
+  if (std::exchange(_isWorking, true)) return;
+  Engine::Application::Current().Routines().Start(Upload(), _life.Ref());
+}
+
+Engine::Routine SetupMinigameManager::Upload() {
+  try {
+    PregeneratedWorldsController* catalogue = _container.Network()->PregeneratedWorlds();
+    LocalPlayer(_container)->TakeAutoScreenshot();
+    const Engine::Routine saved = SaveWorld();
+    co_await saved;
+    auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
+    const GamePtr map = MakeCopy(" map");
+    WorldData& world = map->WorldData;
+    world.MultiplayerType = ActiveMultiplayerType;
+    world.LoadWholeWorld = false;
+    using enum MultiplayerType;
+    if (ActiveMultiplayerType == EggWars || ActiveMultiplayerType == BedWars || ActiveMultiplayerType == SkyWars)
+      world.GameType = GameType::Survival;
+    if (ActiveMultiplayerType == SnowballFight) world.GameType = GameType::Creative;
+    map->ClearPlayers();
+    std::unordered_set<Chunk2i> kept;
+    if (_isCleaned)
+      for (const Chunk2i& place : _container.World()->GetAllChunksPos()) kept.insert(place);
+    const Engine::Routine made = CopyWorld(
+        map, [records = world, kept](const Path& folder) { MinigameWorldBuilder::FillInWorld(folder, records, kept); });
+    co_await made;
+    if (catalogue)
+      catalogue->Upload(map, false,
+                        [this, pause](UploadSharedWorldPhase phase, bool success, bool isQuiet, const std::string&) {
+                          const bool isDone = phase == UploadSharedWorldPhase::Final && success;
+                          if (isDone) _container.UIManager()->ShowNotice(UIElement::SharedWorldSuccessMessage);
+                          if (!success && !isQuiet) _container.UIManager()->ShowNotice(UIElement::UploadingFailed);
+                          if (isDone || !success) *pause = {};
+                        });
+  } catch (const std::exception& failure) {
+    Notify(_container, failure.what());
+  }
+  _isWorking = false;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,97 @@
+// A map for rounds is made out of a flat world, which stays what it was.
+#include <gtest/gtest.h>
+
+#include "content/rounds/MinigameWorldBuilder.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/columns/ChunkPathExtensions.h"
+#include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/worlds/DataCache.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISetupMinigame.h"
+#include "tests/support/TestGame.h"
+#include "world/IWorld.h"
+#include "world/NewColumn.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class MapEditorTest : public testing::Test {
+ protected:
+  MapEditorTest() {
+    Game.Enter();
+    Game.RunUntil([this] { return World().IsWorldBuilded(); });
+  }
+  IWorld& World() { return *Game.Locator().World(); }
+  const WorldData& Records() { return Game.Locator().GameData()->WorldData; }
+
+  TestGame Game;
+  ISetupMinigame& Editor = *Game.Locator().SetupMinigameManager();
+};
+
+TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
+  using enum SetupMinigameActionKind;
+  Editor.Setup();
+  Editor.ActiveTeam = Team::Team_2;
+  const auto mark = [&](SetupMinigameActionKind what, Vector3i block) {
+    Editor.ActiveAction = what;
+    Editor.HandleBuild(block);
+  };
+  mark(TeamSpawnPoint, {1, 5, 1});
+  mark(TeamSpawnPoint, {2, 5, 2});
+  EXPECT_EQ(Records().TeamSpawnPoints.at(Team::Team_2), Vector3i(2, 6, 2));
+  Editor.ActiveEntityId = EntityId::DistributorGold;
+  mark(DistributorDropPoint, {4, 5, 4});
+  mark(Distributor, {3, 5, 4});
+  ASSERT_EQ(Records().Distributors.size(), 1u);
+  EXPECT_EQ(Records().Distributors[0].DropPosition, Vector3i(4, 6, 4));
+  EXPECT_EQ(Records().Distributors[0].Position, Vector3i(3, 6, 4));
+  mark(Chest, {6, 5, 6});
+  EXPECT_EQ(World().GetBlock({6, 6, 6}).ItemId(), ItemId::Chest);
+  mark(BlocksSetup, {8, 5, 8});
+  EXPECT_EQ(Records().Chests.size(), 1u);
+  Editor.Dispose();
+  EXPECT_FALSE(Editor.EditActive());
+}
+
+TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
+  const Vector3i player = Game.Locator().Network()->PlayerManager().GetLocalPlayer()->CurrentPosWorld();
+  Editor.WorldSize = 3;
+  Editor.ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
+  Editor.HandleSelectedAction();
+  const Vector3i far = player + Vector3i(32, 0, 0);
+  Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
+  Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
+  const auto worlds = Game.Locator().DataCache()->GetGameDatas();
+  ASSERT_EQ(worlds.size(), 2u);
+  EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);
+}
+
+TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {
+  const std::filesystem::path folder = testing::TempDir() + "quarvo_template";
+  WorldData records;
+  records.MultiplayerType = MultiplayerType::EggWars;
+  MinigameWorldBuilder::Create(folder, records);
+  const auto columnAt = [&](int x, int z) {
+    const Chunk2i place(x, z, DimensionType::Upper);
+    const auto bytes = Engine::Files::Read(folder / ChunkPathExtensions::GetFileName(place));
+    return SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, place);
+  };
+  const auto blockAt = [&](const NewColumn& column, int x, int y, int z) {
+    return column.Cells[size_t(y >> 4)][Native::CellIndex(x & 15, y, z & 15) & 4095];
+  };
+  EXPECT_EQ(blockAt(columnAt(160, 96), 168, 54, 103).ItemId(), ItemId::Block_of_Gold);
+  EXPECT_EQ(blockAt(columnAt(32, 144), 41, 54, 152).ItemId(), ItemId::Block_of_Iron);
+  const BlockData egg = blockAt(columnAt(0, 160), 8, 55, 168);
+  EXPECT_EQ(egg.ItemId(), ItemId::Furniture);
+  EXPECT_EQ(egg.FaceDirection(), KitloCore::Direction::East);
+  EXPECT_EQ(blockAt(columnAt(16, 16), 20, 54, 20).ItemId(), ItemId::Air) << "between the islands there is nothing";
+
+  MinigameWorldBuilder::FillInWorld(folder, records, {Chunk2i(160, 96, DimensionType::Upper)});
+  EXPECT_EQ(Engine::Files::List(folder, "c*.scs").size(), 1u);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
