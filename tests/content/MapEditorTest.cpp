@@ -23,26 +23,27 @@ class MapEditorTest : public testing::Test {
   MapEditorTest() {
     Game.Enter();
     Game.RunUntil([this] { return World().IsWorldBuilded(); });
+    Game.Run(200);  // bodies of all kinds are there
   }
   IWorld& World() { return *Game.Locator().World(); }
+  ISetupMinigame& Editor() { return *Game.Locator().SetupMinigameManager(); }
   const WorldData& Records() { return Game.Locator().GameData()->WorldData; }
 
   TestGame Game;
-  ISetupMinigame& Editor = *Game.Locator().SetupMinigameManager();
 };
 
 TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
   using enum SetupMinigameActionKind;
-  Editor.Setup();
-  Editor.ActiveTeam = Team::Team_2;
+  Editor().Setup();
+  Editor().ActiveTeam = Team::Team_2;
   const auto mark = [&](SetupMinigameActionKind what, Vector3i block) {
-    Editor.ActiveAction = what;
-    Editor.HandleBuild(block);
+    Editor().ActiveAction = what;
+    Editor().HandleBuild(block);
   };
   mark(TeamSpawnPoint, {1, 5, 1});
   mark(TeamSpawnPoint, {2, 5, 2});
   EXPECT_EQ(Records().TeamSpawnPoints.at(Team::Team_2), Vector3i(2, 6, 2));
-  Editor.ActiveEntityId = EntityId::DistributorGold;
+  Editor().ActiveEntityId = EntityId::DistributorGold;
   mark(DistributorDropPoint, {4, 5, 4});
   mark(Distributor, {3, 5, 4});
   ASSERT_EQ(Records().Distributors.size(), 1u);
@@ -52,15 +53,15 @@ TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
   EXPECT_EQ(World().GetBlock({6, 6, 6}).ItemId(), ItemId::Chest);
   mark(BlocksSetup, {8, 5, 8});
   EXPECT_EQ(Records().Chests.size(), 1u);
-  Editor.Dispose();
-  EXPECT_FALSE(Editor.EditActive());
+  Editor().Dispose();
+  EXPECT_FALSE(Editor().EditActive());
 }
 
 TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   const Vector3i player = Game.Locator().Network()->PlayerManager().GetLocalPlayer()->CurrentPosWorld();
-  Editor.WorldSize = 3;
-  Editor.ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
-  Editor.HandleSelectedAction();
+  Editor().WorldSize = 3;
+  Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
+  Editor().HandleSelectedAction();
   const Vector3i far = player + Vector3i(32, 0, 0);
   Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });

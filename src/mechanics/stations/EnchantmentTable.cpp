@@ -154,14 +154,15 @@ void EnchantmentTable::MakeOffers(KitloCore::PlayerData& player) {
   }
 }
 
-// No two offers hold the same enchantment at the same level.
+// No two offers hold the same enchantment at the same level, and none holds what excludes each other.
 EnchantRecord EnchantmentTable::RollOffer(int level, int bonus) const {
   using namespace Core::RandomManager;
   EnchantRecord offer{.EnchantmentRequiredLevel = level};
+  const ItemPtr enchanted = _sourceItem->Clone();
   const float spread = 1 + (NextFloat() + NextFloat() - 1) * 0.15f;
   int power = std::max(Engine::RoundToInt(spread * float(level + bonus)), 1);
   do {
-    std::vector<EnchantElement> candidates = EnchantSet::GetPosibleEnchants(*_sourceItem, power, false);
+    std::vector<EnchantElement> candidates = EnchantSet::GetPosibleEnchants(*enchanted, power, false);
     std::erase_if(candidates, [&](const EnchantElement& candidate) {
       const auto isTaken = [&](const EnchantRecord& other, bool anyLevel) {
         return std::ranges::any_of(other.Enchantments, [&](const EnchantElement& taken) {
@@ -174,6 +175,7 @@ EnchantRecord EnchantmentTable::RollOffer(int level, int bonus) const {
     const EnchantElement* chosen = EnchantSet::Roll(candidates);
     if (!chosen) break;
     offer.Enchantments.push_back(*chosen);
+    EnchantSet::EnchantItem(*enchanted, chosen->EnchantmentType, chosen->Level);
     if (_sourceItem->ItemId == ItemId::Book || NextFloat() > float(power + 1) / 50) break;
     power /= 2;
   } while (true);

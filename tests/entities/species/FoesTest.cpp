@@ -210,7 +210,12 @@ TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
   auto& mind = Mind<Enderman>(enderman);
   for (int change = 0; change < 3; ++change) {
     const bool before = mind.IsCarrying();
-    Play.TickUntil([&] { return mind.IsCarrying() != before; }, 20000);
+    const auto hasChanged = [&] {
+      const Vector3i at = enderman->VoxelPosition();  // who strays too far away leaves for good
+      if (std::max(std::abs(at.x - 8), std::abs(at.z - 8)) > 20) enderman->SetPosition({8, G + 1, 13});
+      return mind.IsCarrying() != before;
+    };
+    Play.TickUntil(hasChanged, 20000);
     EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // it may also carry some grass
     EXPECT_LE(count() + mind.IsCarrying(), all + 1);
   }
