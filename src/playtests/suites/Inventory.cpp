@@ -24,7 +24,7 @@ class PlayTestInventoryPanel final : public EggSteps {
   void SelectCreativeInventoryTabs() {
     using enum InventoryTab;
     EnterCreative();
-    Tour({Others, Mechanisms, Food, Equipment, Decor, Blocks, Craft, Armor, Search});
+    Tour({Others, Mechanisms, Food, Equipment, Decor, Blocks, Furniture, Craft, Armor, Search});
   }
   void SelectSurvivalInventoryTabs() {
     using enum InventoryTab;

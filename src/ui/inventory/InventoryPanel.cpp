@@ -139,7 +139,9 @@ IPlayTestSearchBackpackPanel& InventoryPanel::SearchPanel() { return *_searchBac
 
 static std::string_view ButtonOf(InventoryTab tab) { return tab == InventoryTab::Items ? "Backpack" : NameOf(tab); }
 
-void InventoryPanel::SwitchTab(InventoryTab tab) { PressTab(ButtonOf(tab)); }
+void InventoryPanel::SwitchTab(InventoryTab tab) {
+  tab == InventoryTab::SharedFurniture ? PressPart("Tabs/Packs/SharedFurniture") : PressTab(ButtonOf(tab));
+}
 
 bool InventoryPanel::IsTabSelected(InventoryTab tab) const {
   return _activeTab && _activeTab->Button->Object().Name == ButtonOf(tab);
