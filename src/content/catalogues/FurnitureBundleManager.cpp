@@ -305,8 +305,11 @@ void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack) {
   options.CancelButtonText = texts.GetDescription(UIElement::No);
   options.ImageLabel = pack->Name;
   const auto file = Engine::Files::Read(GetPreviewPath(*pack));
-  if (const auto picture = file ? DecodeFurniturePicture(*file) : std::nullopt)
-    options.ImageTexture = Engine::Texture::Create(*picture);
+  if (const auto picture = file ? DecodeFurniturePicture(*file) : std::nullopt) {
+    Engine::Bitmap wide(picture->Height() * 8 / 5, picture->Height());  // as the dialog shows it
+    wide.Paste(*picture, (wide.Width() - picture->Width()) / 2, 0);
+    options.ImageTexture = Engine::Texture::Create(wide);
+  }
   const auto answer = [this, life = std::weak_ptr(_life), pack](bool liked) {
     if (life.lock()) ReviewBundle(pack, liked);
   };

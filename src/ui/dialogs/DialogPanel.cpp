@@ -85,7 +85,7 @@ void DialogWithImagePanel::Open(PanelParams options) {
   Engine::Ref<Engine::RawImage> picture;
   Bind("Image", picture);
   picture->SetTexture(image->ImageTexture);
-  SetText("ImageLabel", image->ImageLabel);
+  SetPlainText("ImageLabel", image->ImageLabel);
   DialogPanel::Open(std::move(options));
 }
 

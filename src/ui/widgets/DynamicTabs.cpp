@@ -100,7 +100,10 @@ Engine::ObjectRef DynamicTabGroup::Add(const std::string& category) {
   const Engine::ObjectRef object = Engine::Instantiate(*source, Engine::ObjectRef(&Object()));
   object->Name = category;
   const auto toggle = object->Find<Engine::Toggle>();
-  _presses.push_back(toggle->Clicked.Subscribe([this, category] { TabSelected.Raise(category); }));
+  _presses.push_back(toggle->Clicked.Subscribe([this, category, object] {
+    Reveal(object);  // keys reach what is out of view
+    TabSelected.Raise(category);
+  }));
   _tabs.push_back({category, toggle});
   return object;
 }
@@ -139,12 +142,16 @@ bool DynamicTabGroup::IsReady(const std::string& category) const {
   return tab != _tabs.end() && IsReady(int(tab - _tabs.begin()));
 }
 
+void DynamicTabGroup::Reveal(const Engine::ObjectRef& tab) const {
+  const Engine::ObjectRef view = View();
+  if (!view) return;
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(*view));
+  view->Find<Engine::ScrollView>()->Reveal(Engine::RectNode::Of(*tab));
+}
+
 void DynamicTabGroup::Select(const Tab& tab) {
   tab.Toggle->SetSilently(true);
-  if (const Engine::ObjectRef view = View()) {
-    Engine::Ui::RebuildNow(Engine::RectNode::Of(*view));
-    view->Find<Engine::ScrollView>()->Reveal(Engine::RectNode::Of(tab.Toggle->Object()));
-  }
+  Reveal(Engine::ObjectRef(&tab.Toggle->Object()));
   const std::string selected = tab.Category;
   TabSelected.Raise(selected);
 }

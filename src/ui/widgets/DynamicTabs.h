@@ -55,6 +55,7 @@ class DynamicTabGroup : public Engine::Component {
   void AddOfService(const TabCategory& category);
   void ShowWaiting(bool on);
   void Select(const Tab& tab);
+  void Reveal(const Engine::ObjectRef& tab) const;  // in the strip, if it scrolls
   Engine::ObjectRef View() const;  // what the strip scrolls in; none
 
   std::vector<Tab> _tabs;
