@@ -8,12 +8,14 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/ScreenCost.h"
 #include "benchmarks/Site.h"
+#include "content/catalogues/FurnitureBundleManager.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "furniture/FurnitureInfo.h"
 #include "furniture/FurnitureSerializer.h"
+#include "kitlo/Guid.h"
 #include "native/Mesher.h"
 #include "player/ClientPlayerController.h"
 #include "render/mesh/MeshBuilder.h"
@@ -21,6 +23,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/FurnitureBannersPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -116,6 +119,26 @@ Routine TimePage(ClientPlayerController& player, FrameTimes& times) {
   screens.ReturnToMainPanel();
 }
 
+Routine TimePacks(FrameTimes& times) {
+  constexpr int PACKS = 100;
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Rooms");
+  pack->Texture = FurnitureBundleManager::ComposeTextures(pack->IconsBytes);
+  for (int i = 0; i < PACKS; ++i) {
+    pack->SetToken(KitloCore::Guid::NewGuid().ToString());
+    FurnitureBundleManager::SaveBundle(*pack);
+  }
+  UIManager& screens = UIManager::Instance();
+  screens.GetPanel(PanelType::FurnitureBannersPanel, true);  // its controls are made once
+  co_await Engine::Seconds(1);
+  times.Clear();
+  FurnitureBannersPanel::Reopen(FurnitureBannersPanel::LocalCategory);
+  for (int frame = 0; frame < 60; ++frame) co_await Engine::NextFrame();
+  Engine::FindPart(screens.ActivePanel()->Root(), "Grid")->Find<Engine::RecyclingGrid>()->ScrollTo(PACKS - 1, 2000);
+  for (int frame = 0; frame < 200; ++frame) co_await Engine::NextFrame();
+  PrintBudget("the list of 100 packs: longest frame", double(times.WholeFrame(1)), 8, "ms");
+  screens.ReturnToMainPanel();
+}
+
 Routine MeasureStreet(ClientPlayerController& player, FrameTimes& times, bool isDrawn) {
   const Vector3i at = player.CurrentPosWorld();
   PrintBudgetHead();
@@ -141,6 +164,8 @@ Routine MeasureStreet(ClientPlayerController& player, FrameTimes& times, bool is
   PrintBudget("a piece is set there", placing, 1, "ms");
   Routine page = TimePage(player, times);
   co_await page;
+  Routine packs = TimePacks(times);
+  co_await packs;
 }
 
 }  // namespace
