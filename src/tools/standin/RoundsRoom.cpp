@@ -89,6 +89,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   player.Hello = hello;
   player.Hello.RoomId = Id;
   player.Hello.Team = team;
+  if (hello.NickName.empty()) player.Hello.NickName = FreeName(hello.UserId);
   player.Link = std::move(link);
   if (!isSameGame) player.Worn.clear();
   player.Columns.clear();
@@ -99,6 +100,15 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
     if (id != player.UserId && other.Link && IsShown(other)) SendLooks(other, *player.Link);
   OnEntered(player, isSameGame);
   return true;
+}
+
+// For whoever has chosen none, in no language.
+std::string RoundsRoom::FreeName(int64_t userId) const {
+  for (int number = 1;; ++number) {
+    const std::string name = "#" + std::to_string(number);
+    const auto hasIt = [&](const auto& entry) { return entry.first != userId && entry.second.Hello.NickName == name; };
+    if (std::ranges::none_of(_players, hasIt)) return name;
+  }
 }
 
 void RoundsRoom::SendLooks(const RoundsPlayer& of, RoundsLink& to) const {

@@ -110,6 +110,7 @@ class RoundsRoom {
   const KitloCore::Guid Id = KitloCore::Guid::NewGuid();
 
  private:
+  std::string FreeName(int64_t userId) const;
   void SendLooks(const RoundsPlayer& of, RoundsLink& to) const;
   void Change(RoundsPlayer& player, const KitloCore::SetBlockMessage& change);
 

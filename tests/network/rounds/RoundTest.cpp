@@ -5,6 +5,7 @@
 #include <chrono>
 #include <mutex>
 #include <random>
+#include <set>
 
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
@@ -257,6 +258,7 @@ TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
     all.push_back(std::make_unique<MadeFighter>(MadeFighter::Options{.Port = server.Port(),
                                                                      .UserId = user,
                                                                      .WorldId = WORLD,
+                                                                     .Name = "",
                                                                      .Type = MultiplayerType::SkyWars,
                                                                      .Init = InitOf(Map(MultiplayerType::SkyWars))}));
   ASSERT_TRUE(
@@ -276,6 +278,9 @@ TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
   ASSERT_TRUE(until([&] { return !losers.front()->Results.empty(); }));
   const auto& results = losers.front()->Results;
   EXPECT_EQ(results.size(), 8u);
+  std::set<std::string> names;  // nobody has chosen one
+  for (const auto& result : results) names.insert(result.NickName);
+  EXPECT_EQ(names.size(), 8u);
   EXPECT_EQ(std::ranges::count(results, true, &KitloCore::PlayerResultData::IsWinner), 4);
   EXPECT_EQ(results.front().Team, Team::Team_2);
 }
