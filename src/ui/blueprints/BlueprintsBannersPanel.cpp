@@ -1,5 +1,7 @@
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 
+#include <array>
+
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
@@ -145,6 +147,10 @@ void BlueprintsBannersPanel::SearchForBluePrint(const std::string& name) {
   Tabs->SelectTab(SearchCategory);
   Search->SetText(name);
   ProcessSearchField(name);
+}
+bool BlueprintsBannersPanel::IsLocalTabReady(int index) const {
+  constexpr std::array TABS = {LocalCategory, SearchCategory};
+  return Tabs->IsReady(TABS.at(size_t(index)));
 }
 void BlueprintsBannersPanel::OpenBluePrintWindow() { Banners.GetVisibleHolders().at(0).Banner->ClickBluePrint(); }
 void BlueprintsBannersPanel::CreateBluePrint() {

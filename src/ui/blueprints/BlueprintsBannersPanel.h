@@ -27,7 +27,7 @@ class BlueprintsBannersPanel final : public CatalogueBannersPanel<const Blueprin
   void CreateBluePrint() override;
   bool IsBluePrintsReady() const override { return !Banners.GetVisibleHolders().empty(); }
   bool IsTabsReady() const override { return Tabs->TabsCount() > 0; }
-  bool IsLocalTabReady(int index) const override { return Tabs->IsReady(index); }
+  bool IsLocalTabReady(int index) const override;
 
  protected:
   void OnCreate() override;
