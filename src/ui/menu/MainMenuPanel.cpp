@@ -82,7 +82,7 @@ void MainMenuPanel::OnMenuInjected() {
 }
 
 void MainMenuPanel::ShowPromoIcon(const PromoPtr& promoData) {
-  if (!promoData) return;
+  if (!promoData || !_promoIcon) return;  // the menu may be closing
   if (!promoData->Icon) return Core::DebugQel::LogError("Promo icon is null");
   _promoIcon->Show(promoData, true);
 }
