@@ -65,12 +65,14 @@ struct Plans : testing::Test {
       count += Play.Id(corner + Vector3i(i % 3, i / 9, i / 3 % 3)) == ItemId::Wooden_Planks;
     return count;
   }
+  void GoTo(KitloCore::DimensionType dimension) {
+    bool isThere = false;
+    Play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
+    Play.TickUntil([&] { return isThere && Play.World().IsWorldBuilded() && Play.World().IsSettled(); });
+  }
   void Travel() {  // there and back
-    for (const auto dimension : {KitloCore::DimensionType::Nether, KitloCore::DimensionType::Upper}) {
-      bool isThere = false;
-      Play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
-      Play.TickUntil([&] { return isThere && Play.World().IsWorldBuilded() && Play.World().IsSettled(); });
-    }
+    GoTo(KitloCore::DimensionType::Nether);
+    GoTo(KitloCore::DimensionType::Upper);
   }
   // View, input and HUD are the player's again.
   void ExpectToPlay(const char* what) {
@@ -350,6 +352,19 @@ TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
   Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
   EXPECT_FALSE(IsPaying()) << "20 coins do not pay for it";
   EXPECT_TRUE(IsActive(PanelType::GoldShopPanel));
+}
+
+TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
+  const Vector3i corner = Aim();
+  Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+  GoTo(KitloCore::DimensionType::Nether);
+  Play.TickUntil([&] { return !IsPaying(); }, 100'000);
+  Play.Tick(5);
+  GoTo(KitloCore::DimensionType::Upper);
+  Play.Tick(250);
+  EXPECT_EQ(Planks(corner), 16);
+  EXPECT_EQ(Coins(), 70);
 }
 
 TEST_F(PaidPlans, LeavingTheWorldWaitsForTheAnswer) {

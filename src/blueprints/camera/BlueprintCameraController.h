@@ -8,7 +8,8 @@
 #include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "core/signals/Subscriptions.h"
-#include "engine/base/Geometry.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
 #include "shell/ports/IControllable.h"
 
 namespace Qel::Quarvo {
@@ -83,6 +84,8 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   // --- Make and place
   void PlaceSelection();
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
+  bool IsLoaded(const Blueprint& plan, const BlueprintPlace& place) const;
+  Engine::Routine FinishWhenLoaded(BlueprintPtr plan, BlueprintPlace place);
   void GoNear(Engine::Vec3 center, Vector3i size);
   std::optional<Vector3i> TryGetPosNearBlueprint(Vector3i center, Vector3i size, bool requireGrounded, int safeHeight,
                                                  int tries) const;
@@ -117,6 +120,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   int _extraZoomDistance = 0;
   Vector2i _markerOffset;      // from the pivot to the middle of the plan's box
   bool _overrideMaxY = false;  // the player has chosen another floor than the nearest ground
+  Engine::Life _life;
   Core::Subscriptions _subscriptions;
 };
 
