@@ -18,26 +18,13 @@
 #include "ui/framework/UIManager.h"
 #include "ui/furniture/FurnitureBannersPanel.h"
 #include "ui/furniture/FurniturePackPictures.h"
+#include "ui/furniture/FurniturePacks.h"
 #include "ui/widgets/CardPictures.h"
 
 namespace Qel::Quarvo {
 
 using KitloCore::FurnitureSortType;
 using KitloCore::UploadSharedWorldPhase;
-
-namespace {
-
-// False: it cannot be written, and the player reads so.
-bool Save(FurnitureBundle& pack) try {
-  FurnitureBundleManager::SaveBundle(pack);
-  return true;
-} catch (const std::exception& error) {
-  Core::DebugQel::LogWarning(error.what());
-  UIManager::Instance().ShowNotice(UIElement::FurnitureNotSaved);
-  return false;
-}
-
-}  // namespace
 
 void FurnitureBundlePreviewPanel::OnCreate() {
   Bind("Picture", _picture);
@@ -214,17 +201,15 @@ void FurnitureBundlePreviewPanel::OnDownloadCompleted(DownloadResult result, con
 void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
   const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(listed->Token());
   InventoryPanelOptions inventory;
-  try {
+  const bool isInstalled = TryToSave([&] {
     if (!pack) throw std::runtime_error("The furniture pack " + listed->Token() + " cannot be read");
     if (!pack->IsOfGame()) {
       pack->CreationTime = Engine::Time::UtcTicks();  // lists have the last one first
       FurnitureBundleManager::SaveBundle(*pack);
     }
     inventory.Furniture.NewlyCreatedFurniture = _container.FurnitureBundleManager()->ExtractBundle(*pack);
-  } catch (const std::exception& error) {
-    Core::DebugQel::LogWarning(error.what());
-    return UIManager::Instance().ShowNotice(UIElement::FurnitureNotSaved);
-  }
+  });
+  if (!isInstalled) return;
   const ClientSharedFurnitureInfo& shared = pack->SharedInfo;
   if (!pack->IsUser() && !shared.NeedReview && !shared.IsReviewed) MarkAsDownloaded(pack->Token(), false);
   UIManager& screens = UIManager::Instance();
@@ -243,7 +228,7 @@ void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, boo
         if (!pack) return Core::DebugQel::LogWarning("Furniture Pack is null after being downloaded");
         if (!wasAlreadyLiked) {
           pack->SharedInfo.NeedReview = true;
-          if (!Save(*pack)) return;
+          if (!TryToSave([&] { FurnitureBundleManager::SaveBundle(*pack); })) return;
         }
         if (self && IsOpen() && _furniture->Token() == token) Replace(pack);
       },
@@ -277,11 +262,7 @@ void FurnitureBundlePreviewPanel::MarkAsLiked(const std::string& token, bool nee
   const auto note = std::make_shared<std::function<void()>>();
   const auto liked = [this, self = Root(), token, needToBeMarkedAsDownloaded, note](const FurnitureBundlePtr& pack) {
     if (!pack) return;
-    try {
-      (*note)();
-    } catch (const std::exception& error) {
-      Core::DebugQel::LogWarning(error.what());
-    }
+    TryToSave(*note);
     if (!self || !IsOpen() || _furniture->Token() != token) return;
     Replace(pack);
     if (needToBeMarkedAsDownloaded) MarkAsDownloaded(token, true);

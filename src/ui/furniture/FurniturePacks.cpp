@@ -45,7 +45,7 @@ bool TryToSave(const std::function<void()>& run) {
     return true;
   } catch (const std::runtime_error& failure) {
     Core::DebugQel::LogException(failure);
-    UIManager::Instance().ShowNotice(UIElement::ExportFailed);
+    UIManager::Instance().ShowNotice(UIElement::FurnitureNotSaved);
     return false;
   }
 }
