@@ -151,7 +151,9 @@ OldColumn MakeOldHome(const Chunk2i& place) {
   WriteOldItem(furnace, {.Id = Iron_Ore, .Count = 10});
   WriteOldItem(furnace, {.Id = Coal, .Count = 3});
 
-  ByteWriter& stand = home.AddTile(put(6, 3, BlockData(Brewing_stand, 0)), Brewing_stand, 2);
+  ByteWriter& stand = home.AddTile(put(6, 3, BlockData(Brewing_stand, 0)), Brewing_stand, NAMED | 2);
+  stand.Write(int16_t(1));
+  WriteShortText(stand, "Alchemy");
   stand(int32_t(0), int32_t(0), int64_t(0));
   WriteOldItem(stand, {.Id = Potion});
 

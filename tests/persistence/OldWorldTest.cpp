@@ -8,9 +8,11 @@
 #include <map>
 #include <random>
 
+#include "blueprints/model/BlueprintWorldExtention.h"
 #include "engine/platform/Files.h"
 #include "entities/Entity.h"
 #include "helpers/paths/PathHelper.h"
+#include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -76,6 +78,7 @@ class OldHome : public testing::Test {
     EXPECT_EQ(furnace.Ingredient()->ItemId, ItemId::Iron_Ore);
     EXPECT_GT(furnace.BurningTicks, 0);
     EXPECT_TRUE(At<BrewingStand>(6, 3).GetBottle(BrewingStand::Left));
+    EXPECT_EQ(At<BrewingStand>(6, 3).TileName, "Alchemy");
     EXPECT_EQ(At<Quarvo::Sign>(8, 3).Text(), "Welcome back");
     EXPECT_EQ(At<Quarvo::Sign>(10, 3).Text(), "Welcome back");
     EXPECT_EQ(At<ItemFrame>(12, 3).Item()->ItemId, ItemId::Apple);
@@ -116,7 +119,32 @@ TEST_F(OldHome, IsSetAsideWhenItMakesNoSense) {
   EXPECT_TRUE(fs::exists(File.string() + ".bak.error"));
 }
 
+TEST_F(OldHome, TakesContentsOfOldBuildingPlansButTheDamagedOnes) {
+  const Testing::ExpectedLog expected("old building plan");
+  GoThere();
+  ByteWriter contents;
+  for (const std::string_view text : {"", "Mine"}) {  // both say that four letters follow
+    contents.WriteLittle(int32_t(TileCfg::SIZE + 4 + text.size()));
+    contents(ItemId::Standing_Sign, Vector3i(), int32_t(4), int32_t(0));
+    contents.WriteText(text);
+  }
+  BlueprintWorldExtention::DeserializeTileEntites(Play.Services(), DimensionType::Upper, contents.Bytes(),
+                                                  {CORNER + Vector3i(8, 6, 3), CORNER + Vector3i(10, 6, 3)});
+  EXPECT_EQ(At<Quarvo::Sign>(8, 3).Text(), "Welcome back");
+  EXPECT_EQ(At<Quarvo::Sign>(10, 3).Text(), "Mine");
+}
+
 // --- Bytes
+
+TEST(OldColumn, KeepsAnimalsThatStoodJustBeyondItsBorder) {
+  const Chunk2i place(0, 0, DimensionType::Upper);
+  OldColumn old(place);
+  old.AddEntity(EntityId::Cow, 1, {16, 5, -1}).WriteLittle(int16_t(0));
+  const NewColumn column = ChunkSerializer::Deserialize(old.Store(false), place, "me");
+  const auto* living = dynamic_cast<const LivingRecords*>(column.Records.get());
+  ASSERT_TRUE(living && living->Records);
+  EXPECT_EQ(living->Records->EntityCount, 1);
+}
 
 TEST(OldColumn, IsReadOrRefusedWhateverItsBytes) {
   const Testing::ExpectedLog any("");

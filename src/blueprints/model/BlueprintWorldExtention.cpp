@@ -312,18 +312,23 @@ void BlueprintWasBuilt() {
   if (!isBuilt.Get()) isBuilt.Set(true);
 }
 
+static void LoadOldContents(IServiceLocator& container, DimensionType dimension, Vector3i place,
+                            ByteReader record) try {
+  const BlockData block = container.World()->GetBlock(dimension, place);
+  const auto contents = LegacyTiles::Read(record, place, block);
+  if (!contents) return;
+  container.TileEntityManager()->UnregisterTileEntity(dimension, block, place);  // it was empty
+  container.TileEntityManager()->Load(dimension, *contents);
+} catch (const RecordError& error) {
+  Core::DebugQel::LogError("The block at " + place.ToString() + ", of an old building plan: " + error.what());
+}
+
 void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
                             std::span<const uint8_t> additionalData, const std::vector<Vector3i>& tileItems) try {
-  ITileEntityManager* hub = container.TileEntityManager();
   ByteReader in(additionalData);
   for (const Vector3i& place : tileItems) {
-    if (in.Left() == 0 || !hub) return;
-    const ByteReader record = in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1));
-    const BlockData block = container.World()->GetBlock(dimension, place);
-    const auto contents = LegacyTiles::Read(record, place, block);
-    if (!contents) continue;
-    hub->UnregisterTileEntity(dimension, block, place);  // it was empty
-    hub->Load(dimension, *contents);
+    if (in.Left() == 0 || !container.TileEntityManager()) return;
+    LoadOldContents(container, dimension, place, in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1)));
   }
 } catch (const RecordError& error) {
   Core::DebugQel::LogError(std::string("Contents of an old building plan: ") + error.what());

@@ -103,7 +103,11 @@ std::shared_ptr<const ColumnRecords> ReadRecords(Reader& in, const Chunk2i& plac
   });
   std::vector<EntityData> entities;
   in.ForEach(SECTION_ENTITIES, place, [&](ByteReader record) {
-    if (auto entity = LegacyEntities::Read(record, player)) entities.push_back(std::move(*entity));
+    auto entity = LegacyEntities::Read(record, player);
+    if (!entity) return;
+    entity->Pos.x = std::clamp(entity->Pos.x, place.Pos.x, place.Pos.x + 15);  // some stood just beyond the border
+    entity->Pos.z = std::clamp(entity->Pos.z, place.Pos.z, place.Pos.z + 15);
+    entities.push_back(std::move(*entity));
   });
   ByteWriter frames;
   records->EntityCount = EntitySerializerExtensions::SerializeEntities(frames, place, entities);

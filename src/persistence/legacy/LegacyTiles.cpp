@@ -63,7 +63,8 @@ void ConvertFurnace(ByteReader& in, const TileCfg& tile, ByteWriter& out) {
 }
 
 void ConvertBrewingStand(ByteReader& in, const TileCfg& tile, ByteWriter& out) {
-  out(ReadName(in, tile), in.Read<int32_t>());
+  out.Write(ReadName(in, tile));
+  out.Write(in.Read<int32_t>());
   in.Skip(4);
   out.Write(in.Read<int64_t>());
   ConvertSlots(in, tile, out);
@@ -137,7 +138,7 @@ std::optional<TileEntityRecord> Read(ByteReader record, Vector3i place, Native::
 
 std::shared_ptr<ItemsHolder<Item>> ReadLoad(ByteReader& record) {
   const TileCfg tile = TileCfg::Read(record);
-  auto load = std::make_shared<ItemsHolder<Item>>(tile.Id == Hopper ? HOPPER : BOX);
+  auto load = std::make_shared<ItemsHolder<Item>>(BOX);  // the cart takes what it has room for
   ReadName(record, tile);
   ReadItems(record, tile, *load);
   return load;
