@@ -1,6 +1,7 @@
 #include "tools/import/BlueprintsConverter.h"
 
 #include <algorithm>
+#include <charconv>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
@@ -33,6 +34,7 @@ struct Element {
 using Layers = std::map<int, std::vector<Element>>;
 
 Layers ReadLayers(std::string_view script) {
+  if (script.starts_with("\xEF\xBB\xBF")) script.remove_prefix(3);  // the mark of a UTF-8 file is no letter
   if (script.size() < SCRIPT_HEAD) throw std::runtime_error("Its script is too short.");
   const nlohmann::json all = nlohmann::json::parse(script.substr(SCRIPT_HEAD));
   Layers layers;
@@ -77,6 +79,26 @@ void ForEachLine(std::string_view page, F take) {
     take(Engine::Trim(page.substr(0, end)));
     page.remove_prefix(std::min(end + 1, page.size()));
   }
+}
+
+// An address may lack its beginning: "example.org/blueprint/7/tower".
+std::string Completed(const std::string& source) {
+  const std::string host = source.substr(0, source.find('/'));
+  const bool isHost = host.size() < source.size() && !host.starts_with('.') && host.find_first_of(".:") != host.npos;
+  return isHost && !Engine::Http::IsWebAddress(source) && !Engine::Files::Exists(source) ? "http://" + source : source;
+}
+
+// A browser that saves "My house.html" lets it name "My%20house_files".
+std::string Unescaped(std::string_view link) {
+  std::string plain;
+  while (!link.empty()) {
+    uint8_t code = 0;
+    const bool isCode = link.size() > 2 && link[0] == '%' &&
+                        std::from_chars(link.data() + 1, link.data() + 3, code, 16).ptr == link.data() + 3;
+    plain += isCode ? char(code) : link[0];
+    link.remove_prefix(isCode ? 3 : 1);
+  }
+  return plain;
 }
 
 std::string ReadText(const fs::path& file) {
@@ -148,7 +170,9 @@ BlueprintsConverter::Source BlueprintsConverter::ReadFile(const fs::path& file) 
     return source;
   }
   source.Compass = _wish.North ? CompassController(*_wish.North) : CompassController::OfPage(text);
-  const fs::path script = fs::path(FindScript(text)).lexically_normal();
+  std::string link = FindScript(text);
+  if (!Engine::Files::Exists(file.parent_path() / link)) link = Unescaped(link);
+  const fs::path script = fs::path(link).lexically_normal();
   if (script.is_absolute() || script.begin()->string() == "..")
     throw std::runtime_error("Its layers do not lie beside it.");
   source.Script = ReadText(file.parent_path() / script);
@@ -184,8 +208,9 @@ void BlueprintsConverter::Save(Blueprint& plan, const std::string& name) const {
     throw std::runtime_error("The plan cannot be written.");
 }
 
-void BlueprintsConverter::Convert(const std::string& where,
+void BlueprintsConverter::Convert(const std::string& source,
                                   const std::function<void(const std::string&, const std::string&)>& tell) {
+  const std::string where = Completed(source);
   const auto convert = [&](const std::string& what, const auto& read) {
     std::string name = what;
     try {

@@ -76,7 +76,7 @@ class Unknown {
  public:
   BlockData Take(int number, BlockData block) {
     if (block.ItemId() == ItemId::Air) return block;
-    const Quarvo::Block& kind = BlockSet::GetBlock(block.ItemId(), 0);
+    const Quarvo::Block& kind = block.Block();
     if (&kind == &_none) {
       _numbers.insert(number);
       return BlockDatas::AirBlock;
@@ -143,7 +143,7 @@ void WriteRecord(const fs::path& folder, int id, const std::string& name, Vector
   WorldHelper::CreateRandomWorld({.Name = name, .GameType = KitloCore::GameType::Creative}, game);
   WorldData& world = game.WorldData;
   world.WorldId = id;
-  world.WorldName = name + "$" + std::to_string(id);
+  world.WorldName = PathHelper::GetComplexDirName(world.WorldName, id);
   world.WorldSpawnPosition = spawn;
   world.WasCreative = true;
   world.IsNew = false;

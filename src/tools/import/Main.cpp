@@ -1,5 +1,6 @@
 // Brings worlds and buildings from elsewhere into the player's folder.
-#include <chrono>
+#include <atomic>
+#include <csignal>
 #include <cstdio>
 #include <exception>
 #include <span>
@@ -33,6 +34,16 @@ constexpr const char* HELP = R"(./convert world NAME -- PROGRAM [ARGUMENT...]
 
 --data-dir FOLDER  instead of the player's own
 )";
+
+std::atomic<bool> isToldToEnd{false};
+
+void OnSignal(int signal) {
+  isToldToEnd = true;
+  std::signal(signal, SIG_DFL);  // the next one ends the program at once
+}
+void CheckSignals() {
+  if (isToldToEnd) throw std::runtime_error("Broken off.");
+}
 
 struct Mistake : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -85,19 +96,11 @@ Line Parse(std::span<char*> arguments) {
   return line;
 }
 
-int ConvertWorld(Engine::Application& app, const Line& line) {
+int ConvertWorld(const Line& line) {
   if (line.Words.size() != 1 || line.Program.empty()) throw Mistake("./convert world NAME -- PROGRAM [ARGUMENT...]");
   const Converter::ChildProgram program(line.Program);
-  using Clock = std::chrono::steady_clock;
-  constexpr auto PATIENCE = std::chrono::milliseconds(100);  // a frame waits for its time
-  Clock::time_point last = Clock::now();
-  const auto isWanted = [&] {
-    if (Clock::now() < last + PATIENCE) return true;
-    const bool goesOn = app.RunFrame() && !app.IsQuitting();
-    last = Clock::now();
-    return goesOn;
-  };
-  const Converter::ConvertedWorld world = Converter::ConvertWorld(program.Output(), line.Words[0], isWanted);
+  const Converter::ConvertedWorld world =
+      Converter::ConvertWorld(program.Output(), line.Words[0], [] { return !isToldToEnd; });
   std::printf("The world \"%s\" has %zu columns.\n", line.Words[0].c_str(), world.Columns);
   if (!world.Unknown.empty()) std::printf("The game does not have %s.\n", world.Unknown.c_str());
   return 0;
@@ -106,14 +109,17 @@ int ConvertWorld(Engine::Application& app, const Line& line) {
 int ConvertPlans(Engine::Application& app, const Line& line) {
   if (line.Words.size() != 1) throw Mistake("./convert plan ADDRESS, FILE or FOLDER");
   const Engine::HttpSystem http(app);
+  Engine::Http::SetEnabled(true);
   const auto fetch = [&app](const string& address) {
     constexpr int64_t LARGEST = 16 << 20;  // bytes
     Engine::HttpRequest request;
     request.Url = address;
     request.LargestSize = LARGEST;
     const auto call = Engine::Http::Send(std::move(request));
-    while (!call->IsDone())
-      if (!app.RunFrame()) throw std::runtime_error("Broken off.");
+    while (!call->IsDone()) {
+      CheckSignals();
+      app.RunFrame();
+    }
     const Engine::HttpResult& result = call->Result();
     if (!result.IsOk())
       throw std::runtime_error("Got error while downloading '" + address + "'. Error: '" +
@@ -137,7 +143,10 @@ int RepackWorlds(const Line& line) {
   if (line.Words.size() != 1 || line.Target.empty()) throw Mistake("./convert packs FOLDER --to FOLDER");
   int count = 0;
   Converter::WorldRepacker::Convert(line.Words[0], line.Target, Engine::Paths::Data() / "tmp" / "packs",
-                                    [&](const string& name) { std::printf("%s\n", name.c_str()), ++count; });
+                                    [&](const string& name) {
+                                      std::printf("%s\n", name.c_str()), ++count;
+                                      CheckSignals();
+                                    });
   if (count == 0) throw std::runtime_error("There are no packs in " + line.Words[0] + ".");
   return 0;
 }
@@ -152,8 +161,9 @@ int main(int count, char** arguments) {
     Engine::ApplicationOptions options;
     options.DataFolder = line.DataFolder;
     Engine::Application app(options);
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, OnSignal);
     ItemSet::Init();
-    if (line.Command == "world") return ConvertWorld(app, line);
+    if (line.Command == "world") return ConvertWorld(line);
     if (line.Command == "plan") return ConvertPlans(app, line);
     if (line.Command == "packs") return RepackWorlds(line);
     throw Mistake("There is no command " + line.Command + ". ./convert --help lists them.");

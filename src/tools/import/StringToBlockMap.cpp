@@ -31,7 +31,7 @@ BlockData OfItem(const std::string& element) {
   std::string name(Engine::Trim(element));
   std::ranges::replace(name, ' ', '_');
   auto id = KitloCore::FromName<ItemId>(name);
-  if (const auto number = Engine::ReadNumber<int>(name); !id && number && *number >= 0) id = ItemId(*number);
+  if (const auto number = Engine::ReadNumber<int16_t>(name); !id && number && *number >= 0) id = ItemId(*number);
   if (!id) throw std::invalid_argument("'" + element + "' is no block");
   if (int(*id) < MOST_BLOCKS) return BlockData(*id, 0);
   Core::DebugQel::LogError("Block with name " + element + " successfully found as " + name + ", but value >= 250");

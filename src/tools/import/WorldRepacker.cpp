@@ -79,8 +79,11 @@ void WorldRepacker::Repack(const Path& pack, const Path& target, const Path& wor
     if (picture == PackHelper::ICON) info.IconDigest = PackHelper::WriteIcon(packed, *bytes);
   }
   PackHelper::WriteInfo(packed, info);
-  if (std::filesystem::exists(target / name)) throw std::runtime_error((target / name).string() + " is there already.");
-  Check(Files::CreateFolder(target) && Files::Copy(packed, target / name, false), target / name);
+  const Path place = target / name;
+  if (std::filesystem::exists(place)) throw std::runtime_error(place.string() + " is there already.");
+  const bool isDone = Files::CreateFolder(target) && Files::Copy(packed, place, false);
+  if (!isDone) Files::DeleteTree(place);  // half a pack
+  Check(isDone, place);
 }
 
 void WorldRepacker::Convert(const Path& pathToPacks, const Path& target, const Path& work,

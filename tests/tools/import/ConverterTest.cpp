@@ -55,7 +55,7 @@ class Import : public testing::Test {
       int Handle;
       ~Closer() { close(Handle); }
     } const closer{handle};
-    return ConvertWorld(handle, "Hill", [] { return true; });
+    return ConvertWorld(handle, "Hill$7", [] { return true; });
   }
   size_t Worlds() {
     size_t count = 0;
@@ -96,7 +96,7 @@ TEST_F(Import, MakesAWorldWhoseBlocksFitTogether) {
   GameData game;
   WorldSerializer::Deserialize(ReadAll(PathHelper::WorldPath({}, world.Id) / "level"), game);
   EXPECT_TRUE(game.IsCreative());
-  EXPECT_EQ(PathHelper::GetPureName(game.WorldData.WorldName), "Hill");
+  EXPECT_EQ(game.WorldData.WorldName, "Hill$" + std::to_string(world.Id));
   EXPECT_EQ(Convert(MakeForeignHill().Stream()).Id == world.Id, false) << "each run makes a world of its own";
   EXPECT_EQ(Worlds(), 2u);
 }
@@ -105,9 +105,11 @@ TEST_F(Import, NamesWhatTheGameDoesNotHave) {
   ForeignWorld land;
   land.Set(0, 5, 0, 253);
   land.Set(1, 5, 0, 5, 13);
+  land.Set(2, 5, 0, 31, 1);  // tall grass, a kind of its own among the shrubs
   const std::string unknown = Convert(land.Stream()).Unknown;
   EXPECT_NE(unknown.find("253"), std::string::npos) << unknown;
   EXPECT_NE(unknown.find("Wooden_Planks in the variants 13"), std::string::npos) << unknown;
+  EXPECT_EQ(unknown.find("Shrub"), std::string::npos) << unknown;
 }
 
 TEST_F(Import, LeavesNothingOfABrokenStream) {
@@ -164,7 +166,7 @@ TEST(StringToBlockMap, FindsBlocksByTheirNames) {
     EXPECT_EQ(block.GetHeight(), one.Height) << one.Name;
     EXPECT_EQ(block.AdditionalData(), one.Additional) << one.Name;
   }
-  for (const char* wrong : {"stone bricks", "Iron Shovel", "Nobody knows"})
+  for (const char* wrong : {"stone bricks", "Iron Shovel", "Nobody knows", "65537"})
     EXPECT_THROW(map.Block(wrong), std::invalid_argument) << wrong;
 }
 
@@ -178,8 +180,10 @@ constexpr const char* LAYERS = R"(var layerMap = {"1": [{"x": 10, "y": 5, "h": "
 TEST_F(Import, MakesPlansOfPages) {
   const Testing::ExpectedLog log("Can't convert string 'Unheard of'");
   const fs::path pages = Folder / "pages";
-  fs::create_directories(pages);
-  Engine::Files::WriteText(pages / "Tower - a fine one.html", PAGE);
+  fs::create_directories(pages / "Tower files");
+  Engine::Files::WriteText(pages / "Tower files" / "LayerMap_7.js", LAYERS);
+  Engine::Files::WriteText(pages / "Tower - a fine one.html",
+                           std::string(PAGE).replace(std::string(PAGE).find("Layer"), 0, "Tower%20files/"));
   Engine::Files::WriteText(pages / "LayerMap_7.js", LAYERS);  // is no page itself
   Engine::Files::WriteText(pages / "Secret.html", std::string(PAGE).replace(std::string(PAGE).find("Layer"), 0, "../"));
   std::map<std::string, std::string> told;
@@ -203,14 +207,15 @@ TEST_F(Import, FetchesPagesWithTheirLayersAndTurnsThem) {
   std::vector<std::string> asked;
   const auto fetch = [&](const std::string& address) {
     asked.push_back(address);
-    return std::string(asked.size() == 1 ? PAGE : LAYERS);
+    return asked.size() == 1 ? std::string(PAGE) : "\xEF\xBB\xBF" + std::string(LAYERS);
   };
   const Testing::ExpectedLog log("Can't convert string");
   std::vector<std::string> names;
   BlueprintsConverter converter({.AllDirections = true}, fetch);
-  converter.Convert("http://127.0.0.1/blueprint/12345/tower?x=/1",
+  converter.Convert("127.0.0.1/blueprint/12345/tower?x=/1",
                     [&](const std::string& name, const std::string& fault) { names.push_back(name + fault); });
-  EXPECT_EQ(asked.back(), "http://127.0.0.1/blueprint/12345/LayerMap_7.js");
+  EXPECT_EQ(asked, (std::vector<std::string>{"http://127.0.0.1/blueprint/12345/tower?x=/1",
+                                             "http://127.0.0.1/blueprint/12345/LayerMap_7.js"}));
   EXPECT_EQ(names, (std::vector<std::string>{"12345_North", "12345_extra_South", "12345_extra_East", "12345_extra_West"}));
   EXPECT_EQ(BlueprintsConverter::Resolve("https://a.org/b/c", "/d.js"), "https://a.org/d.js");
   EXPECT_EQ(BlueprintsConverter::Resolve("https://a.org", "d.js"), "https://a.org/d.js");
