@@ -28,6 +28,10 @@ struct Finished : IRESTApiRequest {
   bool IsDone() const override { return true; }
 };
 
+struct Waiting : Finished {
+  bool IsDone() const override { return false; }
+};
+
 struct PlanCatalogue : PregeneratedBlueprintsController {
   RestRequest GetList(int from, int to, const SortingData& sorting, std::function<void(PlanList, int64_t)> done,
                       std::function<void(int64_t)> failed) override {
@@ -91,10 +95,14 @@ struct PlanService : NoRestApiClient {
   }
   RestRequest BuyBlueprint(const BuyBlueprintsEditModel& what, RestAnswer<CoinsViewModel> done, RestFailure) override {
     Bought = what.Ids;
-    done(200, {70});
+    Answer = [done] { done(200, {70}); };
+    if (IsSlow) return std::make_shared<Waiting>();
+    Answer();
     return std::make_shared<Finished>();
   }
   std::vector<int64_t> Bought;
+  std::function<void()> Answer;
+  bool IsSlow = false;
 };
 
 class BlueprintScreensTest : public testing::Test {
@@ -213,6 +221,21 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
   EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
   EXPECT_EQ(Shared.Asked, "download 1; ");
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
+}
+
+TEST_F(BlueprintScreensTest, APurchaseCountsAlsoWhenThePlayerHasGone) {
+  Network.HasCatalogue = true;
+  Game.Locator().CoinsController()->SetCoins(100);
+  auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
+  service.IsSlow = true;
+  Open();
+  Browser().OpenBluePrintWindow();
+  dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
+  Screens.ReturnToMainPanel();
+  Shared.Asked.clear();
+  service.Answer();
+  EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
+  EXPECT_EQ(Shared.Asked, "") << "nobody waits for the plan";
 }
 
 TEST_F(BlueprintScreensTest, ThePlansOfTheGameAreSmallestFirstAndNamedInAllLanguages) {

@@ -48,7 +48,21 @@ BlueprintPtr Changed(const BlueprintPtr& plan, F change) {
   return copy;
 }
 
+BlueprintPtr AsBought(const BlueprintPtr& plan) {
+  return Changed(plan, [](Blueprint& bought) { bought.IsBought = true; });
+}
+
 Analytics::Blueprint Named(const Blueprint& plan) { return {plan.SharedInfo.Category, plan.Uid()}; }
+
+void CountPurchase(IServiceLocator& container, const Blueprint& plan, const CoinsViewModel& coins) {
+  CoinsController& purse = *container.CoinsController();
+  const int32_t before = purse.Coins();
+  purse.SyncCoinsAmount(coins);
+  IAnalyticsReporter* reporter = container.AnalyticsReporter();
+  if (!reporter) return;
+  reporter->SendCoinsSpentBlueprint(before - purse.Coins(), plan.Uid(), Analytics::BlueprintPurchaseType::Unlock);
+  reporter->SendBlueprintUnlocked(Named(plan), Analytics::BlueprintUnlockType::Purchase, plan.GetSolidBlocksCount());
+}
 
 }  // namespace
 
@@ -101,7 +115,6 @@ void BlueprintPreviewPanelBase::Close(bool bySystemButton) {
   _blueprintPreviewController->Reset();
   _previewImage->SetTexture(nullptr);
   _downloadIconTask.Cancel();
-  if (const RestRequest request = std::exchange(_buyBlueprintRequest, nullptr)) request->Cancel();
 }
 
 // --- What is seen
@@ -171,44 +184,27 @@ void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
   _blueprint->NeedToBuy(_container) ? Buy(_blueprint) : Download(_blueprint);
 }
 
+// What is under way is paid, also when the player leaves: the answer then only sets the balance.
 void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
   UIManager& screens = UIManager::Instance();
   if (!_container.CoinsController()->CanBuyProduct(plan->Price())) return screens.Show(PanelType::GoldShopPanel);
-  if (const RestRequest request = std::exchange(_buyBlueprintRequest, nullptr)) request->Cancel();
+  const auto isShown = [this, self = Root(), plan] { return self && _blueprint && _blueprint->Uid() == plan->Uid(); };
   const RestRequest request = _container.RestApiClient()->BuyBlueprint(
       {.Ids = {Engine::ReadNumber<int64_t>(plan->Uid()).value_or(0)}},
-      [this, self = Root(), plan](int64_t, const CoinsViewModel& coins) {
-        if (self) OnBought(plan, coins);
+      [this, isShown, plan, &container = _container](int64_t, const CoinsViewModel& coins) {
+        UIManager::Instance().SpinnerPanel.Close();
+        CountPurchase(container, *plan, coins);
+        if (isShown()) Download(AsBought(plan));
       },
-      [this, self = Root(), plan](int64_t status, const ErrorViewModel& error) {
-        if (self && status != IRestApiClient::AbortedErrorCode) OnBuyingFailed(plan, status, error);
+      [this, isShown, plan](int64_t status, const ErrorViewModel& error) {
+        if (!isShown()) return;
+        UIManager& screens = UIManager::Instance();
+        screens.SpinnerPanel.Close();
+        if (status == IRestApiClient::HttpErrorCode) screens.ShowNotice(UIElement::NoInternetConnection);
+        if (error.Has(ErrorCode::NotEnoughCoins)) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
+        if (error.Has(ErrorCode::AlreadyBought)) Download(AsBought(plan));
       });
-  if (request->IsDone()) return;
-  _buyBlueprintRequest = request;
-  screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
-}
-
-void BlueprintPreviewPanelBase::OnBought(const BlueprintPtr& plan, const CoinsViewModel& coins) {
-  _buyBlueprintRequest = nullptr;
-  UIManager::Instance().SpinnerPanel.Close();
-  CoinsController& purse = *_container.CoinsController();
-  const int32_t before = purse.Coins();
-  purse.SyncCoinsAmount(coins);
-  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter()) {
-    reporter->SendCoinsSpentBlueprint(before - purse.Coins(), plan->Uid(), Analytics::BlueprintPurchaseType::Unlock);
-    reporter->SendBlueprintUnlocked(Named(*plan), Analytics::BlueprintUnlockType::Purchase,
-                                    plan->GetSolidBlocksCount());
-  }
-  Download(Changed(plan, [](Blueprint& bought) { bought.IsBought = true; }));
-}
-
-void BlueprintPreviewPanelBase::OnBuyingFailed(const BlueprintPtr& plan, int64_t status, const ErrorViewModel& error) {
-  _buyBlueprintRequest = nullptr;
-  UIManager& screens = UIManager::Instance();
-  screens.SpinnerPanel.Close();
-  if (status == IRestApiClient::HttpErrorCode) screens.ShowNotice(UIElement::NoInternetConnection);
-  if (error.Has(ErrorCode::NotEnoughCoins)) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
-  if (error.Has(ErrorCode::AlreadyBought)) Download(Changed(plan, [](Blueprint& bought) { bought.IsBought = true; }));
+  if (!request->IsDone()) screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
 }
 
 // Goes on when this screen has closed.

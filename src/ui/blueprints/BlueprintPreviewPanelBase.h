@@ -33,8 +33,6 @@ class BlueprintPreviewPanelBase : public Panel {
  private:
   void OnBuyButtonClicked();
   void Buy(const BlueprintPtr& plan);
-  void OnBought(const BlueprintPtr& plan, const CoinsViewModel& coins);
-  void OnBuyingFailed(const BlueprintPtr& plan, int64_t status, const ErrorViewModel& error);
   void Download(const BlueprintPtr& plan);
   void OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan);
   void DownloadMissingCached();
@@ -49,7 +47,6 @@ class BlueprintPreviewPanelBase : public Panel {
   Engine::Ref<Engine::Control> _model;  // takes the drags
   bool _cameraPreview = false;          // the model is seen, not the picture
   Core::JobRef _downloadIconTask;
-  RestRequest _buyBlueprintRequest;
 };
 
 }  // namespace Qel::Quarvo
