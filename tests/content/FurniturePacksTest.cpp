@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/ServiceTable.h"
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "content/catalogues/FurnitureHelper.h"
 #include "content/packs/FurnitureBundleSerializerExtention.h"
@@ -10,8 +11,10 @@
 #include "engine/platform/Files.h"
 #include "items/Item.h"
 #include "kitlo/Guid.h"
+#include "services/NoRestApiClient.h"
 #include "shell/ports/FurnitureBundleController.h"
 #include "shell/ports/IFurnitureManager.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
@@ -208,6 +211,47 @@ TEST_F(FurniturePacks, PicturesStayWithTheirModels) {
   FurnitureBundleSerializerExtention::DeserializeFurniture(read, in);
   EXPECT_EQ(read.Furniture.size(), 1u);
   EXPECT_EQ(read.IconsBytes, (std::vector<Bytes>{{6}}));
+}
+
+// --- The opinion on a pack
+
+struct Connected : INetRoot {
+  explicit Connected(IServiceLocator&) {}
+  bool HasService() const override { return false; }
+  bool HasInternetConnection() const override { return true; }
+  const OnlineSettings& Settings() const override { return _settings; }
+
+ private:
+  const OnlineSettings _settings;
+};
+
+TEST(FurniturePackOpinion, IsAskedForOnceAfterAPieceWasSet) {
+  struct Case {
+    KitloCore::GameType Game;
+    bool IsAsked;
+  };
+  for (const Case& c : {Case{KitloCore::GameType::Creative, true}, Case{KitloCore::GameType::Survival, false}}) {
+    TestPlay play{{.GameType = c.Game, .Services = [](ServiceTable& table) {
+                     table.Replace("NetRoot", Service<Connected>(&IServiceLocator::Services::NetRoot));
+                     table.Replace("RestApiClient",
+                                   Service<NoRestApiClient>(&IServiceLocator::Services::RestApiClient));
+                   }}};
+    const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Rooms");
+    pack->Texture = std::make_shared<const Engine::Bitmap>(8, 8);
+    pack->SharedInfo.UniqeId = "7";
+    pack->SharedInfo.SharingType = FurnitureSortType::TopLikes;
+    pack->SharedInfo.IsDownloaded = pack->SharedInfo.NeedReview = true;
+    FurnitureBundleManager::SaveBundle(*pack);
+    play.Services().FurnitureBundleManager()->ExtractBundle(*pack);
+    for (int round = 0; round < 2; ++round) {
+      play.Screens.clear();
+      for (int x = 0; x < 3; ++x) play.Set({10 + x, 6 + round, 12}, ItemId::Furniture, 0);
+      play.Tick(80);
+      EXPECT_EQ(play.Screens.size(), c.IsAsked && round == 0 ? 1u : 0u);
+      if (!play.Screens.empty()) As<DialogWithImagePanelOptions>(play.Screens[0].Options)->CancelButtonAction();
+    }
+    EXPECT_EQ(FurnitureBundleManager::LoadHead("7")->SharedInfo.IsReviewed, c.IsAsked);
+  }
 }
 
 // --- Through the online service
