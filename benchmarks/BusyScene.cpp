@@ -158,6 +158,49 @@ Routine DigForPicture(Vector3i place, int& frames) {
   for (frames = 0; cube.MeshUpdatedTime == before && frames < 100; ++frames) co_await Engine::NextFrame();
 }
 
+}  // namespace
+
+struct Bustle::Parts {
+  Vector3i Here;
+  Works Circuits;
+  Fountains Water;
+  int Second = 0;
+};
+
+Bustle::Bustle(Vector3i here)
+    : _parts(new Parts{here, Works(Vector3i(here.x - 100, 100, here.z - 75)),
+                       Fountains(Vector3i(here.x + 20, 106, here.z + 24))}) {
+  Populate(here);
+  Litter(here);
+}
+Bustle::~Bustle() = default;
+
+void Bustle::GoOn() {
+  const int second = _parts->Second++;
+  _parts->Circuits.Switch();
+  if (second % 8 == 0) _parts->Water.Turn(second % 16 == 0);
+  const float angle = float(second) * 0.7f;
+  const Vector3i target = OnGround(_parts->Here + Vector3i(55 * std::sin(angle), 0.0f, 55 * std::cos(angle)));
+  Locator().ExplosionManager()->ActivateController().Explosion(DimensionType::Upper, Vec3(target.x, target.y, target.z),
+                                                               4, false, nullptr, nullptr);
+  Populate(_parts->Here);
+}
+
+int Bustle::CircuitParts() const { return _parts->Circuits.Parts(); }
+int Bustle::Flowing() const { return _parts->Water.Flowing(); }
+void Bustle::StopWater() { _parts->Water.Turn(false); }
+
+CommandLine BusyWorld(const CommandLine& line) {
+  CommandLine busy = line;
+  busy.UntilBuilt = true;
+  if (!busy.World.Seed) busy.World.Seed = 42;
+  if (!busy.World.Start) busy.World.Start = WorldChoice::Pose{{727, 95, 1988}, 60, 10};
+  if (!busy.World.Time) busy.World.Time = 3000;
+  return busy;
+}
+
+namespace {
+
 class Silence {  // since when no block has changed
  public:
   explicit Silence(IWorld& world) {
@@ -208,10 +251,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
   life.DisposeAllEntities();
   const Vec3 eyes = player.Eyes();
   const Vector3i here = player.CurrentPosWorld();
-  Works works(Vector3i(here.x - 100, 100, here.z - 75));
-  Fountains fountains(Vector3i(here.x + 20, 106, here.z + 24));
-  Populate(here);
-  Litter(here);
+  Bustle bustle(here);
   co_await Engine::Seconds(8);
   int mostFlowing = 0, blasts = 0;
   {
@@ -219,22 +259,16 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     times.Clear();
     const double begin = Engine::Time::Now();
     for (double second = 0; second < BUSY_TIME; second += 1) {
-      works.Switch();
-      if (int(second) % 8 == 0) fountains.Turn(int(second) % 16 == 0);
-      const float angle = float(second) * 0.7f;
-      const Vector3i target = OnGround(here + Vector3i(55 * std::sin(angle), 0.0f, 55 * std::cos(angle)));
-      Locator().ExplosionManager()->ActivateController().Explosion(
-          DimensionType::Upper, Vec3(target.x, target.y, target.z), 4, false, nullptr, nullptr);
+      bustle.GoOn();
       ++blasts;
-      Populate(here);
       if (second == PICTURE) player.TakeAutoScreenshot();
       while (Engine::Time::Now() < begin + second + 1) co_await Engine::NextFrame();
-      mostFlowing = std::max(mostFlowing, fountains.Flowing());
+      mostFlowing = std::max(mostFlowing, bustle.Flowing());
     }
     std::printf(
         "%d creatures, %d dropped items, %d parts of circuits, %d cells of flowing water, %d blasts in %.0f s\n\n",
-        int(life.GetEntities().size()), int(Locator().DropManager()->Items().size()), works.Parts(), mostFlowing,
-        blasts, BUSY_TIME);
+        int(life.GetEntities().size()), int(Locator().DropManager()->Items().size()), bustle.CircuitParts(),
+        mostFlowing, blasts, BUSY_TIME);
     shares.Print(stdout);
   }
   times.Print(stdout);
@@ -256,7 +290,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     PrintBudget("main thread per frame, median", double(frame), 2, "ms");
     PrintBudget("main thread per frame, 99 %", double(longFrame), 6, "ms");
     PrintBudget("main thread per frame, longest", double(longest), 16, "ms");
-    fountains.Turn(false);
+    bustle.StopWater();
     life.DisposeAllEntities();
     times.Clear();  // else they need memory for more and more frames
     Routine rest = Rest();
@@ -269,11 +303,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
 }  // namespace
 
 int RunBusy(const CommandLine& line) {
-  CommandLine busy = line;
-  busy.UntilBuilt = true;
-  if (!busy.World.Seed) busy.World.Seed = 42;
-  if (!busy.World.Start) busy.World.Start = WorldChoice::Pose{{727, 95, 1988}, 60, 10};
-  if (!busy.World.Time) busy.World.Time = 3000;
+  CommandLine busy = BusyWorld(line);
   const bool isDrawn = line.Application.Picture != Engine::ApplicationOptions::Output::None;
   const bool isLow = line.Device && *line.Device <= KitloCore::DevicePerformance::Low;
   if (isLow && busy.RenderDistance == 0) busy.RenderDistance = Constants::RenderDistanceOf(*line.Device).Default;

@@ -37,6 +37,7 @@
 #include "benchmarks/ShootingScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TemporaryFolder.h"
+#include "benchmarks/TogetherScene.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
 #include "benchmarks/WeatherScene.h"
@@ -159,6 +160,7 @@ constexpr Scene SCENES[] = {
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"stream", "writes a small world from elsewhere to the output, for ./convert", WriteForeignWorld},
     {"streams", "water and lava come down a hillside", RunStreams},
+    {"together", "busy, with four friends who fly and build far apart; prints what they take", RunTogether},
     {"town", "villagers in their houses, to be visited; with --headless, what a crowd of them takes", RunTown},
     {"trees", "templates of trees, turned and joined, as their designer sees them", RunTrees},
     {"villagers", "the same as census, in the nearest village", RunVillageCensus},

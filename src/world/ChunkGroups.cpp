@@ -16,7 +16,10 @@ void ChunkGroups::CheckChunkGroups(const IServiceLocator& container) {
   });
   for (const ChunkGroup& group : ready) {
     group.Send();
-    container.Generator()->ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
+    IGenerator& generator = *container.Generator();
+    const bool isSeenHere = generator.IsInView(group.Center);
+    generator.ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
+    if (!isSeenHere && !generator.IsHeld(group.Center)) generator.Destroy(group.Center);  // nobody needs it here
   }
 }
 

@@ -22,6 +22,7 @@ struct ChunkGroup {
 class ChunkGroups {
  public:
   void WaitForChunksRendered(ChunkGroup group) { _groups.push_back(std::move(group)); }
+  size_t Count() const { return _groups.size(); }
   void CheckChunkGroups(const IServiceLocator& container);  // every tick
 
  private:

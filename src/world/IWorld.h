@@ -142,6 +142,8 @@ class IWorld {
   virtual void RunLate() = 0;                              // late in the frame: what is left of it, then unloads
   virtual bool IsSettled() const = 0;                      // nothing of all this is open
   Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
+  // What peers did in a column while it was not here, the last change of each cell; it has just come.
+  Engine::Event<const BlockChangedData&> ChangedWhileAway;
 
   // --- Questions and actions
   bool IsPositionCorrect(DimensionType dimension, Vector3i pos);  // an entity may stand in this block

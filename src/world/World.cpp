@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cassert>
+#include <unordered_map>
 
 #include "core/DebugQel.h"
 #include "engine/base/MainThread.h"
@@ -164,7 +165,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   if (column.IsGenerated) chunk.SetIsChanged(true);
   chunk._landVersion = column.IsGenerated ? chunk._version : 0;
   if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty()) {  // what peers did there meanwhile
-    for (const ChunkDiff& diff : game->Diffs->GetDiffs(corner)) chunk.SetBlock(diff.InChunkPos, diff.Block, false);
+    TakeDiffs(chunk, game->Diffs->GetDiffs(corner));
     game->Diffs->ResetDiffs(corner);  // from the next save on, the column holds them
   }
 
@@ -183,6 +184,18 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
     Tell(BiomeInited, chunk);
   }
   return &chunk;
+}
+
+void World::TakeDiffs(Chunk& chunk, std::span<const ChunkDiff> diffs) {
+  std::unordered_map<Vector3i, BlockChangedDataItem> last;
+  for (const ChunkDiff& diff : diffs) {
+    const BlockData before = chunk.GetBlock(diff.InChunkPos);
+    chunk.SetBlock(diff.InChunkPos, diff.Block, false);
+    last.insert_or_assign(diff.WorldPos, BlockChangedDataItem(&chunk, diff.WorldPos, before, diff.Block));
+  }
+  BlockChangedData changes;
+  for (const auto& [_, change] : last) changes.Add(change);
+  if (changes.Count() > 0) ChangedWhileAway.Raise(changes);
 }
 
 void World::UnloadColumn(const Chunk2i& corner) { _leaving.push_back(corner); }
@@ -421,6 +434,7 @@ bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
 }
 
 void World::PressPressurePlate(DimensionType dimension, Vector3i p, uint8_t activationPower) {
+  if (!RulesOf(_container).CircuitsRun) return;  // it is felt anew when they run again
   if (_container.SoundsManager())
     _container.SoundsManager()->PlayRedstoneMechanismSound(GetBlock(dimension, p).ItemId(), {p.x, p.y, p.z},
                                                            activationPower != 0);

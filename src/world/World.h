@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
@@ -15,6 +16,7 @@ namespace Qel::Quarvo {
 
 class GameData;
 class IMultiplayerMode;
+struct ChunkDiff;
 struct WorldData;
 
 class World final : public IWorld, private IChunkHost {
@@ -75,7 +77,7 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
-  static constexpr int MOST_SETTLING = 4;                          // before a save
+  static constexpr int MOST_SETTLING = 4;  // before a save
   static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_MOVING = 40, MOST_TICKS_AT_SLOTS = 1200;
   // Of the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
@@ -97,6 +99,7 @@ class World final : public IWorld, private IChunkHost {
   void Link(Chunk& chunk, bool on);
   void Remove(Chunk& chunk);
   void RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld);
+  void TakeDiffs(Chunk& chunk, std::span<const ChunkDiff> diffs);
   bool IsHeld(const Chunk2i& corner) const;  // for players elsewhere
   bool IsOnlyForOthers(const Chunk& chunk) const;
   void AwaitStartArea(std::optional<Chunk2i> playerPos, int kept);

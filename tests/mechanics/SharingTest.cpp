@@ -105,6 +105,23 @@ TEST(Sharing, EverythingGoesOnAfterwardsAsInAWorldThatWasNeverShared) {
   EXPECT_EQ(shared.Pictures, never.Pictures);
 }
 
+// Also when the world is left before that land comes back.
+TEST(Sharing, WaterInLandThatIsAwayFlowsWhenItIsBack) {
+  constexpr Vector3i SPRING_AWAY{24, FLOOR, 24}, BESIDE{25, FLOOR, 24};
+  for (const bool isLeft : {false, true}) {
+    TestPlay play;
+    ShareGame(play.Services(), true);
+    play.Set(SPRING_AWAY, Flowing_Water);
+    play.Tick(5);
+    play.Unload(SPRING_AWAY);
+    ShareGame(play.Services(), false);
+    play.Tick(5);
+    isLeft ? play.ComeBack() : play.Load();
+    play.Tick(60);
+    EXPECT_EQ(play.Id(BESIDE), Flowing_Water) << (isLeft ? "in a game that begins anew" : "in the same game");
+  }
+}
+
 // A plate and a wire lie still while the world is shared. Afterwards they feel who is there by then.
 TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
   TestPlay play;

@@ -30,7 +30,7 @@ class TestGame {
 
   // Keys and mouse need an off-screen picture.
   explicit TestGame(GameOptions options = {}, float frame = 0.05f, bool keepData = false, Output output = Output::None)
-      : _app(Options(frame, keepData, output, !options.Server.empty() || !options.Rounds.empty())),
+      : _app(Options(frame, keepData, output, !(options.Server + options.Rounds + options.Relay).empty())),
         _modules(_app),
         _game(_app, std::move(options)) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);

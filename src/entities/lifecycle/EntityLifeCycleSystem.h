@@ -59,6 +59,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void DisablePopulateWorld() override { _model.IsPopulateWorldEnabled = false; }
   bool IsSpawnDisabled() const override { return !_model.IsPopulateWorldEnabled; }
   void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) override;
+  void SetMaxEntitiesToSpawn(int count) override { _validation.MaxEntitiesToSpawn = count; }
   void Peer2PeerDispose() override;
 
  private:

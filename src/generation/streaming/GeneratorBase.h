@@ -50,6 +50,7 @@ class GeneratorBase : public IGenerator {
 
   std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) override;
   bool IsHeld(const Chunk2i& place) const override { return _dontDestroyChunks.contains(place); }
+  bool IsInView(const Chunk2i& place) const override { return !IsHeld(place) || !IsOutOfRange(place); }
   void ClearDontDestroyChunks(std::span<const Chunk2i> chunks) override;
   void ClearDontDestroyChunksInRadius(const Chunk2i& center, int radius);
   void ClearAllDontDestroyChunks();

@@ -10,6 +10,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -119,6 +120,7 @@ void TripwireHookManager::CheckConnection(Pair& pair) {
 
 // Shows it on both hooks, and tells the circuits when the trap goes off or is quiet again.
 void TripwireHookManager::SetState(Pair& pair, bool isConnected, bool isActivated) {
+  if (!RulesOf(_container).CircuitsRun) return;  // all hooks are read anew when they run again
   pair.IsConnected = isConnected;
   pair.IsActivated = isActivated;
   for (const Hook& hook : {pair.First, pair.Second}) {
@@ -167,7 +169,7 @@ void TripwireHookManager::OnBlockChanged(const BlockChangedData& changes) {
 // --- Whatever touches it
 
 void TripwireHookManager::OnTick(int64_t) {
-  if (_pairs.empty() || !_container.World()->IsWorldBuilded()) return;
+  if (_pairs.empty() || !_container.World()->IsWorldBuilded() || !RulesOf(_container).CircuitsRun) return;
   for (const auto& pair : _pairs) {
     if (!pair->IsWhole) {
       pair->IsWhole = std::ranges::all_of(pair->Columns, [&](Vector2i column) {

@@ -66,6 +66,7 @@ void NetworkPlayerProxy::AttachEntity(NetworkBehaviour& entity) {
   if (!Entity.Equals(entity)) throw std::logic_error("Attach on wrong proxy!");
   Entity.UpdateEntity(Engine::Ref<NetworkBehaviour>(&entity));
   IsAttached = true;
+  if (_disconnect) _disconnect->OnConnected();
 }
 
 void NetworkPlayerProxy::DetachEntity(NetworkBehaviour& entity) {
@@ -73,7 +74,9 @@ void NetworkPlayerProxy::DetachEntity(NetworkBehaviour& entity) {
   Entity.GetHeadRotation();
   Entity.UpdateEntity({});
   IsAttached = false;
-  HardDisconnect();
+  if (!_manager.IsRunning() || _manager.IsHost() || !IsOwner) return HardDisconnect();
+  if (!_disconnect) _disconnect = std::make_unique<DisconnectTask>(this);
+  _disconnect->OnDisconnected();
 }
 
 void NetworkPlayerProxy::InitializeDummyPlayer(const std::string& playerName, int gender, int skin) {

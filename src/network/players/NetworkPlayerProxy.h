@@ -7,6 +7,7 @@
 
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/DevicePerformance.h"
+#include "network/players/DisconnectTask.h"
 #include "network/players/NetworkBehaviour.h"
 
 namespace Qel::Quarvo {
@@ -58,7 +59,7 @@ class NetworkBehaviourProxy {
   Engine::Quat _rotation = Engine::NO_ROTATION;
 };
 
-class NetworkPlayerProxy {
+class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackListener {
  public:
   NetworkPlayerProxy(Peer2PeerManager& manager, std::string playerId)
       : PlayerId(std::move(playerId)), _manager(manager) {}
@@ -83,10 +84,12 @@ class NetworkPlayerProxy {
 
  private:
   void HardDisconnect();
+  void OnDisconnectTaskCompleted() override { HardDisconnect(); }
 
   Peer2PeerManager& _manager;
   INetworkPlayer* _player = nullptr;
-  Engine::ObjectRef _dummy;  // holds the player when he is elsewhere
+  std::unique_ptr<DisconnectTask> _disconnect;  // of a guest at this device, once his line was lost
+  Engine::ObjectRef _dummy;                     // holds the player when he is elsewhere
 };
 
 }  // namespace Qel::Quarvo

@@ -1,11 +1,17 @@
 #include "network/session/GameDataEventController.h"
 
+#include <algorithm>
+
+#include "furniture/FurnitureInfo.h"
+#include "furniture/FurnitureSerializer.h"
+#include "helpers/io/GZipHelper.h"
 #include "network/session/Peer2PeerGameCreator.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
@@ -16,8 +22,45 @@ void GameDataEventController::Send(int64_t connectionId, const std::string& play
   copy.WorldData.Time = container.VantorEvents()->Time();
   auto evnt = GameDataEvent::Create(connectionId);
   evnt.Data = WorldSerializer::Serialize(copy);
+  evnt.Furniture = GetFurnitureInfo();
   evnt.Difficulty = container.GameSettings()->Difficulty();
   evnt.Send(_manager.Network());
+}
+
+// Without their pictures, which would take a slow guest a minute.
+std::vector<uint8_t> GameDataEventController::GetFurnitureInfo() const {
+  const IFurnitureManager* furniture = _manager.Container().FurnitureManager();
+  if (!furniture || furniture->FurnitureItems().empty()) return {};
+  ByteWriter models;
+  for (const auto& item : furniture->FurnitureItems())
+    if (const FurnitureInfo* info = furniture->GetFurnitureInfo(*item)) {
+      models(uint8_t(info->Id));
+      info->Serialize(models);
+    }
+  const std::vector<uint8_t> bytes = models.Take();
+  const auto packed = GZipHelper::Compress(std::as_bytes(std::span(bytes)));
+  const auto* first = reinterpret_cast<const uint8_t*>(packed.data());
+  return {first, first + packed.size()};
+}
+
+// Where the world's furniture looks for it. Guests have their copy of a world nowhere else on disk.
+void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t> packed) {
+  constexpr size_t MOST_BYTES = 64 << 20;
+  if (packed.empty()) return;
+  const auto bytes = GZipHelper::Decompress(std::as_bytes(packed), MOST_BYTES);
+  ByteReader in({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+  FurnitureSerializer files(PathHelper::GetFurnitureSavePath(worldId));
+  std::vector<uint8_t> ids;
+  while (in.Position() < bytes.size()) {
+    const auto id = in.Read<uint8_t>();
+    FurnitureInfo info;
+    info.Deserialize(in);
+    info.Id = id;
+    if (std::ranges::count(ids, id)) throw KitloCore::RecordError("a model of furniture twice");
+    files.SaveInfo(info);
+    ids.push_back(id);
+  }
+  files.SaveIds(ids);
 }
 
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
@@ -33,6 +76,7 @@ void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
   game->IsPeer2PeerClient = true;
   game->IsPeer2PeerServer = game->IsPeer2PeerEnabled = false;
   if (game->Peer2PeerId.empty()) game->Peer2PeerId = _manager.RoomId();
+  SetFurniture(id, evnt.Furniture);
   _manager.Enter(game, evnt.Difficulty);
 }
 

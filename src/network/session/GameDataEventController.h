@@ -1,7 +1,9 @@
 // The record of a shared world on its way to a guest: all that he must know before he enters it. Main thread.
 #pragma once
 
+#include <span>
 #include <string>
+#include <vector>
 
 #include "network/wire/LumvexEvents.h"
 
@@ -17,6 +19,9 @@ class GameDataEventController {
   void OnEvent(const GameDataEvent& evnt);  // guest; enters the world. Throws RecordError when it is none
 
  private:
+  std::vector<uint8_t> GetFurnitureInfo() const;
+  void SetFurniture(int worldId, std::span<const uint8_t> packed);
+
   Peer2PeerManager& _manager;
 };
 

@@ -28,6 +28,7 @@ void HandshakeEventController::OnEvent(const HandshakeEvent& evnt, GameDataEvent
     throw KitloCore::RecordError("somebody else's greeting");
   AddClientPlayer(evnt.UserId);
   _manager.CreateClientPlayer(evnt.UserId)->Performance = evnt.Performance;
+  _manager.UpdateLimits();
   gameData.Send(evnt.RaisedBy, evnt.UserId);
 }
 
@@ -54,9 +55,7 @@ Vector3i HandshakeEventController::FreePlace(Vector3i wish, const std::string& p
       return Vector3i::Distance(there, place) < APART;
     });
   };
-  const auto isWall = [&](Vector3i place) {
-    return world.GetBlock(DimensionType::Upper, place).Block().IsCollider();
-  };
+  const auto isWall = [&](Vector3i place) { return world.GetBlock(DimensionType::Upper, place).Block().IsCollider(); };
   if (!isTaken(wish)) return wish;
   for (int ring = 1; ring <= FARTHEST; ++ring)
     for (int height = 0; height <= HIGHEST; height = height > 0 ? -height : 1 - height)

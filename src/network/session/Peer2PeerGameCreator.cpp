@@ -1,5 +1,7 @@
 #include "network/session/Peer2PeerGameCreator.h"
 
+#include <charconv>
+
 #include "core/RandomManager.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
@@ -26,6 +28,17 @@ std::shared_ptr<GameData> Peer2PeerGameCreator::CreateMockGameData(const std::st
   world.WorldSpawnPosition = {1024, 126, 1024};
   game->GetPlayerData(playerId);
   return game;
+}
+
+void Peer2PeerGameCreator::RemoveCopies() {
+  for (const std::string& folder : Engine::Files::List(PathHelper::WorldsSavePath())) {
+    int id = 0;
+    const char* end = folder.data() + folder.size();
+    const bool isCopy = folder.starts_with("$-") && std::from_chars(folder.data() + 1, end, id).ptr == end && id < -1;
+    const std::filesystem::path path = PathHelper::WorldsSavePath() / folder;
+    if (isCopy && !Engine::Files::Exists(path / "level") && !Engine::Files::Exists(path / "level_buff"))
+      Engine::Files::DeleteTree(path);
+  }
 }
 
 }  // namespace Qel::Quarvo

@@ -13,5 +13,8 @@ namespace Peer2PeerGameCreator {
 // Its id is below -1, as that of no world of one's own, and no folder has it. The host's record replaces all the rest.
 std::shared_ptr<GameData> CreateMockGameData(const std::string& playerId);
 
+// In the menu: what is left of such worlds on disk.
+void RemoveCopies();
+
 }  // namespace Peer2PeerGameCreator
 }  // namespace Qel::Quarvo

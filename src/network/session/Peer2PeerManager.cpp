@@ -17,6 +17,7 @@
 #include "network/link/lan/LanWorldsController.h"
 #include "network/players/NetworkBehaviour.h"
 #include "network/session/GlobalCallbacks.h"
+#include "network/session/Peer2PeerGameCreator.h"
 #include "network/session/ReconnectTask.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -132,6 +133,7 @@ void Peer2PeerManager::StartServer(bool remote) {
   Begin();
   RecreateCallbacks(true);
   CreateServerPlayer();
+  UpdateLimits();
   Network().StartServer(UserId(), room, remote);
   game.IsPeer2PeerEnabled = true;
   if (LanWorldsController* worlds = _container.Network()->LanWorlds(); worlds && !remote) worlds->StartMulticast();
@@ -196,6 +198,7 @@ void Peer2PeerManager::Stop() {
     _container.World()->PreSaveHook.Raise();  // screens hand back what lies in them
     _clientRpc->SavePlayer();
   }
+  _isPeer2PeerGameEnabled = false;
   _isRunning = _isJoining = false;  // from here on, whoever goes was sent away
   _game.End();
   if (_reconnecting) _reconnecting->Abort();
@@ -223,7 +226,8 @@ void Peer2PeerManager::Stop() {
 void Peer2PeerManager::OnLost(LinkLoss loss) {
   Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                              LogCategory::Multiplayer);
-  IsHost() && _isRemote ? Reconnect() : OnGameLost();
+  if (IsHost() ? _isRemote : !_isJoining) Reconnect();
+  if (!IsHost() || !_isRemote) OnGameLost();  // whoever has lost the host has lost his world
 }
 
 void Peer2PeerManager::Reconnect() {
@@ -246,6 +250,7 @@ void Peer2PeerManager::OnGameLost() {
 
 void Peer2PeerManager::EndLostGame() {
   if (_isJoining) return EndJoining(false);
+  if (_reconnecting) _reconnecting->Abort();
   if (IsHost()) {
     Stop();
     if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::Disconnect);
@@ -262,6 +267,7 @@ void Peer2PeerManager::EndLostGame() {
 
 // The screen that leads there is gone too soon to be read.
 void Peer2PeerManager::OnInjectedMenu() {
+  Peer2PeerGameCreator::RemoveCopies();
   if (std::exchange(_hasLostGame, false) && _container.UIManager())
     _container.UIManager()->ShowNotice(UIElement::Disconnect);
 }
@@ -344,6 +350,7 @@ void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
   const std::shared_ptr<NetworkPlayerProxy> last = *found;
   _players.erase(found);
   last->Leave();
+  if (_isRunning) UpdateLimits();
 }
 
 void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName,
@@ -374,6 +381,10 @@ KitloCore::DevicePerformance Peer2PeerManager::ClientsPerformance() const {
   for (const auto& proxy : _players)
     if (!proxy->IsOwner && !proxy->IsWorldOwner) least = std::min(least, proxy->Performance);
   return least;
+}
+
+void Peer2PeerManager::UpdateLimits() {
+  if (IsHost()) _container.EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(MaxEntitiesToSpawn());
 }
 
 int Peer2PeerManager::MaxEntitiesToSpawn() const {

@@ -57,6 +57,10 @@ class Peer2PeerManager {
   void Reconnect();        // tries for two minutes to get the line back
   void ForceDisconnect();  // a guest has had enough of that
 
+  // A link has opened this game. Nobody asks for it yet.
+  void SetPeer2PeerGame(bool enable) { _isPeer2PeerGameEnabled = enable; }
+  bool IsPeer2PeerGameEnabled() const { return _isPeer2PeerGameEnabled; }
+
   bool IsJoining() const { return _isJoining; }  // a guest waits for the record of the world
   void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // he has it
 
@@ -91,6 +95,7 @@ class Peer2PeerManager {
 
   DevicePerformance ClientsPerformance() const;  // of the slowest device in the game
   int MaxEntitiesToSpawn() const;
+  void UpdateLimits();  // somebody has come or gone
 
   IServiceLocator& Container() const { return _container; }
   IPlayerController* LocalPlayer() const;
@@ -102,8 +107,8 @@ class Peer2PeerManager {
     std::string Name;
     int Gender = 0, Skin = 0;
   };
-  static constexpr int LONGEST_SOLITUDE = 120;      // s that a host waits for guests
-  static constexpr double LONGEST_JOINING = 30;     // s
+  static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
+  static constexpr double LONGEST_JOINING = 30;  // s
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
   void Begin();
@@ -129,6 +134,7 @@ class Peer2PeerManager {
   std::vector<Newcomer> _newcomers;
   std::string _roomId;
   bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
+  bool _isPeer2PeerGameEnabled = false;
   bool _hasLostGame = false;  // which the player has not read yet
   Peer2PeerHelper _helper{*this};
   std::unique_ptr<ReconnectTaskBase> _reconnecting;

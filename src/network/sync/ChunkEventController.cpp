@@ -93,10 +93,20 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
 
   const IServiceLocator& container = _manager.Container();
   if (container.World()->GetChunk(place) || container.SaveManager()->IsChunkSaved(place)) return SendChunk(request);
-  _groups.WaitForChunksRendered({.ConnectionId = evnt.RaisedBy,
-                                 .Center = place,
-                                 .Chunks = container.Generator()->BuildOrKeepChunksInRadius(place, 0),
-                                 .Send = [this, request] { SendChunk(request); }});
+  _unmade.push_back(request);
+  MakeLand();
+}
+
+// A few at a time: else the first views of some guests would take more memory than the host's own.
+void ChunkEventController::MakeLand() {
+  for (; !_unmade.empty() && _groups.Count() < MOST_NEW; _unmade.pop_front()) {
+    const Request request = _unmade.front();
+    _groups.WaitForChunksRendered(
+        {.ConnectionId = request.first,
+         .Center = request.second,
+         .Chunks = _manager.Container().Generator()->BuildOrKeepChunksInRadius(request.second, 0),
+         .Send = [this, request] { SendChunk(request); }});
+  }
 }
 
 // Taken now, with all that was changed up to now; later changes follow it as events.
@@ -141,6 +151,7 @@ void ChunkEventController::KeepLand() {
 
 void ChunkEventController::OnTick(int64_t) {
   _groups.CheckChunkGroups(_manager.Container());
+  MakeLand();
   for (auto entry = _guests.begin(); entry != _guests.end();) {
     const auto guest = entry++;
     if (_manager.GetPlayer(guest->first)) continue;

@@ -7,6 +7,7 @@
 // packing.
 #pragma once
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <set>
@@ -51,13 +52,17 @@ class ChunkEventController {
     std::vector<Chunk2i> Kept;
   };
 
+  static constexpr size_t MOST_NEW = 64;  // columns that are made for guests at once
+
   void SendChunk(const Request& request);
+  void MakeLand();
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
   void Release(Guest& guest);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
+  std::deque<Request> _unmade;           // for land that has never been seen
   std::set<Request, ByPlace> _open;      // not answered yet
   std::map<std::string, Guest> _guests;  // by the player's id
   std::shared_ptr<char> _life = std::make_shared<char>();

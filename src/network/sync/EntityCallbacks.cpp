@@ -29,6 +29,10 @@
 
 namespace Qel::Quarvo {
 
+static ItemPtr KnownItem(ItemId id, int variant) {  // null: others may name anything
+  return ItemSet::HasItem(id, variant) ? ItemSet::GetItemClone(id, variant, 1) : nullptr;
+}
+
 EntityCallbacks::EntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
   manager.Network()
       .RegisterEventListeners<SpawnEntityEvent, DisposeEntityEvent, UpdatePositionEvent, MoveCreatureEvent,
@@ -92,12 +96,31 @@ void EntityCallbacks::SendDisposeEntity(Entity& entity) {
   _columns.erase(entity.Guid());
 }
 
+// There are hundreds a second, and whoever is far away has no land there: he hears of it with its column.
+void EntityCallbacks::SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place) {
+  constexpr float FARTHEST = 20 * 16;  // blocks: more than a guest ever has around him
+  std::vector<int64_t> near;
+  size_t guests = 0;
+  for (const auto& proxy : _manager.GetPlayers()) {
+    if (proxy->IsWorldOwner) continue;
+    ++guests;
+    if (!proxy->IsAttached || Engine::Distance(proxy->Entity.GetPosition(), place) <= FARTHEST)
+      near.push_back(CodePlayerId(proxy->PlayerId).value_or(0));
+  }
+  if (near.empty()) return;
+  if (near.size() == guests) return evnt.Send(_manager.Network());
+  for (const int64_t guest : near) {
+    evnt.Receiver = guest;
+    evnt.Send(_manager.Network());
+  }
+}
+
 void EntityCallbacks::SendUpdateEntityPosition(Entity& entity) {
   auto evnt = UpdatePositionEvent::Create(GlobalTargets::AllClients);
   evnt.Guid = entity.Guid();
   evnt.Position = DataMapper::Convert(entity.Position());
   evnt.Rotation = entity.Yaw();
-  evnt.Send(_manager.Network());
+  SendNear(evnt, entity.Position());
 }
 
 void EntityCallbacks::SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun) {
@@ -105,7 +128,7 @@ void EntityCallbacks::SendMoveCreature(LivingCreature& creature, Engine::Vec3 ta
   evnt.Guid = creature.Guid();
   evnt.Position = DataMapper::Convert(target);
   evnt.NeedRun = needRun;
-  evnt.Send(_manager.Network());
+  SendNear(evnt, target);
 }
 
 void EntityCallbacks::SendDeathEntity(LivingCreature& creature) {
@@ -267,17 +290,17 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
   NetworkPlayerProxy* striker = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
   const Engine::Vec3 direction = DataMapper::Convert(evnt.Dir);
   const bool isShot = evnt.DamageType == DamageType::PlayerProjectile;
-  const bool isSound = striker && !striker->IsOwner && evnt.Damage >= 0 && evnt.Damage <= HARDEST_HIT &&
-                       std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
-                       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <=
-                           (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
+  const bool isSound =
+      striker && !striker->IsOwner && evnt.Damage >= 0 && evnt.Damage <= HARDEST_HIT &&
+      std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
+      Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
   if (!isSound) return;
   if (!isShot) {  // he sees that it has landed
     auto answer = HitEntityEvent::Create(evnt.RaisedBy);
     answer.Guid = evnt.Guid;
     answer.Send(_manager.Network());
   }
-  entity->ProduceImpact(evnt.Damage, direction, ItemSet::GetItemClone(evnt.ItemId, evnt.DecorId, 1),
+  entity->ProduceImpact(evnt.Damage, direction, KnownItem(evnt.ItemId, evnt.DecorId),
                         isShot ? DamageType::PlayerProjectile : DamageType::Player, nullptr);
 }
 
@@ -289,7 +312,7 @@ void EntityCallbacks::OnEvent(ShootEvent& evnt) {
   const bool isSound = container.GameInjected() && WorldBounds::Contain(place) && evnt.Speed > 0 &&
                        evnt.Speed <= FASTEST && Engine::SquaredLength(direction) <= 4 &&
                        std::isfinite(Engine::SquaredLength(angle)) && _shots.Spend(evnt.RaisedBy, 1);
-  const ItemPtr item = isSound ? ItemSet::GetItemClone(evnt.ItemId, 0) : nullptr;
+  const ItemPtr item = isSound ? KnownItem(evnt.ItemId, 0) : nullptr;
   const auto shot = item ? ProjectileHelper::GetProjectile(*item, DimensionType::Upper, place, container) : nullptr;
   if (!shot) return;
   shot->Shoot(evnt.Speed, angle, direction, false, nullptr, nullptr, true, false, 0, false);

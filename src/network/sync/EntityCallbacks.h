@@ -30,7 +30,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // a second, of one guest
   static constexpr int MOST_HITS = 6;                      // in two and a half, since slow lines deliver them together
   static constexpr float FARTHEST_HIT = 12, FARTHEST_SHOT = 128;  // blocks
-  static constexpr float HARDEST_HIT = 30;                         // points
+  static constexpr float HARDEST_HIT = 30;                        // points
 
   explicit EntityCallbacks(Peer2PeerManager& manager);
 
@@ -43,6 +43,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void SendSpawnEntity(Entity& entity);
   void SendDisposeEntity(Entity& entity);
   void SendUpdateEntityPosition(Entity& entity);
+  void SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place);
   void SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun);
   void SendDeathEntity(LivingCreature& creature);
   void SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, KitloCore::DamageType type);

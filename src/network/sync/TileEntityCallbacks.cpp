@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "items/ItemSet.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -55,6 +56,10 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
 }
 
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
+  const ItemId id = evnt.Item.ItemId;
+  const bool isAnswered =
+      id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // without a line in the log
+  if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId)) return;
   const ItemPtr item = DataMapper::Convert(evnt.Item);
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  evnt.Count <= item->MaxStackCount());

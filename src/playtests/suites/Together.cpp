@@ -1,6 +1,8 @@
 // Two games share a world: the test's own is the host, the other one a guest.
 #include <cmath>
 
+#include "app/Game.h"
+#include "engine/base/Random.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
@@ -15,6 +17,7 @@
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/Forwarder.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
@@ -50,6 +53,12 @@ void TellAge() {  // only who meets others for the first time is asked
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
 int LyingThings();
+void Quarrel(Vector3i cells, Vector3i chest, int seed);
+void UseRelay(std::string address);
+void Join(std::string address);
+bool IsInMenu();
+int Worlds();
+extern const int CELLS;
 
 class TogetherTests final : public PlayTestBase {
  public:
@@ -202,6 +211,92 @@ class TogetherTests final : public PlayTestBase {
     Assert::AreEqual(0, guest.Ask<int>("Worlds"), "He has a copy of the host's world");
   }
 
+  // One who has lost his host is soon in his menu, whatever has become of him; so is nobody's world but the host's.
+  void HostIsLost() {
+    const Utils emptyProfile;
+    Utils::StartGame({});
+    OtherGame& host = StartOtherGame("host");
+    host.Run("EnterNewWorld", 2, 42);
+    host.Run("OpenForFriends");
+    for (const bool isKilled : {false, true}) {
+      Join("127.0.0.1");
+      Utils::Sleep({}, 1);
+      isKilled ? host.Kill() : host.Halt();
+      PlaySession::Current().RunUntil(IsInMenu, 5, "the menu, without a host");
+      Assert::AreEqual(0, Worlds(), "A copy of the host's world is left");
+      if (isKilled) continue;
+      host.GoOn();
+      Utils::Sleep({}, 3);
+    }
+  }
+
+  // Both change the same cells and the same chest, and hear of each other late. In the end all is the same.
+  void SlowQuarrel() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    Vector3i home;
+    OtherGame& guest = Meet(home, "127.0.0.2");
+    const Vector3i chest = home + Vector3i(2, 1, 2), cells = home + Vector3i(4, 1, 2);
+    Command("/setblock " + ToWord(chest) + " chest");
+    WaitUntil([&] { return guest.Ask<ItemId>("BlockAt", chest) == ItemId::Chest; }, "the chest");
+    line.Slow(0.15);
+    guest.Begin("Quarrel", cells, chest, 1);
+    Quarrel(cells, chest, 2);
+    guest.Finish();
+    Utils::Sleep({}, 5);
+    for (int i = 0; i < CELLS; ++i) {
+      const Vector3i cell = cells + Vector3i(i, 0, 0);
+      Assert::AreEqual(BlockAt(cell).ItemId(), guest.Ask<ItemId>("BlockAt", cell), "A cell differs");
+    }
+    Assert::AreEqual(InChest(chest), guest.Ask<int>("InChest", chest), "The chest differs");
+  }
+
+  // Somebody with 20 KB a second gets in, and can walk.
+  void SlowGuest() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    line.Slow(0.1, 20'000);
+    Vector3i home;
+    OtherGame& guest = Meet(home, "127.0.0.2");
+    const Vector3i there = home + Vector3i(9, 3, 6);
+    guest.Run("GoTo", there);
+    WaitUntil([&] { return IsSeenNear(there); }, "the guest where he has gone");
+  }
+
+  // Friends elsewhere meet at a relay. When it ends the host plays on, and everybody finds the same room again.
+  void RelayIsLost() {
+    constexpr const char* RELAY = "127.0.0.1:7777";
+    const auto start = [this]() -> OtherProgram& {
+      OtherProgram& relay = StartProgram("standin", {"--relay", "7777", "--loopback"});
+      relay.FirstLine();
+      return relay;
+    };
+    const auto isOpen = [] { return Sharing().Network().ConnectionId() != 0; };
+    OtherProgram* relay = &start();
+    const struct Usual {
+      ~Usual() { PlaySession::Current().Prepare = {}; }
+    } usual;
+    UseRelay(RELAY);
+    EnterNewWorld(2, 42);
+    Sharing().SetShared(true);
+    WaitUntil(isOpen, "the room");
+    const std::string invitation = Sharing().Invitation();
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("UseRelay", RELAY);
+    guest.Run("StartGame");
+    guest.Run("Join", invitation);
+    WaitUntil([] { return PlayersCount() == 2; }, "the guest");
+    relay->Kill();
+    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+    Utils::Sleep({}, 20);
+    Assert::IsTrue(Sharing().IsHost() && !isOpen(), "The host does not wait for the relay");
+    relay = &start();
+    WaitUntil(isOpen, "the same room");
+    guest.Run("Join", invitation);
+    WaitUntil([] { return PlayersCount() == 2; }, "the guest again");
+    relay->Kill();
+    PlaySession::Current().RunUntil([] { return !Sharing().IsRunning(); }, 130, "the host to give up");
+    Assert::IsTrue(Services().GameInjected(), "He does not play on");
+  }
+
  private:
   static void OpenForFriends() {
     GoToHud({});
@@ -212,12 +307,12 @@ class TogetherTests final : public PlayTestBase {
     TellAge();
     GoToHud({});
   }
-  OtherGame& Meet(Vector3i& home) {
+  OtherGame& Meet(Vector3i& home, const std::string& address = "127.0.0.1") {
     home = EnterNewWorld(2, 42).CurrentPosWorld();
     Sharing().SetShared(true);
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("StartGame");
-    guest.Run("Join", "127.0.0.1");
+    guest.Run("Join", address);
     return guest;
   }
   static void WaitUntil(const std::function<bool()>& condition, const std::string& what) {
@@ -244,6 +339,21 @@ int InChest(Vector3i place) {
   if (Chest* chest = Services().TileEntityManager()->GetChest(DimensionType::Upper, place))
     for (const ItemPtr& item : chest->Items()) count += item->StackCount();
   return count;
+}
+
+constexpr int CELLS = 3;
+void Quarrel(Vector3i cells, Vector3i chest, int seed) {
+  constexpr const char* BLOCKS[] = {"stone", "glass", "dirt", "air", "sandstone"};
+  Engine::Random chance{uint64_t(seed)};
+  for (int i = 0; i < 60; ++i) {
+    Command("/setblock " + ToWord(cells + Vector3i(chance.Next(0, CELLS), 0, 0)) + " " + BLOCKS[chance.Next(0, 5)]);
+    if (i % 3 == 0) chance.Next(0, 3) ? PutIntoChest(chest, 2) : TakeFromChest(chest, 1);
+    Utils::Sleep({}, double(chance.Next(50, 300)) / 1000);
+  }
+}
+
+void UseRelay(std::string address) {  // before the game starts
+  PlaySession::Current().Prepare = [address](GameOptions& options) { options.Relay = address; };
 }
 
 int LyingThings() { return int(Services().DropManager()->Items().size()); }
@@ -299,7 +409,7 @@ void JoinFromList() {
 
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
-  Utils::WaitForWorldLoaded({}, 30);
+  Utils::WaitForWorldLoaded({}, 55);
 }
 
 }  // namespace
@@ -314,13 +424,20 @@ Suite TogetherSuite() {
                     {"CreaturesAreShared", &S::CreaturesAreShared},
                     {"BlastsPush", &S::BlastsPush},
                     {"GuestIsKilled", &S::GuestIsKilled},
-                    {"HostLeaves", &S::HostLeaves}},
+                    {"HostLeaves", &S::HostLeaves},
+                    {"HostIsLost", &S::HostIsLost},
+                    {"SlowQuarrel", &S::SlowQuarrel},
+                    {"SlowGuest", &S::SlowGuest},
+                    {"RelayIsLost", &S::RelayIsLost}},
                    {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("HitByArrow", &HitByArrow),
                     MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo), MakeStep("Join", &Join),
                     MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
                     MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
                     MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
-                    MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
+                    MakeStep("IsInMenu", &IsInMenu), MakeStep("Quarrel", &Quarrel), MakeStep("UseRelay", &UseRelay),
+                    MakeStep(
+                        "OpenForFriends", +[] { Sharing().SetShared(true); }),
+                    MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }

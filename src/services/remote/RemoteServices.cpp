@@ -50,7 +50,8 @@ void InviteLinks::Init() {
   if (_links) return;
   _links = Port().LinkOpened.Subscribe([this](const std::string& link) {
     Core::DebugQel::Log("DL Received " + link);
-    if (_container.MenuInjected()) _container.Network()->Peer2PeerManager()->Join(link);
+    if (!_container.MenuInjected() || !_container.Network()->Peer2PeerManager()->Join(link)) return;
+    _container.Network()->Peer2PeerManager()->SetPeer2PeerGame(true);
   });
 }
 std::string InviteLinks::GetMultiplayerLink(const std::string& gameId) const {

@@ -103,7 +103,8 @@ class IEntityLifeCycleSystem {
   virtual void DisablePopulateWorld() = 0;
   virtual bool IsSpawnDisabled() const = 0;
   virtual void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) = 0;
-  virtual void Peer2PeerDispose() = 0;  // who cannot take part in a shared game
+  virtual void SetMaxEntitiesToSpawn(int count) = 0;  // in a shared game, as its slowest device can take
+  virtual void Peer2PeerDispose() = 0;                // who cannot take part in a shared game
 };
 
 }  // namespace Qel::Quarvo

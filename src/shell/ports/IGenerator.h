@@ -38,7 +38,8 @@ class IGenerator {
   virtual void AbortBuild() = 0;                                            // drops all requests
 
   virtual std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i& chunkPos, int radius) = 0;  // for a peer
-  virtual bool IsHeld(const Chunk2i& /*place*/) const { return false; }  // by the above: it must not be unloaded
+  virtual bool IsHeld(const Chunk2i& /*place*/) const { return false; }   // by the above: it must not be unloaded
+  virtual bool IsInView(const Chunk2i& /*place*/) const { return true; }  // else nobody here sees it: it is held only
   virtual void ClearDontDestroyChunks(std::span<const Chunk2i> chunks) = 0;
   virtual bool IsChunkInMinimalRange(const Chunk2i& centralPos, const Chunk2i& pos) const = 0;
 

@@ -4,9 +4,11 @@
 
 #include "blocks/Block.h"
 #include "shell/EventManager.h"
+#include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/records/DiffController.h"
 #include "world/BlockChangedData.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
@@ -33,6 +35,7 @@ BaseLiquid::BaseLiquid(IServiceLocator& container, const Kind& kind) : Container
   IWorld& world = *container.World();
   _subscriptions.Add<&BaseLiquid::OnTick>(container.VantorEvents()->OnTick, this);
   _subscriptions.Add<&BaseLiquid::OnBlockChanged>(world.BlockChanged, this);
+  _subscriptions.Add<&BaseLiquid::Miss>(world.ChangedWhileAway, this);
   _subscriptions.Add<&BaseLiquid::OnSettle>(world.SettleHook, this);
   _subscriptions.Add<&BaseLiquid::OnChunkDisposed>(container.EventManager()->ChunkDisposed, this);
   _subscriptions.Add<&BaseLiquid::OnChunkRendered>(container.EventManager()->ChunkRendered, this);
@@ -109,17 +112,30 @@ void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
     for (const BlockChangedDataItem& change : changes)
       _news.push_back({change.Dimension, change.WorldBlockPos, change.OldData});
   } else if (RulesOf(Container).SavesColumns) {  // else they rest for good
-    for (const BlockChangedDataItem& change : changes) {
-      auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
-      if (!missed.Find(change.Dimension, change.WorldBlockPos))
-        missed.Add({change.Dimension, change.WorldBlockPos, change.OldData});
-    }
+    Miss(changes);
   }
 }
 
+void BaseLiquid::Miss(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes) {
+    auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
+    if (News* known = missed.Find(change.Dimension, change.WorldBlockPos))
+      known->NewBlock = change.NewData;
+    else
+      missed.Add({change.Dimension, change.WorldBlockPos, change.OldData, change.NewData});
+  }
+}
+
+// The world may be left before a column that is away comes back. So its record keeps what happened there: from what to
+// what, which IWorld::ChangedWhileAway tells again.
 void BaseLiquid::OnRulesChanged() {
   if (IsResting()) return;
   for (const Chunk* chunk : Container.World()->GetAllChunks()) TakeMissed(chunk->WorldPos());
+  auto away = std::exchange(_missed, {});
+  for (auto& [_, missed] : away)
+    for (const News& news : missed)
+      for (const BlockData block : {news.OldBlock, news.NewBlock})
+        Container.GameData()->Diffs->Add(news.Place, news.Dimension, block);
 }
 
 void BaseLiquid::TakeMissed(const Chunk2i& corner) {

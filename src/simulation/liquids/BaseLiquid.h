@@ -65,6 +65,7 @@ class BaseLiquid {
     DimensionType Dimension;
     Vector3i Place;
     BlockData OldBlock;
+    BlockData NewBlock = {};  // only of what was missed
   };
   using List = Liquids::PlacedList<Liquid>;
   using Sides = std::array<BlockData, 4>;  // -x, +x, +z, -z
@@ -118,6 +119,7 @@ class BaseLiquid {
   void ProcessInteraction(const BlockDataPosition& place, InteractionType type);
 
   void OnRulesChanged();
+  void Miss(const BlockChangedData& changes);
   void TakeMissed(const Chunk2i& corner);
   void OnSettle(bool& isOpen);
   void OnChunkDisposed(Chunk& chunk);

@@ -77,6 +77,7 @@ void TestPlay::Start(bool keepData) {
   game.RenderDistance = _options.RenderDistance;
   game.Rounds = _options.Rounds;
   game.Server = _options.Server;
+  game.Relay = _options.Relay;
   // The recorders outlive the game.
   auto keep = [](auto& recorder) { return std::shared_ptr<void>(&recorder, [](void*) {}); };
   game.Services.Replace("SoundsManager", [this, keep](ServiceLocator& locator) {

@@ -52,6 +52,7 @@ class TestPlay {
     int Seed = 1;                                                                // of what the rules draw
     std::string Rounds = {};  // address of the server that keeps the world
     std::string Server = {};  // of the online service
+    std::string Relay = {};   // where friends meet
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
   static constexpr Vector3i START{8, GROUND + 1, 8};

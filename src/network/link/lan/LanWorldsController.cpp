@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "engine/base/Utf8.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -34,7 +35,10 @@ std::string GetLocalIpAddress(const std::vector<std::string>& addresses) {
 }  // namespace LocalIpAddressExtension
 
 LanWorldsController::LanWorldsController(IServiceLocator& container, int port, std::unique_ptr<IUdpBroadcast> broadcast)
-    : _container(container), _port(port), _udpBroadcast(std::move(broadcast)) {}
+    : _container(container), _port(port), _udpBroadcast(std::move(broadcast)) {
+  _log =
+      LanWorldsUpdated.Subscribe([this](const std::string& id, UpdateState state) { LogLanWorldsUpdated(id, state); });
+}
 LanWorldsController::~LanWorldsController() = default;
 
 void LanWorldsController::Init() {
@@ -158,6 +162,18 @@ void LanWorldsController::DeleteOld() {
 void LanWorldsController::DeleteWorld(const std::string& id) {
   _lanWorlds.Delete(id);
   LanWorldsUpdated.Raise(id, UpdateState::Delete);
+}
+
+void LanWorldsController::LogLanWorldsUpdated(const std::string& id, UpdateState state) {
+  constexpr const char* STATES[] = {"Add", "Update", "Delete"};
+  Core::DebugQel::Log("World #" + id + " " + STATES[int(state)], Core::DebugQel::LogCategory::Multiplayer);
+  const LanWorldMetaData* entry = state == UpdateState::Delete ? nullptr : _lanWorlds.TryGetClearValue(id);
+  if (!entry) return;
+  const LanWorldData& world = entry->World;
+  Core::DebugQel::Log("#" + id + " (" + world.WorldName + "): " + KitloCore::ToString(world.GameType) + ", " +
+                          KitloCore::ToString(world.WorldType) + ", " + KitloCore::ToString(world.Provider) + ", " +
+                          world.ProtocolVersion + ", " + world.Owner.PublicKey + ", " + world.Owner.Name,
+                      Core::DebugQel::LogCategory::Multiplayer);
 }
 
 void LanWorldsController::DeleteCurrentWorld() {

@@ -68,6 +68,7 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
 
  private:
   void Init();
+  void LogLanWorldsUpdated(const std::string& id, UpdateState state);
   bool MayAnnounce() const;
   void DeleteOld();
   Engine::Routine Multicast();
@@ -80,6 +81,7 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
   Engine::RunRef _multicastCor, _checkTimeoutCor;
   bool _initialized = false;
   std::string _localIpAddress;
+  Engine::Subscription _log;
   Engine::Life _life;
 };
 

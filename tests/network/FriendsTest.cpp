@@ -1,0 +1,180 @@
+// A world that is open to friends: a whole game, a relay, and guests made for the test who say what they like.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <random>
+
+#include "entities/DamageableEntity.h"
+#include "helpers/game/PlayerCodes.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/relay/Host.h"
+#include "network/session/Peer2PeerManager.h"
+#include "network/wire/LumvexEvents.h"
+#include "shell/GameData.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/game/TestPlay.h"
+#include "tools/standin/MadePlayer.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo::FriendsCases {
+namespace {
+
+using enum KitloCore::ItemId;
+using Tools::MadePlayer;
+
+constexpr int FLOOR = TestPlay::GROUND + 1;
+constexpr Vector3i PLACE{12, FLOOR, 12};
+constexpr auto UP = DimensionType::Upper;
+
+class FriendsTest : public testing::Test {
+ protected:
+  FriendsTest() {
+    Relay.Start("127.0.0.1", 0);
+    Play.emplace(TestPlay::Options{.GameType = KitloCore::GameType::Creative,
+                                   .Relay = "127.0.0.1:" + std::to_string(Relay.Port())});
+    Sharing().SetShared(true);
+    EXPECT_TRUE(Until([&] { return Sharing().Network().ConnectionId() != 0; }));
+  }
+  ~FriendsTest() override {
+    Play.reset();
+    Relay.Stop();
+  }
+
+  Peer2PeerManager& Sharing() { return *Play->Services().Network()->Peer2PeerManager(); }
+
+  // The relay takes its own time, whatever the clock of the game does.
+  bool Until(const std::function<bool()>& test) {
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10); !test();) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      if (Guest) Guest->Update();
+      Play->Tick();
+    }
+    return true;
+  }
+  void Pass(int ticks) {
+    for (int i = 0; i < ticks; ++i) Until([i = 0]() mutable { return i++ > 0; });
+  }
+
+  template <class Event>
+  void Send(const Event& event, GlobalTargets targets = GlobalTargets::OnlyServer) {
+    UdpPacket packet(event.GetDataLength());
+    event.Serialize(packet);
+    Guest->Send(packet.Take(), targets);
+  }
+  void Greet(const std::string& as) {
+    auto greeting = HandshakeEvent::Create(GlobalTargets::OnlyServer);
+    greeting.UserId = as;
+    Send(greeting);
+  }
+  void Come() {
+    Guest.emplace(MadePlayer::Options{.Port = Relay.Port(),
+                                      .UserId = CodePlayerId(ID).value(),
+                                      .RoomId = Guid(Sharing().RoomId()),
+                                      .PlayerId = ID,
+                                      .Center = {float(PLACE.x), float(PLACE.y), float(PLACE.z)},
+                                      .Radius = 1,
+                                      .Speed = 0});
+    ASSERT_TRUE(Until([&] { return Guest->IsInRoom(); }));
+    Greet(ID);
+    ASSERT_TRUE(Until([&] {
+      const NetworkPlayerProxy* proxy = Sharing().GetPlayer(ID);
+      return proxy && proxy->IsAttached;
+    }));
+  }
+  void Change(Vector3i place, BlockData block) {
+    auto change = WorldChangeEvent::Create(GlobalTargets::Others);
+    change.Changes = {{place, block}};
+    Send(change, GlobalTargets::Others);
+  }
+
+  const std::string ID = DecodePlayerId(987'654'321);
+  Quarvo::Relay::Host Relay;
+  std::optional<TestPlay> Play;
+  std::optional<MadePlayer> Guest;
+};
+
+TEST_F(FriendsTest, AGreetingCountsOnlyForWhoeverSendsIt) {
+  Come();
+  const Testing::ExpectedLog refused("somebody else's greeting");
+  const size_t known = Play->Services().GameData()->GetPlayers().size();
+  for (const std::string& other : {Sharing().UserId(), DecodePlayerId(1'234'567), std::string("!"), std::string()})
+    Greet(other);
+  Pass(20);
+  EXPECT_EQ(Play->Services().GameData()->GetPlayers().size(), known);
+  EXPECT_EQ(Sharing().GetPlayers().size(), 2u);
+}
+
+TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
+  Come();
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "what is right is done";
+  Change(PLACE, BlockData(Void, 0));
+  Change({PLACE.x, 500, PLACE.z}, BlockData(Glass, 0));
+  Change({2'000'000'000, FLOOR, 0}, BlockData(Glass, 0));
+
+  auto* cow = dynamic_cast<DamageableEntity*>(Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0)));
+  ASSERT_TRUE(cow);
+  const float health = cow->CurHealth();
+  auto hit = HitEntityEvent::Create(GlobalTargets::Others);
+  hit.Guid = cow->Guid();
+  hit.Damage = 500;
+  Send(hit, GlobalTargets::Others);
+  hit.Damage = std::numeric_limits<float>::quiet_NaN();
+  Send(hit, GlobalTargets::Others);
+  auto death = DeathEntityEvent::Create(GlobalTargets::Others);
+  death.Guid = cow->Guid();
+  Send(death, GlobalTargets::Others);
+  auto push = HitPlayerEvent::Create(GlobalTargets::Others);
+  push.Direction = {90, 90, 90};
+  Send(push, GlobalTargets::Others);
+  const Engine::Vec3 before = Play->Player().TrPosition();
+  Pass(20);
+  EXPECT_EQ(Play->Id(PLACE), Glass);
+  EXPECT_EQ(cow->CurHealth(), health);
+  EXPECT_EQ(Play->Player().TrPosition(), before);
+  hit.Damage = 1;
+  Send(hit, GlobalTargets::Others);
+  EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
+}
+
+TEST_F(FriendsTest, NonsenseHurtsNobody) {
+  Come();
+  Play->Set(PLACE, Glass);
+  const Testing::ExpectedLog refused("Message of another player"), unheard("Can't find listener");
+  std::mt19937 random(7);
+  for (int i = 0; i < 3000; ++i) {
+    std::vector<uint8_t> event(8 + random() % 90);
+    for (size_t j = 8; j < event.size(); ++j) event[j] = random() % 3 ? 0 : uint8_t(random());
+    event[7] = uint8_t(1 + random() % 21);  // which event it is
+    Guest->Send(std::move(event), GlobalTargets::Others);
+    if (i % 50 == 0) Pass(1);
+  }
+  Pass(40);
+  EXPECT_TRUE(Sharing().IsHost());
+  EXPECT_EQ(Play->Id(PLACE), Glass);
+}
+
+// Each loss gives him two whole minutes.
+TEST_F(FriendsTest, WhoeverIsGoneIsGivenUpAfterTwoMinutes) {
+  struct Listener final : DisconnectTask::IDisconectTaskCallbackListener {
+    void OnDisconnectTaskCompleted() override { ++Calls; }
+    int Calls = 0;
+  } listener;
+  constexpr int SECOND = 20;
+  DisconnectTask task(&listener);
+  task.OnDisconnected();
+  Play->Tick(10 * SECOND);
+  task.OnConnected();
+  Play->Tick(10 * SECOND);
+  task.OnDisconnected();
+  Play->Tick(115 * SECOND);
+  EXPECT_EQ(listener.Calls, 0);
+  Play->Tick(10 * SECOND);
+  EXPECT_EQ(listener.Calls, 1);
+  EXPECT_THROW(DisconnectTask(nullptr), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo::FriendsCases
