@@ -261,6 +261,7 @@ void Entity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool, bool manua
   TerrainSpawnType = data.SpawnType;
   NetTrPosition = _position;
   NetPosition = _worldPos;
+  NetRotY = data.Rotation;
   _guid = data.Guid == KitloCore::Guid::Empty ? KitloCore::Guid::NewGuid() : data.Guid;
   _timestamp = data.Timestamp;
   _movementController->UpdateInPlace();

@@ -3,6 +3,9 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/Surroundings.h"
 #include "entities/views/EntityGo.h"
+#include "items/Item.h"
+#include "kitlo/records/NetRecords.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "world/IWorld.h"
 
@@ -28,6 +31,25 @@ void EntityDummyBehaviour::DummyUpdate() {
 
 void EntityDummyBehaviour::SetLight() {
   if (EntityGo* view = _entity.View()) view->SetLight();
+}
+
+bool EntityDummyBehaviour::TellHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
+                                   const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
+  if (RulesOf(victim.Container()).DecidesForCreatures) return false;
+  if (type == DamageType::Player || type == DamageType::PlayerProjectile)
+    RaiseHit(victim, damage, direction, item, type);
+  return true;
+}
+
+void EntityDummyBehaviour::RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
+                                    const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
+  KitloCore::NetHitData hit;
+  hit.Damage = damage;
+  hit.Dir = {direction.x, direction.y, direction.z};
+  hit.ItemId = item ? item->ItemId : ItemId::Void;
+  hit.DecorId = uint8_t(item ? item->DecorId : 0);
+  hit.DamageType = type;
+  victim.RaiseHited(hit);
 }
 
 VoxelPtr EntityDummyBehaviour::LitCell(const Entity& replica) {

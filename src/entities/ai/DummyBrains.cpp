@@ -5,8 +5,6 @@
 #include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
 #include "entities/views/EntityGo.h"
-#include "items/Item.h"
-#include "kitlo/records/NetRecords.h"
 #include "shell/ports/SoundEntityType.h"
 
 namespace Qel::Quarvo {
@@ -16,7 +14,8 @@ void DummyBrains::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _toDisable.clear();
   if (const EntityGo* view = Creature()->View())
     std::ranges::copy_if(view->EntityRenderers, std::back_inserter(_toDisable), [](const Engine::PieceRef& piece) {
-      return std::ranges::any_of(EQUIPMENT, [&](std::string_view part) { return piece.Name().find(part) != std::string::npos; });
+      return std::ranges::any_of(EQUIPMENT,
+                                 [&](std::string_view part) { return piece.Name().find(part) != std::string::npos; });
     });
   CreatureBrains::Init(chunk, data, loaded);
 }
@@ -26,13 +25,7 @@ void DummyBrains::UpdateCreature() { EntityDummyBehaviour(*Creature()).DummyUpda
 bool DummyBrains::ProduceImpact(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                                 KitloCore::DamageType type, Entity*) {
   if (type == DamageType::Player || type == DamageType::PlayerProjectile) {  // whoever drives it decides what that does
-    KitloCore::NetHitData hit;
-    hit.Damage = damage;
-    hit.Dir = {direction.x, direction.y, direction.z};
-    hit.ItemId = item ? item->ItemId : ItemId::Void;
-    hit.DecorId = uint8_t(item ? item->DecorId : 0);
-    hit.DamageType = type;
-    Creature()->RaiseHited(hit);
+    EntityDummyBehaviour::RaiseHit(*Creature(), damage, direction, item, type);
     if (type == DamageType::Player) return false;
   }
   if (EntityGo* view = Creature()->View()) view->PlayBlinkOnHit();

@@ -3,6 +3,7 @@
 
 #include "core/RandomManager.h"
 #include "entities/CreatureInfo.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/damage/DamageCalculator.h"
@@ -80,6 +81,7 @@ std::string WeaponText(const Item* item, PlayerMob* player, const IServiceLocato
 // --- Hits
 
 bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
+  if (EntityDummyBehaviour::TellHit(*_creature, damage, direction, item, type)) return false;
   if (!_isInWorld || IsDead()) return false;
   const bool hasFireResistance = _creature->Effects()->IsFireResistance();
   if (type == DamageType::Magma && (IsFireresistant() || hasFireResistance)) return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
 #include "entities/effects/EffectManager.h"
@@ -123,7 +124,8 @@ bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 
 
 // --- Harm
 
-bool ArmorStand::ProduceImpact(float value, Vec3, const ItemPtr&, DamageType type, Entity* who) {
+bool ArmorStand::ProduceImpact(float value, Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
+  if (EntityDummyBehaviour::TellHit(*this, value, direction, item, type)) return false;
   const int64_t now = _container.VantorEvents()->Time();
   if (IsDead() || !std::isfinite(value) || (type == DamageType::Magma && InLiquid()) ||
       (now - _lastDamageTick <= PROTECTION && type == _lastHitType))

@@ -9,6 +9,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/ICreatureController.h"
 #include "entities/damage/DamageCalculator.h"
@@ -283,7 +284,9 @@ void Boat::TurnPaddles() {
 
 // --- Harm
 
-bool Boat::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, DamageType type, Quarvo::Entity* who) {
+bool Boat::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
+                         Quarvo::Entity* who) {
+  if (EntityDummyBehaviour::TellHit(*this, value, direction, item, type)) return false;
   if (IsDead() || type == DamageType::Falling || Now() - _lastDamageTick <= BOAT_PROTECTION || !std::isfinite(value))
     return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);

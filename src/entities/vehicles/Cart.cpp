@@ -7,6 +7,7 @@
 #include "building/kinds/BlockRail.h"
 #include "engine/frame/Time.h"
 #include "entities/CreatureInfo.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
@@ -457,8 +458,9 @@ void Cart::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* p
 
 // --- Harm
 
-void Cart::ProduceImpactInternal(float value, Vec3, const std::shared_ptr<Item>&, DamageType type,
+void Cart::ProduceImpactInternal(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                                  Quarvo::Entity* who) {
+  if (EntityDummyBehaviour::TellHit(*this, value, direction, item, type)) return;
   if (IsDead() || !std::isfinite(value)) return;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
   if (_container.GameData()->IsCreative()) {

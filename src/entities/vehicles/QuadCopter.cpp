@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/scene/SceneObject.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
 #include "entities/movement/MovementController.h"
@@ -94,7 +95,9 @@ void QuadCopter::Moved(Vec3 position, bool) {
 
 // --- Harm
 
-bool QuadCopter::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, DamageType type, Entity* who) {
+bool QuadCopter::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
+                               Entity* who) {
+  if (EntityDummyBehaviour::TellHit(*this, value, direction, item, type)) return false;
   const int64_t now = _container.VantorEvents()->Time();
   if (IsDead() || now - _lastDamageTick <= DAMAGE_IMMUNITY_TIME || !std::isfinite(value)) return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);

@@ -3,11 +3,14 @@
 
 #include "app/Game.h"
 #include "engine/base/Random.h"
+#include "engine/platform/Files.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/projectiles/BaseProjectile.h"
+#include "entities/vehicles/Boat.h"
+#include "furniture/FurnitureInfo.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -28,6 +31,7 @@
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
@@ -174,6 +178,42 @@ class TogetherTests final : public PlayTestBase {
     pig->ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Fire, nullptr);
     WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the death of the pig");
     Assert::IsFalse(isGone, "The guest did not see it fall");
+  }
+
+  // What a guest sets out is there for all, and breaks for all.
+  void BoatsAreShared() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    const Vector3i place = home + Vector3i(4, 0, 4);
+    const auto boats = [] { return int(Services().EntityLifeCycleSystem()->GetBoatEntities().size()); };
+    const auto boat = guest.Ask<std::string>("SetOutBoat", place);
+    WaitUntil([&] { return boats() == 1; }, "the guest's boat");
+    Utils::Sleep({}, 2);
+    Assert::IsTrue(guest.Ask<Vector3i>("WhereIs", boat) ==
+                       Services().EntityLifeCycleSystem()->GetBoatEntities()[0]->VoxelPosition(),
+                   "It is somewhere else at the guest's");
+    for (int i = 0; i < 10 && boats() > 0; ++i) {
+      guest.Run("Strike", boat);
+      Utils::Sleep({}, 0.7);
+    }
+    Assert::AreEqual(0, boats(), "It does not break");
+    WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", boat) == Vector3i(); }, "the boat to be gone");
+  }
+
+  // A guest has the host's furniture, and draws its pictures himself.
+  void FurnitureIsShared() {
+    EnterNewWorld(2, 42);
+    FurnitureInfo chair;
+    chair.Name = "Chair";
+    chair.BoxSize = 2;
+    chair.Dimensions = {2, 2, 2};
+    chair.BlockDatas.assign(8, BlockData(ItemId::Glass, 0));
+    Services().FurnitureManager()->CreateFurniture(std::vector<uint8_t>(), chair);
+    Sharing().SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("StartGame");
+    guest.Run("Join", "127.0.0.1");
+    WaitUntil([&] { return guest.Ask<std::string>("Model", 0) == "Chair"; }, "the chair and its picture");
   }
 
   // A blast at the host's pushes whoever stands there, wherever he plays.
@@ -379,11 +419,26 @@ void Strike(std::string guid) {
   entity->ProduceImpact(2, {0, 0, 1}, nullptr, DamageType::Player, Utils::Player().PlayerMob());
 }
 
+std::string SetOutBoat(Vector3i place) {
+  EntityData record;
+  record.Id = EntityId::Boat;
+  record.Pos = place;
+  const Entity* boat = Services().EntityLifeCycleSystem()->SpawnEntityByPlayer(
+      *Services().World()->GetChunk(place), record, Vector3i::Up, EntitySpawnRules::SendToServer);
+  Assert::IsTrue(boat, "There is no boat");
+  return boat->Guid().ToString();
+}
 void HitByArrow(std::string guid) {  // from where he stands
   Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   Assert::IsTrue(entity, "Nobody is there");
   entity->ProduceImpact(3, {0, 0, 1}, ItemSet::GetItemClone(ItemId::Arrow, 0), DamageType::PlayerProjectile,
                         Utils::Player().PlayerMob());
+}
+
+std::string Model(int number) {  // its name, once it has a picture
+  const IFurnitureManager& furniture = *Services().FurnitureManager();
+  const FurnitureInfo* info = furniture.GetFurnitureInfo(number);
+  return info && Engine::Files::Exists(furniture.GetIconPath(number)) ? info->Name : "";
 }
 
 void GoTo(Vector3i place) {
@@ -416,28 +471,41 @@ void Join(std::string address) {
 
 Suite TogetherSuite() {
   using S = TogetherTests;
-  Suite suite =
-      MakeSuite<S>("TogetherTests",
-                   {{"GuestWalks", &S::GuestWalks},
-                    {"FindsTheWorld", &S::FindsTheWorld},
-                    {"BothBuild", &S::BothBuild},
-                    {"CreaturesAreShared", &S::CreaturesAreShared},
-                    {"BlastsPush", &S::BlastsPush},
-                    {"GuestIsKilled", &S::GuestIsKilled},
-                    {"HostLeaves", &S::HostLeaves},
-                    {"HostIsLost", &S::HostIsLost},
-                    {"SlowQuarrel", &S::SlowQuarrel},
-                    {"SlowGuest", &S::SlowGuest},
-                    {"RelayIsLost", &S::RelayIsLost}},
-                   {MakeStep("WhereIs", &WhereIs), MakeStep("Strike", &Strike), MakeStep("HitByArrow", &HitByArrow),
-                    MakeStep("Shoot", &Shoot), MakeStep("GoTo", &GoTo), MakeStep("Join", &Join),
-                    MakeStep("JoinFromList", &JoinFromList), MakeStep("Players", &PlayersCount),
-                    MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
-                    MakeStep("InChest", &InChest), MakeStep("Dig", &Dig), MakeStep("LyingThings", &LyingThings),
-                    MakeStep("IsInMenu", &IsInMenu), MakeStep("Quarrel", &Quarrel), MakeStep("UseRelay", &UseRelay),
-                    MakeStep(
-                        "OpenForFriends", +[] { Sharing().SetShared(true); }),
-                    MakeStep("Worlds", &Worlds)});
+  Suite suite = MakeSuite<S>("TogetherTests",
+                             {{"GuestWalks", &S::GuestWalks},
+                              {"FindsTheWorld", &S::FindsTheWorld},
+                              {"BothBuild", &S::BothBuild},
+                              {"CreaturesAreShared", &S::CreaturesAreShared},
+                              {"BoatsAreShared", &S::BoatsAreShared},
+                              {"FurnitureIsShared", &S::FurnitureIsShared},
+                              {"BlastsPush", &S::BlastsPush},
+                              {"GuestIsKilled", &S::GuestIsKilled},
+                              {"HostLeaves", &S::HostLeaves},
+                              {"HostIsLost", &S::HostIsLost},
+                              {"SlowQuarrel", &S::SlowQuarrel},
+                              {"SlowGuest", &S::SlowGuest},
+                              {"RelayIsLost", &S::RelayIsLost}},
+                             {MakeStep("WhereIs", &WhereIs),
+                              MakeStep("Strike", &Strike),
+                              MakeStep("HitByArrow", &HitByArrow),
+                              MakeStep("Shoot", &Shoot),
+                              MakeStep("GoTo", &GoTo),
+                              MakeStep("Join", &Join),
+                              MakeStep("JoinFromList", &JoinFromList),
+                              MakeStep("Players", &PlayersCount),
+                              MakeStep("PutIntoChest", &PutIntoChest),
+                              MakeStep("TakeFromChest", &TakeFromChest),
+                              MakeStep("InChest", &InChest),
+                              MakeStep("Dig", &Dig),
+                              MakeStep("LyingThings", &LyingThings),
+                              MakeStep("IsInMenu", &IsInMenu),
+                              MakeStep("Quarrel", &Quarrel),
+                              MakeStep("Model", &Model),
+                              MakeStep("SetOutBoat", &SetOutBoat),
+                              MakeStep("UseRelay", &UseRelay),
+                              MakeStep(
+                                  "OpenForFriends", +[] { Sharing().SetShared(true); }),
+                              MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }
