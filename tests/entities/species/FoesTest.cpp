@@ -315,6 +315,7 @@ TEST_F(FoesTest, EveryFoeLivesWithAnyRecord) {
     std::vector<std::vector<int32_t>> records = {{}, {1}, {-5, 70000, 3}, {INT32_MIN, INT32_MAX}};
     for (std::vector<int32_t>& words : records) {
       Play.Player().PlayerStats()->SetHealth(20);
+      Play.Stand(TestPlay::START);  // their blows have pushed him away
       LivingCreature* foe = Spawn(id, TestPlay::START + Vector3i(0, 0, 5), words);
       ASSERT_TRUE(foe) << KitloCore::ToString(id);
       Play.Tick(60);
