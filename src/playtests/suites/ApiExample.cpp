@@ -41,7 +41,7 @@ class PlayTestAPIExample final : public EggSteps {
     using enum InventoryTab;
     EnterCreative();
     ShowInventory();
-    for (InventoryTab tab : {Others, Mechanisms, Food, Equipment, Decor, Blocks}) {
+    for (InventoryTab tab : {Others, Mechanisms, Food, Equipment, Decor, Blocks, Furniture}) {
       SwitchInventoryTab(tab);
       WaitForSeconds(1);
     }
