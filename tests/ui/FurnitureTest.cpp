@@ -3,13 +3,17 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <set>
+
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "content/catalogues/FurnitureHelper.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/platform/Files.h"
 #include "furniture/FurnitureInfo.h"
-#include "items/Hotbar.h"
 #include "kitlo/ItemsHolder.h"
 #include "shell/ports/IFurnitureManager.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
 #include "ui/furniture/CreateFurnitureBundlePanel.h"
@@ -183,6 +187,25 @@ TEST_F(FurnitureScreens, HoldingAPackDeletesWhatItBrought) {
   EXPECT_EQ(cells->Count(), 1);
   EXPECT_EQ(All().FurnitureItems().size(), 1u);
   EXPECT_EQ(Play.Carries(ItemId::Furniture), 0);
+}
+
+TEST_F(FurnitureScreens, WhatCannotBeWrittenIsTold) {
+  UseHammer();
+  const std::filesystem::path folder = All().GetIconPath(0).parent_path();
+  std::filesystem::remove_all(folder);
+  std::filesystem::create_directories(folder.parent_path());
+  Engine::Files::WriteText(folder, "in the way");
+  {
+    Testing::ExpectedLog log("furniture");
+    Press("Build");
+  }
+  EXPECT_EQ(Now(), "FurniturePanel");
+  EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
+  EXPECT_TRUE(All().FurnitureItems().empty());
+  std::filesystem::remove(folder);
+  std::filesystem::create_directories(folder);
+  Press("Build");
+  EXPECT_EQ(All().FurnitureItems().size(), 1u);
 }
 
 TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
