@@ -290,6 +290,23 @@ class TogetherTests final : public PlayTestBase {
     Assert::AreEqual(InChest(chest), guest.Ask<int>("InChest", chest), "The chest differs");
   }
 
+  // Whose line breaks is soon in his menu, and comes back to where he was.
+  void LineIsCut() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    Vector3i home;
+    OtherGame& guest = Meet(home, "127.0.0.2");
+    const Vector3i there = home + Vector3i(-12, 4, 9);
+    guest.Run("GoTo", there);
+    WaitUntil([&] { return IsSeenNear(there); }, "the guest where he has gone");
+    guest.Run("Sleep", 1.5);
+    line.Cut();
+    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+    WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+    line.Mend();
+    guest.Run("Join", "127.0.0.2");
+    Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), there) < 8, "He comes back somewhere else");
+  }
+
   // Somebody with 20 KB a second gets in, and can walk.
   void SlowGuest() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
@@ -483,6 +500,7 @@ Suite TogetherSuite() {
                               {"HostLeaves", &S::HostLeaves},
                               {"HostIsLost", &S::HostIsLost},
                               {"SlowQuarrel", &S::SlowQuarrel},
+                              {"LineIsCut", &S::LineIsCut},
                               {"SlowGuest", &S::SlowGuest},
                               {"RelayIsLost", &S::RelayIsLost}},
                              {MakeStep("WhereIs", &WhereIs),
