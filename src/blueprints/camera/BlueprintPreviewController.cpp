@@ -14,6 +14,7 @@
 #include "helpers/io/Digest.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/ShaderProperties.h"
+#include "input/camera/CamType.h"
 #include "render/mesh/MeshBuilder.h"
 #include "shell/localization/FillText.h"
 
@@ -53,6 +54,8 @@ void BlueprintPreviewController::OnCreate() {
   _camera = Engine::SceneObject::Create("Eye", stage)->Add<Engine::Camera>();
   _camera->Order = -1;  // before the screen that shows it
   _camera->Background = SKY;
+  _camera->LayerMask = 1u << int(LayerType::Ground);  // without the sky of the world, which is dark by night
+  _mesh->Layer = uint8_t(LayerType::Ground);
   _camera->Far = GAP / 2;
   _camera->SetEnabled(false);
   _swipes = std::make_unique<SwipeController>(SwipeData{DPI_FACTOR});
