@@ -71,6 +71,7 @@ void FreeCamera::OnUpdate() {
 
 void FreeCamera::Mark(ClientPlayerController& player) {
   using Engine::Key;
+  const bool isFlying = _way && _way->IsRunning();  // and needs its marks
   if (!_way && Input::WentKeyDown(Key::Insert)) {
     _way = Engine::SceneObject::Create("WaypointController")->Add<WaypointController>();
     _way->MaxMoveSpeed = SPEED;
@@ -80,10 +81,10 @@ void FreeCamera::Mark(ClientPlayerController& player) {
     _subscriptions.Add<&FreeCamera::StopFlight>(_way->LapFinished, this);
   }
   if (!_way) return;
-  if (Input::WentKeyDown(Key::Insert)) _way->AddWaypoint(player.Eyes(), player.Camera()->LookRotation());
-  if (Input::WentKeyDown(Key::Delete)) _way->DeleteWaypoint();
+  if (!isFlying && Input::WentKeyDown(Key::Insert)) _way->AddWaypoint(player.Eyes(), player.Camera()->LookRotation());
+  if (!isFlying && Input::WentKeyDown(Key::Delete)) _way->DeleteWaypoint();
   if (!Input::WentKeyDown(Key::Home)) return;
-  if (_way->IsRunning())
+  if (isFlying)
     StopFlight();
   else
     _way->StartMove({.Loop = Input::IsCtrlDown(), .CustomSpeed = {}});

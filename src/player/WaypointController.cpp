@@ -163,7 +163,8 @@ Engine::Routine WaypointController::MoveOverWaypoints() {
     const WaypointData to = FollowPathRotation ? _slicedWaypoints[next] : marks[(mark + 1) % marks.size()];
     const float distance = Engine::SquaredLength(to.Position - from.Position);
     const Vec3 place = _slicedWaypoints[next].Position;
-    while (StepTowards(place, from, to, distance, target)) {
+    for (bool isUnderWay = true; isUnderWay;) {  // one step a frame, also where places are close together
+      isUnderWay = StepTowards(place, from, to, distance, target);
       co_await Engine::NextFrame();
       if (flight != _flights) co_return;
     }

@@ -53,5 +53,25 @@ TEST(FreeCamera, TheWayDoesNotDependOnTheLengthOfFrames) {
   EXPECT_LT(glm::length(slow - fast), 0.2f);
 }
 
+TEST(FreeCamera, MarksStayWhileItFliesAlongThem) {
+  Flight flight(0.05f);
+  const auto press = [&](Key key) {
+    flight.Raise(RawEvent::Kind::KeyDown, uint16_t(key));
+    flight.Game.Run();
+    flight.Raise(RawEvent::Kind::KeyUp, uint16_t(key));
+    flight.Game.Run();
+  };
+  const Vec3 start = flight.Player().TrPosition();
+  press(Key::Insert);
+  flight.Player().CarryEyesTo(flight.Player().Eyes() + Vec3(10, 0, 0));
+  press(Key::Insert);
+  press(Key::Home);
+  press(Key::Delete);
+  press(Key::Delete);
+  EXPECT_LT(flight.Player().TrPosition().x, start.x + 8) << "on the way from the first mark";
+  flight.Game.Run(60);
+  EXPECT_NEAR(flight.Player().TrPosition().x, start.x + 10, 0.5f);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

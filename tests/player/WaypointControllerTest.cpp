@@ -61,5 +61,13 @@ TEST_F(WaypointControllerTest, AFlightArrivesOnceAndCanBeEndedFromWithin) {
   EXPECT_EQ(laps, 1);
 }
 
+TEST_F(WaypointControllerTest, ALoopOfPlacesThatAreCloseTogetherTakesAStepAFrame) {
+  Way->AddWaypoint({0, 0, 0}, Engine::NO_ROTATION);
+  Way->AddWaypoint({0.2f, 0, 0}, Engine::NO_ROTATION);
+  ASSERT_TRUE(Way->StartMove({.Loop = true, .CustomSpeed = {}}));
+  Run(10);
+  EXPECT_TRUE(Way->IsRunning());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -70,7 +70,9 @@ bool TreeSceneGenerator::CheckBlockData(int y, BlockData block) {
                         : y < Native::FLAT_GROUND  ? ItemId::Dirt
                         : y == Native::FLAT_GROUND ? ItemId::Grass_Block
                                                    : ItemId::Air;
-  return block.ItemId() == ground;
+  // Grass turns to earth below what stands on it.
+  const bool isGround = block.ItemId() == ground || (y == Native::FLAT_GROUND && block.ItemId() == ItemId::Dirt);
+  return isGround && (ground == ItemId::Air || block.DecorId() == 0);
 }
 
 TreeTester::TreeBlocks TreeSceneGenerator::SaveWorld() const {

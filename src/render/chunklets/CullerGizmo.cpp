@@ -81,6 +81,7 @@ void Draw(IServiceLocator& container) {
 }
 
 void Show(Choice choice) {
+  Shown = choice;
   Enabled = choice != Choice::Nothing;
   BoxesEnabled = choice == Choice::Boxes;
   WaveEnabled = choice == Choice::PassedFaces;

@@ -27,7 +27,8 @@ uint32_t Filter(uint32_t mask);  // what is drawn of the connections of a sectio
 void Draw(IServiceLocator& container);  // in every frame
 
 enum class Choice { Nothing, Boxes, PassedFaces, Connections };
-void Show(Choice choice);  // sets the switches
+inline Choice Shown = Choice::Nothing;  // also in the next world
+void Show(Choice choice);               // sets the switches
 
 }  // namespace CullerGizmo
 }  // namespace Qel::Quarvo

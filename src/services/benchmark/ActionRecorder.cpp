@@ -20,6 +20,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IUIManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/WorldBounds.h"
 
 namespace Qel::Quarvo {
@@ -104,6 +105,7 @@ void ActionRecorder::ReplayRecord() {
   StopRecord();
   Core::DebugQel::Log("Replay record");
   _cycles.clear();
+  if (_actions.empty()) _start = PoseNow();  // an empty record has no place to begin at
   Replay();
 }
 
@@ -145,7 +147,10 @@ void ActionRecorder::ProcessAction(const RecordedAction& action) {
   body.MovementController()->UpdateInPlace();
   if (action.ActionType == ActionType::Jump) return body.Jump();
   if (!action.Direction) return;
-  if (action.ActionType == ActionType::Look) _player->Camera()->Turn({action.Direction->x, action.Direction->y});
+  if (action.ActionType == ActionType::Look) {
+    const float up = action.Direction->y;
+    _player->Camera()->Turn({action.Direction->x, _container.GameSettings()->InversionY() ? -up : up});
+  }
   if (action.ActionType == ActionType::Move) body.SetPosition(*action.Direction);
 }
 

@@ -89,7 +89,7 @@ void DebugSettingsSubPanel::AddShowcase() {
   Bind("CullerGizmo", culler);
   culler->SetEntries(
       {"No lines around sections", "Boxes of sections", "Faces that the view has passed", "Connections between faces"});
-  culler->SetSilently(0);
+  culler->SetSilently(int(CullerGizmo::Shown));
   WhileThere(culler->Changed.Subscribe([](int entry) { CullerGizmo::Show(CullerGizmo::Choice(entry)); }));
 }
 

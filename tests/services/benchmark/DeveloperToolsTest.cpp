@@ -19,6 +19,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/settings/Developer.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "ui/developer/TestBlocksController.h"
 #include "ui/framework/UIManager.h"
@@ -64,12 +65,13 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
   recorder.StartRecord();
   for (int i = 1; i <= 10; ++i) {
     body.SetPosition(start + Vec3(float(i), 3, 0));
-    Player().Camera()->Turn({3, 0});
+    Player().Camera()->Turn({3, 2});
     Game.Run();
   }
   recorder.StopRecord();
   ASSERT_GE(recorder.Actions().size(), 20u);
-  const float yaw = Player().Camera()->GetLook();
+  const float yaw = Player().Camera()->GetLook(), pitch = Player().Camera()->Pitch();
+  Game.Locator().GameSettings()->SetInversionY(true);  // of somebody else's device
 
   int runs = 0;
   const auto finished = recorder.BenchmarkFinished.Subscribe([&] { ++runs; });
@@ -78,6 +80,7 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
   EXPECT_FALSE(Player().InputController()->InGameplay());
   Game.RunUntil([&] { return runs > 0; });
   EXPECT_NEAR(Player().Camera()->GetLook(), yaw, 0.1f);
+  EXPECT_NEAR(Player().Camera()->Pitch(), pitch, 0.1f);
   EXPECT_NEAR(body.Position().x, start.x + 10, 0.5f);
   EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::DialogPanel);
   UIManager::Instance().ReturnToMainPanel();
@@ -88,6 +91,17 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
   EXPECT_FALSE(recorder.IsRunning());
   Game.Run(50);
   EXPECT_EQ(runs, 1) << "a run ends with its world";
+}
+
+TEST_F(DeveloperTools, AnEmptyRecordLeavesThePlayerWhereHeIs) {
+  Enter();
+  ActionRecorder& recorder = Game.Locator().Network()->BenchmarkController()->ActionRecorder();
+  const Vec3 start = Player().PlayerMob()->Position();
+  int runs = 0;
+  const auto finished = recorder.BenchmarkFinished.Subscribe([&] { ++runs; });
+  recorder.ReplayRecord();
+  Game.RunUntil([&] { return runs > 0; });
+  EXPECT_LT(glm::length(Player().PlayerMob()->Position() - start), 0.5f);
 }
 
 TEST_F(DeveloperTools, ReportsTellWhatHasGrown) {
@@ -137,6 +151,8 @@ TEST_F(DeveloperTools, ATreeThatWasBuiltIsWrittenAsText) {
   EXPECT_EQ(tree.GetBlocks(TreeSide::Header), "{{{ItemId.Leaves,},},}");
   Game.Leave();
   TreeSceneGenerator::ExportFile.clear();
+  EXPECT_TRUE(TreeSceneGenerator::CheckBlockData(LEVEL - 1, BlockData(ItemId::Dirt, 0))) << "below the trunk";
+  EXPECT_FALSE(TreeSceneGenerator::CheckBlockData(LEVEL - 1, BlockData(ItemId::Grass_Block, 1)));
   const std::string text = Engine::Files::ReadText(file).value_or("");
   EXPECT_TRUE(text.starts_with("[1, 2, 1]: {{{ItemId.Wood,},{ItemId.Leaves,},},}\n")) << text;
   EXPECT_NE(text.find("{TreeKind::Standard, 1, 2, 1, true,\n \"W \"\n \"L\"}"), std::string::npos) << text;
