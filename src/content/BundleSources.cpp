@@ -1,5 +1,6 @@
 #include "content/BundleSources.h"
 
+#include "core/DebugQel.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/net/Http.h"
 #include "engine/platform/Files.h"
@@ -22,6 +23,19 @@ constexpr int64_t LARGEST_BUNDLE = 512 << 20;    // bytes
 Path CachedBundle(const std::string& name, const std::string& hash) {
   return PathHelper::GetAssetBundlesCacheSavePath() / name / hash / CACHE_FILE_NAME;
 }
+
+// Whether it names the bundles of its release.
+bool HasList(Engine::AssetBundle& root) {
+  try {
+    const auto list = root.Load<Engine::Bytes>("assetbundlemanifest");
+    if (list) Engine::BundleManifest::Parse({reinterpret_cast<const char*>(list->data()), list->size()});
+    return list != nullptr;
+  } catch (const std::exception& fault) {
+    Core::DebugQel::LogWarning("A list of bundles is damaged: " + std::string(fault.what()));
+    return false;
+  }
+}
+
 std::string HashText(const std::optional<Engine::Hash128>& hash) { return hash.value_or(Engine::Hash128()).ToString(); }
 
 }  // namespace
@@ -31,8 +45,8 @@ std::string BundleSources::AssetBundlesUrl() const {
   const std::string server = net ? net->Settings().ContentServer : "";
   if (!Engine::Http::IsTrustworthy(server)) return {};
   const std::string& version = BuildSettings::Instance().BuildVersion;
-  return PathHelper::CombineUri(server, "ab/android/release/" + KitloCore::ToString(Clones::Clone) + "/" +
-                                            version + "/");
+  return PathHelper::CombineUri(server,
+                                "ab/android/release/" + KitloCore::ToString(Clones::Clone) + "/" + version + "/");
 }
 
 // Beside the file that it will replace, and only when it can be opened.
@@ -51,6 +65,7 @@ Engine::Routine BundleSources::Download(std::string name, std::string hash, floa
   const auto expected = name == "AssetBundles" ? std::nullopt : Engine::Hash128::Parse(hash);
   const auto opened = Engine::AssetBundle::Open(fresh, expected);
   *found = co_await opened;
+  if (*found && !expected && !HasList(**found)) found->reset();
   if (*found)
     Engine::Files::Move(fresh, file);  // an open file goes on being read
   else
@@ -65,7 +80,7 @@ Engine::Routine BundleSources::FindRoot(std::string name, Found found) {
     _source = SourceType::Cache;
     const auto cached = Engine::AssetBundle::Open(CachedBundle(name, HashText({})));
     *found = co_await cached;
-    if (*found) co_return;
+    if (*found && HasList(**found)) co_return;
   }
   _source = SourceType::Local;
   const auto packaged = Engine::AssetBundle::Open(Engine::Paths::Assets() / name);

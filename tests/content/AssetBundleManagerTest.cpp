@@ -135,6 +135,8 @@ TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
   Release("Piglet");
   Engine::Files::WriteText(Bundles / "entities", "damaged on its way");
   EXPECT_EQ(LoadPig(), "");
+  Zip(Bundles / "AssetBundles", "assetbundlemanifest.txt", "no list at all");
+  EXPECT_EQ(LoadPig(), "");
   Service.reset();
   EXPECT_EQ(LoadPig(), "");
 }

@@ -70,6 +70,19 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);
 }
 
+TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
+  Editor().ActiveMultiplayerType = MultiplayerType::SkyWars;
+  Editor().UploadWorld();
+  Game.RunUntil([&] { return Game.Locator().DataCache()->GetGameDatas().size() == 2; });
+  const int id = Game.Locator().GameData()->WorldData.WorldId;
+  for (const auto& world : Game.Locator().DataCache()->GetGameDatas()) {
+    const bool isMap = world->WorldData.WorldId != id;
+    EXPECT_EQ(world->WorldData.MultiplayerType, isMap ? MultiplayerType::SkyWars : MultiplayerType::None);
+    EXPECT_EQ(world->GetPlayers().empty(), isMap);
+    EXPECT_TRUE(!isMap || world->WorldData.GameType == GameType::Survival);
+  }
+}
+
 TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {
   const std::filesystem::path folder = testing::TempDir() + "quarvo_template";
   WorldData records;

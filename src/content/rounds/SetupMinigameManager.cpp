@@ -8,6 +8,7 @@
 #include "blocks/BlockSet.h"
 #include "content/rounds/MinigameWorldBuilder.h"
 #include "content/transfer/OnWorker.h"
+#include "content/transfer/UploadSharedWorldController.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/fx/FacingText.h"
@@ -333,31 +334,30 @@ void SetupMinigameManager::UploadWorld() {
 Engine::Routine SetupMinigameManager::Upload() {
   try {
     PregeneratedWorldsController* catalogue = _container.Network()->PregeneratedWorlds();
+    DisposeWorldObjects();  // they would stand in the picture
+    co_await Engine::NextFrame();
     LocalPlayer(_container)->TakeAutoScreenshot();
+    const Engine::Async<bool> drawn = RunOnWorker([] {}, Core::Priority::Low);  // after the picture
+    co_await drawn;
     const Engine::Routine saved = SaveWorld();
     co_await saved;
     auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
     const GamePtr map = MakeCopy(" map");
-    WorldData& world = map->WorldData;
-    world.MultiplayerType = ActiveMultiplayerType;
-    world.LoadWholeWorld = false;
-    using enum MultiplayerType;
-    if (ActiveMultiplayerType == EggWars || ActiveMultiplayerType == BedWars || ActiveMultiplayerType == SkyWars)
-      world.GameType = GameType::Survival;
-    if (ActiveMultiplayerType == SnowballFight) world.GameType = GameType::Creative;
-    map->ClearPlayers();
+    CompleteMinigameWorldData(*map, ActiveMultiplayerType);
     std::unordered_set<Chunk2i> kept;
     if (_isCleaned)
       for (const Chunk2i& place : _container.World()->GetAllChunksPos()) kept.insert(place);
-    const Engine::Routine made = CopyWorld(
-        map, [records = world, kept](const Path& folder) { MinigameWorldBuilder::FillInWorld(folder, records, kept); });
+    const Engine::Routine made = CopyWorld(map, [records = map->WorldData, kept](const Path& folder) {
+      MinigameWorldBuilder::FillInWorld(folder, records, kept);
+    });
     co_await made;
     if (catalogue)
       catalogue->Upload(map, false,
-                        [this, pause](UploadSharedWorldPhase phase, bool success, bool isQuiet, const std::string&) {
+                        [&container = _container, pause](UploadSharedWorldPhase phase, bool success, bool isQuiet,
+                                                         const std::string&) {
                           const bool isDone = phase == UploadSharedWorldPhase::Final && success;
-                          if (isDone) _container.UIManager()->ShowNotice(UIElement::SharedWorldSuccessMessage);
-                          if (!success && !isQuiet) _container.UIManager()->ShowNotice(UIElement::UploadingFailed);
+                          if (isDone) container.UIManager()->ShowNotice(UIElement::SharedWorldSuccessMessage);
+                          if (!success && !isQuiet) container.UIManager()->ShowNotice(UIElement::UploadingFailed);
                           if (isDone || !success) *pause = {};
                         });
   } catch (const std::exception& failure) {

@@ -8,17 +8,15 @@
 
 namespace Qel::Quarvo {
 
-void CompleteMinigameWorldData(GameData& world, MultiplayerType type,
-                               const std::function<void(GameData&)>& fillInWorld) {
+void CompleteMinigameWorldData(GameData& world, MultiplayerType type) {
+  using enum MultiplayerType;
   WorldData& record = world.WorldData;
   record.DataVersion = WorldSerializer::DATA_VERSION;
   record.LoadWholeWorld = false;
-  world.ClearPlayers();
-  const bool hasTeams = type == MultiplayerType::BedWars || type == MultiplayerType::EggWars;
-  if (hasTeams) fillInWorld(world);
-  if (hasTeams) record.GameType = GameType::Survival;
-  if (type == MultiplayerType::SnowballFight) record.GameType = GameType::Creative;
   record.MultiplayerType = type;
+  if (type == EggWars || type == BedWars || type == SkyWars) record.GameType = GameType::Survival;
+  if (type == SnowballFight) record.GameType = GameType::Creative;
+  world.ClearPlayers();
 }
 
 void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, bool needSave,

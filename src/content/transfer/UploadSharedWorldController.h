@@ -7,10 +7,8 @@
 
 namespace Qel::Quarvo {
 
-// Makes the record of a map for rounds: nobody has played there. `fillInWorld` puts into the maps of teams what their
-// rounds need. Whoever calls it writes the record.
-void CompleteMinigameWorldData(GameData& world, MultiplayerType type,
-                               const std::function<void(GameData&)>& fillInWorld);
+// Makes the record of a map for rounds: nobody has played there. Whoever calls it writes the record.
+void CompleteMinigameWorldData(GameData& world, MultiplayerType type);
 
 class UploadSharedWorldController final : public UploadSharedControllerBase<GameData> {
  public:

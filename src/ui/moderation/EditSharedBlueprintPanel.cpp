@@ -4,6 +4,7 @@
 
 #include "content/packs/PackControllerBlueprint.h"
 #include "content/packs/PlanArchives.h"
+#include "content/transfer/DownloadControllerBase.h"
 #include "content/transfer/OnWorker.h"
 #include "engine/base/Numbers.h"
 #include "engine/frame/Time.h"
@@ -338,7 +339,8 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     const double asked = Engine::Time::Real();
     while (!*result && Engine::Time::Real() - asked < LONGEST_DOWNLOAD) co_await Engine::NextFrame();
     // One that is up to date ends as a failure, and is there.
-    if (*result != DownloadResult::Succeeded && !Engine::Files::Exists(folder)) co_return;
+    const bool isThere = Engine::Files::Exists(folder) && CheckDataServerVersion(folder, info.ServerVersion);
+    if (*result != DownloadResult::Succeeded && !isThere) co_return;
   }
   *isDone = true;
 }

@@ -147,6 +147,7 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
     if (!WorldHelper::CheckName(_newWorldName)) {
       SetShown("Name/Error", true);
       UIManager::Instance().ShowNotice(UIElement::WorldNameErrorVantor);
+      _container.EntityLifeCycleSystem()->Start();
       co_return;
     }
     WorldSharing::Rename(_container, game, _newWorldName);
@@ -155,7 +156,8 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
   const auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("the world is being shared"));
   auto leave = [this, self = Root(), pause](bool success) {
     pause->Release();
-    if (!success || !self || !IsOpen()) return;
+    if (!self || !IsOpen()) return;
+    if (!success) return _container.EntityLifeCycleSystem()->Start();
     UIManager::Instance().RaiseBackClicked();  // this screen
     UIManager::Instance().RaiseBackClicked();  // and the menu below it
   };
