@@ -56,7 +56,8 @@ TEST(RoundMaps, HaveAllThatTheirRoundsNeed) {
     ASSERT_EQ(world.TeamSpawnPoints.size(), 4u);
     for (const auto& [team, place] : world.TeamSpawnPoints) EXPECT_TRUE(IsFree(columns, place)) << int(team);
     for (const auto& [team, place] : world.TeamSacredObjectPoints) {
-      EXPECT_EQ(At(columns, place), BlockData(ItemId::Furniture, ToDecorColor(team)));
+      EXPECT_EQ(At(columns, place).ItemId(), ItemId::Furniture);
+      EXPECT_EQ(At(columns, place).DecorId(), ToDecorColor(team));
       EXPECT_TRUE(IsInUse(world, place));
     }
     for (const DropPointData& point : world.DropPoints) EXPECT_TRUE(IsFree(columns, point.DropPosition));

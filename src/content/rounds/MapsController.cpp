@@ -186,7 +186,7 @@ void MapsController::Download(const GameData& world, std::function<void(Download
   WorldData& made = game->WorldData;
   made.IsNew = false;
   made.LastTimePlayed = Engine::Time::LocalTicks();
-  made.SharedInfo.IsDownloaded = true;
+  made.SharedInfo.IsDownloaded = made.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
   const auto player = game->GetPlayerData(GameData::LocalPlayerId);
   player->SpawnPosition = player->RespawnPosition = made.WorldSpawnPosition;
 

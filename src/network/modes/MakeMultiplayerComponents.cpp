@@ -1,5 +1,6 @@
 #include "network/modes/MakeMultiplayerComponents.h"
 
+#include "network/link/lan/LanWorldsController.h"
 #include "network/modes/MultiplayerClient.h"
 #include "network/modes/SpectatorsManager.h"
 #include "network/rounds/EggWarsManager.h"
@@ -41,6 +42,8 @@ std::unique_ptr<BaseMultiplayerModeManager> MakeMode(IServiceLocator& container)
 std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator& container) {
   std::unique_ptr<BaseMultiplayerModeManager> mode = MakeMode(container);
   if (!mode) return nullptr;
+  if (const LanWorldsController* worlds = container.Network()->LanWorlds())
+    worlds->NickName();  // nobody comes nameless
   container.Network()->SetMultiplayerManager(mode.get());
   return {mode.release(), [&container](BaseMultiplayerModeManager* gone) {
             container.Network()->SetMultiplayerManager(nullptr);

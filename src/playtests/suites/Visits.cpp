@@ -137,6 +137,14 @@ class VisitTests final : public PlayTestBase {
     Utils::Sleep({}, 2);
     PlaySession::Current().TakePicture(Utils::OutFile("round.png"));
     Assert::AreEqual(size_t(2), round.Members.size(), "Not everybody takes part");
+    for (const auto& [user, member] : round.Members) Assert::IsTrue(!member.NickName.empty(), "Somebody has no name");
+
+    other.Run("LeaveVisitedWorld");  // nobody is left against whom to play
+    PlaySession::Current().RunUntil([] { return Utils::IsActive("MinigameResultsPanel"); }, 100, "the results");
+    Utils::Sleep({}, 1);
+    PlaySession::Current().TakePicture(Utils::OutFile("results.png"));
+    Utils::Click<Engine::Button>("MinigameResultsPanel/Exit");
+    PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 100, "the menu");
   }
 
   // The other one has a poor line, which also breaks off for a while. Both build in the same cells all the time.

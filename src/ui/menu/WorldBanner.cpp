@@ -73,7 +73,7 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   const ClientSharedWorldInfo& shared = world.SharedInfo;
   const bool isMyDownload = _category == SharedWorldSortType::MyDownloads;
   SetLine("Name", PureWorldNameHelper::GetPureWorldName(world));
-  if (shared.IsShared() && !isMyDownload) {
+  if (shared.IsShared() && !isMyDownload && shared.Size > 0) {  // the game's own maps have no figures
     SetLine("Size", ToHumanReadable(shared.Size, NumberSettings::SizeInBytes));
     SetLine("Downloads", ToHumanReadable(shared.Downloads));
     SetLine("Likes", ToHumanReadable(shared.Likes));
