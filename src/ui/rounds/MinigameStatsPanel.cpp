@@ -42,6 +42,7 @@ void MinigameStatsPanel::Open(PanelParams options) {
 
 // Who has no health left has no armour either.
 void MinigameStatsPanel::OnHealthChanged(float current, float max) {
+  if (!_healthBar) return;  // its world is being left
   _healthBar->SetProgress(current, max);
   const auto whole = [](float value) { return int(std::ceil(value)); };
   _healthBar->UpdateText(FillText("{0}/{1}", {whole(current), whole(max)}));
@@ -50,6 +51,7 @@ void MinigameStatsPanel::OnHealthChanged(float current, float max) {
 }
 
 void MinigameStatsPanel::OnArmorChanged(int current, int max) {
+  if (!_armourBar) return;
   SetShown("Armour", current != 0);
   _armourBar->SetFillAmount(max > 0 ? float(current) / float(max) : 0);
 }

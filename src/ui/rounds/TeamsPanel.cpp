@@ -15,6 +15,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
+// 0: its object has gone with the world, while others still leave it.
+int64_t UserOf(const Core::Pooled<PooledBanner<TeammateBanner>>& row) { return row->Get() ? row->Get()->UserId() : 0; }
+
 Engine::ObjectRef PartOf(const Engine::Component& banner, std::string_view name) {
   return Engine::FindPart(Engine::ObjectRef(&banner.Object()), name);
 }
@@ -69,7 +72,7 @@ void TeamRosterBanner::Add(int64_t userId, const SpectatorData& data) {
 }
 
 void TeamRosterBanner::Remove(int64_t userId) {
-  std::erase_if(_teammates, [userId](const auto& row) { return row->Get()->UserId() == userId; });
+  std::erase_if(_teammates, [userId](const auto& row) { return UserOf(row) == userId; });
   ShowCounter();
 }
 
@@ -83,14 +86,13 @@ void TeamRosterBanner::UpdateNickname(int64_t userId, const std::string& nicknam
 }
 
 TeammateBanner* TeamRosterBanner::Find(int64_t userId) const {
-  const auto row = std::ranges::find(_teammates, userId, [](const auto& shown) { return shown->Get()->UserId(); });
+  const auto row = std::ranges::find(_teammates, userId, &UserOf);
   return row == _teammates.end() ? nullptr : (*row)->Get().Get();
 }
 
 void TeamRosterBanner::ShowCounter() {
-  PartOf(*this, "Counter")
-      ->Find<Engine::Label>()
-      ->SetText(FillText("{0}/{1} ", {int(_teammates.size()), _membersInTeam}));
+  const Engine::ObjectRef counter = PartOf(*this, "Counter");
+  if (counter) counter->Find<Engine::Label>()->SetText(FillText("{0}/{1} ", {int(_teammates.size()), _membersInTeam}));
 }
 
 // --- All teams
@@ -111,7 +113,8 @@ void TeamsPanel::OnCreate() {
     if (!active) OnSpectatorDisconnected(user);
   }));
   WhileThere(mode->SpectatorNameChanged.Subscribe([this](int64_t user, const std::string& nickname) {
-    for (auto& [team, roster] : _teams) roster->UpdateNickname(user, nickname);
+    for (auto& [team, roster] : _teams)
+      if (roster) roster->UpdateNickname(user, nickname);
   }));
   WhileThere(mode->RoomInitialized.Subscribe(
       [this](uint8_t roomSize, uint8_t teamsCount) { OnRoomInitialized(roomSize, teamsCount); }));
@@ -130,27 +133,28 @@ void TeamsPanel::OnRoomInitialized(int roomSize, int teamsCount) {
 void TeamsPanel::OnPlayerConnected(int64_t userId, const std::string& userName, Team userTeam) {
   AddSpectator(userId, {.NickName = userName, .Team = userTeam, .Active = true, .IsPlayer = true});
   for (auto& [team, roster] : _teams)
-    if (roster->PlayerTeam() != (team == userTeam)) roster->ActivatePlayerTeam(team == userTeam);
+    if (roster && roster->PlayerTeam() != (team == userTeam)) roster->ActivatePlayerTeam(team == userTeam);
 }
 
 void TeamsPanel::AddSpectator(int64_t userId, const SpectatorData& data) {
   for (auto& [team, roster] : _teams)
-    if (team != data.Team && roster->ContainsUser(userId)) roster->Remove(userId);
+    if (team != data.Team && roster && roster->ContainsUser(userId)) roster->Remove(userId);
   if (TeamRosterBanner* roster = GetRosterPanel(data.Team)) roster->Add(userId, data);
 }
 
 void TeamsPanel::OnSpectatorDisconnected(int64_t userId) {
   for (auto& [team, roster] : _teams)
-    if (roster->ContainsUser(userId)) roster->Remove(userId);
+    if (roster && roster->ContainsUser(userId)) roster->Remove(userId);
 }
 
 void TeamsPanel::Clear() {
-  for (auto& [team, roster] : _teams) roster->Clear();
+  for (auto& [team, roster] : _teams)
+    if (roster) roster->Clear();
 }
 
 TeamRosterBanner* TeamsPanel::GetRosterPanel(Team team) {
   if (const auto known = _teams.find(team); known != _teams.end()) return known->second.Get();
-  const Engine::ObjectRef row = Engine::FindPart(Root(), "Team" + std::to_string(int(team)));
+  const Engine::ObjectRef row = !Root() ? nullptr : Engine::FindPart(Root(), "Team" + std::to_string(int(team)));
   if (!row) return nullptr;
   const Engine::Ref<TeamRosterBanner> roster = row->Add<TeamRosterBanner>();
   roster->Init(team, _membersInTeam);
