@@ -94,7 +94,9 @@ void CreateFurnitureBundlePanel::Upload() {
   _systemBackButtonEnabled = false;
   UIManager::Instance().SpinnerPanel.Open();
   _container.FurnitureBundleManager()->UploadBundle(
-      _furniture, [this](KitloCore::UploadSharedWorldPhase phase, bool success, bool, const std::string&) {
+      _furniture,
+      [this, root = Root()](KitloCore::UploadSharedWorldPhase phase, bool success, bool, const std::string&) {
+        if (!root) return;  // the world was left meanwhile
         if (success && phase != KitloCore::UploadSharedWorldPhase::Final) return;
         _systemBackButtonEnabled = true;
         UIManager::Instance().SpinnerPanel.Close();
