@@ -2,25 +2,34 @@
 // catalogue, a tree that was built by hand.
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <set>
 
+#include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/debug/LogUtility.h"
+#include "helpers/paths/PathHelper.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "native/terrain/FlatLand.h"
+#include "persistence/worlds/DataCache.h"
 #include "services/benchmark/ActionRecorder.h"
 #include "services/benchmark/VantorHeapDump.h"
+#include "shell/GameData.h"
 #include "shell/ports/BenchmarkController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
+#include "tools/standin/StandIn.h"
 #include "ui/developer/TestBlocksController.h"
 #include "ui/framework/UIManager.h"
 #include "world/BlockChangedData.h"
@@ -166,6 +175,67 @@ TEST_F(DeveloperTools, LinesAboutFailuresAreWrittenWhenTheWorldIsLeft) {
   Game.Leave();
   const std::string text = Engine::Files::ReadText(logs / "1.log").value_or("");
   EXPECT_TRUE(text.ends_with(";out_of_range;Item shop filter failed;;\n")) << text;
+}
+
+// The service names a shared world, which brings its record along; a newer one takes the place of the old copy.
+TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
+  Developer::IsOn = true;
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("quarvo-course-" + std::to_string(getpid()));
+  {
+    Tools::StandIn service{0, folder.string()};
+    TestGame game{GameOptions{.Server = service.Address()}};
+    IServiceLocator& services = game.Locator();
+    BenchmarkController& runner = *services.Network()->BenchmarkController();
+    game.Enter();
+    game.RunUntil([&] { return services.World()->IsWorldBuilded(); });
+    runner.ActionRecorder().StartRecord();
+    runner.ActionRecorder().RecordAction(ActionType::Look, Vec3(5, 0, 0));
+    runner.ActionRecorder().StopRecord();
+    game.Leave();
+    const auto pictures = PathHelper::WorldExtraDirectoryPath(1, PathHelper::PathType::Screenshot);
+    Engine::Files::CreateFolder(pictures);
+    Engine::Files::Write(pictures / "icon.jpg", Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodeJpeg());
+
+    int runs = 0;
+    const auto finished = runner.ActionRecorder().BenchmarkFinished.Subscribe([&] { ++runs; });
+    const auto isCourse = [](const GameData& world) { return world.WorldData.SharedInfo.IsBenchmark; };
+    std::set<std::string> seen;
+    for (int round = 1; round <= 2; ++round) {
+      const auto world = std::make_shared<GameData>(
+          services.DataCache()->GetGameDatas([&](const GameData& one) { return !isCourse(one); }).at(0)->Copy());
+      world->WorldData.WorldName = "Course$1";
+      bool isShared = false;
+      services.Network()->PregeneratedWorlds()->Upload(
+          world, false, [&](UploadSharedWorldPhase phase, bool success, bool, const std::string&) {
+            isShared |= success && phase == UploadSharedWorldPhase::Final;
+          });
+      game.RunUntil([&] { return isShared; });
+      if (round == 2) {  // what cannot be fetched replaces nothing
+        service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "GET /files"});
+        runner.RunBenchmark();
+        game.Run(5);
+        game.RunUntil([&] { return services.LoadingScreen()->Pending() == 0; });
+        game.Run(20);
+        service.Fail({});
+        EXPECT_TRUE(services.MenuInjected());
+        EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
+        EXPECT_GT(service.Count("GET /files"), 0);
+        EXPECT_EQ(services.DataCache()->GetGameDatas(isCourse).at(0)->WorldData.SharedInfo.UniqeId, *seen.begin());
+      }
+      runner.RunBenchmark();
+      game.RunUntil([&] { return runs == round; });
+      EXPECT_EQ(runner.ActionRecorder().Actions().size(), 1u);
+      EXPECT_TRUE(isCourse(*services.GameData()));
+      seen.insert(services.GameData()->WorldData.SharedInfo.UniqeId);
+      game.Leave();
+      EXPECT_EQ(services.DataCache()->GetGameDatas(isCourse).size(), 1u);
+    }
+    EXPECT_EQ(seen.size(), 2u);
+    EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1))) << "the player's own world";
+  }
+  std::filesystem::remove_all(folder);
+  Developer::IsOn = false;
 }
 
 }  // namespace
