@@ -1,6 +1,7 @@
 // Rounds on a server: two games meet on one of the game's own maps, fight until one has won, and play again.
 #include "content/rounds/RoundMaps.h"
 #include "engine/frame/Time.h"
+#include "engine/ui/Button.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/village/StillHuman.h"
 #include "entities/spectators/Spectator.h"
@@ -8,17 +9,19 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
-#include "items/Item.h"
+#include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IArmor.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/Forwarder.h"
 #include "playtests/framework/OtherGame.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
@@ -209,6 +212,31 @@ class RoundTests final : public PlayTestBase {
     Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
   }
 
+  // The line breaks for a moment. What he carries, wears and has in his quick slots is as it was.
+  void LostLink() {
+    StartServer(4);
+    Forwarder line({.To = 7766});
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "sky", "127.0.0.1:" + std::to_string(line.Port()));
+    ClientPlayerController& player = Utils::Player();
+    const ItemPtr helmet = ItemSet::GetItemClone(ItemId::Iron_Helmet, 0, 1);
+    player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 3), 3, true);
+    player.Backpack()->Add(helmet, 1, true);
+    player.PlayerMob()->Armor()->EquipArmor(helmet, false, true);
+    player.Hotbar()->SwapSlots(0, 4);
+    Utils::Sleep({}, 1);
+    line.Cut();
+    Utils::WaitForActive({}, Paths::DIALOG_OK);
+    line.Mend();
+    Utils::Click<Engine::Button>(Paths::DIALOG_OK);
+    Until([] { return Carries(ItemId::Apple) == 3 && Carries(ItemId::Iron_Helmet) == 1; }, "his things");
+    Utils::Sleep({}, 1);
+    Assert::AreEqual(ItemId::Apple, player.Hotbar()->GetItemInSlot(4)->ItemId, "The quick slots changed");
+    Assert::IsTrue(player.PlayerMob()->Armor()->Helmet() != nullptr, "He has no helmet on");
+    Until([&] { return other.Ask<int>("CountFoes") == 1; }, "him at the other's");
+    Assert::AreEqual(int(WorldState::InGame), StateOf(), "The round is over");
+  }
+
   // Iron buys wool, and a distributor that gives more; wool is built where the other sees it.
   void Eggs() {
     StartServer();
@@ -271,9 +299,9 @@ class RoundTests final : public PlayTestBase {
     StartProgram("standin", {"--rounds", "7766", "--haste", std::to_string(haste)}).FirstLine();
   }
 
-  void Meet(OtherGame& other, const char* map) {
+  void Meet(OtherGame& other, const char* map, const std::string& server = "") {  // that the test's own game asks
     other.Begin("EnterRound", map, "");
-    EnterRound(map, "");
+    EnterRound(map, server);
     other.Finish();
     Until([&] { return StateOf() == int(WorldState::InGame); }, "the start");
     Until([&] { return other.Ask<int>("StateOfRound") == int(WorldState::InGame); }, "the start for the other");
@@ -288,10 +316,13 @@ Suite RoundsSuite() {
       "Rounds",
       {{"Snowballs", &RoundTests::Snowballs},
        {"Sky", &RoundTests::Sky},
+       {"LostLink", &RoundTests::LostLink},
        {"Eggs", &RoundTests::Eggs},
        {"Beds", &RoundTests::Beds}},
       {MakeStep("EnterRound", &EnterRound), MakeStep("LeaveRound", &LeaveRound), MakeStep("StateOfRound", &StateOf),
        MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("TierAt", &TierAt),
+       MakeStep(
+           "CountFoes", +[] { return int(FindFoe() != nullptr); }),
        MakeStep("CountInChest", &CountInChest), MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
   suite.HasOwnNetwork = true;
   return suite;
