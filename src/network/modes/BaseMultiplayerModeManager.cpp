@@ -128,6 +128,8 @@ void BaseMultiplayerModeManager::Dispose() {
   _frames.Detach();
   MultiplayerClient->Close();
   _isConnected = false;
+  SpectatorDisconnected.Clear();  // the screens that listen may have lost their parts already
+  PlayerDisconnected.Clear();
   while (!_spectators.empty()) Disconnect(_spectators.rbegin()->first);
 }
 
