@@ -59,6 +59,7 @@ void EnterVisitedWorld(std::string server) {  // empty: it is found
 
 // As somebody does who plays with others for the first time; no address is typed.
 void EnterRoundByMenu() {
+  const PlayTestUtils log;
   Utils::StartGame({});
   WaitForPlayScreen({});
   UIManager::Instance().RaiseBackClicked();
