@@ -73,7 +73,8 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       game.Enter();
       game.Run(10);
       game.Leave();
-      EXPECT_EQ(locator.InjectedGame.Count() + locator.EjectedGame.Count(), listeners);
+      const int kept = 1;  // the editor of maps waits for the next world
+      EXPECT_EQ(locator.InjectedGame.Count() + locator.EjectedGame.Count(), listeners + kept);
       game.Enter();
       game.Locator().World()->WorldRendered();
       game.Run(10);

@@ -19,6 +19,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IUserData.h"
+#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/menu/SkinBanner.h"
 #include "ui/settings/LanguageBanner.h"
@@ -208,6 +209,7 @@ class PlayTestsUI final : public PlayTestBase {
 
   void TestUiExample() {
     const OnlineWorld online;  // else there is no server to choose
+    const DeveloperTools tools;
     Begin();
     ChooseGirlTwice();
     OpenSettings({}, false);
@@ -311,6 +313,11 @@ class PlayTestsUI final : public PlayTestBase {
 
  private:
   static constexpr int DEVELOPERS = 4;  // the place of their page in the settings
+
+  struct DeveloperTools {
+    DeveloperTools() { Developer::IsOn = true; }
+    ~DeveloperTools() { Developer::IsOn = false; }
+  };
 
   // The list of servers belongs to the developers' page.
   static void ChooseServers() {

@@ -262,7 +262,8 @@ class TogetherTests final : public PlayTestBase {
       Join("127.0.0.1");
       Utils::Sleep({}, 1);
       isKilled ? host.Kill() : host.Halt();
-      PlaySession::Current().RunUntil(IsInMenu, 5, "the menu, without a host");
+      // The clock of a test runs up to thirty times as fast as that of the silence.
+      PlaySession::Current().RunUntil(IsInMenu, 60, "the menu, without a host");
       Assert::AreEqual(0, Worlds(), "A copy of the host's world is left");
       if (isKilled) continue;
       host.GoOn();

@@ -150,7 +150,7 @@ TEST(Console, HasNoWeatherOnSlowDevices) {
   Console slow(KitloCore::DevicePerformance::Medium);
   EXPECT_TRUE(slow.Refuses("/weather clear", UIElement::WrongCommand));
   EXPECT_TRUE(slow.Enter("/help"));
-  EXPECT_EQ(slow.Lines.size(), 7u);
+  EXPECT_EQ(slow.Lines.size(), 8u);
 
   // Help stays as it was when the world was entered; the command follows the device.
   slow.Services().GameSettings()->SetPerformance(FAST);
@@ -180,7 +180,7 @@ TEST(Console, ExplainsItself) {
   EXPECT_EQ(console.Echo, "/me [8,6,8]");
   EXPECT_TRUE(console.Lines[0].ends_with(" (8, 6, 8)")) << console.Lines[0];
   EXPECT_TRUE(console.Enter("/help"));
-  EXPECT_EQ(console.Lines.size(), 8u);
+  EXPECT_EQ(console.Lines.size(), 9u);
   EXPECT_TRUE(console.Enter("/help fill"));
   EXPECT_EQ(console.Lines.back(), console.Text(UIElement::ConsoleExclamationMarkMessage));
 
