@@ -2,7 +2,9 @@
 // nothing; CustomProfiler still puts samples that were taken elsewhere into order.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
+#include <cstdio>
 #include <map>
 #include <mutex>
 #include <string>
@@ -36,6 +38,15 @@ class CustomProfiler {
   void ResetAllSamples() {}
   void PrintAllSamples(SampleOrder, SampleOrder = SampleOrder::None) {}
 
+  std::string GetSampleString(const Sample& sample) const {
+    const std::chrono::duration<double, std::milli> total = std::chrono::steady_clock::now() - _startTime;
+    char figures[256];
+    std::snprintf(figures, sizeof figures, "[time=%gms (%.2f%%), count=%d, avg=%gms, max=%gms\nTotal Time: %gms",
+                  sample.Time, sample.Time * 100 / total.count(), sample.Count, PredicateSelectorAvgTime(sample),
+                  sample.Max, total.count());
+    return "(" + sample.Name + ") = " + figures;
+  }
+
   static double PredicateSelectorTime(const Sample& sample) { return sample.Time; }
   static double PredicateSelectorAvgTime(const Sample& sample) {
     return sample.Count < 1 ? 0 : sample.Time / sample.Count;
@@ -46,6 +57,7 @@ class CustomProfiler {
   }
 
  private:
+  const std::chrono::steady_clock::time_point _startTime = std::chrono::steady_clock::now();
   std::map<std::string, Sample> _samples;
   std::mutex _lock;
 };
@@ -54,6 +66,11 @@ struct CraftProfiler {  // any thread
   static void BeginSample(const std::string&) {}
   static void EndSample(bool = false) {}
   static void EndSample(const std::string&) {}
+};
+
+struct DebugPerf {  // nobody reads it: the mesher and the light know one way only
+  inline static bool _cppMeshBuilder = true, _cppServerLight = true;
+  int X = 0, Z = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 
@@ -43,6 +44,13 @@ class PoolDebuger final : public Engine::Component {
 
  private:
   int _counter = 0;  // frames
+};
+
+// A place for figures on the queues of jobs; it shows what its template says.
+class TaskDebuger final : public Engine::Component {
+ private:
+  Engine::Ref<Engine::Label> _highText, _mediumText, _lowText, _mainText;
+  Engine::Ref<Engine::Button> _high, _medium, _low;
 };
 
 }  // namespace Qel::Quarvo

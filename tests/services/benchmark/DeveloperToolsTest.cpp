@@ -11,6 +11,7 @@
 #include "engine/platform/Paths.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/debug/LogUtility.h"
+#include "helpers/debug/Profilers.h"
 #include "helpers/paths/PathHelper.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -236,6 +237,12 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
   }
   std::filesystem::remove_all(folder);
   Developer::IsOn = false;
+}
+
+TEST(CustomProfiler, TellsOfASampleWithoutCalls) {
+  const std::string line = CustomProfiler::I().GetSampleString({.Name = "Mesh: north", .Time = 3, .Max = 2});
+  EXPECT_TRUE(line.starts_with("(Mesh: north) = [time=3ms (")) << line;
+  EXPECT_NE(line.find("count=0, avg=0ms, max=2ms\nTotal Time: "), std::string::npos) << line;
 }
 
 }  // namespace
