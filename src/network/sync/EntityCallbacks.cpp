@@ -201,9 +201,9 @@ void EntityCallbacks::CarryStragglers() {
 void EntityCallbacks::ListenToHits(Entity& entity) {
   auto* mortal = dynamic_cast<DamageableEntity*>(&entity);
   if (!mortal) return;
-  _struck[entity.Guid()] = mortal->Hited.Subscribe([this, guid = entity.Guid()](const KitloCore::NetHitData& hit) {
+  _struck[mortal] = mortal->Hited.Subscribe([this, mortal](const KitloCore::NetHitData& hit) {
     auto evnt = HitEntityEvent::Create(GlobalTargets::Others);
-    evnt.Guid = guid;
+    evnt.Guid = mortal->Guid();
     evnt.Damage = hit.Damage;
     evnt.Dir = {hit.Dir.x, hit.Dir.y, hit.Dir.z};
     evnt.DamageType = hit.DamageType;
@@ -244,7 +244,6 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
 void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   if (!IsFromHost(evnt)) return;
   _gone[evnt.Guid] = Engine::Time::Real();
-  _struck.erase(evnt.Guid);
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
   if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) explosive->PlayExplosion();
@@ -257,7 +256,6 @@ void EntityCallbacks::OnEvent(DeathEntityEvent& evnt) {
   auto* creature = dynamic_cast<LivingCreature*>(IsFromHost(evnt) ? Find(evnt.Guid) : nullptr);
   if (!creature || !creature->Controller() || creature->IsDead()) return;
   _gone[evnt.Guid] = Engine::Time::Real();
-  _struck.erase(evnt.Guid);
   creature->SetCurHealth(0);
   creature->Controller()->OnDead();
 }

@@ -73,10 +73,11 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
 
   Peer2PeerManager& _manager;
   Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
-  std::unordered_map<Guid, Chunk2i> _columns;              // host: where guests have last heard of them
-  std::unordered_map<Guid, double> _gone;                  // guest: s, when
-  std::unordered_map<Guid, Straggler> _stragglers;         // guest
-  std::unordered_map<Guid, Engine::Subscription> _struck;  // guest: replicas that he may hit
+  std::unordered_map<Guid, Chunk2i> _columns;       // host: where guests have last heard of them
+  std::unordered_map<Guid, double> _gone;           // guest: s, when
+  std::unordered_map<Guid, Straggler> _stragglers;  // guest
+  // Guest: replicas that he may hit. By their bodies, which come back from their pool with another Guid.
+  std::unordered_map<const Entity*, Engine::Subscription> _struck;
   Core::Subscriptions _subscriptions;
 };
 
