@@ -640,7 +640,8 @@ struct MovementController::Walk {
 // False: the land ends here for now.
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
-  if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center))) wished = HoldAtEdge(walk.Center, wished);
+  if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center)))
+    wished = HoldAtEdge(walk.Center, wished);
   Place next = wished;
   VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
   if (_isFat) {
