@@ -222,7 +222,8 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   if (isHost ? !evnt.IsClientSpawn || !_spawns.Spend(evnt.RaisedBy, 1) : !IsFromHost(evnt)) return;
   if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
   Chunk* chunk = container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
-  if (!chunk || !WorldBounds::Contain(evnt.Position)) return;  // a guest gets it with the column
+  const bool hasPlace = chunk && WorldBounds::Contain(evnt.Position);
+  if (!hasPlace && !isHost) return;  // he gets it with the column
   EntityData data;
   data.Id = evnt.Id;
   data.Pos = evnt.Position;
@@ -234,8 +235,12 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   data.VectorsData = {DataMapper::Convert(evnt.Vector0)};
   data.AdditionalData = evnt.AdditionalData.value_or(std::vector<int32_t>());
   _gone.erase(evnt.Guid);
-  if (container.EntityLifeCycleSystem()->Load(*chunk, data)) return;
-  if (!isHost) return AddWaitingEntities(*chunk, {data});  // until its kind is there
+  const bool isDone = hasPlace && container.EntityLifeCycleSystem()->Load(*chunk, data);
+  if (!isHost) {
+    if (!isDone) AddWaitingEntities(*chunk, {data});  // until its kind is there
+    return;
+  }
+  if (Find(evnt.Guid)) return;
   auto refusal = DisposeEntityEvent::Create(evnt.RaisedBy);
   refusal.Guid = evnt.Guid;
   refusal.Send(_manager.Network());
