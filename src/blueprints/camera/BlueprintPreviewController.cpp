@@ -192,6 +192,7 @@ void BlueprintPreviewController::MakeScreenshot(const std::string& format) {
 
 Engine::Routine BlueprintPreviewController::SaveScreenshot(std::string format) {
   co_await Engine::EndOfFrame();
+  if (!_isActive) co_return;  // hidden in the same frame
   const float width = float(_camera->Target->Width()),
               height = std::min(width * SHOT_HEIGHT / SHOT_WIDTH, float(PICTURE));
   const Engine::Bitmap seen = _camera->Target->Read(Engine::Rect{0, (PICTURE - height) / 2, width, height});

@@ -59,9 +59,9 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   SetLine("Blocks", std::to_string(isUser ? _blueprint->GetSolidBlocksCount() : shared.BlocksCount));
   Part("Downloads")->SetActive(!isUser);
   if (!isUser) SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
-  _delete->Object().SetActive(isUser && !GamePlans::Find(_blueprint->Uid()));
-
-  _edit->Object().SetActive(IsModerator(container) && !GamePlans::Find(_blueprint->Uid()));
+  const bool isOfGame = GamePlans::Find(_blueprint->Uid()) != nullptr;
+  _delete->Object().SetActive(isUser && !isOfGame);
+  _edit->Object().SetActive(IsModerator(container) && !isOfGame);
   const bool isNew = IsNewlyUnlocked(container, *_blueprint);
   ShowUnlocking(isNew);
   Part("DownloadImage")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
