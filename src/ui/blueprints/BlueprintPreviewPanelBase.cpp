@@ -24,6 +24,7 @@
 #include "ui/blueprints/BlueprintPictures.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/CardPictures.h"
+#include "ui/widgets/FailedDownload.h"
 
 namespace Qel::Quarvo {
 
@@ -229,23 +230,9 @@ void BlueprintPreviewPanelBase::OnDownloadCompleted(DownloadResult result, const
   _container.LoadingScreen()->Advance(LoadingScreenType::DownloadBlueprint);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintDownload(Named(*plan), KitloCore::ToString(result), plan->GetSolidBlocksCount());
-  UIManager& screens = UIManager::Instance();
-  switch (result) {
-    case DownloadResult::Succeeded:
-      return LoadData(plan);
-    case DownloadResult::Failed:
-      return screens.ShowNotice(UIElement::NotConnectedMessage);
-    case DownloadResult::Aborted:
-      return UpdateView(*plan);
-    case DownloadResult::FailedNotEnoughFreeSpace: {
-      OneButtonPanelOptions message;
-      message.MessageText = _container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
-      message.OkButtonText = "OK";
-      return screens.Show(PanelType::DialogPanel, std::move(message));
-    }
-    case DownloadResult::None:
-      throw std::logic_error("A download has ended without a result");
-  }
+  if (result == DownloadResult::Succeeded) return LoadData(plan);
+  if (result == DownloadResult::Aborted) return UpdateView(*plan);
+  TellOfFailedDownload(_container, result);
 }
 
 // What is only looked at comes without a word.

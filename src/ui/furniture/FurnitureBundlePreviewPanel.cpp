@@ -20,6 +20,7 @@
 #include "ui/furniture/FurniturePackPictures.h"
 #include "ui/furniture/FurniturePacks.h"
 #include "ui/widgets/CardPictures.h"
+#include "ui/widgets/FailedDownload.h"
 
 namespace Qel::Quarvo {
 
@@ -179,23 +180,9 @@ void FurnitureBundlePreviewPanel::Report(DownloadResult result) const {
 void FurnitureBundlePreviewPanel::OnDownloadCompleted(DownloadResult result, const FurnitureBundlePtr& pack) {
   EnableBackButton(true);
   Report(result);
-  UIManager& screens = UIManager::Instance();
-  switch (result) {
-    case DownloadResult::Succeeded:
-      return LoadData(pack);
-    case DownloadResult::Failed:
-      return screens.ShowNotice(UIElement::NotConnectedMessage);
-    case DownloadResult::Aborted:
-      return UpdateView(*pack);
-    case DownloadResult::FailedNotEnoughFreeSpace: {
-      OneButtonPanelOptions message;
-      message.MessageText = _container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
-      message.OkButtonText = "OK";
-      return screens.Show(PanelType::DialogPanel, std::move(message));
-    }
-    case DownloadResult::None:
-      throw std::logic_error("A download has ended without a result");
-  }
+  if (result == DownloadResult::Succeeded) return LoadData(pack);
+  if (result == DownloadResult::Aborted) return UpdateView(*pack);
+  TellOfFailedDownload(_container, result);
 }
 
 void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
