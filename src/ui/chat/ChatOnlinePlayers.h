@@ -8,6 +8,7 @@
 #include "engine/base/Event.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
+#include "ui/widgets/Windows.h"
 
 namespace Qel::Quarvo {
 
@@ -50,5 +51,7 @@ class ChatOnlinePlayers final : public Engine::Component {
   std::vector<Engine::Ref<ChatPlayerInfo>> _viewers;
   std::vector<Engine::Subscription> _subscriptions;
 };
+
+class ChatWindow final : public BaseWindow {};  // for a screen that shows the list in a window of its own
 
 }  // namespace Qel::Quarvo
