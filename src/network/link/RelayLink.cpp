@@ -61,6 +61,7 @@ class RelayLink::Line {
   void ConnectAgain() { Signal(_isToConnectAgain); }
   bool IsOpen() const { return _isOpen; }
   bool HasEnded() const { return _hasEnded; }
+  bool HasOwnRelay() const { return _hasOwnRelay; }
   int64_t PartOfMessage() const;  // another number whenever bytes of an unfinished message have come; else 0
 
   std::atomic<size_t> Backlog = 0;
@@ -98,7 +99,7 @@ class RelayLink::Line {
   std::shared_ptr<MultiplayerTcpClient> _client;
   bool _isEnding = false, _isToConnectAgain = false;
   bool _hasFailed = false;  // the present client
-  std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false;
+  std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false, _hasOwnRelay = false;
 };
 
 void RelayLink::Line::Run() {
@@ -127,7 +128,8 @@ void RelayLink::Line::Run() {
 void RelayLink::Line::Connect() {
   if (_target.HasOwnRelay && !_relay.IsListening()) {
     _relay.Start(_target.Host, _target.Port);
-    if (!_relay.IsListening()) _relay.Stop();  // another game of this machine hosts, and its relay serves us, too
+    _hasOwnRelay = _relay.IsListening();
+    if (!_hasOwnRelay) _relay.Stop();  // another game of this machine hosts, and its relay serves us, too
   }
   const auto client = std::make_shared<MultiplayerTcpClient>(_target.Host, _target.Port, false);
   client->OnOpen.Add(Engine::Delegate<>::Bind<&Line::OnOpen>(this));
@@ -299,14 +301,25 @@ TesselNetworkAuthority RelayLink::Authority() const {
   return isIn ? TesselNetworkAuthority::Client : TesselNetworkAuthority::PreClient;
 }
 
+bool RelayLink::HasOwnRelay() const { return _isStarted && _line->HasOwnRelay(); }
+
 void RelayLink::Send(Peer2PeerMessage message) {
   std::lock_guard lock(_queue.Lock);
   message.UserId = _queue.UserId;
-  _queue.Messages.push_back(message.Serialize(PROTOCOL_VERSION));
-  _queue.Bytes += _queue.Messages.back().size();
-  while (!_queue.IsOpen && _queue.Bytes > LARGEST_QUEUE) {
-    _queue.Bytes -= _queue.Messages.front().size();
-    _queue.Messages.pop_front();
+  _queue.Add(message.Serialize(PROTOCOL_VERSION));
+}
+
+void RelayLink::SendRawMessage(std::vector<uint8_t> bytes) {
+  std::lock_guard lock(_queue.Lock);
+  _queue.Add(std::move(bytes));
+}
+
+void RelayLink::Queue::Add(std::vector<uint8_t> message) {
+  Bytes += message.size();
+  Messages.push_back(std::move(message));
+  while (!IsOpen && Bytes > LARGEST_QUEUE) {
+    Bytes -= Messages.front().size();
+    Messages.pop_front();
   }
 }
 
@@ -324,7 +337,7 @@ void RelayLink::PostFrom(uint64_t line, std::function<void()> action) {
 void RelayLink::OnFrame() {
   if (_isStarted) {
     if (Engine::Time::IsVirtual()) SendVirtualRounds();
-    if (!_room.IsHost) WatchSilence();
+    if (!_room.IsHost || !_isHelloApproved) WatchSilence();
   }
   if (_isStarted || !_line->HasEnded()) return;
   _thread.join();

@@ -50,8 +50,10 @@ class RelayLink final : public IGameLink {
   const KitloCore::Guid& RoomId() const {
     return _room.RoomId;
   }  // of whoever joined by an address alone: once he is in
+  bool HasOwnRelay() const;  // so that its address alone leads to this host
 
   void Send(KitloCore::Peer2PeerMessage message) override;
+  void SendRawMessage(std::vector<uint8_t> bytes);  // already serialized, its sender included; any thread
   void RepeatStates(std::function<std::vector<KitloCore::Peer2PeerMessage>()> states) override;
 
  private:
@@ -91,6 +93,8 @@ class RelayLink final : public IGameLink {
     std::deque<std::vector<uint8_t>> Messages;
     size_t Bytes = 0;
     bool IsOpen = false;  // the line takes all there is
+
+    void Add(std::vector<uint8_t> message);
   } _queue;
   std::mutex _statesLock;  // held while they are asked for
   std::function<std::vector<KitloCore::Peer2PeerMessage>()> _states;

@@ -44,7 +44,14 @@ void TesselNetwork::Start(const std::string& userId, const Guid& roomId, bool is
   const std::optional<int64_t> code = CodePlayerId(userId);
   if (!code.value_or(0)) throw std::invalid_argument("no player has the id " + userId);
   _userId = *code;
-  _link.Start({.UserId = _userId, .RoomId = roomId, .IsHost = isHost, .IsRemote = remote});
+  _room = {.UserId = _userId, .RoomId = roomId, .IsHost = isHost, .IsRemote = remote};
+  _link.Start(_room);
+}
+
+void TesselNetwork::RestartLocalServer() {
+  if (!HasToBeServer() || _room.IsRemote) return;
+  DetachAll();
+  _link.Start(_room);
 }
 
 void TesselNetwork::Shutdown() {

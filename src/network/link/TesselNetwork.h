@@ -32,6 +32,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   void StartServer(const std::string& userId, const Guid& roomId, bool remote);
   void StartClient(const std::string& userId, const Guid& roomId, bool remote);
   void Shutdown();  // sends the last states; the bodies are detached in the next frame
+  void RestartLocalServer();  // a host's own relay is replaced; whoever was on it is sent away and may come again
 
   bool IsRunning() const { return _link.IsStarted(); }
   bool IsConnected() const { return _link.IsConnected(); }
@@ -93,6 +94,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   TesselNetworkObject _object;
   Quarvo::GlobalEventListener* _globalEventListener = nullptr;
   int64_t _userId = 0;
+  IGameLink::Room _room;
   std::map<Guid, Body> _players;
   std::deque<Body> _leaving;  // from an ended game, until the next frame
   double _askTimeout = 0;

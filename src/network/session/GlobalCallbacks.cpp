@@ -68,7 +68,10 @@ ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
   ListenToWorld();
 }
 
-void ServerCallbacks::Connected(int64_t) { Manager.TryCreateOwnEntity(true); }
+void ServerCallbacks::Connected(int64_t) {
+  Manager.TryCreateOwnEntity(true);
+  Manager.Opened.Raise();
+}
 
 // --- A guest
 

@@ -91,8 +91,10 @@ void Peer2PeerManager::SetShared(bool isShared) {
 }
 
 std::string Peer2PeerManager::Invitation() const {
-  if (!IsHost()) return {};
-  return _isRemote ? _roomId : LocalIpAddressExtension::GetLocalIpAddress();
+  if (!IsHost() || !_network->ConnectionId()) return {};
+  if (_isRemote) return _roomId;
+  // On another game's relay his is not the only world, and the address alone leads nowhere.
+  return Owner(_container).RelayLink().HasOwnRelay() ? LocalIpAddressExtension::GetLocalIpAddress() : "";
 }
 
 void Peer2PeerManager::Join(const LanWorldData& world) {

@@ -45,7 +45,7 @@ class Peer2PeerManager {
   // --- Beginning and end. While a shared game runs, a second start does nothing.
   void SetShared(bool isShared);   // the world that is played here
   bool MayShare() const;           // it is a creative one of this device, and its player is in the upper dimension
-  std::string Invitation() const;  // what friends may type to come; empty while nothing is shared
+  std::string Invitation() const;  // what friends may type to come; empty while they cannot
   void Join(const LanWorldData& world);
   // False when the text is neither an address nor, where friends meet on a relay, an invitation.
   bool Join(std::string_view text);
@@ -65,6 +65,7 @@ class Peer2PeerManager {
   void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // he has it
 
   Engine::Event<> Peer2PeerStarted, Peer2PeerStoped;
+  Engine::Event<> Opened;  // friends can come now
   bool IsRunning() const { return _isRunning; }
   bool IsHost() const { return _isRunning && _serverRpc; }
   bool IsGuest() const { return _isRunning && _clientRpc; }

@@ -46,6 +46,9 @@ void GameMenuPanel::Open(PanelParams options) {
   const GameData& game = *_container.GameData();
   SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Invite", false);
+  if (Peer2PeerManager* sharing = _container.Network()->Peer2PeerManager())
+    for (Engine::Event<>* change : {&sharing->Opened, &sharing->Peer2PeerStoped})
+      WhileOpen(change->Subscribe(Engine::Delegate<>::Bind<&GameMenuPanel::ShowSharing>(this)));
   ShowSharing();
 }
 

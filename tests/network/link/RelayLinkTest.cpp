@@ -2,6 +2,8 @@
 #include "network/link/RelayLink.h"
 
 #include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -142,10 +144,49 @@ TEST_F(RelayLinkTest, TwoHostsOfOneMachineShareARelay) {
   ASSERT_TRUE(Until([&] { return first.HasHeard("in as 1"); }));
   second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
   ASSERT_TRUE(Until([&] { return second.HasHeard("in as 2"); }));
+  EXPECT_TRUE(first.Link.HasOwnRelay() && !second.Link.HasOwnRelay());
   first.Link.Stop();  // and with it the relay
   ASSERT_TRUE(Until([&] { return second.Heard.back().starts_with("lost"); }));
   second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
   EXPECT_TRUE(Until([&] { return second.Link.ConnectionId() == 2; })) << "he brings his own now";
+}
+
+// Another program has the port. It takes calls, and never answers.
+TEST_F(RelayLinkTest, AHostWhomNobodyLetsInGivesUp) {
+  KitloCore::Socket stranger(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+  const sockaddr_in here = KitloCore::ResolveAddress("127.0.0.1", Port);
+  ASSERT_EQ(bind(stranger.Handle(), reinterpret_cast<const sockaddr*>(&here), sizeof here), 0);
+  ASSERT_EQ(listen(stranger.Handle(), 4), 0);
+  Game host(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  Engine::Time::UseVirtualClock(0.02f);
+  EXPECT_TRUE(Until([&] { return !host.Link.IsStarted(); }));
+  Engine::Time::UseVirtualClock(0);
+  EXPECT_THAT(host.Heard, ElementsAre("lost: Silence"));
+  stranger = {};  // or the link waits for his answer
+}
+
+TEST_F(RelayLinkTest, AHostCanStartHisRelayAnew) {
+  Engine::SceneSystem scene(Frames);
+  RelayLink link(Frames, Port);
+  TesselNetwork host(link, Frames);
+  host.StartServer("host", ROOM, false);
+  ASSERT_TRUE(Until([&] { return host.ConnectionId() != 0; }));
+  EXPECT_TRUE(link.HasOwnRelay());
+  const MadePlayer& before = Join({.UserId = 2});
+  ASSERT_TRUE(Until([&] { return before.IsInRoom(); }));
+
+  host.RestartLocalServer();
+  EXPECT_EQ(host.ConnectionId(), 0);
+  ASSERT_TRUE(Until([&] { return host.ConnectionId() != 0 && !before.IsConnected(); }));
+  MadePlayer& after = Join({.UserId = 3});
+  ASSERT_TRUE(Until([&] { return after.IsInRoom(); }));
+  Peer2PeerMessage message = Saying("whole");
+  message.UserId = host.ConnectionId();
+  link.SendRawMessage(message.Serialize(5));
+  EXPECT_TRUE(Until([&] {
+    return std::ranges::count(after.TakeHeard(), std::to_string(host.ConnectionId()) + " says whole") > 0;
+  }));
 }
 
 TEST_F(RelayLinkTest, AHostGoesOnWhenTheRelayElsewhereComesBack) {
