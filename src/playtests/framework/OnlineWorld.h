@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "shell/settings/Developer.h"
 #include "tools/standin/StandIn.h"
 
 namespace Qel::Quarvo::PlayTests {
@@ -22,6 +23,12 @@ class OnlineWorld {
  private:
   class Browser;
   std::shared_ptr<Browser> _browser;
+};
+
+// What only those see who make the game, from its next start on.
+struct DeveloperTools {
+  DeveloperTools() { Developer::IsOn = true; }
+  ~DeveloperTools() { Developer::IsOn = false; }
 };
 
 }  // namespace Qel::Quarvo::PlayTests

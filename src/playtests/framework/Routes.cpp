@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "shell/IServiceLocator.h"
@@ -58,6 +59,37 @@ void QuickStart(PlayTestContext context, bool isCreative) {
   if (!Utils::IsActive(Paths::WORLDS)) return;
   Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::FIRST_WORLD);
   Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::PREVIEW_PLAY);
+}
+
+// --- With others
+
+void OpenMultiplayer(PlayTestContext context) {
+  WaitForPlayScreen(Utils::UpdateContext(context));
+  UIManager::Instance().RaiseBackClicked();
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::MULTIPLAYER, 0.5);
+}
+
+void TellAge(PlayTestContext context) {
+  if (!Utils::IsActive("SetAgePanel")) return;
+  Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), "SetAgePanel/Ok", 0.5);
+}
+
+void VisitWorld(PlayTestContext context, int index) {
+  constexpr double PATIENCE = 30;  // its maps are drawn first
+  OpenMultiplayer(Utils::UpdateContext(context));
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), "MultiplayerModePanel/Worlds");
+  Utils::WaitForActive(Utils::UpdateContext(context), Paths::FIRST_WORLD, PATIENCE);
+  const Engine::ObjectRef banner = Utils::GetObjectByIndexInParent("WorldsBannersPanel/Content", index);
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), Engine::FindPart(banner, "Card"), 1);
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), Paths::PREVIEW_PLAY, 1);
+  TellAge(Utils::UpdateContext(context));
+}
+
+void EnterWithName(PlayTestContext context) {
+  Utils::WaitForActive(Utils::UpdateContext(context), "SkinsPanel/NickName");
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), "SkinsPanel/Continue", 0.5);
+  Utils::WaitForWorldLoaded(Utils::UpdateContext(context));
 }
 
 // --- Settings

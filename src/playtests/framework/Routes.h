@@ -27,7 +27,7 @@ inline constexpr std::string_view SINGLEPLAYER = "GameModePanel/Singleplayer",
                                   HUD_MENU = "PlayerHUDPanel/Menu", GAME_MENU = "GameMenuPanel",
                                   GAME_MENU_OPTIONS = "GameMenuPanel/Options", GAME_MENU_QUIT = "GameMenuPanel/Quit",
                                   SHARED_WORLDS = "SingleplayerModePanel/Worlds",
-                                  LOADING_SCREEN = "LoadingScreen(Clone)",
+                                  MULTIPLAYER = "GameModePanel/Multiplayer", LOADING_SCREEN = "LoadingScreen(Clone)",
                                   LOADING_CANCEL = "LoadingScreen(Clone)/Cancel",
                                   MENU_SETTINGS = "SingleplayerModePanel/Settings", SETTINGS = "SettingsPanel",
                                   GRAPHICS_TAB = "SettingsPanel/GraphicsTab",
@@ -51,6 +51,13 @@ void OpenWorldList(PlayTestContext context, bool isCreative);    // from there, 
 void OpenNewSettings(PlayTestContext context, bool isCreative);  // from there: the form of a new world
 // From there, as a player presses: straight into a world, or through the list into the one played last.
 void QuickStart(PlayTestContext context, bool isCreative);
+// Games with others, from wherever the menu stands.
+void OpenMultiplayer(PlayTestContext context);
+void TellAge(PlayTestContext context);  // whoever meets others for the first time is asked
+// From the menu into a world that a server keeps: past the card, up to the outfit and name that one chooses once.
+void VisitWorld(PlayTestContext context, int index);
+void EnterWithName(PlayTestContext context);  // from there into the world
+
 // Settings, by the paths of their sliders. In the menu from the screen that offers survival and creative worlds, in a
 // world from the HUD; and back there.
 void OpenSettings(PlayTestContext context, bool inWorld);

@@ -9,6 +9,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
 #include "kitlo/enums/SystemLanguage.h"
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestAPI.h"
@@ -19,7 +20,6 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IUserData.h"
-#include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/menu/SkinBanner.h"
 #include "ui/settings/LanguageBanner.h"
@@ -194,6 +194,7 @@ class PlayTestMainMenu final : public PlayTestAPI {
 class PlayTestsUI final : public PlayTestBase {
  public:
   void TestExample() {
+    const OnlineWorld online;  // else there are no shared worlds
     const Utils test = Begin();
     for (bool isCreative : {true, false}) {
       OpenWorldList({}, isCreative);
@@ -203,6 +204,10 @@ class PlayTestsUI final : public PlayTestBase {
       Utils::Sleep({}, 1);
       WaitForPlayScreen({});
     }
+    Utils::Click<Button>(Paths::SHARED_WORLDS);
+    Utils::WaitForActiveAndSleep({}, "WorldsBannersPanel/Tabs", 5, true, 1);
+    UIManager::Instance().RaiseBackClicked();
+    Utils::WaitForActiveAndSleep({}, Paths::CREATIVE, 5, true, 1);
     Utils::Click<Button>(Paths::CREATIVE);
     Utils::WaitForWorldLoaded({});
   }
@@ -311,13 +316,31 @@ class PlayTestsUI final : public PlayTestBase {
     Assert::IsFalse(Utils::GetFirstLevelChildren("SkinsPanel/Skins").empty(), "No skins in SkinsPanel!");
   }
 
+  // On the way into a world with others.
+  void BuySkin() {
+    constexpr std::string_view BUY = "SkinsPanel/Buy";
+    const OnlineWorld online;
+    Begin();
+    VisitWorld({}, 1);
+    Utils::WaitForActiveAndSleep({}, "SkinsPanel", 5, true, 2);
+    const auto isForSale = [](const Engine::ObjectRef& outfit) {
+      return Engine::FindPart(outfit, "Price")->IsActiveInTree();
+    };
+    Engine::ObjectRef chosen;
+    const auto isAnyForSale = [&] {
+      const std::vector<Engine::ObjectRef> outfits = Utils::GetFirstLevelChildren("SkinsPanel/Skins");
+      const auto first = std::ranges::find_if(outfits, isForSale);
+      return first != outfits.end() && (chosen = *first);
+    };
+    Utils::WaitForConditionTrue({}, isAnyForSale, 10);
+    Utils::ClickAndSleep<Toggle>({}, chosen);
+    Utils::WaitForActiveAndClick<Button>({}, BUY);
+    Utils::WaitForDeactive({}, BUY, 30);
+    Assert::IsFalse(isForSale(chosen), "Skin wasn't bought!");
+  }
+
  private:
   static constexpr int DEVELOPERS = 4;  // the place of their page in the settings
-
-  struct DeveloperTools {
-    DeveloperTools() { Developer::IsOn = true; }
-    ~DeveloperTools() { Developer::IsOn = false; }
-  };
 
   // The list of servers belongs to the developers' page.
   static void ChooseServers() {
@@ -385,6 +408,7 @@ Suite MenuPathsSuite() {
                                       {"ClickInfoButtons", &S::ClickInfoButtons},
                                       {"ExportSkinTest", &S::ExportSkin},
                                       {"ShowSkinsTest", &S::ShowSkins},
+                                      {"BuySkinTest", &S::BuySkin},
                                       {"TestClickToggle", &S::TestClickToggle},
                                       {"TestUI_RenderDistance", &S::TestUiRenderDistance}});
 }

@@ -2,10 +2,13 @@
 // game, and the adverts on the way.
 #include <algorithm>
 
+#include "engine/ui/InputField.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "network/chat/ChatManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/OnlineWorld.h"
@@ -109,6 +112,24 @@ class ReleaseTestList final : public PlayTestBase {
     CheckHud();
   }
 
+  // --- With others
+  void NameForOthers() {
+    StartServer();
+    VisitWorld({}, 0);
+    EnterWithName({});
+    CheckHud();
+  }
+  void NameOnlyAtFirst() {
+    NameForOthers();
+    Utils::Sleep({}, 45);
+    LeaveByMenu();
+    Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK);
+    VisitWorld({}, 0);
+    Assert::IsFalse(Utils::IsActive("SkinsPanel"), "He is asked again how he wants to be called");
+    Utils::WaitForWorldLoaded({});
+    CheckHud();
+  }
+
   // --- Adverts
   // The first download of a player is free of them, the second begins with one.
   void AtSecondDownload() {
@@ -184,6 +205,12 @@ class ReleaseTestList final : public PlayTestBase {
     const WorldData& world = Services().GameData()->WorldData;
     Assert::AreEqual(game, world.GameType, "It is played in another way");
     Assert::AreEqual(land, world.WorldType, "It has other land");
+  }
+
+  void StartServer() {
+    const Utils test;
+    StartProgram("standin", {"--rounds", "7766"}).FirstLine();
+    Utils::StartGame({});
   }
 
   static void Swap(bool fromCreative) {
@@ -335,6 +362,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     const auto openTab = [](const char* name) {
       Utils::SetToggleAndWait({}, std::string("SettingsPanel/") + name, PAUSE);
     };
+    const DeveloperTools tools;
     Begin();
     Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", PAUSE);
     Utils::ClickAndSleep<Button>({}, "InfoPanel/Wiki", PAUSE);
@@ -361,6 +389,8 @@ class ReleaseTestList2 final : public PlayTestBase {
     openTab("NetworkTab");
     Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", PAUSE);
     Assert::AreEqual(0.5f, Services().GameSettings()->Sensivity(), "The settings are not those of a new player");
+    Utils::ClickAndSleep<Button>({}, "SettingsPanel/Benchmark", 5);
+    Assert::AreEqual(1, _online->Service.Count("GET /api/Benchmark"), "Nobody asks for the measured course");
   }
 
   void InCreativeGame() {
@@ -402,13 +432,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     hud.QuestJournalButton().Click();
     Utils::WaitForActive({}, "QuestJournalPanel");
     GoToHud({});
-    hud.ToggleCompass(true);
-    Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
-    Utils::Sleep({}, 1);
-    const Engine::ObjectRef strip = Utils::Find("PlayerHUDPanel/HideCompass");  // is touched anywhere
-    Utils::EmulateTouch({}, Engine::RectNode::Of(*strip).PixelRect().Center());
-    Utils::Sleep({}, 2);
-    Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
+    SeeCompass();
     OpenInventory();
     GoToHud({});
     ClientPlayerController& player = Utils::Player();
@@ -424,6 +448,32 @@ class ReleaseTestList2 final : public PlayTestBase {
       Assert::IsTrue(Engine::Length(player.TrPosition() - start) > 0.5f, "A button does not move him");
     }
     CheckHud();
+  }
+
+  // In a world that a server keeps.
+  void InMultiplayerGame() {
+    const Utils test;
+    StartProgram("standin", {"--rounds", "7766"}).FirstLine();
+    Utils::StartGame({});
+    VisitWorld({}, 0);
+    EnterWithName({});
+    Utils::Sleep({}, 45);
+    CheckHud();
+    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/Chat");
+    Utils::WaitForActive({}, "ChatPanel", 1);
+    Utils::SetValue<Engine::InputField>("ChatPanel/Input", "test2");
+    Utils::Sleep({}, 1);
+    for (int i = 0; i < 4; ++i) Utils::Click<Button>("ChatPanel/Send");  // the line is sent once
+    const auto hear = [] { return Services().Network()->ChatManager()->GetMessages(100); };
+    PlaySession::Current().RunUntil([&] { return hear().find("test2") != std::string::npos; }, 30, "what he has said");
+    Utils::Sleep({}, 1);
+    Assert::AreEqual(hear().find("test2"), hear().rfind("test2"), "It was said more than once");
+    Utils::ClickAndSleep<Button>({}, "ChatPanel/ShowFaces", 1);
+    Utils::WaitForActive({}, "EmojiButton(Clone)");
+    UIManager::Instance().RaiseBackClicked();
+    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/CameraView", 1);
+    Assert::IsTrue(Utils::Player().Camera()->CamType() != CamType::FPC, "He does not see himself");
+    SeeCompass();
   }
 
  private:
@@ -461,6 +511,16 @@ class ReleaseTestList2 final : public PlayTestBase {
     return dynamic_cast<IPlayTestMainMenuPanel&>(*UIManager::Instance().GetPanel(PanelType::MainMenuPanel));
   }
 
+  static void SeeCompass() {
+    Hud().ToggleCompass(true);
+    Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
+    Utils::Sleep({}, 1);
+    const Engine::ObjectRef strip = Utils::Find("PlayerHUDPanel/HideCompass");  // is touched anywhere
+    Utils::EmulateTouch({}, Engine::RectNode::Of(*strip).PixelRect().Center());
+    Utils::Sleep({}, 2);
+    Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
+  }
+
   static void SeeInterstitial() {
     Services().AdvertisingController()->ShowInterstitial(true);
     Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1);
@@ -486,40 +546,48 @@ class ReleaseTestList2 final : public PlayTestBase {
 Suite ReleaseSuite() {
   using S = ReleaseTestList;
   constexpr TestTraits LONG{.Limit = 900};
-  return MakeSuite<S>("ReleaseTestList", {{"WorldCreationTest_Survival", &S::CreateSurvival},
-                                          {"WorldCreationTest_Creative", &S::CreateCreative},
-                                          {"MiniMapTest", &S::MiniMap},
-                                          {"WorldCreationTest_Creative_Flat", &S::CreateFlat},
-                                          {"Interstitial_Creative_Inventory", &S::AfterCreativeInventory, LONG},
-                                          {"Interstitial_Survival_Inventory", &S::AfterSurvivalInventory, LONG},
-                                          {"Interstitial_Blueprints_Window", &S::AfterPlans, LONG},
-                                          {"InterstitialExitCreativeWorld_Test", &S::AfterCreativeWorld, LONG},
-                                          {"InterstitialExitSurvivalWorld_Test", &S::AfterSurvivalWorld, LONG},
-                                          {"InterstitialDownloadPregeneratedWorld_Test", &S::AtSecondDownload, LONG},
-                                          {"InstallBlueprints_Test", &S::AfterPlacing, LONG},
-                                          {"SwapWorldCreativeSurviveTest", &S::CreativeToSurvival},
-                                          {"SwapWorldSurviveCreativeTest", &S::SurvivalToCreative},
-                                          {"LowGraphEnterWorld", &S::LowGraphics},
-                                          {"CrashBlueprintsTest_Ruv16905", &S::Blueprints}});
+  Suite suite =
+      MakeSuite<S>("ReleaseTestList", {{"WorldCreationTest_Survival", &S::CreateSurvival},
+                                       {"WorldCreationTest_Creative", &S::CreateCreative},
+                                       {"MiniMapTest", &S::MiniMap},
+                                       {"WorldCreationTest_Creative_Flat", &S::CreateFlat},
+                                       {"Interstitial_Creative_Inventory", &S::AfterCreativeInventory, LONG},
+                                       {"Interstitial_Survival_Inventory", &S::AfterSurvivalInventory, LONG},
+                                       {"Interstitial_Blueprints_Window", &S::AfterPlans, LONG},
+                                       {"InterstitialExitCreativeWorld_Test", &S::AfterCreativeWorld, LONG},
+                                       {"InterstitialExitSurvivalWorld_Test", &S::AfterSurvivalWorld, LONG},
+                                       {"InterstitialDownloadPregeneratedWorld_Test", &S::AtSecondDownload, LONG},
+                                       {"InstallBlueprints_Test", &S::AfterPlacing, LONG},
+                                       {"SwapWorldCreativeSurviveTest", &S::CreativeToSurvival},
+                                       {"SwapWorldSurviveCreativeTest", &S::SurvivalToCreative},
+                                       {"LowGraphEnterWorld", &S::LowGraphics},
+                                       {"CheckEditNameforMultiplayer_Test", &S::NameForOthers},
+                                       {"CheckEditNameOnlyFirstEnter_Test", &S::NameOnlyAtFirst},
+                                       {"CrashBlueprintsTest_Ruv16905", &S::Blueprints}});
+  suite.HasOwnNetwork = true;
+  return suite;
 }
 
 Suite ButtonsSuite() {
   using S = ReleaseTestList2;
-  return MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
-                                           {"LanguageButtonTest", &S::LanguageButton},
-                                           {"CoinsButttonTest", &S::CoinsButton},
-                                           {"PregeneratedButtonTest", &S::PregeneratedButton},
-                                           {"SkinsButtonTest", &S::SkinsButton},
-                                           {"InfoButtonTest", &S::InfoButton},
-                                           {"CreativeButtonTest", &S::Creative},
-                                           {"DailyRewardButtonTest", &S::DailyReward},
-                                           {"PromoIconControllerTest", &S::PromoIconController},
-                                           {"RewardedVideoButtonTest", &S::RewardedVideoButton},
-                                           {"SurvivalButtonTest", &S::Survival},
-                                           {"ConnectButtonTest", &S::ConnectButton},
-                                           {"SettingMenuButtonsTest", &S::SettingsMenu},
-                                           {"InGameButtonsTest", &S::InCreativeGame},
-                                           {"InSurvivalGameButtonsTest", &S::InSurvivalGame}});
+  Suite suite = MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
+                                                  {"LanguageButtonTest", &S::LanguageButton},
+                                                  {"CoinsButttonTest", &S::CoinsButton},
+                                                  {"PregeneratedButtonTest", &S::PregeneratedButton},
+                                                  {"SkinsButtonTest", &S::SkinsButton},
+                                                  {"InfoButtonTest", &S::InfoButton},
+                                                  {"CreativeButtonTest", &S::Creative},
+                                                  {"DailyRewardButtonTest", &S::DailyReward},
+                                                  {"PromoIconControllerTest", &S::PromoIconController},
+                                                  {"RewardedVideoButtonTest", &S::RewardedVideoButton},
+                                                  {"SurvivalButtonTest", &S::Survival},
+                                                  {"ConnectButtonTest", &S::ConnectButton},
+                                                  {"SettingMenuButtonsTest", &S::SettingsMenu},
+                                                  {"InGameButtonsTest", &S::InCreativeGame},
+                                                  {"InSurvivalGameButtonsTest", &S::InSurvivalGame},
+                                                  {"InMultiplayerGameButtonsTest", &S::InMultiplayerGame}});
+  suite.HasOwnNetwork = true;
+  return suite;
 }
 
 }  // namespace Qel::Quarvo::PlayTests

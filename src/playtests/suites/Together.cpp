@@ -4,7 +4,6 @@
 #include "app/Game.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
 #include "entities/explosions/ExplosionManager.h"
@@ -47,12 +46,6 @@ using Utils = PlayTestUtils;
 
 Peer2PeerManager& Sharing() { return *Services().Network()->Peer2PeerManager(); }
 int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
-
-void TellAge() {  // only who meets others for the first time is asked
-  if (!Utils::IsActive("SetAgePanel")) return;
-  Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
-  Utils::ClickAndSleep<Engine::Button>({}, "SetAgePanel/Ok", 0.5);
-}
 
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
@@ -362,7 +355,7 @@ class TogetherTests final : public PlayTestBase {
     Utils::WaitForActive({}, "GameMenuPanel/Together");
     Utils::Find("GameMenuPanel/Together")->Find<Engine::Toggle>()->Press();
     Utils::Sleep({}, 0.5);
-    TellAge();
+    TellAge({});
     GoToHud({});
   }
   OtherGame& Meet(Vector3i& home, const std::string& address = "127.0.0.1") {
@@ -468,15 +461,13 @@ bool IsInMenu() { return Services().MenuInjected(); }
 int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
 
 void JoinFromList() {
-  WaitForPlayScreen({});
-  UIManager::Instance().RaiseBackClicked();
-  Utils::WaitForActiveAndClick<Engine::Button>({}, "GameModePanel/Multiplayer", 0.5);
+  OpenMultiplayer({});
   Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Friends", 0.5);
   constexpr const char* JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
   Utils::WaitForActive({}, JOIN, 20);
   Utils::Click<Engine::Button>(JOIN);
   Utils::Sleep({}, 0.5);
-  TellAge();
+  TellAge({});
   Utils::WaitForWorldLoaded({}, 30);
 }
 

@@ -1,7 +1,6 @@
 // A world that a server keeps: several games visit it, see each other there, and build in it.
 #include "engine/frame/Time.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Slider.h"
 #include "entities/spectators/Spectator.h"
 #include "helpers/values/Conversions.h"
 #include "items/Item.h"
@@ -13,6 +12,7 @@
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
@@ -61,9 +61,7 @@ void EnterVisitedWorld(std::string server) {  // empty: it is found
 void EnterRoundByMenu() {
   const PlayTestUtils log;
   Utils::StartGame({});
-  WaitForPlayScreen({});
-  UIManager::Instance().RaiseBackClicked();
-  Utils::WaitForActiveAndClick<Engine::Button>({}, "GameModePanel/Multiplayer", 0.5);
+  OpenMultiplayer({});
   Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Minigames", 0.5);
   dynamic_cast<MinigameModePanel&>(*UIManager::Instance().GetPanel(PanelType::MinigameModePanel)).ClickSnowBallFight();
   const auto until = [](const char* part) {
@@ -74,10 +72,8 @@ void EnterRoundByMenu() {
   PlaySession::Current().TakePicture(Utils::OutFile("minigames.png"));
   Utils::ClickAndSleep<Engine::Button>({}, "WorldBanner(Clone)/Card", 1);
   Utils::ClickAndSleep<Engine::Button>({}, "WorldPreviewPanel/Play", 1);
-  Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
-  Utils::ClickAndSleep<Engine::Button>({}, "SetAgePanel/Ok", 1);
-  Utils::ClickAndSleep<Engine::Button>({}, "SkinsPanel/Continue", 0.5);
-  Utils::WaitForWorldLoaded({});
+  TellAge({});
+  EnterWithName({});
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
 }
 
