@@ -10,11 +10,10 @@ QEL_ENUM(CommonObject, uint8_t, FlyingSpriteView)
 
 QEL_ENUM(MenuObject, uint8_t, LanguageBanner, SkinBanner)
 
-QEL_ENUM(GameObject, uint8_t, MovingGo, ItemGO, SignGo, Shadow, SimpleItemViewer, NewSurvivalItemViewer,
-         SelectableItemViewer, FoldedCreativeItemViewer, RecipeOutputItemViewer, CreativeItemViewerContainer,
-         ItemViewer, NewShopItemViewer, CreativeItemViewer, HotbarItemViewer, BargainViewer, CubeCursor, BuildCursor,
-         BlockPreview, TeammateBanner, ExplosionEffects, BlueprintArrow, EntityFireParticles, DummyPlayer,
-         NetworkPlayer)
+QEL_ENUM(GameObject, uint8_t, ItemGO, Shadow, SimpleItemViewer, NewSurvivalItemViewer, SelectableItemViewer,
+         FoldedCreativeItemViewer, RecipeOutputItemViewer, CreativeItemViewerContainer, ItemViewer, NewShopItemViewer,
+         CreativeItemViewer, HotbarItemViewer, BargainViewer, CubeCursor, BuildCursor, BlockPreview, TeammateBanner,
+         ExplosionEffects, BlueprintArrow, EntityFireParticles)
 
 // The first ten are the tools, in the order of their materials.
 QEL_ENUM(GameModel, uint8_t, Pickaxe, Showel, Axe, Hoe, Sword, Bow, Hammer, Trowel, Trident, Crossbow, Bobber,

@@ -15,7 +15,6 @@
 #include "render/objects/WorldObjectNames.h"
 #include "shell/UIElement.h"
 #include "tools/content/ItemIcons.h"
-#include "tools/content/Lines.h"
 #include "tools/content/TextSources.h"
 
 namespace Qel::Quarvo::Checks {
@@ -126,17 +125,10 @@ Problems OfNames(const fs::path& source, const fs::path& content, const fs::path
   for (const Source& code : sources)
     for (std::sregex_iterator at(code.Text.begin(), code.Text.end(), built), end; at != end; ++at)
       known.insert({(*at)[1].str(), (*at)[1].str() + ".xml"});
-  std::map<std::string, bool, std::less<>> later;  // whether anybody has asked for it
-  const std::string list = Read(content / "later.txt");
-  for (const Line& line : ReadLines(list)) later.emplace(line.Words[0], false);
   std::set<std::string> missing;
   auto ask = [&](const std::string& name, const fs::path& where) {
-    const std::string folder = name.ends_with('/') ? name : name + "/";
-    if (known.contains(name) || known.contains(folder)) return;
-    if (auto expected = later.find(name); expected != later.end())
-      expected->second = true;
-    else if (auto inside = later.lower_bound(folder); inside == later.end() || !inside->first.starts_with(folder))
-      missing.insert("No asset " + name + " for " + where.filename().string());
+    if (known.contains(name) || known.contains(name.ends_with('/') ? name : name + "/")) return;
+    missing.insert("No asset " + name + " for " + where.filename().string());
   };
   // A path in quotes whose first folder is one of the assets', or a shader by its name alone.
   static const std::regex path("\"([A-Za-z]+/[A-Za-z0-9_/.]*)\""), shader("Material::Create\\(\"([A-Za-z]+)\"\\)");
@@ -162,8 +154,6 @@ Problems OfNames(const fs::path& source, const fs::path& content, const fs::path
         if (!KitloCore::FromName<UIElement>(id))
           missing.insert("No text id " + id + " for " + entry.path().filename().string());
     }
-  for (const auto& [name, isAskedFor] : later)
-    if (!isAskedFor) missing.insert("Nothing waits for " + name + " any more: take it out of later.txt");
   return {missing.begin(), missing.end()};
 }
 

@@ -27,8 +27,7 @@ Problems OfEdges(PictureBook& book, const TileAtlas& tiles);
 // Ids of screens without an English text, and items without a name.
 Problems OfTexts(const std::filesystem::path& texts);
 
-// Assets that the program or a screen names, but that are not there. content/later.txt lists those that wait for what
-// will use them; none may stand there without need.
+// Assets that the program or a screen names, but that are not there.
 Problems OfNames(const std::filesystem::path& source, const std::filesystem::path& content,
                  const std::filesystem::path& assets);
 

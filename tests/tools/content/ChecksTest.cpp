@@ -83,19 +83,18 @@ TEST_F(ChecksTest, BothGendersHaveASkinToFallBackOn) {
   EXPECT_THAT(Checks::OfBundles(Folder / "assets"), Contains("There is no bundle sounds"));
 }
 
-TEST_F(ChecksTest, WhatIsNamedIsThereOrComesLater) {
+TEST_F(ChecksTest, WhatIsNamedIsThere) {
   Write("assets/Art/Sun.png", "");
   Write("assets/Models/Cow.mesh", "");
-  Write("later.txt", "Models/PigTail.mesh\nModels/Boats/Raft.mesh\nModels/Dodo.mesh\n");
+  Write("assets/Models/Boats/Raft.mesh", "");
   Write("source/Game.cpp",
-        "Load(\"Art/Sun\"), Load(\"Art/Moon\"), Load(\"Models/PigTail.mesh\"), Load(\"Models/Pig\");\n"
+        "Load(\"Art/Sun\"), Load(\"Art/Moon\"), Load(\"Models/Pig\");\n"
         "Load(\"Models/Boats/\" + name), Load(\"Models/Boats/Raft.mesh\");  // not \"Art/Remark\"\n");
   Write("screens/Start.xml", "<Screen><Image sprite=\"Art/Frame\"/><Label text=\"@Nonsense\"/></Screen>");
   Checks::Problems problems = Checks::OfNames(Folder / "source", Folder, Folder / "assets");
   std::erase_if(problems, [](const std::string& line) { return line.ends_with(" for WorldObjects.cpp"); });
   EXPECT_THAT(problems, UnorderedElementsAre("No asset Art/Moon for Game.cpp", "No asset Models/Pig for Game.cpp",
-                                             "No asset Art/Frame for Start.xml", "No text id Nonsense for Start.xml",
-                                             "Nothing waits for Models/Dodo.mesh any more: take it out of later.txt"));
+                                             "No asset Art/Frame for Start.xml", "No text id Nonsense for Start.xml"));
 }
 
 TEST_F(ChecksTest, WhatHasNoTextIsNamed) {
