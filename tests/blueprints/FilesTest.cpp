@@ -102,6 +102,10 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
     out.WriteLittle(BlockData(ItemId::Stone, 0).Bits());
     plain = out.Take();
   }
+  Blueprint listed = House();
+  listed.LocalId = TOWER;
+  listed.SetName("Tower");
+  listed.SharedInfo.SharingType = SharedWorldSortType::EditorsChoice;
   struct Case {
     const char *File, *Name, *Folder;  // afterwards; null: that of a new id
     Bytes Content;
@@ -113,12 +117,15 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
       {"Barn/Barn.bp", "Barn", nullptr, LegacyBlueprintSerializerExtentions::Serialize(house)},
       {"Shed.bp", "Shed", nullptr, LegacyBlueprintSerializerExtentions::Serialize(house)},
       {"Hut/Hut.bp", "Hut", nullptr, plain},
+      {"10112233-4455-6677-8899-aabbccddeeff/10112233-4455-6677-8899-aabbccddeeff.bp2", "Tower", TOWER,
+       BlueprintSerializationExtentions::ToBytes(listed)},
   };
   for (const Case& c : cases) {
     Write(c.File, c.Content);
     if (fs::path(c.File).has_parent_path()) Write(fs::path(c.File).parent_path() / "screenshots/icon.png", {1});
   }
   Write("Shed.bp.png", {1});
+  Write("Cabin/Cabin.bp", plain);  // it was written anew already
   EXPECT_EQ(BlueprintHelper::GetSavedBlueprintsFromFS(false, false).size(), std::size(cases));
 
   for (int time : {1, 2}) {  // the second look finds all in place
@@ -133,6 +140,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
       const BlueprintPtr plan = BlueprintHelper::GetLocalBlueprintById(found->first);
       ASSERT_TRUE(plan) << c.Name;
       EXPECT_EQ(plan->GetSolidBlocksCount(), found->second->CachedBlocksCount);
+      EXPECT_EQ(plan->SharedInfo.SharingType, SharedWorldSortType::None) << c.Name;
       EXPECT_EQ(plan->GetSolidBlocksCount(), c.Content == plain ? 1 : 5) << c.Name;
       const fs::path folder = Plans() / found->first;
       EXPECT_EQ(Files::List(folder), (std::vector<std::string>{found->first + ".bp2", "screenshots"})) << c.Name;

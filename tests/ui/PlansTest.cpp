@@ -354,17 +354,49 @@ TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
   EXPECT_TRUE(IsActive(PanelType::GoldShopPanel));
 }
 
+// He has gone to the other dimension when the answer comes, and may leave the world there, or lose it to a crash.
 TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
-  const Vector3i corner = Aim();
-  Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
-  Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
-  GoTo(KitloCore::DimensionType::Nether);
-  Play.TickUntil([&] { return !IsPaying(); }, 100'000);
-  Play.Tick(5);
-  GoTo(KitloCore::DimensionType::Upper);
-  Play.Tick(250);
-  EXPECT_EQ(Planks(corner), 16);
-  EXPECT_EQ(Coins(), 70);
+  struct Case {
+    const char* Name;
+    bool IsGuide;  // which is finished, else a plan that is built at once
+    void (*Meanwhile)(TestPlay& play);
+  };
+  constexpr Case CASES[] = {
+      {"he comes back", false, [](TestPlay&) {}},
+      {"he leaves the world", false, [](TestPlay& play) { play.ComeBack(); }},
+      {"a guide", true, [](TestPlay& play) { play.ComeBack(); }},
+      {"a crash", false,
+       [](TestPlay& play) {
+         play.Save();
+         play.Crash();
+       }},
+  };
+  for (const Case& c : CASES) {
+    Service->SetCoins(120);
+    Play.Services().CoinsController()->SetCoins(120);
+    const Vector3i corner = Aim();
+    Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.5, .Only = "BuyInstantBuild"});
+    if (c.IsGuide) {
+      Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+      Play.Tick(2);
+      dynamic_cast<IPlayTestPlayerHUDPanel&>(*Screens().ActivePanel()).BlueprintsProgress().ClickBuy();
+    } else {
+      Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+    }
+    GoTo(KitloCore::DimensionType::Nether);
+    Play.TickUntil([&] { return !IsPaying(); }, 100'000);
+    Play.Tick(5);
+    EXPECT_EQ(Coins(), 70) << c.Name;
+    c.Meanwhile(Play);
+    ExpectToPlay(c.Name);
+    GoTo(KitloCore::DimensionType::Upper);
+    Play.Tick(20);
+    EXPECT_TRUE(IsActive(PanelType::BlueprintBuiltPanel)) << c.Name;
+    Play.Tick(230);
+    EXPECT_EQ(Planks(corner), 16) << c.Name;
+    EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty()) << c.Name;
+    Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
+  }
 }
 
 TEST_F(PaidPlans, LeavingTheWorldWaitsForTheAnswer) {

@@ -6,10 +6,9 @@
 #include "blocks/Block.h"
 #include "blueprints/camera/MakeBlueprintCamera.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
-#include "core/DebugQel.h"
 #include "core/RandomManager.h"
-#include "engine/frame/Application.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Screen.h"
@@ -94,7 +93,6 @@ BlueprintCameraController::~BlueprintCameraController() {
 }
 
 void BlueprintCameraController::OnEjectedGame() {
-  _life.End();
   if (_enabled) Disable();
   _subscriptions.Clear();
 }
@@ -291,31 +289,16 @@ std::optional<BlueprintPlace> BlueprintCameraController::FixPlace() {
   return BlueprintPlace{_marker->Dimension(), _marker->StartBlock(), _marker->Rotation(), _marker->Position()};
 }
 
-bool BlueprintCameraController::IsLoaded(const Blueprint& plan, const BlueprintPlace& place) const {
-  const auto [corner, size, blocks] = plan.CalcEntityTransformData(place.Pos, place.Direction, false, true);
-  for (int x = corner.x & ~15; x < corner.x + size.x; x += 16)
-    for (int z = corner.z & ~15; z < corner.z + size.z; z += 16)
-      if (!IsStable(_container.World()->GetChunk(x, z, place.Dimension))) return false;
-  return true;
-}
-
-// It was paid for while he went elsewhere.
-Engine::Routine BlueprintCameraController::FinishWhenLoaded(BlueprintPtr plan, BlueprintPlace place) {
-  while (!IsLoaded(*plan, place)) co_await Engine::NextFrame();
-  FinishPlace(plan, place, true);
-}
-
 void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) {
-  if (instant && !IsLoaded(*plan, place)) {
-    Engine::Application::Current().Routines().StartNextFrame(FinishWhenLoaded(plan, place), _life.Ref());
-    return;
-  }
   if (instant) {
     IBlueprintShow::Building building{
         .Plan = plan,
         .Name = plan->Name(),
         .Dimension = place.Dimension,
         .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};
+    const Blueprint::Placement& placed = building.Placement;
+    if (!IsLoaded(*_container.World(), place.Dimension, placed.EntityPos, placed.EntitySize))  // he went elsewhere
+      return _container.BlueprintManager()->BuildWhenLoaded({plan, place.Dimension, placed, place.Direction, {}, {}});
     _animation->Build(
         std::move(building),
         [this, plan] {

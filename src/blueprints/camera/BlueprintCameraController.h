@@ -8,9 +8,7 @@
 #include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "core/signals/Subscriptions.h"
-#include "engine/frame/Life.h"
-#include "engine/frame/Routine.h"
-#include "shell/ports/IControllable.h"
+#include "input/IdleControls.h"
 
 namespace Qel::Quarvo {
 
@@ -42,7 +40,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
  private:
   enum class CameraMode { Make, Place, Snapshot };
 
-  class CameraControls final : public IControllable {
+  class CameraControls final : public IdleControls {
    public:
     explicit CameraControls(BlueprintCameraController& owner) : _owner(owner) {}
     void Look(Engine::Vec2 deltaPixels) override;
@@ -51,20 +49,6 @@ class BlueprintCameraController final : public IBlueprintCameraController {
     void MoveVertical(int direction, InputEventType type) override {
       if (type == InputEventType::Down) _owner.VerticalMove(direction);
     }
-    void Jump() override {}
-    void JumpRelease() override {}
-    void EnableFly(bool) override {}
-    void EnableRun(bool) override {}
-    void EnableSneaking(bool) override {}
-    void OnJoystickAction(JoystickActions) override {}
-    void OnShowCursor(Engine::Vec2, bool) override {}
-    void OnBuildBlock(Engine::Vec2, float) override {}
-    void OnDigBlock(Engine::Vec2, float) override {}
-    void OnPointerUp() override {}
-    bool InJumpState() const override { return false; }
-    bool InSoarState() const override { return false; }
-    bool IsSneaking() const override { return false; }
-    bool IsRunning() const override { return false; }
 
    private:
     BlueprintCameraController& _owner;
@@ -84,8 +68,6 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   // --- Make and place
   void PlaceSelection();
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
-  bool IsLoaded(const Blueprint& plan, const BlueprintPlace& place) const;
-  Engine::Routine FinishWhenLoaded(BlueprintPtr plan, BlueprintPlace place);
   void GoNear(Engine::Vec3 center, Vector3i size);
   std::optional<Vector3i> TryGetPosNearBlueprint(Vector3i center, Vector3i size, bool requireGrounded, int safeHeight,
                                                  int tries) const;
@@ -120,7 +102,6 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   int _extraZoomDistance = 0;
   Vector2i _markerOffset;      // from the pivot to the middle of the plan's box
   bool _overrideMaxY = false;  // the player has chosen another floor than the nearest ground
-  Engine::Life _life;
   Core::Subscriptions _subscriptions;
 };
 

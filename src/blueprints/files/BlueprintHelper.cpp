@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <regex>
+#include <utility>
 
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
@@ -90,11 +91,15 @@ BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
     throw BlueprintSerializeException("It bears the id of another plan, " + id);
   if (skipSavingToDisk) return plan;
   const Path present = folder / (id + std::string(BlueprintExtension));
-  if (isOld || *file != present) {
+  SharedWorldSortType& list = plan->SharedInfo.SharingType;  // one's own plan is in none of the catalogue
+  const bool isMislaid = plan->IsUser() && std::exchange(list, SharedWorldSortType::None) != SharedWorldSortType::None;
+  if (isOld || isMislaid || *file != present) {
     const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
     if (!Files::Write(present, std::as_bytes(std::span(bytes)), true)) return plan;
     if (*file != present) Files::DeleteTree(*file);
   }
+  // The program ended before the old file of a plan was deleted.
+  if (const Path old = FileOf(folder, LegacyBlueprintExtension); Files::Exists(old)) Files::DeleteTree(old);
   if (!hasOwnFolder) Files::Move(folder, own);
   return plan;
 }

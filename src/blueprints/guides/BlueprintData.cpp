@@ -6,6 +6,7 @@
 
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/model/BoxCells.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr int16_t RECORD_VERSION = 2;
 constexpr uint8_t IS_MISSING = 1;
+constexpr int32_t IS_BOUGHT = 1 << 24;  // beside the three sizes
 
 // The kind that a player has to place there; nothing when it is none.
 std::optional<RichItemId> KindOf(BlockData block) {
@@ -64,7 +66,8 @@ void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
     if (_cells[i] != Cell::Free) out(PlaceOf(i), _cells[i] == Cell::Missing ? IS_MISSING : uint8_t(0));
   out.Write(int32_t(_basementPositions.size()));
   for (Vector3i place : _basementPositions) out.Write(place);
-  out(_initialBlockCount, Name, Uid, Pos, int32_t(Size.x << 16 | Size.y << 8 | Size.z), _direction);
+  const int32_t size = Size.x << 16 | Size.y << 8 | Size.z | (IsBought ? IS_BOUGHT : 0);
+  out(_initialBlockCount, Name, Uid, Pos, size, _direction);
   out.Write(int32_t(_blueprintBlocks.size()));
   if (!_blueprintBlocks.empty())
     BlocksSerializerExtensions::SerializeBlocks(out, std::span<const BlockData>(_blueprintBlocks));
@@ -86,8 +89,9 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& 
   _basementPositions.resize(in.ReadCount(12));
   for (Vector3i& place : _basementPositions) place = in.Read<Vector3i>();
   in(_initialBlockCount, Name, Uid, Pos);
-  const int size = in.Read<int32_t>();
+  const auto size = in.Read<int32_t>();
   Size = {size >> 16 & 255, size >> 8 & 255, size & 255};
+  IsBought = size & IS_BOUGHT;
   BlueprintSerializationExtentions::CheckSize(Size);
   _direction = Blueprint::Rotation(in.Read<uint8_t>() & 3);
   _cells.resize(size_t(Size.x) * size_t(Size.y) * size_t(Size.z));
@@ -127,6 +131,19 @@ IBlueprintShow::Building BlueprintData::ToShow() const {
   return {Guid, _plan, Name, DimType, {Pos, Size, _blueprintBlocks}};
 }
 
+BlueprintPtr BlueprintData::ToPlan() {
+  const BlueprintPtr known = GetBlueprint();
+  auto plan = known ? std::make_shared<Blueprint>(*known) : std::make_shared<Blueprint>();
+  if (!known) {
+    plan->SetName(Name);
+    plan->LocalId = Uid;
+  }
+  plan->Size = Size;
+  plan->Items = _blueprintBlocks;
+  plan->AdditionalData.clear();
+  return plan;
+}
+
 BlockData BlueprintData::GetBluprintBlock(Vector3i worldPos) const {
   return QueryBlueprintInRange(worldPos) && !_blueprintBlocks.empty() ? _blueprintBlocks[IndexOf(worldPos)]
                                                                       : BlockDatas::AirBlock;
@@ -144,12 +161,7 @@ Vector3i BlueprintData::PlaceOf(size_t index) const {
   return Pos + Vector3i(row % Size.x, row / Size.x, int(index) % Size.z);
 }
 
-bool BlueprintData::IsLoaded() const {
-  for (int x = Pos.x & ~15; x < Pos.x + Size.x; x += 16)
-    for (int z = Pos.z & ~15; z < Pos.z + Size.z; z += 16)
-      if (!IsStable(_container.World()->GetChunk(x, z, DimType))) return false;
-  return true;
-}
+bool BlueprintData::IsLoaded() const { return Quarvo::IsLoaded(*_container.World(), DimType, Pos, Size); }
 
 CountBlocksData BlueprintData::CountBlocks() const {
   return {.Name = Name,

@@ -37,6 +37,7 @@ class BlueprintData {
   bool IsLocal() const;         // one's own plan, not one of the catalogue
   std::string BpCategory();
   IBlueprintShow::Building ToShow() const;
+  BlueprintPtr ToPlan();  // turned as it stands here
 
   // --- What is missing
   const BlockCounts& Blocks() const { return _blocks; }
@@ -44,6 +45,8 @@ class BlueprintData {
   int TotalBlockCount() const { return _totalBlockCount; }
   CountBlocksData CountBlocks() const;
   bool BuildAll = false;  // the player has finished it at once
+  bool IsBought =
+      false;  // likewise, and it may have cost coins: it is finished when its land is there, whenever that is
 
   // --- Cells. Outside its box nothing is of the plan.
   bool QueryBlueprintInRange(Vector3i worldPos) const;
@@ -53,7 +56,8 @@ class BlueprintData {
   Vector3i PlaceOf(size_t index) const;
   const std::vector<Cell>& Cells() const { return _cells; }  // z fastest, then x, then y
   const std::vector<Vector3i>& BasementPositions() const { return _basementPositions; }
-  bool IsLoaded() const;  // all columns of its box
+  bool IsLoaded() const;                                  // all columns of its box
+  bool IsLaid() const { return _initialBlockCount > 0; }  // as ghosts; else it was bought for land that was not there
 
   // --- What happens in its box
   bool Use(RichItemId kind, Vector3i worldPos);            // a real block stands there; false: none of these is needed

@@ -157,7 +157,7 @@ void BlueprintManager::MakeMark(BlueprintData& guide) {
   constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   Chunk* chunk = _container.World()->GetChunk(guide.DimType, guide.Pos);
   IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
-  if (guide.Mark || guide.IsCelebrated || !IsStable(chunk) || !life) return;
+  if (guide.Mark || guide.IsCelebrated || !guide.IsLaid() || !IsStable(chunk) || !life) return;
   EntityData record;
   record.Id = EntityId::Blueprint;
   record.Pos = guide.Pos;
@@ -179,6 +179,7 @@ void BlueprintManager::OnTick(int64_t tick) {
     if (guide->IsStale && guide->IsLoaded()) CountAnew(*guide);
   for (const auto& guide : _guides) MakeMark(*guide);
   RunWaiting();
+  FinishBought();
 }
 
 void BlueprintManager::Rest() {
@@ -201,6 +202,34 @@ void BlueprintManager::WhenLoaded(BlueprintData& guide, Work what) {
   if (guide.IsLoaded()) return (this->*what)(guide);
   std::erase_if(_waiting, [&](const Waiting& entry) { return entry.Guide == guide.Guid; });
   _waiting.push_back({guide.Guid, what});
+}
+
+void BlueprintManager::BuildWhenLoaded(const BlueprintInfo& plan) {
+  Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), plan)).IsBought = true;
+  _isDirty = true;
+}
+
+void BlueprintManager::FinishWhenLoaded(BlueprintData& guide) {
+  guide.IsBought = _isDirty = true;
+  if (guide.IsLoaded()) CompleteBlueprintFromEntity(guide);
+}
+
+void BlueprintManager::FinishBought() {
+  if (!_container.World()->IsWorldBuilded()) return;
+  const auto found = std::ranges::find_if(
+      _guides, [](const auto& guide) { return guide->IsBought && !guide->IsCelebrated && guide->IsLoaded(); });
+  if (found == _guides.end()) return;
+  BlueprintData* guide = found->get();
+  if (!guide->IsLaid()) {
+    const BlueprintPtr plan = guide->ToPlan();
+    const DimensionType dimension = guide->DimType;
+    const Vector3i place = guide->Pos;
+    Remove(*guide);
+    CreateBlueprintInstance(Blueprint::Build(_container, plan, dimension, place, false, Blueprint::Rotation::Degree0));
+    guide = _guides.back().get();
+    guide->IsBought = true;
+  }
+  CompleteBlueprintFromEntity(*guide);
 }
 
 void BlueprintManager::CountAnew(BlueprintData& guide) {

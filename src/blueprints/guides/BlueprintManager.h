@@ -43,10 +43,15 @@ class BlueprintManager {
   bool IsFlyingAroundBlueprint() const { return _isFlyingAroundBlueprint; }
 
   // --- Guides come and go
-  void CreateBlueprintInstance(const BlueprintInfo& built);             // one was laid; it is selected now
-  void CompleteAndRemove(const KitloCore::Guid& guid);                  // all that is missing stands at once
-  void CompleteBlueprintFromEntity(BlueprintData& guide);               // after the show. Once; later calls do nothing
-  void WipeBlueprintBlocks(const KitloCore::Guid& guid);                // with everything in its box
+  void CreateBlueprintInstance(const BlueprintInfo& built);  // one was laid; it is selected now
+  void CompleteAndRemove(const KitloCore::Guid& guid);       // all that is missing stands at once
+  void CompleteBlueprintFromEntity(BlueprintData& guide);    // after the show. Once; later calls do nothing
+  void WipeBlueprintBlocks(const KitloCore::Guid& guid);     // with everything in its box
+
+  // --- What the player has bought stands when its land is there, also after he has left the world meanwhile
+  void BuildWhenLoaded(const BlueprintInfo& plan);  // where nothing of it was laid yet
+  void FinishWhenLoaded(BlueprintData& guide);
+
   void BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos);  // its mark has gone for good
 
   // --- Fills from the mass of blocks that a creative player has
@@ -97,6 +102,7 @@ class BlueprintManager {
 
   void WhenLoaded(BlueprintData& guide, Work what);  // one thing for each guide; the last counts
   void RunWaiting();
+  void FinishBought();
   float FreeHeight(Engine::Vec3 center, float radius, float height) const;
   Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
   void Complete(BlueprintData& guide);

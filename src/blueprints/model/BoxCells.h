@@ -10,6 +10,14 @@
 
 namespace Qel::Quarvo {
 
+// All columns of the box are there.
+inline bool IsLoaded(const IWorld& world, DimensionType dimension, Vector3i corner, Vector3i size) {
+  for (int x = corner.x & ~15; x < corner.x + size.x; x += 16)
+    for (int z = corner.z & ~15; z < corner.z + size.z; z += 16)
+      if (!IsStable(world.GetChunk(x, z, dimension))) return false;
+  return true;
+}
+
 // Calls `visit` with each loaded cell and its number: z fastest, then x, then y, as plans keep their blocks.
 template <class F>
 void ForEachCell(const IWorld& world, DimensionType dimension, Vector3i corner, Vector3i size, F visit) {

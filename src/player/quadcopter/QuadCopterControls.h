@@ -2,14 +2,14 @@
 #pragma once
 
 #include "entities/EntityRef.h"
-#include "shell/ports/IControllable.h"
+#include "input/IdleControls.h"
 
 namespace Qel::Quarvo {
 
 class QuadCopter;
 class QuadCopterCamera;
 
-class QuadCopterControls final : public IControllable {
+class QuadCopterControls final : public IdleControls {
  public:
   EntityRef<QuadCopter> TargetCopter;
   QuadCopterCamera* TargetCamera = nullptr;  // outlives it
@@ -20,14 +20,6 @@ class QuadCopterControls final : public IControllable {
   void MoveVertical(int direction, InputEventType type) override;
   void Jump() override;
   void JumpRelease() override;
-  void EnableFly(bool) override {}
-  void EnableRun(bool) override {}
-  void EnableSneaking(bool) override {}
-  void OnJoystickAction(JoystickActions) override {}
-  void OnShowCursor(Engine::Vec2, bool) override {}
-  void OnBuildBlock(Engine::Vec2, float) override {}
-  void OnDigBlock(Engine::Vec2, float) override {}
-  void OnPointerUp() override {}
 
   bool InJumpState() const override;
   bool InSoarState() const override;

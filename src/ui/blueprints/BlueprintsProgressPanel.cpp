@@ -197,13 +197,13 @@ void Self::CompleteBlueprint(const KitloCore::Guid& guid) {
   BlueprintManager& manager = *_container.BlueprintManager();
   BlueprintData* guide = manager.TryGetBlueprintData(guid);
   if (!guide) return;
-  if (IClientPlayerController* player = LocalPlayer(_container)) player->EnableFly(true);
+  if (IClientPlayerController* player = LocalPlayer(_container); player && guide->IsLoaded()) player->EnableFly(true);
   _animateOnFinish = guid == _current.Guid;
   EnableButtons(false);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintBuildFinish({guide->BpCategory(), guide->Uid}, guide->InitialBlockCount(),
                                        guide->TotalBlockCount(), "Buy", Blueprint::InstantPlacePrice);
-  manager.CompleteBlueprintFromEntity(*guide);
+  manager.FinishWhenLoaded(*guide);
 }
 
 void Self::OnRemoveBlueprintButtonClicked() {
