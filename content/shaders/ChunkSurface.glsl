@@ -88,7 +88,8 @@ vec4 Picture() {
 void main() {
   vec4 color = Picture() * v_Color;
 #ifdef GHOST
-  color.rgb = mix(color.rgb, v_Veil, 0.3);
+  // Stronger colours than the block has: what shines through, mostly sky and grass, pales them.
+  color.rgb = mix(max(mix(vec3(dot(color.rgb, vec3(0.3, 0.6, 0.1))), color.rgb, 1.7), 0.0), v_Veil, 0.1);
 #endif
 #ifdef CUTOUT
   if (color.a < 0.5) discard;

@@ -210,6 +210,9 @@ TEST_F(Guides, CountAnewAfterASharedGame) {
   game.IsPeer2PeerServer = true;
   Play.Tick(20);
   EXPECT_FALSE(Tap(PLACE + Vector3i(0, 0, 1)));
+  Manager().BlueprintBlockSelected(PLACE, false);
+  EXPECT_FALSE(Manager().GetCurrentBlueprintData()) << "nobody can finish it or take it away";
+  EXPECT_FALSE(Mark()->HasSelection());
   Play.Set(PLACE, BlockData());
   Play.Set(PLACE + Vector3i(0, 0, 1), ItemId::Stone);
   EXPECT_EQ(Manager().CountBlocks(id).Count, 3);

@@ -6,6 +6,7 @@
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
@@ -163,8 +164,8 @@ TEST_F(Plans, ArePlacedWithEveryDevice) {
   });
 }
 
-// Its stick moves the box, A and B raise and lower it, and X puts the building there.
-TEST_F(Plans, APadHasTheBoxToItself) {
+// Its stick moves the box, A and B raise and lower it, and X puts the building there. Then he fills it.
+TEST_F(Plans, APadBuildsAWholePlan) {
   const auto send = [&](Engine::RawEvent event) {
     Play.Game().App().Window()->Received.Raise(event);
     Play.Tick();
@@ -186,6 +187,38 @@ TEST_F(Plans, APadHasTheBoxToItself) {
   EXPECT_TRUE(IsActive(PanelType::PlaceBlueprintPanel)) << "B does not lead back";
   press(Engine::PadButton::X);
   EXPECT_EQ(Play.Services().BlueprintManager()->Guides().size(), 1u);
+
+  // With the right stick he looks at the mark, with the left one he walks round what is in the way, and a trigger
+  // builds.
+  const auto push = [&](Engine::PadAxis axis, float value) {
+    send({.What = Kind::PadMove, .Code = uint16_t(axis), .Value = value});
+  };
+  const auto turn = [&](Engine::PadAxis axis, float degrees) {
+    if (std::abs(degrees) < 3) return false;
+    push(axis, std::copysign(std::clamp(std::abs(degrees) / 12, 0.3f, 1.0f), degrees));
+    push(axis, 0);
+    return true;
+  };
+  const auto& marks = BlueprintEntity::ActiveEntities();
+  int taps = 0;
+  for (; taps < 200 && !marks.empty(); ++taps) {
+    for (bool isTurning = true; isTurning && !marks.empty();) {
+      const Vector3i at = marks.front()->WorldSelectionPos();
+      const Engine::Vec3 way = Play.Player().CameraTr()->Pose.InverseTransformPoint({at.x, at.y, at.z});
+      isTurning = turn(Engine::PadAxis::RightX, std::atan2(way.x, way.z) / Engine::DEGREES_TO_RADIANS);
+      isTurning |=
+          turn(Engine::PadAxis::RightY, std::atan2(way.y, std::hypot(way.x, way.z)) / Engine::DEGREES_TO_RADIANS);
+    }
+    push(Engine::PadAxis::LeftTrigger, 1);
+    push(Engine::PadAxis::LeftTrigger, 0);
+    if (taps % 5 == 4) {
+      push(Engine::PadAxis::LeftX, 1);
+      Play.Tick(5);
+      push(Engine::PadAxis::LeftX, 0);
+    }
+  }
+  EXPECT_TRUE(marks.empty()) << "taps: " << taps;
+  EXPECT_TRUE(IsActive(PanelType::BlueprintBuiltPanel));
 }
 
 TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {

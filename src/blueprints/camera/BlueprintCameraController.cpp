@@ -6,6 +6,7 @@
 #include "blocks/Block.h"
 #include "blueprints/camera/MakeBlueprintCamera.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
 #include "core/RandomManager.h"
@@ -21,6 +22,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "player/GameCamerasManager.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IUnlockProgress.h"
@@ -297,7 +299,8 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
         .Dimension = place.Dimension,
         .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};
     const Blueprint::Placement& placed = building.Placement;
-    if (!IsLoaded(*_container.World(), place.Dimension, placed.EntityPos, placed.EntitySize))  // he went elsewhere
+    if (!IsLoaded(*_container.World(), place.Dimension, placed.EntityPos, placed.EntitySize) ||
+        !BlueprintWorldExtention::MayUsePlans(*_container.GameData()))  // he went elsewhere, or friends have come
       return _container.BlueprintManager()->BuildWhenLoaded({plan, place.Dimension, placed, place.Direction, {}, {}});
     _animation->Build(
         std::move(building),

@@ -78,7 +78,11 @@ void BlueprintEntity::GetEntityData(EntityData& record) const {
 void BlueprintEntity::OnUpdate() {
   BlueprintManager* manager = _container.BlueprintManager();
   const GameData& game = *_container.GameData();
-  if (!manager || (game.IsCreative() && !BlueprintWorldExtention::MayUsePlans(game))) return;  // guides rest
+  if (!manager) return;
+  if (game.IsCreative() && !BlueprintWorldExtention::MayUsePlans(game)) {  // guides rest
+    if (_hasSelection) HideSelection();
+    return;
+  }
   BlueprintData* guide = manager->FindAt(Dimension(), VoxelPosition());
   if (!guide || game.IsSurvival()) {
     if (!guide && manager->HasUnreadGuides()) return;

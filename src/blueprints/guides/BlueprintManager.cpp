@@ -184,6 +184,7 @@ void BlueprintManager::OnTick(int64_t tick) {
 
 void BlueprintManager::Rest() {
   for (const auto& guide : _guides) guide->IsStale = true;
+  if (_currentBlueprintGuid != KitloCore::Guid::Empty) ResetSelectedBlueprint();
 }
 
 // --- What has to wait for columns
@@ -211,7 +212,8 @@ void BlueprintManager::BuildWhenLoaded(const BlueprintInfo& plan) {
 
 void BlueprintManager::FinishWhenLoaded(BlueprintData& guide) {
   guide.IsBought = _isDirty = true;
-  if (guide.IsLoaded()) CompleteBlueprintFromEntity(guide);
+  if (guide.IsLoaded() && BlueprintWorldExtention::MayUsePlans(*_container.GameData()))
+    CompleteBlueprintFromEntity(guide);
 }
 
 void BlueprintManager::FinishBought() {
@@ -434,6 +436,7 @@ void BlueprintManager::Select(const KitloCore::Guid& guid) {
 
 void BlueprintManager::BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPos) {
   std::optional<Vector3i>& last = _lastSelectedBlueprintBlockPos;
+  if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return;
   if (isPlayerPos) {
     if (!last || (*last - worldPos).magnitude() <= Constants::BlueprintAnchorDistance) return;
     last.reset();

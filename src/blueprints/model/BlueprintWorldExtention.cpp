@@ -156,7 +156,8 @@ std::vector<Vector3i> PlacesOfContents(const Blueprint& plan, Vector3i pos, Blue
   for (int y = 0; y < plan.Size.y; ++y)
     for (int x = 0; x < plan.Size.x; ++x)
       for (int z = 0; z < plan.Size.z; ++z)
-        if (Is::OneOf<Monster_Spawner, Standing_Sign, Wall_Sign, Item_Frame>(plan.Items[plan.IndexOf(x, y, z)].ItemId()))
+        if (Is::OneOf<Monster_Spawner, Standing_Sign, Wall_Sign, Item_Frame>(
+                plan.Items[plan.IndexOf(x, y, z)].ItemId()))
           places.push_back(Blueprint::ToWorld(pos, dir, x, y, z));
   return places;
 }

@@ -114,6 +114,7 @@ void SetBlueprintNamePanel::AcceptScreenshot() {
   _swipes.OnReset();
   _swipes.DisableZoom();
   _screenshotAccepted = true;
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) _name->Focus();
 }
 
 Engine::Routine SetBlueprintNamePanel::FollowKeys() {
