@@ -41,4 +41,9 @@ struct FurnitureInfo {
   void Deserialize(KitloCore::ByteReader& in);
 };
 
+struct NewFurniture {
+  FurnitureInfo Info;
+  std::vector<uint8_t> Icon;  // a PNG file
+};
+
 }  // namespace Qel::Quarvo

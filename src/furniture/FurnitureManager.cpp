@@ -4,9 +4,11 @@
 #include <tuple>
 
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
 #include "furniture/MakeFurnitureManager.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
@@ -45,7 +47,6 @@ MeshBuilder::Furniture Crate(uint8_t id) {
 }
 
 MeshBuilder::Furniture ModelOf(const FurnitureInfo& info) {
-  if (info.BlockDatas.empty()) return Crate(uint8_t(info.Id));
   return {.Id = uint8_t(info.Id),
           .Blocks = info.BlockDatas,
           .Size = info.Dimensions,
@@ -71,15 +72,12 @@ ItemPtr MakeItem(uint8_t id, const std::string& name) {
 }  // namespace
 
 FurnitureManager::FurnitureManager(IServiceLocator& container, Core::IThreadProcessor& jobs,
-                                   std::unique_ptr<IFurnitureSerializer> serializer, bool generateMesh)
+                                   std::shared_ptr<IFurnitureSerializer> serializer, bool generateMesh)
     : _container(container), _jobs(jobs), _serializer(std::move(serializer)), _generateMesh(generateMesh) {
   LoadFurniture();
   ItemSet::SetFurnitureItems(&_catalogue);
   if (ResourceManager* pictures = _container.ResourceManager())
-    pictures->FurnitureIcon = [this, pictures](uint8_t id) {
-      Engine::SpritePtr icon = GetIcon(id);
-      return icon ? icon : pictures->GetItemIcon(ItemId::Wooden_Planks);
-    };
+    pictures->FurnitureIcon = [this](uint8_t id) { return GetIcon(id); };
 }
 
 FurnitureManager::~FurnitureManager() {
@@ -95,7 +93,7 @@ void FurnitureManager::LoadFurniture() {
   for (uint8_t id : _ids) {
     const std::unique_ptr<FurnitureInfo> info = _serializer->LoadInfo(id);
     _catalogue.push_back(MakeItem(id, info ? info->Name : std::string()));
-    if (!info) {
+    if (!info || info->BlockDatas.empty()) {
       unread.push_back(id);
       continue;
     }
@@ -129,9 +127,9 @@ std::vector<const FurnitureInfo*> FurnitureManager::GetFurnitureInfosByBundleId(
   return found;
 }
 
-uint8_t FurnitureManager::FreeId() const {
+uint8_t FurnitureManager::FreeId(const std::vector<uint8_t>& ids) {
   uint8_t id = 0;
-  while (id < LAST_ID && IsKnown(id)) ++id;
+  while (id < LAST_ID && std::ranges::find(ids, id) != ids.end()) ++id;
   return id;
 }
 
@@ -167,50 +165,46 @@ FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const Engine::Bitmap
 
 FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const std::vector<uint8_t>& icon,
                                                             const FurnitureInfo& info) {
-  const uint8_t id = FreeId();
-  const bool isTaken = IsKnown(id);
-  ItemPtr item = ReplaceFurniture(id, icon, info);
-  if (isTaken) RemovePieces(id);
-  return item;
-}
-
-FurnitureManager::ItemPtr FurnitureManager::ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon,
-                                                             const FurnitureInfo& info) {
   FurnitureInfo model = info;
-  model.Id = id;
-  // The list comes last: a number in it always has its model.
-  _serializer->SaveInfo(model);
-  _serializer->SaveIcon(id, icon);
-  std::vector<uint8_t> ids = _ids;
-  std::erase(ids, id);
-  ids.push_back(id);
-  _serializer->SaveIds(ids);
-
-  Forget(id);
-  _ids = std::move(ids);
-  _infos.push_back(std::move(model));
-  _items.push_back(MakeItem(id, info.Name));
-  _catalogue.push_back(_items.back());
-  if (_generateMesh) MeshBuilder::AddFurniture(ModelOf(_infos.back()));
-  return _items.back();
+  model.Id = -1;
+  return ExchangeFurniture({}, {{std::move(model), icon}}).front();
 }
 
-void FurnitureManager::RemoveFurniture(const Item& item) { RemoveFurniture(uint8_t(item.DecorId)); }
+// The files of a model that goes stay until its number is given out again.
+std::vector<FurnitureManager::ItemPtr> FurnitureManager::ExchangeFurniture(std::vector<uint8_t> gone,
+                                                                           std::vector<NewFurniture> made) {
+  std::vector<uint8_t> ids = _ids;
+  std::erase_if(gone, [&](uint8_t id) { return std::erase(ids, id) == 0; });
+  for (NewFurniture& model : made) {
+    const bool isNew = model.Info.Id < 0;
+    if (isNew) model.Info.Id = FreeId(ids);
+    const auto id = uint8_t(model.Info.Id);
+    if (std::erase(ids, id) > 0 && isNew) gone.push_back(id);
+    ids.push_back(id);
+  }
+  if (gone.empty() && made.empty()) return {};
+  _serializer->SaveModels(made, ids);
 
-// The files of a model stay until its number is given out again.
-void FurnitureManager::Remove(std::vector<uint8_t> ids) {
-  std::erase_if(ids, [this](uint8_t id) { return !IsKnown(id); });
-  if (ids.empty()) return;
-  std::vector<uint8_t> left = _ids;
-  std::erase_if(left, [&](uint8_t id) { return std::ranges::find(ids, id) != ids.end(); });
-  _serializer->SaveIds(left);
-  _ids = std::move(left);
-  for (uint8_t id : ids) {
+  _ids = std::move(ids);
+  for (uint8_t id : gone) {
     Forget(id);
     RemovePieces(id);
     if (_generateMesh) MeshBuilder::RemoveFurniture(id);
   }
+  std::vector<ItemPtr> items;
+  for (NewFurniture& model : made) {
+    const auto id = uint8_t(model.Info.Id);
+    Forget(id);
+    items.push_back(MakeItem(id, model.Info.Name));
+    _items.push_back(items.back());
+    _catalogue.push_back(items.back());
+    _infos.push_back(std::move(model.Info));
+    if (_generateMesh) MeshBuilder::AddFurniture(ModelOf(_infos.back()));
+  }
+  return items;
 }
+
+void FurnitureManager::RemoveFurniture(const Item& item) { RemoveFurniture(uint8_t(item.DecorId)); }
 
 void FurnitureManager::Forget(uint8_t id) {
   std::erase_if(_infos, [id](const FurnitureInfo& info) { return info.Id == id; });
@@ -275,11 +269,20 @@ void FurnitureManager::SearchPieces() {
 
 // --- Looks
 
+// Clear until its file has been read on a worker: a page of the inventory shows more than a hundred at once.
 Engine::SpritePtr FurnitureManager::GetIcon(int id) {
-  const auto [icon, isNew] = _icons.try_emplace(id);
-  if (isNew)
-    if (Engine::TexturePtr picture = _serializer->LoadIcon(id)) icon->second = Engine::Sprite::FromTexture(picture);
-  return icon->second;
+  Engine::SpritePtr& icon = _icons[id];
+  if (icon) return icon;
+  constexpr int SIZE = 128;  // pixels
+  static const Engine::Bitmap CLEAR[] = {Engine::Bitmap(SIZE, SIZE), Engine::Bitmap(SIZE / 2, SIZE / 2)};
+  const Engine::TexturePtr picture = Engine::Texture::Create(CLEAR, {.Magnify = Engine::Filter::Linear});
+  const auto read = [files = _serializer, id] {
+    auto found = files->LoadIcon(id);
+    if (!found) found = DecodeFurniturePicture(Engine::Resources::ReadFile("FurniturePacks/Crate.png"));
+    return found ? found->Resize(SIZE, SIZE) : CLEAR[0];
+  };
+  _jobs.Compute(Core::WorkClass::Edited, read, [picture](const Engine::Bitmap& found) { picture->Update(found); });
+  return icon = Engine::Sprite::FromTexture(picture);
 }
 
 Engine::SpritePtr FurnitureManager::GetFurnitureSprite(const Item* item) {

@@ -24,7 +24,7 @@ class IServiceLocator;
 class FurnitureManager final : public IFurnitureManager {
  public:
   FurnitureManager(IServiceLocator& container, Core::IThreadProcessor& jobs,
-                   std::unique_ptr<IFurnitureSerializer> serializer, bool generateMesh = true);
+                   std::shared_ptr<IFurnitureSerializer> serializer, bool generateMesh = true);
   ~FurnitureManager() override;
 
   const std::vector<ItemPtr>& FurnitureItems() const override { return _items; }
@@ -32,17 +32,17 @@ class FurnitureManager final : public IFurnitureManager {
   const FurnitureInfo* GetFurnitureInfo(int id) const override;
   const FurnitureInfo* GetFurnitureInfo(const Item& item) const override;
   std::vector<const FurnitureInfo*> GetFurnitureInfosByBundleId(std::string_view bundleId) const override;
-  bool HasFreeId() const override { return FreeId() != LAST_ID; }
+  bool HasFreeId() const override { return FreeId(_ids) != LAST_ID; }
   int GetFreeIdCount() const override { return 256 - int(_ids.size()); }
 
   std::shared_ptr<FurnitureInfo> IsFurnitureCanBeBuilt(const std::vector<BlockDataPosition>& blocks,
                                                        bool& fits) const override;
   ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) override;
   ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) override;
-  ItemPtr ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon, const FurnitureInfo& info) override;
-  void RemoveFurniture(uint8_t id) override { Remove({id}); }
+  std::vector<ItemPtr> ExchangeFurniture(std::vector<uint8_t> gone, std::vector<NewFurniture> made) override;
+  void RemoveFurniture(uint8_t id) override { ExchangeFurniture({id}, {}); }
   void RemoveFurniture(const Item& item) override;
-  void RemoveAllFurniture() override { Remove(_ids); }
+  void RemoveAllFurniture() override { ExchangeFurniture(_ids, {}); }
   void UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) override;
   void UpdateIcon(const Item& item, const Engine::Bitmap& icon) override;
 
@@ -56,9 +56,8 @@ class FurnitureManager final : public IFurnitureManager {
   static constexpr uint8_t LAST_ID = 255;  // given out when all others are taken, even if it is taken itself
 
   void LoadFurniture();
-  uint8_t FreeId() const;
+  static uint8_t FreeId(const std::vector<uint8_t>& ids);
   Engine::SpritePtr GetIcon(int id);
-  void Remove(std::vector<uint8_t> ids);
   void Forget(uint8_t id);
 
   template <class MaterialOf>
@@ -71,14 +70,14 @@ class FurnitureManager final : public IFurnitureManager {
 
   IServiceLocator& _container;
   Core::IThreadProcessor& _jobs;
-  const std::unique_ptr<IFurnitureSerializer> _serializer;
+  const std::shared_ptr<IFurnitureSerializer> _serializer;
   const bool _generateMesh;
 
   std::vector<uint8_t> _ids;  // in the order in which they came
   std::vector<FurnitureInfo> _infos;
   std::vector<ItemPtr> _items;              // one for each of _infos
   std::vector<ItemPtr> _catalogue;          // one for each of _ids: what stacks are made from
-  std::map<int, Engine::SpritePtr> _icons;  // those that were asked for; null: none can be read
+  std::map<int, Engine::SpritePtr> _icons;  // those that were asked for
 
   std::bitset<256> _removed;  // since the last search
   std::vector<Core::JobRef> _searches;

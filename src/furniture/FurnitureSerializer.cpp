@@ -8,9 +8,9 @@
 #include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
-#include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "furniture/FurnitureInfo.h"
+#include "persistence/SaveRounds.h"
 
 namespace Qel::Quarvo {
 
@@ -57,20 +57,16 @@ std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> 
   return Engine::Bitmap::Decode(png);
 }
 
-Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png) {
-  const auto picture = DecodeFurniturePicture(png);
-  // It is larger than the cells that show it.
-  return picture ? Engine::Texture::Create(*picture, {.Magnify = Engine::Filter::Linear, .MipLevels = 1}) : nullptr;
-}
-
 // --- The list
 
-void FurnitureCommonDataSerializer::Serialize(const Ids& ids) const {
+std::vector<uint8_t> FurnitureCommonDataSerializer::Pack(const Ids& ids) {
   ByteWriter out(ids.size() + 5);
   out(Version, int32_t(ids.size()));
   out.WriteBytes(ids);
-  WriteOrThrow(DataPath(), out.Bytes());
+  return out.Take();
 }
+
+void FurnitureCommonDataSerializer::Serialize(const Ids& ids) const { WriteOrThrow(DataPath(), Pack(ids)); }
 
 FurnitureCommonDataSerializer::Ids FurnitureCommonDataSerializer::Deserialize() const {
   Ids ids;
@@ -134,16 +130,48 @@ bool FurnitureCommonDataSerializer::LoadData(Ids& ids) const {
 FurnitureSerializer::FurnitureSerializer(Path savePath)
     : _savePath(std::move(savePath)), _commonDataSerializer(_savePath) {}
 
-void FurnitureSerializer::SaveInfo(const FurnitureInfo& info) {
+namespace {
+
+std::vector<uint8_t> RecordOf(const FurnitureInfo& info) {
   ByteWriter out(info.Size());
   info.Serialize(out);
-  WriteOrThrow(GetFurnitureInfoPath(info.Id), out.Bytes());
+  return out.Take();
+}
+
+// A killed program takes nothing from the disk, and the main thread does not wait until a power cut cannot either.
+class QuickDisk final : public SaveDisk {
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
+    return SaveDisk::Write(file, bytes, false);
+  }
+  bool Flush(const Path&, std::span<const std::string>) override { return true; }
+};
+
+}  // namespace
+
+void FurnitureSerializer::SaveInfo(const FurnitureInfo& info) {
+  WriteOrThrow(GetFurnitureInfoPath(info.Id), RecordOf(info));
 }
 
 void FurnitureSerializer::SaveIcon(int id, const Engine::Bitmap& icon) { SaveIcon(id, ToBytes(icon.EncodePng())); }
 void FurnitureSerializer::SaveIcon(int id, std::span<const uint8_t> png) { WriteOrThrow(GetIconPath(id), png); }
 
+void FurnitureSerializer::SaveModels(std::span<const NewFurniture> models, const Ids& ids) {
+  if (models.empty()) return SaveIds(ids);
+  std::vector<RoundFile> files;
+  for (const NewFurniture& model : models) {
+    const int id = model.Info.Id;
+    files.push_back({GetFurnitureInfoPath(id).filename(), [&model] { return RecordOf(model.Info); }});
+    files.push_back({GetIconPath(id).filename(), [&model] { return model.Icon; }});
+  }
+  files.push_back({_commonDataSerializer.DataPath().filename(), [&] { return _commonDataSerializer.Pack(ids); }});
+  QuickDisk disk;
+  if (!Files::CreateFolder(_savePath) || !SaveRounds::Commit(_savePath, files, disk))
+    throw std::runtime_error(_savePath.string() + " cannot be written");
+}
+
 FurnitureSerializer::Ids FurnitureSerializer::LoadIds() {
+  QuickDisk disk;
+  SaveRounds::Recover(_savePath, disk);
   try {
     return _commonDataSerializer.Deserialize();
   } catch (const std::exception& error) {
@@ -219,9 +247,9 @@ std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
   }
 }
 
-Engine::TexturePtr FurnitureSerializer::LoadIcon(int id) {
+std::optional<Engine::Bitmap> FurnitureSerializer::LoadIcon(int id) const {
   const auto file = Files::Read(GetIconPath(id));
-  return file ? DecodeFurnitureIcon(*file) : nullptr;
+  return file ? DecodeFurniturePicture(*file) : std::nullopt;
 }
 
 // --- The game's own resources
@@ -241,8 +269,8 @@ std::unique_ptr<FurnitureInfo> EditorsFurnitureSerializer::LoadInfo(int id) {
   return info;
 }
 
-Engine::TexturePtr EditorsFurnitureSerializer::LoadIcon(int id) {
-  return DecodeFurnitureIcon(Engine::Resources::ReadFile(GetIconPath(id).string()));
+std::optional<Engine::Bitmap> EditorsFurnitureSerializer::LoadIcon(int id) const {
+  return DecodeFurniturePicture(Engine::Resources::ReadFile(GetIconPath(id).string()));
 }
 
 IFurnitureSerializer::Path EditorsFurnitureSerializer::GetIconPath(int id) const {

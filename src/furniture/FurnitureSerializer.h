@@ -11,7 +11,6 @@
 #include <span>
 #include <vector>
 
-#include "engine/gfx/Pointers.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Engine {
@@ -21,6 +20,7 @@ class Bitmap;
 namespace Qel::Quarvo {
 
 struct FurnitureInfo;
+struct NewFurniture;
 
 class IFurnitureSerializer {
  public:
@@ -33,9 +33,11 @@ class IFurnitureSerializer {
   virtual void SaveInfo(const FurnitureInfo& info) = 0;
   virtual void SaveIcon(int id, const Engine::Bitmap& icon) = 0;
   virtual void SaveIcon(int id, std::span<const uint8_t> png) = 0;
+  // Some models and the whole list. All of it is there afterwards, or none: also when the program is killed.
+  virtual void SaveModels(std::span<const NewFurniture> models, const Ids& ids) = 0;
   virtual Ids LoadIds() = 0;
-  virtual std::unique_ptr<FurnitureInfo> LoadInfo(int id) = 0;  // null: there is none that can be read
-  virtual Engine::TexturePtr LoadIcon(int id) = 0;              // likewise
+  virtual std::unique_ptr<FurnitureInfo> LoadInfo(int id) = 0;       // null: there is none that can be read
+  virtual std::optional<Engine::Bitmap> LoadIcon(int id) const = 0;  // likewise; any thread
   virtual Path GetIconPath(int id) const = 0;
 };
 
@@ -46,9 +48,11 @@ class FurnitureCommonDataSerializer {
 
   explicit FurnitureCommonDataSerializer(PathHelper::Path savePath) : _savePath(std::move(savePath)) {}
 
+  static std::vector<uint8_t> Pack(const std::vector<uint8_t>& ids);  // as the file has it
   void Serialize(const std::vector<uint8_t>& ids) const;
   // Throws std::runtime_error when the list is damaged; it is then set aside.
   std::vector<uint8_t> Deserialize() const;
+  PathHelper::Path DataPath() const { return _savePath / "common_data.bin"; }
 
  private:
   using Ids = std::vector<uint8_t>;
@@ -60,7 +64,6 @@ class FurnitureCommonDataSerializer {
 
   PathHelper::Path LegacyTextDataPath() const { return _savePath / "list.json"; }
   PathHelper::Path LegacyBinaryDataPath() const { return _savePath / "list.bin"; }
-  PathHelper::Path DataPath() const { return _savePath / "common_data.bin"; }
 
   const PathHelper::Path _savePath;
 };
@@ -73,9 +76,10 @@ class FurnitureSerializer final : public IFurnitureSerializer {
   void SaveInfo(const FurnitureInfo& info) override;
   void SaveIcon(int id, const Engine::Bitmap& icon) override;
   void SaveIcon(int id, std::span<const uint8_t> png) override;
+  void SaveModels(std::span<const NewFurniture> models, const Ids& ids) override;
   Ids LoadIds() override;  // a damaged list is made anew from the models, which brings deleted ones back
   std::unique_ptr<FurnitureInfo> LoadInfo(int id) override;
-  Engine::TexturePtr LoadIcon(int id) override;
+  std::optional<Engine::Bitmap> LoadIcon(int id) const override;
   Path GetIconPath(int id) const override { return PathOf(id, ".png"); }
 
  private:
@@ -98,9 +102,10 @@ class EditorsFurnitureSerializer final : public IFurnitureSerializer {
   void SaveInfo(const FurnitureInfo&) override { Refuse(); }
   void SaveIcon(int, const Engine::Bitmap&) override { Refuse(); }
   void SaveIcon(int, std::span<const uint8_t>) override { Refuse(); }
+  void SaveModels(std::span<const NewFurniture>, const Ids&) override { Refuse(); }
   Ids LoadIds() override;
   std::unique_ptr<FurnitureInfo> LoadInfo(int id) override;
-  Engine::TexturePtr LoadIcon(int id) override;
+  std::optional<Engine::Bitmap> LoadIcon(int id) const override;
   IFurnitureSerializer::Path GetIconPath(int id) const override;
 
  private:
@@ -109,6 +114,5 @@ class EditorsFurnitureSerializer final : public IFurnitureSerializer {
 
 // A picture of a model or a pack: a PNG file of at most 1024 x 1024. Null: it is none.
 std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> png);
-Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png);
 
 }  // namespace Qel::Quarvo

@@ -254,8 +254,7 @@ void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
 
 std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
                                                  const CustomPlace& place, const MeshTables& tables) {
-  auto model = std::make_shared<CustomMesh>();
-  MeshBuffers& mesh = model->Mesh;
+  MeshBuffers mesh;
   MeshBox(blocks, sizeX, sizeY, sizeZ, tables, mesh);
   const float scale = 1 / float(std::max(place.BoxSize, 1));
   for (MeshPosition& p : mesh.Positions) {
@@ -271,7 +270,8 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
       for (size_t i = 0; i + 2 < list.size(); i += 3) std::swap(list[i + 1], list[i + 2]);
     }
   }
-  return model;
+  // It stays, so it takes no more room than it needs.
+  return std::make_shared<CustomMesh>(MeshBuffers(mesh, *std::pmr::new_delete_resource()));
 }
 
 }  // namespace Qel::Native

@@ -193,11 +193,13 @@ TEST_F(FurniturePacks, NoPackReachesOutOfItsFolder) {
 TEST_F(FurniturePacks, WhatCannotBeWrittenIsTold) {
   const FurnitureBundlePtr pack = SavedPack(), head = Packs().LoadHead(pack->Token());
   EXPECT_THROW(Packs().SaveBundle(*head), std::logic_error) << "it has no models to save";
-  pack->SetToken("00000000-0000-0000-0000-000000000001");
-  Put(Root() / pack->Token(), {});  // a file in the way
-  Testing::ExpectedLog log(pack->Token());
+  const fs::path work = PathHelper::NewWorkPath("").parent_path();
+  fs::remove_all(work);
+  Put(work, {});  // a file in the way
+  pack->Name = "Castle";
+  Testing::ExpectedLog log(work);
   EXPECT_THROW(Packs().SaveBundle(*pack), std::runtime_error);
-  EXPECT_EQ(Furniture::FurnitureHelper::GetFurniture(true).size(), 1u);
+  EXPECT_EQ(Packs().LoadBundle(pack->Token())->Name, "House");
 }
 
 TEST_F(FurniturePacks, PicturesStayWithTheirModels) {

@@ -165,7 +165,9 @@ TEST_F(FurnitureInPlay, PiecesStayWhenTheirModelIsReplaced) {
   const uint8_t chair = uint8_t(Make()->DecorId);
   const Vector3i place(10, 6, 12);
   Play.Set(place, ItemId::Furniture, chair);
-  All().ReplaceFurniture(chair, {}, Model("Throne"));
+  FurnitureInfo throne = Model("Throne");
+  throne.Id = chair;
+  All().ExchangeFurniture({}, {{throne, {}}});
   EXPECT_EQ(All().GetFurnitureInfo(chair)->Name, "Throne");
   EXPECT_EQ(All().FurnitureItems().size(), 1u);
   Play.ComeBack();

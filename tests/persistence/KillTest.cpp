@@ -18,10 +18,14 @@
 #include <random>
 #include <set>
 
+#include "content/catalogues/FurnitureBundleManager.h"
+#include "content/catalogues/FurnitureHelper.h"
+#include "engine/assets/Bitmap.h"
 #include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "furniture/FurnitureManager.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveManager.h"
@@ -254,19 +258,23 @@ class Menu {
   std::minstd_rand _dice{uint32_t(getpid())};
 };
 
-TEST(Kill, DISABLED_Menu) {
+// Checks what the last run has left, then goes on until it is killed.
+template <class Player>
+void Play() {
   const char* folder = std::getenv("QUARVO_KILL_FOLDER");
   ASSERT_TRUE(folder);
   try {
     Engine::Paths::Choose("quarvo", folder);
-    Menu menu;
-    const std::string fault = menu.Check();
+    Player player;
+    const std::string fault = player.Check();
     Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
-    while (fault.empty()) menu.Step();
+    while (fault.empty()) player.Step();
   } catch (const std::exception& error) {
     Report("FAULT " + std::string(error.what()) + "\n");
   }
 }
+
+TEST(Kill, DISABLED_Menu) { Play<Menu>(); }
 
 TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   const std::string folder = testing::TempDir() + "quarvo_kill_menu";
@@ -276,6 +284,110 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   constexpr int RUNS = Engine::IS_SANITIZED ? 10 : 40, LONGEST = Engine::IS_SANITIZED ? 500'000 : 20'000;  // µs
   for (int run = 0; run < RUNS; ++run) {
     Child child(folder, "--gtest_filter=Kill.DISABLED_Menu");
+    ASSERT_EQ(child.NextLine(), "sound") << "run " << run;
+    if (run % 4 == 0) deleted += child.NextLine() == "deleted";
+    usleep(dice() % LONGEST);
+    child.Kill();
+  }
+  EXPECT_GT(deleted, 0);
+}
+
+// --- Furniture and its packs. All models of a pack have the same age, which their names and pictures tell.
+
+class Workshop {
+ public:
+  Workshop() {
+    PathHelper::DropUnfinishedWork();
+    _services.Services.Set().FurnitureManager = &_all;
+    if (_all.FurnitureItems().empty()) _all.ExchangeFurniture({}, {Piece(0), Piece(0), Piece(0)});
+  }
+
+  std::string Check() {
+    for (const auto& [folder, path] : Furniture::FurnitureHelper::GetFurniturePathes()) {
+      const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(folder);
+      if (!pack || pack->Furniture.size() != SIZE) return "A pack is not whole";
+      for (size_t i = 0; i < SIZE; ++i)
+        if (pack->Furniture[i].Name != pack->Furniture[0].Name || Name(pack->IconsBytes[i]) != pack->Furniture[0].Name)
+          return "A pack has models of two ages";
+      const auto installed = _all.GetFurnitureInfosByBundleId(folder);
+      if (!installed.empty() && installed.size() != SIZE) return std::to_string(installed.size()) + " are installed";
+      for (const FurnitureInfo* model : installed)
+        if (model->Name != installed[0]->Name) return "Models of two ages are installed";
+    }
+    for (int id = 0; id < 256; ++id) {
+      if (id < SIZE && !_all.IsKnown(id)) return "What was never deleted is gone";
+      if (!_all.IsKnown(id)) continue;
+      const FurnitureInfo* model = _all.GetFurnitureInfo(id);
+      const auto icon = Engine::Files::Read(_all.GetIconPath(id));
+      if (!model || !icon) return "A number has no model";
+      const auto* bytes = reinterpret_cast<const uint8_t*>(icon->data());
+      if (Name({bytes, bytes + icon->size()}) != model->Name) return "A model has the picture of another one";
+    }
+    return {};
+  }
+
+  void Step() {
+    const auto packs = Furniture::FurnitureHelper::GetFurniture(true);
+    if (packs.size() < 3) return FurnitureBundleManager::SaveBundle(*_packs.CreateBundle({0, 1, 2}, "House"));
+    const FurnitureBundlePtr pack =
+        FurnitureBundleManager::LoadBundle(std::next(packs.begin(), long(_dice() % packs.size()))->first);
+    std::vector<uint8_t> installed;
+    for (const FurnitureInfo* model : _all.GetFurnitureInfosByBundleId(pack->Token()))
+      installed.push_back(uint8_t(model->Id));
+    switch (_dice() % 4) {
+      case 0:
+        _all.ExchangeFurniture(installed, {});
+        FurnitureBundleManager::DeleteBundle(*pack);
+        return Report("deleted\n");
+      case 1:
+        return void(_all.ExchangeFurniture(installed, {Piece(int(_dice() % 256))}));
+      default:
+        const NewFurniture piece = Piece(int(_dice() % 256));
+        for (size_t i = 0; i < SIZE; ++i) {
+          pack->Furniture[i] = piece.Info;
+          pack->IconsBytes[i] = piece.Icon;
+        }
+        FurnitureBundleManager::SaveBundle(*pack);
+        _packs.ExtractBundle(*pack);
+    }
+    for (int id = 255; id > 20; --id) _all.RemoveFurniture(uint8_t(id));
+  }
+
+ private:
+  static constexpr int SIZE = 3;  // of a pack
+
+  static NewFurniture Piece(int age) {
+    FurnitureInfo model;
+    model.Name = std::to_string(age);
+    model.BoxSize = 1;
+    model.Dimensions = {1, 1, 1};
+    model.BlockDatas = {BlockData(ItemId::Stone, 0)};
+    const auto png = Engine::Bitmap(1, 1, {uint8_t(age), 0, 0, 255}).EncodePng();
+    const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
+    return {model, {bytes, bytes + png.size()}};
+  }
+  static std::string Name(const std::vector<uint8_t>& icon) {
+    const auto picture = Engine::Bitmap::Decode(std::as_bytes(std::span(icon)));
+    return picture ? std::to_string(picture->At(0, 0).R) : "nothing";
+  }
+
+  TestWorld _services{-1};
+  FurnitureManager _all{_services.Services, _services.Jobs,
+                        std::make_shared<FurnitureSerializer>(PathHelper::GetFurnitureSavePath(1)), false};
+  FurnitureBundleManager _packs{_services.Services};
+  std::minstd_rand _dice{uint32_t(getpid())};
+};
+
+TEST(Kill, DISABLED_Workshop) { Play<Workshop>(); }
+
+TEST(Kill, NoFurnitureIsHalfThere) {
+  const std::string folder = testing::TempDir() + "quarvo_kill_furniture";
+  std::filesystem::remove_all(folder);
+  std::minstd_rand dice(1);
+  int deleted = 0;
+  constexpr int RUNS = Engine::IS_SANITIZED ? 10 : 60, LONGEST = Engine::IS_SANITIZED ? 500'000 : 10'000;  // µs
+  for (int run = 0; run < RUNS; ++run) {
+    Child child(folder, "--gtest_filter=Kill.DISABLED_Workshop");
     ASSERT_EQ(child.NextLine(), "sound") << "run " << run;
     if (run % 4 == 0) deleted += child.NextLine() == "deleted";
     usleep(dice() % LONGEST);

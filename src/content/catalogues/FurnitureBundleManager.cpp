@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <stdexcept>
 
 #include "content/catalogues/FurnitureHelper.h"
@@ -99,9 +98,15 @@ void FurnitureBundleManager::SaveBundle(FurnitureBundle& bundle) {
 }
 
 bool FurnitureBundleManager::DeleteBundle(const FurnitureBundle& bundle) {
+  namespace Files = Engine::Files;
   const std::string& token = bundle.Token();
-  return PathHelper::IsPlainName(token) && !GameFurniture::IsToken(token) &&
-         Engine::Files::DeleteTree(GetFurnitureBundlePath(token));
+  if (!PathHelper::IsPlainName(token) || GameFurniture::IsToken(token)) return false;
+  // It goes in one moment: else a program that is killed leaves half of it.
+  const PathHelper::Path folder = GetFurnitureBundlePath(token), rubbish = PathHelper::NewWorkPath("pack");
+  if (!Files::Exists(folder)) return true;
+  if (!Files::CreateFolder(rubbish.parent_path()) || !Files::Move(folder, rubbish)) return false;
+  Files::DeleteTree(rubbish);
+  return true;
 }
 
 PathHelper::Path FurnitureBundleManager::GetFurnitureBundlePath(const std::string& token) {
@@ -194,29 +199,29 @@ std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBund
     throw std::runtime_error("The furniture pack " + bundle.Token() + " is damaged");
   IFurnitureManager& all = *_container.FurnitureManager();
   const std::map<int, uint8_t> old = OldIds(all, bundle);
-  std::vector<uint8_t> kept;
-  for (const auto& [index, id] : old) kept.push_back(id);
+  const auto isKept = [&](int id) {
+    return std::ranges::any_of(old, [id](const auto& model) { return model.second == id; });
+  };
   std::vector<uint8_t> gone;
   for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
-    if (std::ranges::find(kept, info->Id) == kept.end()) gone.push_back(uint8_t(info->Id));
-  for (uint8_t id : gone) all.RemoveFurniture(id);
-
-  for (int missing = int(count - old.size()) - all.GetFreeIdCount(), id = 255; missing > 0 && id >= 0; --id) {
-    if (!all.IsKnown(id) || std::ranges::find(kept, id) != kept.end()) continue;
+    if (!isKept(info->Id)) gone.push_back(uint8_t(info->Id));
+  int missing = int(count) - int(old.size() + gone.size()) - all.GetFreeIdCount();
+  for (int id = 255; missing > 0 && id >= 0; --id) {
+    if (!all.IsKnown(id) || isKept(id) || std::ranges::find(gone, id) != gone.end()) continue;
     Core::DebugQel::LogError("Warning! Removing furniture without consent!");
-    all.RemoveFurniture(uint8_t(id));
+    gone.push_back(uint8_t(id));
     --missing;
   }
-  std::vector<ItemPtr> items;
+  std::vector<NewFurniture> made;
   for (size_t i = 0; i < count; ++i) {
-    FurnitureInfo model = bundle.Furniture[i];
+    FurnitureInfo& model = made.emplace_back(bundle.Furniture[i], bundle.IconsBytes[i]).Info;
+    const auto id = old.find(int(i));
+    model.Id = id == old.end() ? -1 : id->second;
     model.BundleToken = bundle.Token();
     model.BundleIndex = int32_t(i);
-    const auto id = old.find(int(i));
-    items.push_back(id == old.end() ? all.CreateFurniture(bundle.IconsBytes[i], model)
-                                    : all.ReplaceFurniture(id->second, bundle.IconsBytes[i], model));
+    model.SharedType = bundle.SharedType();
   }
-  return items;
+  return all.ExchangeFurniture(std::move(gone), std::move(made));
 }
 
 void FurnitureBundleManager::FurnishNewWorld() {
@@ -269,18 +274,27 @@ void FurnitureBundleManager::OnGameInjected() {
   _subscriptions.Add<&FurnitureBundleManager::OnBlockChanged>(_container.World()->BlockChanged, this);
 }
 
+// Read again only when its files have changed: pieces are often set in a row.
+const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& token) {
+  const int64_t written =
+      Engine::Files::ModifiedUtc(GetFurnitureBundlePath(token) / FurnitureBundleManifest::BundleDataFilePath);
+  UsedPack& used = _used[token];
+  if (std::exchange(used.Written, written) != written) used.Head = written ? LoadHead(token) : nullptr;
+  return used.Head;
+}
+
 // Of many that come at once the first one counts.
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
   if (data.IsFromElsewhere) return;
   for (const BlockChangedDataItem& change : data) {
     if (change.NewData.ItemId() != ItemId::Furniture) continue;
     const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(change.NewData.DecorId());
-    if (!info || info->BundleToken.empty()) continue;
-    const FurnitureBundlePtr pack = LoadHead(info->BundleToken);
+    if (!info || !PathHelper::IsPlainName(info->BundleToken)) continue;
+    const FurnitureBundlePtr& pack = FindUsed(info->BundleToken);
     IAnalyticsReporter* reporter = _container.AnalyticsReporter();
     if (pack && reporter)
-      reporter->SendBundleItemUse({.Name = pack->SharedInfo.Name, .Category = KitloCore::ToString(info->SharedType)},
-                                  info->Name, info->Id);
+      reporter->SendBundleItemUse({.Name = pack->Name, .Category = KitloCore::ToString(info->SharedType)}, info->Name,
+                                  info->Id);
     if (pack) CheckFurnitureBundle(pack);
     return;
   }

@@ -4,6 +4,7 @@
 // What cannot be written to the disk throws std::runtime_error; what cannot be read is none, with a line in the log.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -69,13 +70,20 @@ class FurnitureBundleManager {
   // The opinion on a pack, after one of its pieces was placed
   void OnGameInjected();
   void OnBlockChanged(const BlockChangedData& data);
+  const FurnitureBundlePtr& FindUsed(const std::string& token);  // without its models; null: not on this device
   bool CanReviewBundle() const;
   void CheckFurnitureBundle(const FurnitureBundlePtr& pack);
   void ShowReview(const FurnitureBundlePtr& pack);
   void ReviewBundle(const FurnitureBundlePtr& pack, bool liked);
 
+  struct UsedPack {
+    int64_t Written = 0;  // its file, in ticks
+    FurnitureBundlePtr Head;
+  };
+
   IServiceLocator& _container;
-  bool _isShowingDialog = false;  // from the moment when it is planned until it is answered
+  std::map<std::string, UsedPack> _used;  // by token: of which pieces were set
+  bool _isShowingDialog = false;          // from the moment when it is planned until it is answered
   std::shared_ptr<Core::Task> _review;
   std::shared_ptr<char> _life = std::make_shared<char>();  // what answers late looks whether it is still wanted
   Core::Subscriptions _subscriptions;

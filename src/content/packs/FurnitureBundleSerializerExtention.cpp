@@ -6,6 +6,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "content/transfer/PutInPlace.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
@@ -66,7 +67,16 @@ Path FolderOfFurniturePack(const std::string& token) {
 
 void FurnitureSerializeData::Save() const {
   if (GameFurniture::IsToken(Manifest.Token)) throw std::runtime_error("the packs of the game cannot be changed");
-  Save(FolderOfFurniturePack(Manifest.Token));
+  // Its files change places with the older ones in one moment: a program that is killed leaves no half of it.
+  const Path target = FolderOfFurniturePack(Manifest.Token), folder = PathHelper::NewWorkPath("pack");
+  try {
+    Save(folder);
+    PutInPlace(folder, target);
+  } catch (const std::runtime_error&) {
+    Engine::Files::DeleteTree(folder);
+    throw;
+  }
+  Engine::Files::DeleteTree(folder);
 }
 
 void FurnitureSerializeData::Save(const Path& folder) const {

@@ -21,6 +21,7 @@ namespace Qel::Quarvo {
 class Item;
 struct BlockDataPosition;
 struct FurnitureInfo;
+struct NewFurniture;
 
 class IFurnitureManager {
  public:
@@ -43,8 +44,10 @@ class IFurnitureManager {
                                                                bool& fits) const = 0;
   virtual ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) = 0;
   virtual ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;  // a PNG file
-  // Another model under a number that is taken: its pieces stay, and show the new one when their land is drawn anew.
-  virtual ItemPtr ReplaceFurniture(uint8_t id, const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;
+  // Several changes at once, of which all happen or none, also when the program is killed: the models with the numbers
+  // `gone` go, and others come. One whose Id is taken replaces that model: its pieces stay, and show the new one when
+  // their land is drawn anew. One with the Id -1 gets a free number.
+  virtual std::vector<ItemPtr> ExchangeFurniture(std::vector<uint8_t> gone, std::vector<NewFurniture> made) = 0;
   // The pieces in loaded land become air with the next frames, all others when their land is loaded.
   virtual void RemoveFurniture(uint8_t id) = 0;
   virtual void RemoveFurniture(const Item& item) = 0;

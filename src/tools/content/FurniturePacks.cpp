@@ -6,6 +6,7 @@
 #include "content/packs/FurnitureBundleSerializerExtention.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
+#include "furniture/FurnitureIcon.h"
 #include "kitlo/enums/ItemTypes.h"
 #include "native/places/Drawing.h"
 #include "shell/localization/LocalizationController.h"
@@ -617,7 +618,10 @@ void WriteFurniturePacks(PictureBook& book, const TileAtlas& tiles, AssetTarget&
   const std::string root(GameFurniture::Folder);
   const BlockPainter painter(book, tiles);
   const auto icon = [&](const FurnitureInfo& info) {
-    return painter.PaintModel(info.BlockDatas, info.Dimensions, ICON).ToBitmap().EncodePng();
+    Pixmap picture(ICON, ICON);
+    picture.Paste(painter.PaintModel(info.BlockDatas, info.Dimensions, ICON - 2 * FURNITURE_OUTLINE), FURNITURE_OUTLINE,
+                  FURNITURE_OUTLINE);
+    return OutlineFurnitureIcon(picture.ToBitmap()).EncodePng();
   };
   std::string list;
   for (const Pack& pack : PACKS) {

@@ -4,7 +4,6 @@
 #include "blueprints/files/GamePlans.h"
 #include "blueprints/model/BuiltPlans.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Label.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
@@ -14,43 +13,20 @@
 #include "ui/framework/UIManager.h"
 #include "ui/moderation/ModerationOptions.h"
 #include "ui/widgets/CardPictures.h"
-#include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
 
 void BlueprintBanner::OnCreate() {
-  const Engine::ObjectRef self(&Object());
-  Engine::Bind(self, "Card", _button);
-  Engine::Bind(self, "Delete", _delete);
-  Engine::Bind(self, "Edit", _edit);
-  Engine::Bind(self, "Picture", _picture);
-  _spinner = Part("Wait")->Add<Spinner>();
+  CardBanner::OnCreate();
   _unlockOverlay = Part("Unlock")->Add<UnlockOverlay>();
-  ShapePictures(self);
-  _clicks.push_back(_button->Clicked.Subscribe([this] { OnButtonClick(); }));
-  _clicks.push_back(_delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
-  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
-}
-
-Engine::ObjectRef BlueprintBanner::Part(std::string_view name) const {
-  return Engine::FindPart(Engine::ObjectRef(&Object()), name);
-}
-
-void BlueprintBanner::SetLine(std::string_view name, const std::string& text) {
-  Part(name)->SetActive(true);
-  Part(name)->Find<Engine::Label>()->SetPlainText(text);
+  ShapePictures(Engine::ObjectRef(&Object()));
 }
 
 void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   const auto& shown = dynamic_cast<const BlueprintBannerOptions&>(options);
   IServiceLocator& container = *IServiceLocator::Instance;
   _blueprint = shown.IsCreateNewButton ? nullptr : shown.Data;
-  Part("New")->SetActive(!_blueprint);
-  Part("Frame")->SetActive(bool(_blueprint));
-  ColoursDatabase& colours = *container.ColoursDatabase();
-  Part("Edge")->Find<Engine::Image>()->SetTint(colours.Get(ColourType::BigBannerFrame));
-  for (const char* drawn : {"Draft", "Plus"})
-    Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
+  ShowCard(!_blueprint);
   if (!_blueprint) return;
 
   const ClientSharedBlueprintInfo& shared = _blueprint->SharedInfo;
@@ -60,37 +36,20 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   Part("Downloads")->SetActive(!isUser);
   if (!isUser) SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
   const bool isOfGame = GamePlans::Find(_blueprint->Uid()) != nullptr;
-  _delete->Object().SetActive(isUser && !isOfGame);
-  _edit->Object().SetActive(IsModerator(container) && !isOfGame);
+  Delete->Object().SetActive(isUser && !isOfGame);
+  Edit->Object().SetActive(IsModerator(container) && !isOfGame);
   const bool isNew = IsNewlyUnlocked(container, *_blueprint);
   ShowUnlocking(isNew);
   Part("DownloadImage")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
-  UpdateIcon();
-}
-
-void BlueprintBanner::UpdateIcon() {
-  _spinner->SetState(true);
-  _spinner->Rotate();
-  const Engine::Ref<BlueprintBanner> self(this);
-  const auto show = [self, plan = _blueprint](const Engine::TexturePtr& picture) {
-    if (!self || self->_blueprint != plan) return;  // the cell shows another one by now
-    self->_spinner->SetState(false);
-    self->_picture->SetTexture(picture);
-    self->_picture->Object().SetActive(picture != nullptr);
-  };
-  _downloadIconTask =
-      BlueprintPictures::Load(*IServiceLocator::Instance, _blueprint, PictureWidth(Engine::ObjectRef(&Object())), show);
+  ShowPicture(
+      [&](int width, auto done) { return BlueprintPictures::Load(container, _blueprint, width, std::move(done)); });
 }
 
 void BlueprintBanner::Dispose() {
-  _downloadIconTask.Cancel();
+  ClearPicture();
   _unlocked = {};
   _blueprint = nullptr;
   if (_unlockOverlay) _unlockOverlay->Close();
-  if (_spinner) _spinner->SetState(false);
-  if (!_picture) return;
-  _picture->SetTexture(nullptr);
-  _picture->Object().SetActive(false);
 }
 
 // --- A plan that was unlocked by building another
@@ -118,7 +77,7 @@ void BlueprintBanner::OnButtonClick() {
 }
 
 void BlueprintBanner::ClickDeleteBlueprint() {
-  if (_delete->Object().IsActive()) _delete->Press();
+  if (Delete->Object().IsActive()) Delete->Press();
 }
 
 // The folder is looked for when it is deleted: its name need not be that of the plan.

@@ -2,7 +2,6 @@
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "engine/base/Numbers.h"
-#include "engine/ui/Label.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
 #include "shell/records/ServiceRequests.h"
@@ -12,41 +11,14 @@
 #include "ui/furniture/FurnitureBundlePreviewPanel.h"
 #include "ui/furniture/FurniturePackPictures.h"
 #include "ui/moderation/ModerationOptions.h"
-#include "ui/widgets/CardPictures.h"
-#include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
-
-void FurnitureBanner::OnCreate() {
-  const Engine::ObjectRef self(&Object());
-  Engine::Bind(self, "Card", _button);
-  Engine::Bind(self, "Delete", _delete);
-  Engine::Bind(self, "Edit", _edit);
-  Engine::Bind(self, "Picture", _picture);
-  _spinner = Part("Wait")->Add<Spinner>();
-  _clicks.push_back(_button->Clicked.Subscribe([this] { OnButtonClick(); }));
-  _clicks.push_back(_delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
-  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
-}
-
-Engine::ObjectRef FurnitureBanner::Part(std::string_view name) const {
-  return Engine::FindPart(Engine::ObjectRef(&Object()), name);
-}
-
-void FurnitureBanner::SetLine(std::string_view name, const std::string& text) {
-  Part(name)->Find<Engine::Label>()->SetPlainText(text);
-}
 
 void FurnitureBanner::Init(const IBannerOptions<FurnitureBundle>& options) {
   const auto& shown = dynamic_cast<const FurnitureBannerOptions&>(options);
   _furniture = shown.IsCreateNewButton ? nullptr : shown.Data;
   _category = shown.Category;
-  Part("New")->SetActive(!_furniture);
-  Part("Frame")->SetActive(bool(_furniture));
-  ColoursDatabase& colours = *IServiceLocator::Instance->ColoursDatabase();
-  Part("Edge")->Find<Engine::Image>()->SetTint(colours.Get(ColourType::BigBannerFrame));
-  for (const char* drawn : {"Draft", "Plus"})
-    Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
+  ShowCard(!_furniture);
   if (!_furniture) return;
 
   const ClientSharedFurnitureInfo& shared = _furniture->SharedInfo;
@@ -62,32 +34,15 @@ void FurnitureBanner::Init(const IBannerOptions<FurnitureBundle>& options) {
   }
   Part("Installed")->SetActive(isOfService && shared.IsDownloaded);
   Part("Uploadable")->SetActive(!isOfService && _furniture->CanBeUploaded && FurnitureBannersPanel::HasCatalogue());
-  _delete->Object().SetActive(!isOfService && !_furniture->IsOfGame() &&
-                              _category != FurnitureBannersPanel::SearchCategory);
-  _edit->Object().SetActive(isOfService && IsModerator(*IServiceLocator::Instance));
-  UpdateIcon();
-}
-
-void FurnitureBanner::UpdateIcon() {
-  _spinner->SetState(true);
-  _spinner->Rotate();
-  const Engine::Ref<FurnitureBanner> self(this);
-  const auto show = [self, pack = _furniture](const Engine::TexturePtr& picture) {
-    if (!self || self->_furniture != pack) return;  // the cell shows another one by now
-    self->_spinner->SetState(false);
-    self->_picture->SetTexture(picture);
-    self->_picture->Object().SetActive(picture != nullptr);
-  };
-  _downloadIconTask = FurniturePackPictures::Load(_furniture, PictureWidth(Engine::ObjectRef(&Object())), show);
+  Delete->Object().SetActive(!isOfService && !_furniture->IsOfGame() &&
+                             _category != FurnitureBannersPanel::SearchCategory);
+  Edit->Object().SetActive(isOfService && IsModerator(*IServiceLocator::Instance));
+  ShowPicture([this](int width, auto done) { return FurniturePackPictures::Load(_furniture, width, std::move(done)); });
 }
 
 void FurnitureBanner::Dispose() {
-  _downloadIconTask.Cancel();
+  ClearPicture();
   _furniture = nullptr;
-  if (_spinner) _spinner->SetState(false);
-  if (!_picture) return;
-  _picture->SetTexture(nullptr);
-  _picture->Object().SetActive(false);
 }
 
 void FurnitureBanner::OnButtonClick() {
@@ -101,7 +56,7 @@ void FurnitureBanner::OnButtonClick() {
 }
 
 void FurnitureBanner::ClickDelete() {
-  if (_delete->Object().IsActive()) _delete->Press();
+  if (Delete->Object().IsActive()) Delete->Press();
 }
 
 void FurnitureBanner::OnDeleteButtonClick() {

@@ -5,12 +5,9 @@
 #include <string>
 
 #include "content/packs/FurnitureBundle.h"
-#include "core/jobs/IThreadTask.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/widgets/BaseBannersPanel.h"
-#include "ui/widgets/Spinner.h"
+#include "ui/widgets/CardBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -19,36 +16,22 @@ struct FurnitureBannerOptions : IBannerOptions<FurnitureBundle> {
   std::string Category;  // the tab
 };
 
-class FurnitureBanner final : public Engine::Component,
-                              public IBanner<FurnitureBundle>,
-                              public IPlayTestFurnitureBanner {
+class FurnitureBanner final : public CardBanner, public IBanner<FurnitureBundle>, public IPlayTestFurnitureBanner {
  public:
   void Init(const IBannerOptions<FurnitureBundle>& options) override;  // FurnitureBannerOptions
   void Dispose() override;                                             // shows nothing, and waits for no picture
 
   // For scripted play.
-  void ClickFurniture() override { _button->Press(); }
+  void ClickFurniture() override { Button->Press(); }
   void ClickDelete() override;
 
- protected:
-  void OnCreate() override;
-  void OnDestroy() override { _downloadIconTask.Cancel(); }
-
  private:
-  Engine::ObjectRef Part(std::string_view name) const;
-  void SetLine(std::string_view name, const std::string& text);
-  void UpdateIcon();
-  void OnButtonClick();
-  void OnDeleteButtonClick();
-  void OnEditButtonClick();
+  void OnButtonClick() override;
+  void OnDeleteButtonClick() override;
+  void OnEditButtonClick() override;
 
-  Engine::Ref<Engine::Button> _button, _delete, _edit;
-  Engine::Ref<Engine::RawImage> _picture;
-  Engine::Ref<Spinner> _spinner;
-  std::vector<Engine::Subscription> _clicks;
   FurnitureBundlePtr _furniture;  // null: the way to a new one
   std::string _category;
-  Core::JobRef _downloadIconTask;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,7 @@
 #include "ui/furniture/FurnitureBannersPanel.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "content/catalogues/FurnitureHelper.h"
@@ -23,19 +24,28 @@ Packs ReadOwnPacks() {
   return packs;
 }
 
+bool HasNews(const FurnitureBundle& listed, const FurnitureBundle& here) {
+  const auto told = [](const FurnitureBundle& pack) {
+    const ClientSharedFurnitureInfo& shared = pack.SharedInfo;
+    return std::tie(pack.Name, pack.IconDigest(), shared.Url, shared.Likes, shared.Downloads, shared.ServerVersion);
+  };
+  return told(listed) != told(here);
+}
+
 // What lies here already is shown as it lies here, and keeps what the catalogue says of it now. Reads files.
 Packs TakeNews(Packs listed) {
   for (FurnitureBundlePtr& pack : listed) {
     const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(pack->Token());
     pack->SharedInfo.IsDownloaded = here != nullptr;
     if (!here) continue;
+    const bool hasNews = HasNews(*pack, *here);
     Furniture::FurnitureHelper::ApplyServerChangesFrom(*here, *pack);
     here->SharedInfo.IsDownloaded = true;
-    try {
-      FurnitureBundleManager::SaveBundle(*here);
-    } catch (const std::exception& error) {  // the next list brings the same
-      Core::DebugQel::LogWarning(error.what());
-    }
+    if (hasNews) try {
+        FurnitureBundleManager::SaveBundle(*here);
+      } catch (const std::exception& error) {  // the next list brings the same
+        Core::DebugQel::LogWarning(error.what());
+      }
     pack = here;
   }
   return listed;

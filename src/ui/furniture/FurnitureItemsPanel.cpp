@@ -31,6 +31,7 @@ void FurnitureItemsPanel::Show() {
   CreativeItemsPanel::Open(_groups, _cells, BaseItemViewer::InteractionParams::OnHeld([this](auto& cell, float held) {
                              if (held >= 1) OnPackHeld(*cell.Item());
                            }));
+  if (_groups.size() == 1) UnfoldAll();  // one folded cell would look like an empty page
 }
 
 void FurnitureItemsPanel::Close() {

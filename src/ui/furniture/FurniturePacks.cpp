@@ -52,10 +52,11 @@ bool TryToSave(const std::function<void()>& run) {
 
 bool DeleteFurniture(IServiceLocator& container, const std::vector<ItemPtr>& items) {
   return TryToSave([&] {
-    for (const ItemPtr& item : items) {
-      container.FurnitureManager()->RemoveFurniture(*item);
+    std::vector<uint8_t> ids;
+    for (const ItemPtr& item : items) ids.push_back(uint8_t(item->DecorId));
+    container.FurnitureManager()->ExchangeFurniture(std::move(ids), {});
+    for (const ItemPtr& item : items)
       LocalPlayer(container)->Backpack()->RemoveAny(item, std::numeric_limits<int>::max(), true);
-    }
   });
 }
 

@@ -1,7 +1,6 @@
 #include "ui/furniture/FurniturePreview.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Time.h"
@@ -10,6 +9,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/scene/SceneObject.h"
+#include "furniture/FurnitureIcon.h"
 #include "helpers/values/ShaderProperties.h"
 
 namespace Qel::Quarvo {
@@ -30,28 +30,6 @@ void BringDaylight(Engine::Material& material) {
   material.Set(Constants::HeightPropId, 255.0f);
   material.Set(Constants::FadePropId, 1.0f);
   material.Set(Constants::Highlight1PropId, Engine::WHITE);
-}
-
-// With a dark line around it in its own colours, as all icons have.
-Engine::Bitmap Outlined(const Engine::Bitmap& picture) {
-  constexpr int WIDTH = 3;
-  Engine::Bitmap outlined = picture;
-  const auto lineAt = [&picture](int x, int y) -> std::optional<Engine::Rgba8> {
-    for (int dy = -WIDTH; dy <= WIDTH; ++dy)
-      for (int dx = -WIDTH; dx <= WIDTH; ++dx) {
-        const int atX = x + dx, atY = y + dy;
-        if (atX < 0 || atY < 0 || atX >= picture.Width() || atY >= picture.Height()) continue;
-        const Engine::Rgba8 near = picture.At(atX, atY);
-        if (near.A == 255)
-          return Engine::Rgba8{uint8_t(near.R * 3 / 10), uint8_t(near.G * 3 / 10), uint8_t(near.B * 3 / 10), 255};
-      }
-    return {};
-  };
-  for (int y = 0; y < picture.Height(); ++y)
-    for (int x = 0; x < picture.Width(); ++x)
-      if (picture.At(x, y).A == 0)
-        if (const auto line = lineAt(x, y)) outlined.Set(x, y, *line);
-  return outlined;
 }
 
 }  // namespace
@@ -141,7 +119,7 @@ Engine::Bitmap FurniturePreview::CreateIcon() {
   ComeCloser(*camera, camera->Target->Read());
   camera->Render();
   showSides(true);
-  Engine::Bitmap icon = Outlined(camera->Target->Read());
+  Engine::Bitmap icon = OutlineFurnitureIcon(camera->Target->Read());
   Engine::DestroyNow(eye);
   return icon;
 }

@@ -108,6 +108,7 @@ bool InventoryPanel::IsOfCatalogue(const Tab& tab) const {
 void InventoryPanel::OpenPage(const Tab& tab) {
   const auto options = As<InventoryPanelOptions>(Options());
   _activeTab = &tab;
+  _sharedFurnitureOverlay->Hide();  // it covers some cells
   ShowTitle({}, tab.Title);
   if (IsOfCatalogue(tab))
     _previouslyOpenedCreativeTab = &tab;

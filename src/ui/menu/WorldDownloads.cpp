@@ -22,6 +22,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/widgets/FailedDownload.h"
 
 namespace Qel::Quarvo::WorldDownloads {
 
@@ -54,13 +55,6 @@ void OnDownloadAborted(IServiceLocator& container, int worldId) {
   container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::CopyFile});
 }
 
-void SayThatThereIsNoRoom(IServiceLocator& container) {
-  OneButtonPanelOptions message;
-  message.MessageText = container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
-  message.OkButtonText = "OK";
-  UIManager::Instance().Show(PanelType::DialogPanel, std::move(message));
-}
-
 }  // namespace
 
 void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode) {
@@ -83,9 +77,7 @@ void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mo
       return MenuWorlds::EnterSaved(container, *downloaded);
     }
     OnDownloadAborted(container, world.WorldId);
-    if (result == DownloadResult::FailedNotEnoughFreeSpace) return SayThatThereIsNoRoom(container);
-    if (result != DownloadResult::Aborted) UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
-    if (result == DownloadResult::None) throw std::logic_error("A download has ended without a result");
+    if (result != DownloadResult::Aborted) TellOfFailedDownload(container, result);
   });
 }
 

@@ -1,0 +1,61 @@
+#include "ui/widgets/CardBanner.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "shell/IServiceLocator.h"
+#include "ui/widgets/CardPictures.h"
+#include "ui/widgets/ColoursDatabase.h"
+
+namespace Qel::Quarvo {
+
+void CardBanner::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  Engine::Bind(self, "Card", Button);
+  Engine::Bind(self, "Delete", Delete);
+  Engine::Bind(self, "Edit", Edit);
+  Engine::Bind(self, "Picture", _picture);
+  _spinner = Part("Wait")->Add<Spinner>();
+  _clicks.push_back(Button->Clicked.Subscribe([this] { OnButtonClick(); }));
+  _clicks.push_back(Delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
+  _clicks.push_back(Edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
+}
+
+Engine::ObjectRef CardBanner::Part(std::string_view name) const {
+  return Engine::FindPart(Engine::ObjectRef(&Object()), name);
+}
+
+void CardBanner::SetLine(std::string_view name, const std::string& text) {
+  Part(name)->Find<Engine::Label>()->SetPlainText(text);
+}
+
+void CardBanner::ShowCard(bool isNew) {
+  Part("New")->SetActive(isNew);
+  Part("Frame")->SetActive(!isNew);
+  ColoursDatabase& colours = *IServiceLocator::Instance->ColoursDatabase();
+  Part("Edge")->Find<Engine::Image>()->SetTint(colours.Get(ColourType::BigBannerFrame));
+  for (const char* drawn : {"Draft", "Plus"})
+    Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
+}
+
+void CardBanner::ShowPicture(const PictureLoader& load) {
+  _spinner->SetState(true);
+  _spinner->Rotate();
+  const Engine::Ref<CardBanner> self(this);
+  _pictureTask = load(PictureWidth(Engine::ObjectRef(&Object())), [self, wanted = ++_shown](const auto& picture) {
+    if (!self || self->_shown != wanted) return;  // the cell shows another one by now
+    self->_spinner->SetState(false);
+    self->_picture->SetTexture(picture);
+    self->_picture->Object().SetActive(picture != nullptr);
+  });
+}
+
+void CardBanner::ClearPicture() {
+  ++_shown;
+  _pictureTask.Cancel();
+  if (_spinner) _spinner->SetState(false);
+  if (!_picture) return;
+  _picture->SetTexture(nullptr);
+  _picture->Object().SetActive(false);
+}
+
+}  // namespace Qel::Quarvo

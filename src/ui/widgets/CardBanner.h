@@ -1,0 +1,47 @@
+// A card in the list of a catalogue: it shows one thing with its picture, which comes later, or the way to a new one.
+// On a cell of the list, which uses it again and again. Main thread.
+//
+// The template has: "Card", "Delete" and "Edit" (Button), "Picture" (RawImage), "Wait"; "Frame" with "Edge", and "New"
+// with "Draft" and "Plus".
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/jobs/IThreadTask.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "ui/widgets/Spinner.h"
+
+namespace Qel::Quarvo {
+
+class CardBanner : public Engine::Component {
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { _pictureTask.Cancel(); }
+
+  Engine::ObjectRef Part(std::string_view name) const;
+  void SetLine(std::string_view name, const std::string& text);
+
+  void ShowCard(bool isNew);  // `isNew`: the way to a new one
+  using PictureLoader = std::function<Core::JobRef(int width, std::function<void(Engine::TexturePtr)> done)>;
+  void ShowPicture(const PictureLoader& load);  // null: it has none
+  void ClearPicture();                          // and waits for none
+
+  virtual void OnButtonClick() = 0;
+  virtual void OnDeleteButtonClick() = 0;
+  virtual void OnEditButtonClick() = 0;
+
+  Engine::Ref<Engine::Button> Button, Delete, Edit;
+
+ private:
+  Engine::Ref<Engine::RawImage> _picture;
+  Engine::Ref<Spinner> _spinner;
+  std::vector<Engine::Subscription> _clicks;
+  Core::JobRef _pictureTask;
+  int _shown = 0;  // counts what the cell has shown
+};
+
+}  // namespace Qel::Quarvo
