@@ -124,6 +124,18 @@ TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
+// However large one is, and wherever he stands when it is laid.
+TEST_F(Guides, AreSelectedUntilHeIsFarFromTheirBox) {
+  auto wall = std::make_shared<Blueprint>();
+  wall->Size = {1, 1, 28};
+  wall->Items.assign(28, {ItemId::Stone, 0});
+  const BlueprintData& guide = Lay(wall, PLACE - Vector3i(0, 0, 20));
+  for (const int blocks : {25, 26}) {
+    Manager().BlueprintBlockSelected(guide.Pos + Vector3i(0, 0, 27 + blocks), true);
+    EXPECT_EQ(Manager().GetCurrentBlueprintData(), blocks == 25 ? &guide : nullptr) << blocks;
+  }
+}
+
 TEST_F(Guides, WaitForThePlayerToLeaveTheLastGhost) {
   BlueprintData& guide = Lay(Plan(), PLACE);
   const KitloCore::Guid id = guide.Guid;

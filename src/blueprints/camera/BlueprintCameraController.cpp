@@ -318,15 +318,22 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
   if (place.Dimension == _container.World()->CurrentDimension()) GoNear(place.Center, plan->Size);
 }
 
+void BlueprintCameraController::LookAt(Vec3 place) {
+  _player.LookAtTarget(place);
+  const Vec3 way = place - PlaceOf(_player) - Vec3(0, 1, 0);  // from his head: the view is still this camera's
+  _player.Camera()->SetPitch(-std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
+}
+
 void BlueprintCameraController::GoNear(Vec3 center, Vector3i size) {
   constexpr float FAR = 16;
-  _player.LookAtTarget(center);
+  const Vec3 foot = center - Vec3(0, 0.5f * float(size.y), 0);  // where a guide begins
+  LookAt(foot);
   const Vector3i middle = ToV3i(center);
   if ((middle - _player.CurrentPosWorld()).magnitude() <= FAR) return;
   const bool isFlying = _player.PlayerMob()->InSoarState();
   if (const auto spot = TryGetPosNearBlueprint(middle, size, !isFlying, 2, isFlying ? 10 : 20)) {
     _player.Teleportation()->TeleportTo(*spot, true);
-    _player.LookAtTarget(center);
+    LookAt(foot);
   }
 }
 

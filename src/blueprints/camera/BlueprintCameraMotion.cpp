@@ -62,8 +62,8 @@ void BlueprintCameraController::MoveCamera() {
   next.y = Smooth(next.y, _targetY + (isPlacing ? 0 : 0.75f * _marker->HalfHeight()), _velocityY);
   if (CheckNeighbourChunks(next) || AllowMoveCameraTowardsPlayer(step, next)) pivot.SetPosition(next);
 
-  const float size = isPlacing ? 25.995f : MaxSize() * 1.733f;
-  _targetCamY = std::max(5.0f, size * (0.9f - 0.002f * size));
+  const float size = MaxSize() * 1.733f;
+  _targetCamY = isPlacing ? std::max(22.0f, size) : std::max(5.0f, size * (0.9f - 0.002f * size));
   RecomputeMaxY();
   const float wanted = ClampDistance(Smooth(distance, _targetCamY, _velocityCamY), _minCamY, _maxCamY);
   SetDistance(distance + std::clamp(wanted - distance, -MaxCamDeltaY, MaxCamDeltaY));

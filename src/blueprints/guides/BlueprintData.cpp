@@ -156,6 +156,13 @@ bool BlueprintData::QueryBlueprintInRange(Vector3i worldPos) const {
   return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
 }
 
+float BlueprintData::DistanceTo(Vector3i worldPos) const {
+  const Vector3i end = Pos + Size - Vector3i(1, 1, 1);
+  const Vector3i nearest(std::clamp(worldPos.x, Pos.x, end.x), std::clamp(worldPos.y, Pos.y, end.y),
+                         std::clamp(worldPos.z, Pos.z, end.z));
+  return (worldPos - nearest).magnitude();
+}
+
 Vector3i BlueprintData::PlaceOf(size_t index) const {
   const int row = int(index) / Size.z;
   return Pos + Vector3i(row % Size.x, row / Size.x, int(index) % Size.z);

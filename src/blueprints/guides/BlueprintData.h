@@ -50,6 +50,7 @@ class BlueprintData {
 
   // --- Cells. Outside its box nothing is of the plan.
   bool QueryBlueprintInRange(Vector3i worldPos) const;
+  float DistanceTo(Vector3i worldPos) const;  // from its box; 0 inside
   bool QueryPos(Vector3i worldPos) const { return At(worldPos) == Cell::Missing; }
   Cell At(Vector3i worldPos) const { return QueryBlueprintInRange(worldPos) ? _cells[IndexOf(worldPos)] : Cell::Free; }
   BlockData GetBluprintBlock(Vector3i worldPos) const;  // as planned; air outside

@@ -438,7 +438,10 @@ void BlueprintManager::BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPo
   std::optional<Vector3i>& last = _lastSelectedBlueprintBlockPos;
   if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return;
   if (isPlayerPos) {
-    if (!last || (*last - worldPos).magnitude() <= Constants::BlueprintAnchorDistance) return;
+    if (!last) return;
+    const BlueprintData* selected = GetCurrentBlueprintData();
+    const float distance = selected ? selected->DistanceTo(worldPos) : (*last - worldPos).magnitude();
+    if (distance <= Constants::BlueprintAnchorDistance) return;
     last.reset();
     return Select(KitloCore::Guid::Empty);
   }

@@ -59,7 +59,7 @@ class BlueprintManager {
   int TryFinishBlueprint(const KitloCore::Guid& guid);
   int FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count = -1);  // -1: all. Gives what is left of it
 
-  // --- Selection: what is looked at, until the player is 25 blocks away
+  // --- Selection: what is looked at, until the player is 25 blocks away from its box
   void BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPos);
   void ResetSelectedBlueprint();  // he goes to another dimension
   BlueprintData* GetCurrentBlueprintData() const { return Find(_currentBlueprintGuid); }

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "engine/base/Utf8.h"
+#include "engine/input/Input.h"
 #include "engine/text/UpperCase.h"
 #include "shell/records/ServiceRequests.h"
 #include "ui/framework/UIManager.h"
@@ -110,6 +111,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     Search->SetSilently(filter.SearchString);
     Base::ProcessSearchField(filter.SearchString);
     if (!isSearching) this->SetShown("Erase", false);
+    if (isSearching && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) Search->Focus();
     ShowFirstPage();
   }
 
