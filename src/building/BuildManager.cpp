@@ -204,6 +204,8 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   const bool isSurvival = world.GameType == GameType::Survival;
   const GameRules& rules = RulesOf(_container);
   if (!IsAllowed(place) || !rules.MayDig) return;
+  if (Mode() && Mode()->IsDestroyableSacredObject(place, data.ItemId(), data.DecorId()))
+    return CompleteDig(place, data);  // a mouse digs with another button than it taps
   if (rules.MapIsKept && Mode() &&
       !Mode()->WorldChangesRepository().ContainsBlock(place, _container.World()->CurrentDimension()))
     return;

@@ -25,8 +25,11 @@ inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
   return all;
 }
 
+// Other devices refuse an empty stack, and one that was taken whole is empty by now.
 inline TileOperation BoxOperation(BackpackEventType type, const ItemPtr& item, int count) {
-  return {.EventType = int32_t(type), .Item = item, .Count = count, .Slot = item->BackpackId()};
+  const ItemPtr moved = item->Clone();
+  moved->SetStackCount(count);
+  return {.EventType = int32_t(type), .Item = moved, .Count = count, .Slot = item->BackpackId()};
 }
 
 inline bool RepeatInBox(ItemsHolder<Item>& items, const TileOperation& operation) {

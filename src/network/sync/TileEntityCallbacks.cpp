@@ -82,8 +82,17 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
     _unsure.insert(evnt.WorldPos);
 }
 
-void TileEntityCallbacks::OnTick(int64_t) {
-  for (const Vector3i place : std::exchange(_unsure, {})) _manager.Helper().SendTileEntity(place, 0);
+// What a guest does before he has the host's copy is lost in his own one: it counts as another quarrel.
+void TileEntityCallbacks::SendUnsure() {
+  for (const Vector3i place : std::exchange(_unsure, {})) {
+    _manager.Helper().SendTileEntity(place, 0);
+    _authors.HasCrossed(place, _manager.Network().ConnectionId());
+  }
+}
+
+void TileEntityCallbacks::OnTick(int64_t tick) {
+  constexpr int PAUSE = 10;  // ticks: then few acts cross with a copy
+  if (tick % PAUSE == 0) SendUnsure();
   const IServiceLocator& container = _manager.Container();
   for (auto entry = _waiting.begin(); entry != _waiting.end();) {
     const bool isThere = container.World()->GetChunk(entry->first);

@@ -28,6 +28,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
  private:
   void OnOperationDone(const TileOperation& operation);
   void OnTick(int64_t tick);
+  void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
 

@@ -371,29 +371,35 @@ void Survivor::Fill(std::string_view field, const string& text) {
   _hands.Type(text);
 }
 
+bool Survivor::IsOnTop(const Engine::ObjectRef& part) {
+  const Engine::Ref<Engine::Control> top = Engine::Ui::ControlAt(Engine::RectNode::Of(*part).PixelRect().Center());
+  return top && top->Object().IsInside(*part);
+}
+
 Engine::ObjectRef Survivor::FindCell(std::string_view list, ItemId item, int decor) const {
   const Engine::ObjectRef root = Utils::Find(list);
   Assert::IsTrue(bool(root), "There is no " + string(list));
   for (const auto& cell : root->FindAll<BaseItemViewer>(false)) {
     if (!cell->Item() || cell->Item()->ItemId != item || (decor >= 0 && cell->Item()->DecorId != decor)) continue;
-    const Engine::Rect box = Engine::RectNode::Of(cell->Object()).PixelRect();
-    const Engine::Ref<Engine::Control> top = Engine::Ui::ControlAt(box.Center());
-    if (top && top->Object().IsInside(cell->Object())) return Engine::ObjectRef(&cell->Object());
+    if (const Engine::ObjectRef found(&cell->Object()); IsOnTop(found)) return found;
   }
   return {};
 }
 
-void Survivor::ClickItem(std::string_view list, ItemId item, int decor) {
-  const Engine::Rect box = Engine::RectNode::Of(*Utils::Find(list)).PixelRect();
-  const Vec2 middle = box.Center();
-  Engine::ObjectRef cell = FindCell(list, item, decor);
-  for (int i = 0; i < 20 && !cell; ++i) {
+void Survivor::ClickFound(std::string_view list, const std::function<Engine::ObjectRef()>& find, const string& what) {
+  const Vec2 middle = Engine::RectNode::Of(*Utils::Find(list)).PixelRect().Center();
+  Engine::ObjectRef part = find();
+  for (int i = 0; i < 20 && !part; ++i) {
     _hands.Scroll(middle, i < 5 ? 2 : -1);  // first to the top
-    cell = FindCell(list, item, decor);
+    part = find();
   }
-  Assert::IsTrue(bool(cell), "There is no " + ToString(item) + " in " + string(list));
-  const Engine::Rect place = Engine::RectNode::Of(*cell).PixelRect();
-  _hands.Click(place.Center());
+  Assert::IsTrue(bool(part), "There is no " + what + " in " + string(list));
+  _hands.Click(Engine::RectNode::Of(*part).PixelRect().Center());
+}
+
+void Survivor::ClickItem(std::string_view list, ItemId item, int decor) {
+  ClickFound(
+      list, [&] { return FindCell(list, item, decor); }, ToString(item));
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -119,6 +119,14 @@ class Survivor {
 
   Hands& Hand() { return _hands; }
 
+ protected:
+  std::optional<Vector3i> FindWallFor(Vector3i cell) const;  // against which he can place something there from here
+  bool TryPut(Vector3i wall, Vector3i side, ItemId item);
+  Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;  // one that can be clicked
+  static bool IsOnTop(const Engine::ObjectRef& part);  // so that a click in its middle meets it
+  // Scrolls the list until that gives a part.
+  void ClickFound(std::string_view list, const std::function<Engine::ObjectRef()>& find, const std::string& what);
+
  private:
   static constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear,
                                                                  EntityId::Lion, EntityId::Scorpion, EntityId::Witch};
@@ -129,7 +137,6 @@ class Survivor {
   bool IsNear(const Entity& creature) const;
   static bool IsSitting(const Entity& pet);
   bool TradeWith(Entity& trader, int bargain, ItemId goods);
-  bool TryPut(Vector3i wall, Vector3i side, ItemId item);
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
@@ -138,8 +145,6 @@ class Survivor {
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);
   bool StepTo(Vector3i place, bool isGround);
-  std::optional<Vector3i> FindWallFor(Vector3i cell) const;
-  Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;
 
   Hands& _hands;
   int _ways = 0;                  // that he has tried

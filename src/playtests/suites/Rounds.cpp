@@ -22,6 +22,7 @@
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "playtests/suites/RoundSteps.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
@@ -38,15 +39,27 @@
 
 namespace Qel::Quarvo::PlayTests {
 
-namespace {
-
 using KitloCore::WorldState;
-using Utils = PlayTestUtils;
 
-const RoundState* StateOfRound() {  // null outside rounds
+const RoundState* StateOfRound() {
   const IMultiplayerMode* mode = Services().Network()->MultiplayerManager();
   return mode ? mode->Round() : nullptr;
 }
+bool IsRoundRunning() { return StateOfRound() && StateOfRound()->State == WorldState::InGame; }
+bool HasWon() {
+  for (const PlayerResultData& result : StateOfRound()->Results)
+    if (result.UserId == StateOfRound()->PlayerId) return result.IsWinner;
+  return false;
+}
+Spectator* FindFoe() {
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (auto* foe = dynamic_cast<Spectator*>(entity); foe && !foe->IsDead()) return foe;
+  return nullptr;
+}
+
+namespace {
+
+using Utils = PlayTestUtils;
 
 void Until(const std::function<bool()>& test, const char* what) { PlaySession::Current().RunUntil(test, 300, what); }
 
@@ -71,11 +84,6 @@ void EnterRound(std::string key, std::string server) {  // server: empty, it is 
 }
 
 int StateOf() { return StateOfRound() ? int(StateOfRound()->State) : -1; }
-bool HasWon() {
-  for (const PlayerResultData& result : StateOfRound()->Results)
-    if (result.UserId == StateOfRound()->PlayerId) return result.IsWinner;
-  return false;
-}
 int Carries(ItemId kind) {
   return Utils::Player().Backpack()->GetItemsCount([kind](const Item& item) { return item.ItemId == kind; });
 }
@@ -123,12 +131,6 @@ void ComeBack() {  // as the button does, as soon as it works
 void LeaveRound() {
   Services().LeaveWorldRequest();
   Until([] { return Services().MenuInjected(); }, "the menu");
-}
-
-Spectator* FindFoe() {
-  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
-    if (auto* foe = dynamic_cast<Spectator*>(entity); foe && !foe->IsDead()) return foe;
-  return nullptr;
 }
 
 void Take(ItemId kind) {  // in hand

@@ -13,6 +13,7 @@ std::span<const Suite> AllSuites() {
       ButtonsSuite(),
       ConcretePowderSuite(),
       ConsoleSuite(),
+      EveningSuite(),
       FrameworkSuite(),
       GameStepsSuite(),
       HudSuite(),

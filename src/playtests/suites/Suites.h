@@ -17,6 +17,7 @@ Suite BuildingSuite();
 Suite ButtonsSuite();
 Suite ConcretePowderSuite();
 Suite ConsoleSuite();
+Suite EveningSuite();
 Suite FrameworkSuite();
 Suite GameStepsSuite();
 Suite HudSuite();

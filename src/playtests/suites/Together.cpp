@@ -121,7 +121,9 @@ class TogetherTests final : public PlayTestBase {
     WaitUntil([&] { return isOn(chest, ItemId::Chest); }, "the chest");
     PutIntoChest(chest, 5);
     WaitUntil([&] { return guest.Ask<int>("InChest", chest) == 5; }, "the host's apples");
-    guest.Run("PutIntoChest", chest, 3);
+    guest.Run("TakeFromChest", chest, 5);
+    WaitUntil([&] { return InChest(chest) == 0; }, "the chest to be empty");
+    guest.Run("PutIntoChest", chest, 8);
     WaitUntil([&] { return InChest(chest) == 8; }, "the guest's apples");
     guest.Begin("TakeFromChest", chest, 6);
     PutIntoChest(chest, 1);
