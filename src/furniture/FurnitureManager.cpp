@@ -200,6 +200,7 @@ std::vector<FurnitureManager::ItemPtr> FurnitureManager::ExchangeFurniture(std::
     _catalogue.push_back(items.back());
     _infos.push_back(std::move(model.Info));
     if (_generateMesh) MeshBuilder::AddFurniture(ModelOf(_infos.back()));
+    ReadIcon(id);
   }
   return items;
 }
@@ -209,7 +210,6 @@ void FurnitureManager::RemoveFurniture(const Item& item) { RemoveFurniture(uint8
 void FurnitureManager::Forget(uint8_t id) {
   std::erase_if(_infos, [id](const FurnitureInfo& info) { return info.Id == id; });
   for (auto* items : {&_items, &_catalogue}) std::erase_if(*items, [id](const ItemPtr& i) { return i->DecorId == id; });
-  _icons.erase(id);
 }
 
 void FurnitureManager::UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) {
@@ -223,7 +223,7 @@ void FurnitureManager::UpdateFurnitureInfo(Item& item, const FurnitureInfo& info
 
 void FurnitureManager::UpdateIcon(const Item& item, const Engine::Bitmap& icon) {
   _serializer->SaveIcon(item.DecorId, icon);
-  _icons.erase(item.DecorId);
+  ReadIcon(item.DecorId);
 }
 
 // --- Pieces of deleted models. Models that go together are searched for together, in the next frame.
@@ -269,20 +269,35 @@ void FurnitureManager::SearchPieces() {
 
 // --- Looks
 
-// Clear until its file has been read on a worker: a page of the inventory shows more than a hundred at once.
+constexpr int ICON_SIZE = 128;  // pixels
+
+// Clear until its file has been read: a page of the inventory shows more than a hundred at once.
 Engine::SpritePtr FurnitureManager::GetIcon(int id) {
-  Engine::SpritePtr& icon = _icons[id];
-  if (icon) return icon;
-  constexpr int SIZE = 128;  // pixels
-  static const Engine::Bitmap CLEAR[] = {Engine::Bitmap(SIZE, SIZE), Engine::Bitmap(SIZE / 2, SIZE / 2)};
-  const Engine::TexturePtr picture = Engine::Texture::Create(CLEAR, {.Magnify = Engine::Filter::Linear});
+  const auto [icon, isNew] = _icons.try_emplace(id);
+  if (isNew) {
+    static const Engine::Bitmap CLEAR[] = {Engine::Bitmap(ICON_SIZE, ICON_SIZE),
+                                           Engine::Bitmap(ICON_SIZE / 2, ICON_SIZE / 2)};
+    const auto picture = Engine::Texture::Create(CLEAR, {.Magnify = Engine::Filter::Linear});
+    icon->second.Picture = Engine::Sprite::FromTexture(picture);
+    ReadIcon(id);
+  }
+  return icon->second.Picture;
+}
+
+// On a worker. Whoever shows the picture of that number then has the new one.
+void FurnitureManager::ReadIcon(int id) {
+  const auto icon = _icons.find(id);
+  if (icon == _icons.end()) return;
   const auto read = [files = _serializer, id] {
     auto found = files->LoadIcon(id);
     if (!found) found = DecodeFurniturePicture(Engine::Resources::ReadFile("FurniturePacks/Crate.png"));
-    return found ? found->Resize(SIZE, SIZE) : CLEAR[0];
+    return found ? found->Resize(ICON_SIZE, ICON_SIZE) : Engine::Bitmap(ICON_SIZE, ICON_SIZE);
   };
-  _jobs.Compute(Core::WorkClass::Edited, read, [picture](const Engine::Bitmap& found) { picture->Update(found); });
-  return icon = Engine::Sprite::FromTexture(picture);
+  const auto show = [picture = icon->second.Picture->Picture()](const Engine::Bitmap& found) {
+    picture->Update(found);
+  };
+  icon->second.Reading.Cancel();
+  icon->second.Reading = _jobs.Compute(Core::WorkClass::Edited, read, show);
 }
 
 Engine::SpritePtr FurnitureManager::GetFurnitureSprite(const Item* item) {

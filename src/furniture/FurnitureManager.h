@@ -58,6 +58,7 @@ class FurnitureManager final : public IFurnitureManager {
   void LoadFurniture();
   static uint8_t FreeId(const std::vector<uint8_t>& ids);
   Engine::SpritePtr GetIcon(int id);
+  void ReadIcon(int id);
   void Forget(uint8_t id);
 
   template <class MaterialOf>
@@ -75,9 +76,13 @@ class FurnitureManager final : public IFurnitureManager {
 
   std::vector<uint8_t> _ids;  // in the order in which they came
   std::vector<FurnitureInfo> _infos;
-  std::vector<ItemPtr> _items;              // one for each of _infos
-  std::vector<ItemPtr> _catalogue;          // one for each of _ids: what stacks are made from
-  std::map<int, Engine::SpritePtr> _icons;  // those that were asked for
+  std::vector<ItemPtr> _items;      // one for each of _infos
+  std::vector<ItemPtr> _catalogue;  // one for each of _ids: what stacks are made from
+  struct Icon {
+    Engine::SpritePtr Picture;
+    Core::JobRef Reading;
+  };
+  std::map<int, Icon> _icons;  // those that were asked for
 
   std::bitset<256> _removed;  // since the last search
   std::vector<Core::JobRef> _searches;

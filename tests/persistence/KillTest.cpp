@@ -7,6 +7,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -27,6 +28,7 @@
 #include "engine/platform/Paths.h"
 #include "furniture/FurnitureManager.h"
 #include "helpers/paths/PathHelper.h"
+#include "items/Item.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -258,23 +260,19 @@ class Menu {
   std::minstd_rand _dice{uint32_t(getpid())};
 };
 
-// Checks what the last run has left, then goes on until it is killed.
-template <class Player>
-void Play() {
+TEST(Kill, DISABLED_Menu) {
   const char* folder = std::getenv("QUARVO_KILL_FOLDER");
   ASSERT_TRUE(folder);
   try {
     Engine::Paths::Choose("quarvo", folder);
-    Player player;
-    const std::string fault = player.Check();
+    Menu menu;
+    const std::string fault = menu.Check();
     Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
-    while (fault.empty()) player.Step();
+    while (fault.empty()) menu.Step();
   } catch (const std::exception& error) {
     Report("FAULT " + std::string(error.what()) + "\n");
   }
 }
-
-TEST(Kill, DISABLED_Menu) { Play<Menu>(); }
 
 TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   const std::string folder = testing::TempDir() + "quarvo_kill_menu";
@@ -292,14 +290,20 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   EXPECT_GT(deleted, 0);
 }
 
-// --- Furniture and its packs. All models of a pack have the same age, which their names and pictures tell.
+// --- Furniture and its packs. Whoever works there is killed before each change of a file name in turn.
 
+int changesLeft = -1;  // until this process is killed; below 0: it is not
+
+void CountChange() {
+  if (changesLeft >= 0 && changesLeft-- == 0) std::raise(SIGKILL);
+}
+
+// All models of a pack have the same age, which their names and pictures tell.
 class Workshop {
  public:
   Workshop() {
     PathHelper::DropUnfinishedWork();
     _services.Services.Set().FurnitureManager = &_all;
-    if (_all.FurnitureItems().empty()) _all.ExchangeFurniture({}, {Piece(0), Piece(0), Piece(0)});
   }
 
   std::string Check() {
@@ -307,54 +311,43 @@ class Workshop {
       const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(folder);
       if (!pack || pack->Furniture.size() != SIZE) return "A pack is not whole";
       for (size_t i = 0; i < SIZE; ++i)
-        if (pack->Furniture[i].Name != pack->Furniture[0].Name || Name(pack->IconsBytes[i]) != pack->Furniture[0].Name)
+        if (pack->Furniture[i].Name != pack->Furniture[0].Name || AgeOf(pack->IconsBytes[i]) != pack->Furniture[0].Name)
           return "A pack has models of two ages";
-      const auto installed = _all.GetFurnitureInfosByBundleId(folder);
-      if (!installed.empty() && installed.size() != SIZE) return std::to_string(installed.size()) + " are installed";
-      for (const FurnitureInfo* model : installed)
-        if (model->Name != installed[0]->Name) return "Models of two ages are installed";
     }
-    for (int id = 0; id < 256; ++id) {
-      if (id < SIZE && !_all.IsKnown(id)) return "What was never deleted is gone";
-      if (!_all.IsKnown(id)) continue;
-      const FurnitureInfo* model = _all.GetFurnitureInfo(id);
-      const auto icon = Engine::Files::Read(_all.GetIconPath(id));
-      if (!model || !icon) return "A number has no model";
-      const auto* bytes = reinterpret_cast<const uint8_t*>(icon->data());
-      if (Name({bytes, bytes + icon->size()}) != model->Name) return "A model has the picture of another one";
+    const auto& items = _all.FurnitureItems();
+    if (!items.empty() && items.size() != SIZE && items.size() != 2 * SIZE)
+      return "There are " + std::to_string(items.size()) + " models";
+    for (size_t i = 0; i < items.size(); ++i) {
+      if (items[i]->ItemName != items[i / SIZE * SIZE]->ItemName) return "Models of two ages are installed";
+      const auto icon = Engine::Files::Read(_all.GetIconPath(items[i]->DecorId));
+      const auto* bytes = reinterpret_cast<const uint8_t*>(icon ? icon->data() : nullptr);
+      if (!icon || AgeOf({bytes, bytes + icon->size()}) != items[i]->ItemName)
+        return "A model has the picture of another one";
     }
     return {};
   }
 
-  void Step() {
-    const auto packs = Furniture::FurnitureHelper::GetFurniture(true);
-    if (packs.size() < 3) return FurnitureBundleManager::SaveBundle(*_packs.CreateBundle({0, 1, 2}, "House"));
-    const FurnitureBundlePtr pack =
-        FurnitureBundleManager::LoadBundle(std::next(packs.begin(), long(_dice() % packs.size()))->first);
-    std::vector<uint8_t> installed;
-    for (const FurnitureInfo* model : _all.GetFurnitureInfosByBundleId(pack->Token()))
-      installed.push_back(uint8_t(model->Id));
-    switch (_dice() % 4) {
-      case 0:
-        _all.ExchangeFurniture(installed, {});
-        FurnitureBundleManager::DeleteBundle(*pack);
-        return Report("deleted\n");
-      case 1:
-        return void(_all.ExchangeFurniture(installed, {Piece(int(_dice() % 256))}));
-      default:
-        const NewFurniture piece = Piece(int(_dice() % 256));
-        for (size_t i = 0; i < SIZE; ++i) {
-          pack->Furniture[i] = piece.Info;
-          pack->IconsBytes[i] = piece.Icon;
-        }
-        FurnitureBundleManager::SaveBundle(*pack);
-        _packs.ExtractBundle(*pack);
+  void Work(int change) {
+    for (const auto& [token, pack] : Furniture::FurnitureHelper::GetFurniture(true))
+      FurnitureBundleManager::DeleteBundle(*pack);
+    _all.RemoveAllFurniture();
+    changesLeft = change;
+    _all.ExchangeFurniture({}, {Piece(1), Piece(1), Piece(1)});
+    const FurnitureBundlePtr pack = _packs.CreateBundle({0, 1, 2}, "House");
+    FurnitureBundleManager::SaveBundle(*pack);
+    _packs.ExtractBundle(*pack);
+    for (size_t i = 0; i < SIZE; ++i) {
+      pack->Furniture[i].Name = Piece(2).Info.Name;
+      pack->IconsBytes[i] = Piece(2).Icon;
     }
-    for (int id = 255; id > 20; --id) _all.RemoveFurniture(uint8_t(id));
+    FurnitureBundleManager::SaveBundle(*pack);
+    _packs.ExtractBundle(*pack);
+    FurnitureBundleManager::DeleteBundle(*pack);
+    _all.RemoveAllFurniture();
   }
 
  private:
-  static constexpr int SIZE = 3;  // of a pack
+  static constexpr size_t SIZE = 3;  // of a pack
 
   static NewFurniture Piece(int age) {
     FurnitureInfo model;
@@ -366,7 +359,7 @@ class Workshop {
     const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
     return {model, {bytes, bytes + png.size()}};
   }
-  static std::string Name(const std::vector<uint8_t>& icon) {
+  static std::string AgeOf(const std::vector<uint8_t>& icon) {
     const auto picture = Engine::Bitmap::Decode(std::as_bytes(std::span(icon)));
     return picture ? std::to_string(picture->At(0, 0).R) : "nothing";
   }
@@ -375,26 +368,50 @@ class Workshop {
   FurnitureManager _all{_services.Services, _services.Jobs,
                         std::make_shared<FurnitureSerializer>(PathHelper::GetFurnitureSavePath(1)), false};
   FurnitureBundleManager _packs{_services.Services};
-  std::minstd_rand _dice{uint32_t(getpid())};
 };
 
-TEST(Kill, DISABLED_Workshop) { Play<Workshop>(); }
+TEST(Kill, DISABLED_Workshop) {
+  const char *folder = std::getenv("QUARVO_KILL_FOLDER"), *change = std::getenv("QUARVO_KILL_CHANGE");
+  ASSERT_TRUE(folder && change);
+  try {
+    Engine::Paths::Choose("quarvo", folder);
+    Workshop workshop;
+    const std::string fault = workshop.Check();
+    Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
+    workshop.Work(std::atoi(change));
+    Report("done\n");
+  } catch (const std::exception& error) {
+    Report("FAULT " + std::string(error.what()) + "\n");
+  }
+}
 
 TEST(Kill, NoFurnitureIsHalfThere) {
   const std::string folder = testing::TempDir() + "quarvo_kill_furniture";
   std::filesystem::remove_all(folder);
-  std::minstd_rand dice(1);
-  int deleted = 0;
-  constexpr int RUNS = Engine::IS_SANITIZED ? 10 : 60, LONGEST = Engine::IS_SANITIZED ? 500'000 : 10'000;  // µs
-  for (int run = 0; run < RUNS; ++run) {
+  int change = 0;
+  for (std::string end; end.empty(); ++change) {
+    setenv("QUARVO_KILL_CHANGE", std::to_string(change).c_str(), 1);
     Child child(folder, "--gtest_filter=Kill.DISABLED_Workshop");
-    ASSERT_EQ(child.NextLine(), "sound") << "run " << run;
-    if (run % 4 == 0) deleted += child.NextLine() == "deleted";
-    usleep(dice() % LONGEST);
-    child.Kill();
+    ASSERT_EQ(child.NextLine(), "sound") << "killed before change " << change - 1;
+    end = child.NextLine();
+    ASSERT_TRUE(end.empty() || end == "done") << end;
   }
-  EXPECT_GT(deleted, 0);
+  EXPECT_GT(change, 40);
 }
 
 }  // namespace
 }  // namespace Qel::Quarvo
+
+// Instead of those of the C library, for the whole program.
+extern "C" int rename(const char* from, const char* to) noexcept {
+  Qel::Quarvo::CountChange();
+  return int(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
+}
+extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept {
+  Qel::Quarvo::CountChange();
+  return int(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
+}
+extern "C" int unlinkat(int folder, const char* name, int flags) noexcept {
+  Qel::Quarvo::CountChange();
+  return int(syscall(SYS_unlinkat, folder, name, flags));
+}

@@ -43,8 +43,6 @@ void GameMenuPanel::OnCreate() {
 
 void GameMenuPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  const GameData& game = *_container.GameData();
-  SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Invite", false);
   if (Peer2PeerManager* sharing = _container.Network()->Peer2PeerManager())
     for (Engine::Event<>* change : {&sharing->Opened, &sharing->Peer2PeerStoped})
@@ -71,6 +69,8 @@ void GameMenuPanel::OnTogetherChanged(bool isShared) {
 void GameMenuPanel::ShowSharing() {
   const Peer2PeerManager* sharing = _container.Network()->Peer2PeerManager();
   const std::string invitation = sharing ? sharing->Invitation() : "";
+  const GameData& game = *_container.GameData();
+  SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Together", sharing && (sharing->IsHost() || sharing->MayShare()));
   _together->SetSilently(sharing && sharing->IsHost());
   SetShown("Invitation", !invitation.empty());
