@@ -5,6 +5,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/settings/IGameSettings.h"
@@ -88,7 +89,7 @@ Sample Asking() {
             SharedFurnitureReplacementPanelOptions options;
             options.Icon = services.ResourceManager()->GetItemIcon(ItemId::Bed);
             options.ItemName = LONG_NAME;
-            options.MessageText = services.LocalizationController()->GetDescription(UIElement::FurnitureReplace);
+            options.MessageText = FillText(services.LocalizationController()->GetDescription(UIElement::FurnitureReplace), {1});
             options.OkButtonText = services.LocalizationController()->GetDescription(UIElement::YesButton);
             options.CancelButtonText = services.LocalizationController()->GetDescription(UIElement::CancelButton);
             screens.Show(PanelType::SharedFurnitureReplacementPanel, std::move(options));

@@ -101,7 +101,7 @@ void main() {
 #ifdef PREVIEW
   float below = _Foot + 0.5 * _Height + (2.0 * _Fade - 1.0) * _Offset - v_Height;
   if (_Fade < 1.0 && below < 0.0) discard;
-  color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(1.5, 0.0, below) : 0.0);
+  color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(min(1.5, 0.15 * _Height), 0.0, below) : 0.0);
 #endif
 #ifdef WATER
   vec3 sight = normalize(v_FromCamera);

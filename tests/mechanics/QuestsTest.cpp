@@ -40,7 +40,7 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   EXPECT_EQ(journal.ActiveQuests().front()->Status(), Status::Active);
   journal.ProcessOpenPanel(PanelType::InventoryPanel);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
-  play.Tick(2);
+  play.Tick(25);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 
   play.ComeBack();  // paid, but not filed yet
@@ -62,7 +62,9 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
   play.Tick(60);
   EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "over another screen";
   UIManager::Instance().ReturnToMainPanel();
-  play.Tick(2);
+  play.Tick(15);
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "at once";
+  play.Tick(10);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 }
 

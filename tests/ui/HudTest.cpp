@@ -148,7 +148,7 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   };
   after(Engine::Key::E);  // that was the first task
   UIManager::Instance().ReturnToMainPanel();
-  Game.Run(5);  // it is told now
+  Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Type() != PanelType::PlayerHUDPanel; });  // it is told
   ASSERT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::QuestCompletedPanel);
   UIManager::Instance().ReturnToMainPanel();
   const std::pair<Engine::Key, PanelType> cases[] = {{Engine::Key::E, PanelType::InventoryPanel},

@@ -71,7 +71,10 @@ void Image::Paint(UiPainter& painter) {
   float pixel = std::max(std::round(PixelSize * painter.Unit()), 1.0f) / painter.Unit();
   if (IsTiled) {
     const auto drawTile = [&](const Rect& at, const Rect& part) { painter.Quad(at, part, tint, texture, _material); };
-    return ForEachTile(place, size * pixel, uv, drawTile);
+    Vec2 tile = size * pixel;
+    for (int axis = 0; axis < 2; ++axis)  // as high as one tile: rounded pixels neither leave a gap nor begin a second one
+      if (std::abs(place.Size()[axis] - size[axis] * PixelSize) < 0.5f) tile[axis] = place.Size()[axis];
+    return ForEachTile(place, tile, uv, drawTile);
   }
   if (border == Border()) {
     if (CoversAll) {

@@ -52,6 +52,7 @@ void PlayerQuests::OnQuestCompleted(const QuestPtr& quest) {
   }
   if (!_container.UIManager()) return;
   _done.push_back(quest);
+  _lastDeed = Engine::Time::Now();
   if (!std::exchange(_isTelling, true))
     Engine::Application::Current().Routines().Start(TellInQuiet(), _journal->Life());
 }
@@ -69,13 +70,13 @@ Engine::Routine PlayerQuests::TellInQuiet() {
   _isTelling = false;
 }
 
-bool PlayerQuests::HasQuiet() const {
-  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2;  // s
+bool PlayerQuests::HasQuiet() {
+  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2, AFTER_DEED = 1;  // s
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
-  return _container.UIManager()->PlayerCanMove() && now - _lastHit >= AFTER_HIT && now - _lastTouch >= AFTER_TOUCH &&
-         std::ranges::none_of(ACTIONS,
-                              [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); });
+  const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };
+  if (!_container.UIManager()->PlayerCanMove() || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
+  return now - _lastHit >= AFTER_HIT && now - _lastTouch >= AFTER_TOUCH && now - _lastDeed >= AFTER_DEED;
 }
 
 void PlayerQuests::OnHit(float, KitloCore::DamageType) { _lastHit = Engine::Time::Now(); }

@@ -31,8 +31,9 @@ class PlayerQuests {
   void Pay(const Quest& quest);
 
   // What has been done is told when he has a moment for it: no screen is open, nothing is held down, nobody hits him.
+  // Between two blocks that he digs there is none.
   Engine::Routine TellInQuiet();
-  bool HasQuiet() const;
+  bool HasQuiet();
   void OnHit(float damage, KitloCore::DamageType type);
   void OnFinger(int finger, Engine::Vec2 pixel, float seconds);
   void OnFingerMoved(int finger, Engine::Vec2 pixel, Engine::Vec2 delta);
@@ -42,7 +43,7 @@ class PlayerQuests {
   std::unique_ptr<QuestsJournal> _journal;
   std::deque<std::shared_ptr<Quest>> _done;  // not told yet
   bool _isTelling = false;
-  double _lastHit, _lastTouch;  // s
+  double _lastHit, _lastTouch, _lastDeed = 0;  // s
   Engine::Subscription _completed;
   Core::Subscriptions _subscriptions;
 };

@@ -6,6 +6,7 @@
 #include "engine/base/Words.h"
 #include "engine/input/Input.h"
 #include "engine/text/UpperCase.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
@@ -35,6 +36,7 @@ void SurvivalBackpackPanel::AdjustForScreen() {
   constexpr int COLUMNS = 9, ROWS = 4;
   constexpr float SPACING = 8, MARGINS = 24, LARGEST = 140, PIXEL = 4;
   const auto grid = _itemsPanel->Object().Find<Engine::RecyclingGrid>();
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(Root->FindAbove<Engine::Canvas>()->Object()));  // it may have just opened
   const float height = Engine::RectNode::Of(*Root->Parent()).LocalRect().Height - MARGINS;
   const float cell = (height + SPACING) / ROWS - SPACING;
   grid->SetCellSize(Vec2(std::min(std::floor(cell / PIXEL) * PIXEL, LARGEST)));
