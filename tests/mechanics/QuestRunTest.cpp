@@ -49,7 +49,7 @@ class Adventurer {
   void Collect() {  // closes what announces the task, and any screen below it
     for (int i = 0; i < 20 && Screen().Type() != PanelType::PlayerHUDPanel; ++i) {
       UIManager::Instance().RaiseBackClicked(false);
-      Play.Tick(3);
+      Play.Tick(25);  // what he has done is told a second later
     }
   }
 
@@ -507,7 +507,7 @@ TEST(QuestRun, AllSixtyCanBeDoneInOrder) {
     he.PutAway();
     ASSERT_NO_THROW(deed.Do(he));
     if (testing::Test::HasFatalFailure()) return;
-    he.Play.Tick(10);  // he is told when he has let go of everything
+    he.Play.Tick(25);  // he is told a second after he has let go of everything
     he.Collect();
     he.Play.Tick(5);
     ASSERT_EQ(he.Play.Player().PlayerData().CompletedQuests.size(), size_t(deed.Task) + 1);
