@@ -52,6 +52,7 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
   void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> done) override {
     if (caching) return;
     Asked += "download " + plan.Uid() + "; ";
+    if (IsDown) return done(DownloadResult::Failed, nullptr);
     auto whole = std::make_shared<Blueprint>(plan);
     whole->Size = {1, 1, 1};
     whole->Items = {BlockData(ItemId::Stone, 0)};
@@ -94,7 +95,7 @@ struct PlanService : NoRestApiClient {
     return std::make_shared<Finished>();
   }
   RestRequest BuyBlueprint(const BuyBlueprintsEditModel& what, RestAnswer<CoinsViewModel> done, RestFailure) override {
-    Bought = what.Ids;
+    Bought.insert(Bought.end(), what.Ids.begin(), what.Ids.end());
     Answer = [done] { done(200, {70}); };
     if (IsSlow) return std::make_shared<Waiting>();
     Answer();
@@ -214,12 +215,16 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
   EXPECT_TRUE(Engine::FindPart(preview.Root(), "DownloadImage")->IsActive());
   EXPECT_EQ(Engine::FindPart(preview.Root(), "GoButton/Text")->Find<Engine::Label>()->Text(), "30");
   Shared.Asked.clear();
-  dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
-  Game.Run(3);
+  for (const bool isDown : {true, false}) {
+    Shared.IsDown = isDown;
+    dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
+    Game.Run(3);
+    EXPECT_FALSE(Engine::FindPart(preview.Root(), "DownloadImage")->IsActive()) << "it is his";
+  }
   const auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
   EXPECT_EQ(service.Bought, std::vector<int64_t>{1});
   EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
-  EXPECT_EQ(Shared.Asked, "download 1; ");
+  EXPECT_EQ(Shared.Asked, "download 1; download 1; ");
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
 }
 

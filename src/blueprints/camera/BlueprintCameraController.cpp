@@ -315,7 +315,9 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
     _container.BlueprintManager()->CreateBlueprintInstance(
         Blueprint::Build(_container, plan, place.Dimension, place.Pos, false, place.Direction));
   }
-  if (place.Dimension == _container.World()->CurrentDimension()) GoNear(place.Center, plan->Size);
+  if (place.Dimension != _container.World()->CurrentDimension()) return;
+  const float height = instant ? place.Center.y : float(place.Pos.y);  // a guide begins at its foot
+  GoNear(place.Center, plan->Size, {place.Center.x, height, place.Center.z});
 }
 
 void BlueprintCameraController::LookAt(Vec3 place) {
@@ -324,16 +326,15 @@ void BlueprintCameraController::LookAt(Vec3 place) {
   _player.Camera()->SetPitch(-std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
 }
 
-void BlueprintCameraController::GoNear(Vec3 center, Vector3i size) {
+void BlueprintCameraController::GoNear(Vec3 center, Vector3i size, Vec3 look) {
   constexpr float FAR = 16;
-  const Vec3 foot = center - Vec3(0, 0.5f * float(size.y), 0);  // where a guide begins
-  LookAt(foot);
+  LookAt(look);
   const Vector3i middle = ToV3i(center);
   if ((middle - _player.CurrentPosWorld()).magnitude() <= FAR) return;
   const bool isFlying = _player.PlayerMob()->InSoarState();
   if (const auto spot = TryGetPosNearBlueprint(middle, size, !isFlying, 2, isFlying ? 10 : 20)) {
     _player.Teleportation()->TeleportTo(*spot, true);
-    LookAt(foot);
+    LookAt(look);
   }
 }
 

@@ -69,7 +69,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   void PlaceSelection();
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
   void LookAt(Engine::Vec3 place);
-  void GoNear(Engine::Vec3 center, Vector3i size);
+  void GoNear(Engine::Vec3 center, Vector3i size, Engine::Vec3 look);
   std::optional<Vector3i> TryGetPosNearBlueprint(Vector3i center, Vector3i size, bool requireGrounded, int safeHeight,
                                                  int tries) const;
 

@@ -157,7 +157,8 @@ void BlueprintManager::MakeMark(BlueprintData& guide) {
   constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   Chunk* chunk = _container.World()->GetChunk(guide.DimType, guide.Pos);
   IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
-  if (guide.Mark || guide.IsCelebrated || !guide.IsLaid() || !IsStable(chunk) || !life) return;
+  const bool isWaiting = guide.IsBought && !guide.IsLaid();
+  if (guide.Mark || guide.IsCelebrated || isWaiting || !IsStable(chunk) || !life) return;
   EntityData record;
   record.Id = EntityId::Blueprint;
   record.Pos = guide.Pos;

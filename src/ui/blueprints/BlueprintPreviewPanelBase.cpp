@@ -49,10 +49,6 @@ BlueprintPtr Changed(const BlueprintPtr& plan, F change) {
   return copy;
 }
 
-BlueprintPtr AsBought(const BlueprintPtr& plan) {
-  return Changed(plan, [](Blueprint& bought) { bought.IsBought = true; });
-}
-
 Analytics::Blueprint Named(const Blueprint& plan) { return {plan.SharedInfo.Category, plan.Uid()}; }
 
 void CountPurchase(IServiceLocator& container, const Blueprint& plan, const CoinsViewModel& coins) {
@@ -125,8 +121,8 @@ void BlueprintPreviewPanelBase::LoadBlocks() {
   Core::ThreadProcessor::Instance().Compute(
       Core::WorkClass::Near, [plan = _blueprint] { return WithBlocks(plan); },
       [this, self = Root(), shown = _blueprint](BlueprintPtr whole) {
-        if (!self || _blueprint != shown || !whole) return;
-        _blueprint = shown->IsUser() ? whole : Changed(shown, [&](Blueprint& plan) {
+        if (!self || !_blueprint || _blueprint->Uid() != shown->Uid() || !whole) return;
+        _blueprint = shown->IsUser() ? whole : Changed(_blueprint, [&](Blueprint& plan) {
           plan.Size = whole->Size;
           plan.Items = whole->Items;
         });
@@ -195,7 +191,7 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
       [this, isShown, plan, &container = _container](int64_t, const CoinsViewModel& coins) {
         UIManager::Instance().SpinnerPanel.Close();
         CountPurchase(container, *plan, coins);
-        if (isShown()) Download(AsBought(plan));
+        if (isShown()) DownloadBought();
       },
       [this, isShown, plan](int64_t status, const ErrorViewModel& error) {
         if (!isShown()) return;
@@ -203,9 +199,16 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
         screens.SpinnerPanel.Close();
         if (status == IRestApiClient::HttpErrorCode) screens.ShowNotice(UIElement::NoInternetConnection);
         if (error.Has(ErrorCode::NotEnoughCoins)) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
-        if (error.Has(ErrorCode::AlreadyBought)) Download(AsBought(plan));
+        if (error.Has(ErrorCode::AlreadyBought)) DownloadBought();
       });
   if (!request->IsDone()) screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
+}
+
+// It costs nothing any more, also when the download fails.
+void BlueprintPreviewPanelBase::DownloadBought() {
+  _blueprint = Changed(_blueprint, [](Blueprint& plan) { plan.IsBought = true; });
+  UpdateView(*_blueprint);
+  Download(_blueprint);
 }
 
 // Goes on when this screen has closed.

@@ -33,6 +33,7 @@ class BlueprintPreviewPanelBase : public Panel {
  private:
   void OnBuyButtonClicked();
   void Buy(const BlueprintPtr& plan);
+  void DownloadBought();
   void Download(const BlueprintPtr& plan);
   void OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan);
   void DownloadMissingCached();
