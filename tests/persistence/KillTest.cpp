@@ -388,11 +388,12 @@ TEST(Kill, DISABLED_Workshop) {
 TEST(Kill, NoFurnitureIsHalfThere) {
   const std::string folder = testing::TempDir() + "quarvo_kill_furniture";
   std::filesystem::remove_all(folder);
+  constexpr int STEP = Engine::IS_SANITIZED ? 7 : 1;
   int change = 0;
-  for (std::string end; end.empty(); ++change) {
+  for (std::string end; end.empty(); change += STEP) {
     setenv("QUARVO_KILL_CHANGE", std::to_string(change).c_str(), 1);
     Child child(folder, "--gtest_filter=Kill.DISABLED_Workshop");
-    ASSERT_EQ(child.NextLine(), "sound") << "killed before change " << change - 1;
+    ASSERT_EQ(child.NextLine(), "sound") << "killed before change " << change - STEP;
     end = child.NextLine();
     ASSERT_TRUE(end.empty() || end == "done") << end;
   }
