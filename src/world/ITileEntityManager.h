@@ -70,6 +70,8 @@ class ITileEntityManager {
   // differ now, or there is no such block.
   virtual bool Repeat(const TileOperation& operation) = 0;
   bool IsRepeating() const { return _isRepeating; }
+  // What stands there holds what the record says, in place of what it held. Screens stay open. False: nothing is there.
+  virtual bool Replace(DimensionType dimension, const TileEntityRecord& record) = 0;
 
   // What the manager of this kind holds there. One that is missing is made anew when a block of exactly this kind
   // stands there.

@@ -66,7 +66,15 @@ bool ChestManager::CheckChain(Chest& chest) {
 }
 
 void ChestManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
-  if (!wasLoaded) CheckChain(static_cast<Chest&>(entity));
+  auto& chest = static_cast<Chest&>(entity);
+  if (!wasLoaded && !CheckChain(chest)) JoinAsBlockSays(chest);  // friends send both halves as they are in the end
+}
+
+void ChestManager::JoinAsBlockSays(Chest& chest) {
+  const BlockData block = _container.World()->GetBlock(chest.Dimension(), chest.WorldPos());
+  if (block.DecorId() == 0 || block.DecorId() > 2 || chest.InChain() || chest.FaceDirection() > Direction::West) return;
+  const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
+  if (Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()))) Join(chest, *other);
 }
 
 void ChestManager::OnRemoved(ITileEntity& entity, bool columnLeaves) {
@@ -87,14 +95,7 @@ void ChestManager::OnRemoved(ITileEntity& entity, bool columnLeaves) {
 
 // The blocks remember which halves belong together. The other one may lie in a column that came earlier.
 void ChestManager::FinishLoading(const Chunk2i& chunkPos) {
-  for (const TileEntityPtr& entity : GetTileEntitiesOnChunk(chunkPos)) {
-    Chest& chest = static_cast<Chest&>(*entity);
-    const BlockData block = _container.World()->GetBlock(chest.Dimension(), chest.WorldPos());
-    if (block.DecorId() == 0 || block.DecorId() > 2 || chest.InChain() || chest.FaceDirection() > Direction::West)
-      continue;
-    const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
-    if (Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()))) Join(chest, *other);
-  }
+  for (const TileEntityPtr& entity : GetTileEntitiesOnChunk(chunkPos)) JoinAsBlockSays(static_cast<Chest&>(*entity));
 }
 
 void ChestManager::Write(const ITileEntity& entity, ByteWriter& payload) const {

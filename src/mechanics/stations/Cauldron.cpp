@@ -268,8 +268,8 @@ void CauldronManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) co
   const bool isSplash = payload.Read<bool>(), isLingering = payload.Read<bool>();
   const bool isKnown = potionId >= 0 && !NameOf(PotionType(potionId)).empty() && potionId < int(PotionType::None);
   auto& cauldron = static_cast<Cauldron&>(entity);
-  if (level > 0 && isKnown)
-    cauldron.Init(level, color, potionId, std::min<uint8_t>(potionLevel, 2), isSplash, isLingering);
+  if (level == 0 || !isKnown) return cauldron.ClearCauldron();
+  cauldron.Init(level, color, potionId, std::min<uint8_t>(potionLevel, 2), isSplash, isLingering);
 }
 
 }  // namespace Qel::Quarvo

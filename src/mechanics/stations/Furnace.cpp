@@ -350,6 +350,11 @@ void Furnace::Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, Item
   BurningDuration = burningDuration;
   CookingTicks = cookingTicks;
   _totalTime = totalTime;
+  if (!IsRegistered()) return;
+  SlotChanged();
+  OnIngredientChangedEvent.Raise(_ingredient);
+  OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  OnProductChangedEvent.Raise(_product);
 }
 
 // --- Its manager

@@ -136,6 +136,18 @@ bool TileEntityTable::Load(DimensionType dimension, const TileEntityRecord& reco
   return Insert(entity, dimension, worldPos, true);
 }
 
+bool TileEntityTable::Replace(DimensionType dimension, const TileEntityRecord& record) {
+  if (RecordVersion() == 0) return false;
+  ByteReader payload(record.Payload);
+  const auto version = payload.Read<uint8_t>();
+  ITileEntity* entity = GetEntity(dimension, payload.Read<Vector3i>());
+  if (!entity || version > RecordVersion()) return false;
+  entity->TakeContents();
+  Read(*entity, version, payload);
+  entity->StateChanged.Raise(*entity);
+  return true;
+}
+
 void TileEntityTable::UnregisterAllEntity() {
   while (!_byColumn.empty()) UnregisterEntitiesOnChunk(Chunk2i(_byColumn.begin()->first));
 }

@@ -32,6 +32,7 @@ class TileEntityTable : public BaseTileEntityManager {
   bool Repeat(const TileOperation& operation) override;
   void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const override;
   bool Load(DimensionType dimension, const TileEntityRecord& record) override;
+  bool Replace(DimensionType dimension, const TileEntityRecord& record) override;
   void UnregisterAllEntity() override;
   void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) override;
 
@@ -46,7 +47,7 @@ class TileEntityTable : public BaseTileEntityManager {
   // --- Records; see TileEntityRecord. A kind without them keeps all three.
   virtual uint8_t RecordVersion() const { return 0; }  // 0: it has none
   virtual void Write(const ITileEntity& /*entity*/, ByteWriter& /*payload*/) const {}
-  // Fills a new entity. Throws RecordError; nothing is registered then.
+  // Fills a new entity, or one that has just been emptied. Throws RecordError; a new one is not registered then.
   virtual void Read(ITileEntity& /*entity*/, uint8_t /*version*/, ByteReader& /*payload*/) const {}
 
   bool IsEmpty() const { return _byPlace.empty(); }

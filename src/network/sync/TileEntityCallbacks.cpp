@@ -29,6 +29,15 @@ void TileEntityCallbacks::Begin() {
   const IServiceLocator& container = _manager.Container();
   _subscriptions.Add<&TileEntityCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
   _subscriptions.Add<&TileEntityCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
+  if (_manager.IsHost()) _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
+}
+
+// Each device smelts by itself, and a slow line may have cost one the last piece.
+void TileEntityCallbacks::OnBlocks(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes)
+    if (change.OldData.ItemId() == ItemId::Burning_Furnace && change.NewData.ItemId() == ItemId::Furnace &&
+        change.Dimension == DimensionType::Upper)
+      _unsure.insert(change.WorldBlockPos);
 }
 
 void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
@@ -59,13 +68,13 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const ItemId id = evnt.Item.ItemId;
   const bool isAnswered =
       id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // without a line in the log
-  if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId)) return;
+  if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return;
   const ItemPtr item = DataMapper::Convert(evnt.Item);
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  evnt.Count <= item->MaxStackCount());
   if (!isSound) return;
+  const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, evnt.WorldPos).ItemId();
   if (_manager.IsHost()) {
-    const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, evnt.WorldPos).ItemId();
     BaseTileEntityManager* held = _manager.Container().TileEntityManager()->GetTileEntityManager(block);
     if (held && !held->GetEntity(DimensionType::Upper, evnt.WorldPos))
       return _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, evnt.RaisedBy);
@@ -80,6 +89,8 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
                                                                         .Text = evnt.ItemName});
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
     _unsure.insert(evnt.WorldPos);
+  if (_manager.IsGuest() && !isSame)
+    _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, _manager.Network().HostId());
 }
 
 // What a guest does before he has the host's copy is lost in his own one: it counts as another quarrel.

@@ -14,6 +14,7 @@
 
 namespace Qel::Quarvo {
 
+class BlockChangedData;
 class Peer2PeerManager;
 struct TileOperation;
 
@@ -27,6 +28,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
 
  private:
   void OnOperationDone(const TileOperation& operation);
+  void OnBlocks(const BlockChangedData& changes);  // made here: furnaces that go out
   void OnTick(int64_t tick);
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;

@@ -48,7 +48,7 @@ void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) 
   evnt.Send(_manager.Network());
 }
 
-// Only the host asks, and guests ask him when they have come by a block without its contents.
+// The host asks whoever did something to a block whose contents he lacks; guests ask him when their copy differs.
 void TileEventController::OnEvent(RequestTileEvent& evnt) {
   const bool isSound = _manager.IsHost() || evnt.RaisedBy == _manager.Network().HostId();
   if (isSound && _manager.Container().GameInjected()) SendTileResponse({evnt.X, evnt.Y, evnt.Z}, evnt.RaisedBy);
@@ -58,12 +58,9 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
   const Vector3i place(evnt.X, evnt.Y, evnt.Z);
   const Chunk* chunk = container.GameInjected() ? container.World()->GetChunk(DimensionType::Upper, place) : nullptr;
-  if (_manager.IsHost()) {
-    const auto question = _asked.extract(place);
-    if (!question || question.mapped().Receiver != evnt.RaisedBy) return;
-  } else if (evnt.RaisedBy != _manager.Network().HostId()) {
-    return;
-  }
+  const auto question = _asked.extract(place);
+  const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
+  if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
   if (!chunk) return;
   ByteReader in(evnt.TileData);
   std::vector<TileEntityRecord> records;
@@ -72,9 +69,11 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   for (const TileEntityRecord& record : records) {
     BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
     if (!manager || record.Place() != place) continue;
-    if (_manager.IsHost() && manager->GetEntity(DimensionType::Upper, place)) continue;  // he has come by it meanwhile
-    manager->UnregisterEntity(DimensionType::Upper, place);
-    hub.Load(DimensionType::Upper, record);
+    const bool isThere = manager->GetEntity(DimensionType::Upper, place);
+    if (!isThere)
+      hub.Load(DimensionType::Upper, record);
+    else if (!_manager.IsHost())  // who has come by it meanwhile
+      hub.Replace(DimensionType::Upper, record);
   }
 }
 

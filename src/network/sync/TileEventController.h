@@ -16,8 +16,8 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
  public:
   explicit TileEventController(Peer2PeerManager& manager);
 
-  void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);  // host
-  void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);                           // 0: all guests
+  void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);
+  void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);  // 0: all guests
 
  private:
   static constexpr double LONGEST_ANSWER = 10;  // s
@@ -30,7 +30,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
     double Until = 0;  // s
   };
   Peer2PeerManager& _manager;
-  std::unordered_map<KitloCore::Vector3i, Question> _asked;  // host: what he lacks
+  std::unordered_map<KitloCore::Vector3i, Question> _asked;
 };
 
 }  // namespace Qel::Quarvo

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "blocks/BlockSet.h"
+#include "blocks/Is.h"
 #include "building/digging/Destruction.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
@@ -26,7 +27,7 @@ void WorldEventController::Begin() {
 
 void WorldEventController::Note(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes)
-    if (change.Dimension == DimensionType::Upper) _changed.push_back(change.WorldBlockPos);
+    if (change.Dimension == DimensionType::Upper && !_isApplying) _changed.push_back(change.WorldBlockPos);
 }
 
 void WorldEventController::SendChanges() {
@@ -58,6 +59,11 @@ void WorldEventController::SendWorldChange(std::span<const Vector3i> positions, 
 void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (!_manager.Container().GameInjected() || (isHost && !_budgets.Spend(evnt.RaisedBy, evnt.Changes.size()))) return;
+  const struct Scope {
+    explicit Scope(bool& isOn) : IsOn(isOn) { IsOn = true; }
+    ~Scope() { IsOn = false; }
+    bool& IsOn;
+  } scope(_isApplying);
   for (const ChangeData& change : evnt.Changes) {
     const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
     if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
@@ -79,7 +85,9 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   const BlockData before = cell.BlockData();
   if (before == block) return;
   ITileEntityManager* contents = container.TileEntityManager();
-  const bool isOtherKind = before.ItemId() != block.ItemId();
+  // A furnace keeps what it holds when it is lit or goes out.
+  const auto isFurnace = [](BlockData b) { return Is::OneOf<ItemId::Furnace, ItemId::Burning_Furnace>(b.ItemId()); };
+  const bool isOtherKind = before.ItemId() != block.ItemId() && !(isFurnace(before) && isFurnace(block));
   if (isOtherKind) {
     ITileEntity* held = _manager.IsHost() ? contents->GetTileEntity(cell) : nullptr;
     if (held) SpillContents(*held, DimensionType::Upper, place, _manager.Container());

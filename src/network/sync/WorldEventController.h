@@ -32,6 +32,7 @@ class WorldEventController {
 
   Peer2PeerManager& _manager;
   std::vector<Vector3i> _changed;  // of the upper dimension, in their order
+  bool _isApplying = false;        // what follows from the changes of others they have told, too
   Authors _authors;
   Budgets _budgets{MOST_CHANGES};
   Core::Subscriptions _subscriptions;

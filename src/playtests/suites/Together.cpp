@@ -15,6 +15,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/stations/Furnace.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
@@ -49,6 +50,7 @@ int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
 
 void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
+std::string InFurnace(Vector3i place);
 int LyingThings();
 void Quarrel(Vector3i cells, Vector3i chest, int seed);
 void UseRelay(std::string address);
@@ -56,6 +58,7 @@ void Join(std::string address);
 bool IsInMenu();
 int Worlds();
 extern const int CELLS;
+constexpr Vector3i FURNACE{0, 0, 2};  // beside the chest
 
 class TogetherTests final : public PlayTestBase {
  public:
@@ -266,14 +269,15 @@ class TogetherTests final : public PlayTestBase {
     }
   }
 
-  // Both change the same cells and the same chest, and hear of each other late. In the end all is the same.
+  // Both change the same cells, chest and furnace, and hear of each other late. In the end all is the same.
   void SlowQuarrel() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
     Vector3i home;
     OtherGame& guest = Meet(home, "127.0.0.2");
-    const Vector3i chest = home + Vector3i(2, 1, 2), cells = home + Vector3i(4, 1, 2);
+    const Vector3i chest = home + Vector3i(2, 1, 2), cells = home + Vector3i(4, 1, 2), furnace = chest + FURNACE;
     Command("/setblock " + ToWord(chest) + " chest");
-    WaitUntil([&] { return guest.Ask<ItemId>("BlockAt", chest) == ItemId::Chest; }, "the chest");
+    Command("/setblock " + ToWord(furnace) + " furnace");
+    WaitUntil([&] { return guest.Ask<ItemId>("BlockAt", furnace) == ItemId::Furnace; }, "the furnace");
     line.Slow(0.15);
     guest.Begin("Quarrel", cells, chest, 1);
     Quarrel(cells, chest, 2);
@@ -284,6 +288,9 @@ class TogetherTests final : public PlayTestBase {
       Assert::AreEqual(BlockAt(cell).ItemId(), guest.Ask<ItemId>("BlockAt", cell), "A cell differs");
     }
     Assert::AreEqual(InChest(chest), guest.Ask<int>("InChest", chest), "The chest differs");
+    // One of them finishes a piece a little later.
+    const auto areSame = [&] { return InFurnace(furnace) == guest.Ask<std::string>("InFurnace", furnace); };
+    PlaySession::Current().RunUntil(areSame, 1, "the same in both furnaces");
   }
 
   // Whose line breaks is soon in his menu, and comes back to where he was.
@@ -394,6 +401,21 @@ int InChest(Vector3i place) {
   return count;
 }
 
+std::string InFurnace(Vector3i place) {
+  const Furnace& furnace = *Services().TileEntityManager()->GetFurnace(DimensionType::Upper, place);
+  std::string text = "holds";
+  for (const ItemPtr& item : {furnace.Ingredient(), furnace.Fuel(), furnace.Product()})
+    text += " " + std::to_string(item ? item->StackCount() : 0);
+  return text;
+}
+void UseFurnace(Vector3i place, int what) {
+  Furnace& furnace = *Services().TileEntityManager()->GetFurnace(DimensionType::Upper, place);
+  if (what == 0) furnace.PushIngredient(ItemSet::GetItemClone(ItemId::Sand, 0, 2), 2);
+  if (what == 1) furnace.PushFuel(ItemSet::GetItemClone(ItemId::Stick, 0), 1);
+  if (what == 2) furnace.PopProduct(true);
+  if (what == 3) furnace.PopIngredient();
+}
+
 constexpr int CELLS = 3;
 void Quarrel(Vector3i cells, Vector3i chest, int seed) {
   constexpr const char* BLOCKS[] = {"stone", "glass", "dirt", "air", "sandstone"};
@@ -401,6 +423,7 @@ void Quarrel(Vector3i cells, Vector3i chest, int seed) {
   for (int i = 0; i < 60; ++i) {
     Command("/setblock " + ToWord(cells + Vector3i(chance.Next(0, CELLS), 0, 0)) + " " + BLOCKS[chance.Next(0, 5)]);
     if (i % 3 == 0) chance.Next(0, 3) ? PutIntoChest(chest, 2) : TakeFromChest(chest, 1);
+    if (i % 3 == 1) UseFurnace(chest + FURNACE, chance.Next(0, 4));
     Utils::Sleep({}, double(chance.Next(50, 300)) / 1000);
   }
 }
@@ -508,6 +531,7 @@ Suite TogetherSuite() {
                               MakeStep("PutIntoChest", &PutIntoChest),
                               MakeStep("TakeFromChest", &TakeFromChest),
                               MakeStep("InChest", &InChest),
+                              MakeStep("InFurnace", &InFurnace),
                               MakeStep("Dig", &Dig),
                               MakeStep("LyingThings", &LyingThings),
                               MakeStep("IsInMenu", &IsInMenu),

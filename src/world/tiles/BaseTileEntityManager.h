@@ -50,6 +50,7 @@ class BaseTileEntityManager {
   // Registers what a record says for the block now in the world. False: nobody here reads such records yet, and the
   // column keeps it as it is.
   virtual bool Load(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) { return false; }
+  virtual bool Replace(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) { return false; }
   // All records of a column are there now: what looks at its neighbours, or has time to make up for, does so.
   virtual void FinishLoading(const Chunk2i& /*chunkPos*/) {}
 

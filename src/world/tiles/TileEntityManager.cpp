@@ -48,6 +48,12 @@ constexpr Route ROUTES[] = {
     {Campfire, Campfire},
 };
 
+struct Scope {
+  explicit Scope(bool& isOn) : IsOn(isOn) { IsOn = true; }
+  ~Scope() { IsOn = false; }
+  bool& IsOn;
+};
+
 ItemId KindOf(ItemId item) {
   const Route* route = std::ranges::find(ROUTES, item, &Route::Item);
   return route == std::end(ROUTES) ? Air : route->Kind;
@@ -136,12 +142,14 @@ IComparatorInput* TileEntityManager::GetComparatorInput(DimensionType dimension,
 bool TileEntityManager::Repeat(const TileOperation& operation) {
   const BlockDataPosition place = _world.GetBlockDataPosition(operation.Dimension, operation.WorldPos);
   if (!GetTileEntity(place)) return false;
-  struct Scope {
-    bool& IsOn;
-    ~Scope() { IsOn = false; }
-  } scope{_isRepeating};
-  _isRepeating = true;
+  const Scope scope(_isRepeating);
   return GetTileEntityManager(place.BlockData().ItemId())->Repeat(operation);
+}
+
+bool TileEntityManager::Replace(DimensionType dimension, const TileEntityRecord& record) {
+  BaseTileEntityManager* manager = GetTileEntityManager(record.Block);
+  const Scope scope(_isRepeating);
+  return manager && manager->Replace(dimension, record);
 }
 
 ITileEntity* TileEntityManager::FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) {

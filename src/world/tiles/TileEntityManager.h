@@ -35,6 +35,7 @@ class TileEntityManager final : public ITileEntityManager {
   ITileEntity* GetTileEntity(const BlockDataPosition& place) override;
   IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
   bool Repeat(const TileOperation& operation) override;
+  bool Replace(DimensionType dimension, const TileEntityRecord& record) override;
   ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) override;
 
  private:
