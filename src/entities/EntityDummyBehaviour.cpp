@@ -7,6 +7,7 @@
 #include "kitlo/records/NetRecords.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -41,6 +42,12 @@ bool EntityDummyBehaviour::TellHit(DamageableEntity& victim, float damage, Engin
   return true;
 }
 
+void EntityDummyBehaviour::ShowHit(DamageableEntity& victim) {
+  if (EntityGo* view = victim.View()) view->PlayBlinkOnHit();
+  IEntityLifeCycleSystem* lifeCycle = victim.Container().EntityLifeCycleSystem();
+  if (lifeCycle && RulesOf(victim.Container()).AnnouncesCreatures) lifeCycle->EntityHitSent.Raise(victim);
+}
+
 void EntityDummyBehaviour::RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                                     const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
   KitloCore::NetHitData hit;
@@ -48,6 +55,7 @@ void EntityDummyBehaviour::RaiseHit(DamageableEntity& victim, float damage, Engi
   hit.Dir = {direction.x, direction.y, direction.z};
   hit.ItemId = item ? item->ItemId : ItemId::Void;
   hit.DecorId = uint8_t(item ? item->DecorId : 0);
+  hit.PotionLvl = item ? item->ItemProperties.Potion.Lvl : 0;
   hit.DamageType = type;
   victim.RaiseHited(hit);
 }

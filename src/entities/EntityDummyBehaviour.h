@@ -25,6 +25,7 @@ class EntityDummyBehaviour {
                       KitloCore::DamageType type);
   static void RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                        const std::shared_ptr<Item>& item, KitloCore::DamageType type);
+  static void ShowHit(DamageableEntity& victim);   // it blinks, here and wherever friends see it
   static VoxelPtr LitCell(const Entity& replica);  // whose light falls on it
 
  private:

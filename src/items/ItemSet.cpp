@@ -199,8 +199,12 @@ const Item* ItemSet::GetItem(ItemId itemId, int decorId, int potionLvl, Enchantm
   return item;
 }
 
-bool ItemSet::HasItem(ItemId itemId, int decorId) {
-  return Items().Find(itemId, decorId, 0, EnchantmentType::None, 0) != nullptr;
+bool ItemSet::HasItem(ItemId itemId, int decorId, int potionLvl) {
+  try {
+    return Items().Find(itemId, decorId, potionLvl, EnchantmentType::None, 0) != nullptr;
+  } catch (const std::out_of_range&) {
+    return false;
+  }
 }
 
 ItemPtr ItemSet::GetItemClone(ItemId itemId, int decorId, int count, int potionLvl, EnchantmentType enchantmentType,

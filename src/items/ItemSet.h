@@ -22,7 +22,7 @@ void Init(const std::function<void()>& registerRecipes = {});
 const Item* GetItem(ItemId itemId, int decorId, int potionLvl = 0,
                     EnchantmentType enchantmentType = EnchantmentType::None, int enchantmentLvl = 0);
 
-bool HasItem(ItemId itemId, int decorId);  // asks without an error in the log
+bool HasItem(ItemId itemId, int decorId, int potionLvl = 0);  // asks without an error in the log
 inline const Item* GetItem(ItemId itemId, PotionType potionType) { return GetItem(itemId, uint8_t(potionType)); }
 
 // A new stack, or null; never throws. `count` is clamped to what fits into one stack; -1: one item.

@@ -106,7 +106,7 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     _creature->LastPlayerHitTime = _container.VantorEvents()->VantorTime();
     _player = player;
   }
-  if (EntityGo* view = _creature->View()) view->PlayBlinkOnHit();
+  EntityDummyBehaviour::ShowHit(*_creature);
   // Flames hit all who burn at the same moment, second after second.
   if (!isFlame || Core::RandomManager::Next(10) < 3) _creature->PlaySound(SoundEntityType::Hurt);
 

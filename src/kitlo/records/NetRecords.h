@@ -45,6 +45,7 @@ struct NetHitData {
   Vector3f Dir;
   KitloCore::ItemId ItemId = KitloCore::ItemId::Air;  // the weapon
   uint8_t DecorId = 0;
+  int32_t PotionLvl = 0;
   KitloCore::DamageType DamageType = KitloCore::DamageType::None;
 };
 

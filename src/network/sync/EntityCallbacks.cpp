@@ -29,8 +29,8 @@
 
 namespace Qel::Quarvo {
 
-static ItemPtr KnownItem(ItemId id, int variant) {  // null: others may name anything
-  return ItemSet::HasItem(id, variant) ? ItemSet::GetItemClone(id, variant, 1) : nullptr;
+static ItemPtr KnownItem(ItemId id, int variant, int potionLvl = 0) {  // null: others may name anything
+  return ItemSet::HasItem(id, variant, potionLvl) ? ItemSet::GetItemClone(id, variant, 1, potionLvl) : nullptr;
 }
 
 EntityCallbacks::EntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
@@ -46,6 +46,7 @@ void EntityCallbacks::Begin() {
   _subscriptions.Add<&EntityCallbacks::SendUpdateEntityPosition>(life.EntityPositionSent, this);
   _subscriptions.Add<&EntityCallbacks::SendMoveCreature>(life.CreatureMoveSent, this);
   _subscriptions.Add<&EntityCallbacks::SendDeathEntity>(life.CreatureDeathSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendHitEntity>(life.EntityHitSent, this);
   _subscriptions.Add<&EntityCallbacks::SendHitPlayer>(life.PlayerHitSent, this);
   _subscriptions.Add<&EntityCallbacks::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
   if (IPlayerController* player = _manager.LocalPlayer())
@@ -137,6 +138,12 @@ void EntityCallbacks::SendDeathEntity(LivingCreature& creature) {
   evnt.Send(_manager.Network());
 }
 
+void EntityCallbacks::SendHitEntity(DamageableEntity& entity) {
+  auto evnt = HitEntityEvent::Create(GlobalTargets::AllClients);
+  evnt.Guid = entity.Guid();
+  SendNear(evnt, entity.Position());
+}
+
 void EntityCallbacks::SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, DamageType type) {
   if (NetworkPlayerProxy* proxy = _manager.GetPlayer(player.PlayerId())) proxy->Entity.SendHit(damage, direction, type);
 }
@@ -163,11 +170,15 @@ void EntityCallbacks::OnTick(int64_t tick) {
 
 // Guests may have lacked the column that it came from. Whoever has it already takes no notice.
 void EntityCallbacks::FollowIntoColumns() {
+  std::unordered_map<Guid, Chunk2i> present;  // the others have left with their land
   for (Entity* entity : std::vector(_manager.Container().EntityLifeCycleSystem()->GetEntities())) {
     if (!entity->Chunk() || entity->Id() == EntityId::Player) continue;
-    const auto [last, isNew] = _columns.try_emplace(entity->Guid(), entity->Chunk()->WorldPos());
-    if (!isNew && !(last->second == entity->Chunk()->WorldPos())) SendSpawnEntity(*entity);
+    const Chunk2i column = entity->Chunk()->WorldPos();
+    present[entity->Guid()] = column;
+    const auto last = _columns.find(entity->Guid());
+    if (last != _columns.end() && !(last->second == column)) SendSpawnEntity(*entity);
   }
+  _columns = std::move(present);
 }
 
 void EntityCallbacks::RemoveReturned() {
@@ -210,6 +221,7 @@ void EntityCallbacks::ListenToHits(Entity& entity) {
     evnt.PlayerId = _manager.UserId();
     evnt.ItemId = hit.ItemId;
     evnt.DecorId = hit.DecorId;
+    evnt.PotionLvl = hit.PotionLvl;
     evnt.Send(_manager.Network());
   });
 }
@@ -219,8 +231,9 @@ void EntityCallbacks::ListenToHits(Entity& entity) {
 void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
   const bool isHost = _manager.IsHost();
-  if (isHost ? !evnt.IsClientSpawn || !_spawns.Spend(evnt.RaisedBy, 1) : !IsFromHost(evnt)) return;
+  if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
   if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
+  if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
   Chunk* chunk = container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
   const bool hasPlace = chunk && WorldBounds::Contain(evnt.Position);
   if (!hasPlace && !isHost) return;  // he gets it with the column
@@ -240,7 +253,11 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
     if (!isDone) AddWaitingEntities(*chunk, {data});  // until its kind is there
     return;
   }
-  if (Find(evnt.Guid)) return;
+  if (!Find(evnt.Guid)) Refuse(evnt);
+}
+
+// Or he would keep a ghost.
+void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
   auto refusal = DisposeEntityEvent::Create(evnt.RaisedBy);
   refusal.Guid = evnt.Guid;
   refusal.Send(_manager.Network());
@@ -287,7 +304,7 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
   if (!_manager.IsHost()) {
-    if (entity->View()) entity->View()->PlayBlinkOnHit();
+    if (IsFromHost(evnt) && entity->View()) entity->View()->PlayBlinkOnHit();
     return;
   }
   NetworkPlayerProxy* striker = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
@@ -298,12 +315,7 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
       std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
   if (!isSound) return;
-  if (!isShot) {  // he sees that it has landed
-    auto answer = HitEntityEvent::Create(evnt.RaisedBy);
-    answer.Guid = evnt.Guid;
-    answer.Send(_manager.Network());
-  }
-  entity->ProduceImpact(evnt.Damage, direction, KnownItem(evnt.ItemId, evnt.DecorId),
+  entity->ProduceImpact(evnt.Damage, direction, KnownItem(evnt.ItemId, evnt.DecorId, evnt.PotionLvl),
                         isShot ? DamageType::PlayerProjectile : DamageType::Player, nullptr);
 }
 

@@ -12,6 +12,7 @@
 
 namespace Qel::Quarvo {
 
+class DamageableEntity;
 class Entity;
 class INetworkPlayer;
 class Item;
@@ -46,10 +47,12 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place);
   void SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun);
   void SendDeathEntity(LivingCreature& creature);
+  void SendHitEntity(DamageableEntity& entity);  // whoever hurt it
   void SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, KitloCore::DamageType type);
   // Others see it fly. Whom it hits, this device says.
   void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
                  float speed);
+  void Refuse(const SpawnEntityEvent& evnt);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
   void RemoveReturned();

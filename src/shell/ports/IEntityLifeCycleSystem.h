@@ -52,6 +52,7 @@ class IEntityLifeCycleSystem {
   Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
   Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
   Engine::Event<LivingCreature&> CreatureDeathSent;                     // likewise: its body still falls
+  Engine::Event<DamageableEntity&> EntityHitSent;                       // likewise: it was hurt
   // A blast has reached a player elsewhere: with how much, which way, and of which sort.
   Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 
