@@ -45,9 +45,9 @@ void EventManager::RaisePlayerRegistered(INetworkPlayer& player) {
   PlayerRegistered.Deliver();
 }
 
-void EventManager::RaisePlayerDisposed(IPlayerController& player) {
+void EventManager::RaisePlayerDisposed(INetworkPlayer& player) {
   auto& players = PlayerRegistered._players;
-  auto found = std::ranges::find(players, static_cast<INetworkPlayer*>(&player));
+  auto found = std::ranges::find(players, &player);
   if (found == players.end()) return;
   const size_t index = size_t(found - players.begin());
   players.erase(found);

@@ -83,7 +83,7 @@ class EventManager {
   };
   Registry PlayerRegistered;
   void RaisePlayerRegistered(INetworkPlayer& player);
-  void RaisePlayerDisposed(IPlayerController& player);  // who listens from now on does not hear of him
+  void RaisePlayerDisposed(INetworkPlayer& player);  // who listens from now on does not hear of him
 };
 
 }  // namespace Qel::Quarvo

@@ -13,6 +13,7 @@
 #include "items/Item.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/players/NetworkPlayerProxy.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -29,11 +30,11 @@ using KitloCore::ArmorType;
 
 namespace {
 
-constexpr float HEAD_JUMPS = 25;   // squared: from farther away the head does not glide
-constexpr float HEAD_SPEED = 8;    // of the way, a second
-constexpr float ARRIVED = 0.1f;    // blocks from where he comes in
-constexpr double DIGS_ON = 0.4;    // s, after a state that said so
-constexpr float WALKS = 0.00001f;  // squared, between two frames
+constexpr float HEAD_JUMPS = 25;              // squared: from farther away the head does not glide
+constexpr float HEAD_SPEED = 8;               // of the way, a second
+constexpr float ARRIVED = 0.1f;               // blocks from where he comes in
+constexpr double DIGS_ON = 0.4;               // s, after a state that said so
+constexpr float WALKS = 0.00001f;             // squared, between two frames
 constexpr float WIDTH = 0.5f, HEIGHT = 2.1f;  // blocks around his middle, and above his feet: he is in there
 
 }  // namespace
@@ -62,6 +63,7 @@ void DummyPlayerController::Init(IServiceLocator& container, const std::string& 
   _subscriptions.Add<&DummyPlayerController::DetachWorldEvents>(container.World()->WorldDestroyed, this);
   FollowChunkPos();
   FollowWorldPos();
+  container.EventManager()->RaisePlayerRegistered(*this);
   OnPlayerInited.Raise(*this);
 }
 
@@ -72,6 +74,7 @@ void DummyPlayerController::OnEjectedGame() {
 
 void DummyPlayerController::OnDestroy() {
   OnEjectedGame();
+  if (EventManager* events = _container ? _container->EventManager() : nullptr) events->RaisePlayerDisposed(*this);
   if (_body) _body->Dispose();
 }
 
@@ -206,6 +209,9 @@ void DummyPlayerController::PlayPutAnimation() {
 }
 void DummyPlayerController::EnableBow(bool isShooting, float charge) {
   if (SpectatorGO* body = Body()) body->ShowBow(isShooting, charge);
+}
+void DummyPlayerController::EnableQuiver(bool enable) {
+  if (const SpectatorGO* body = Body(); body && body->Equipment().Quiver) body->Equipment().Quiver.SetShown(enable);
 }
 void DummyPlayerController::SetCameraInverseMode(bool value) {
   if (SpectatorGO* body = Body(); body && body->HeadController) body->HeadController->SetInverseMode(value);

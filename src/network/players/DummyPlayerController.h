@@ -40,6 +40,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void PlayAttackAnimation();
   void PlayPutAnimation();
   void EnableBow(bool isShooting, float charge);
+  void EnableQuiver(bool enable);
   void SetCameraInverseMode(bool value);
 
   Engine::ObjectRef CameraTransform() const { return _cameraTransform; }
