@@ -49,7 +49,7 @@ class RelayLink final : public IGameLink {
   int64_t HostId() const override { return _hostId; }
   const KitloCore::Guid& RoomId() const {
     return _room.RoomId;
-  }  // of whoever joined by an address alone: once he is in
+  }                          // of whoever joined by an address alone: once he is in
   bool HasOwnRelay() const;  // so that its address alone leads to this host
 
   void Send(KitloCore::Peer2PeerMessage message) override;

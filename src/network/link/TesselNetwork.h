@@ -31,7 +31,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   // The id of a player as CodePlayerId takes it; another one throws std::invalid_argument.
   void StartServer(const std::string& userId, const Guid& roomId, bool remote);
   void StartClient(const std::string& userId, const Guid& roomId, bool remote);
-  void Shutdown();  // sends the last states; the bodies are detached in the next frame
+  void Shutdown();            // sends the last states; the bodies are detached in the next frame
   void RestartLocalServer();  // a host's own relay is replaced; whoever was on it is sent away and may come again
 
   bool IsRunning() const { return _link.IsStarted(); }

@@ -89,7 +89,13 @@ void ClientCallbacks::OnInjectedGame() {
 }
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
-  if (IsFromHost(evnt)) GameData.OnEvent(evnt);
+  if (!IsFromHost(evnt)) return;
+  try {
+    GameData.OnEvent(evnt);
+  } catch (...) {
+    Manager.OnGameLost();  // no better one will come
+    throw;
+  }
 }
 
 void ClientCallbacks::OnEvent(ChunkDataEvent& evnt) {

@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/views/PrefabManager.h"
+#include "helpers/game/PlayerCodes.h"
 #include "helpers/io/HostAddress.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/NetworkContainer.h"
@@ -63,6 +64,7 @@ TesselNetwork& Peer2PeerManager::Network() {
     return object;
   });
   _subscriptions.Add<&Peer2PeerManager::OnLost>(_network->Lost, this);
+  _subscriptions.Add<&Peer2PeerManager::OnPlayerLeft>(_network->PlayerLeft, this);
   return *_network;
 }
 
@@ -230,6 +232,12 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
                              LogCategory::Multiplayer);
   if (IsHost() ? _isRemote : !_isJoining) Reconnect();
   if (!IsHost() || !_isRemote) OnGameLost();  // whoever has lost the host has lost his world
+}
+
+// His body takes him along. Whoever leaves while his world is still loading has none yet.
+void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
+  NetworkPlayerProxy* proxy = IsHost() ? GetPlayer(DecodePlayerId(userId)) : nullptr;
+  if (proxy && !proxy->IsAttached && !proxy->IsWorldOwner) RemovePlayer(*proxy);
 }
 
 void Peer2PeerManager::Reconnect() {

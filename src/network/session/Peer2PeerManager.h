@@ -118,6 +118,7 @@ class Peer2PeerManager {
   // Whoever is called by a shared game must not end it inside the call.
   void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
+  void OnPlayerLeft(int64_t userId);
   void EndLostGame();
   void OnInjectedGame();
   void OnPrefabsLoaded();

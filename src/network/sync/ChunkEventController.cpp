@@ -97,10 +97,17 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   MakeLand();
 }
 
+bool ChunkEventController::IsAwaited(const Request& request) {
+  const bool isHere = _manager.GetPlayer(DecodePlayerId(request.first));
+  if (!isHere) _open.erase(request);
+  return isHere;
+}
+
 // A few at a time: else the first views of some guests would take more memory than the host's own.
 void ChunkEventController::MakeLand() {
   for (; !_unmade.empty() && _groups.Count() < MOST_NEW; _unmade.pop_front()) {
     const Request request = _unmade.front();
+    if (!IsAwaited(request)) continue;
     _groups.WaitForChunksRendered(
         {.ConnectionId = request.first,
          .Center = request.second,
@@ -111,6 +118,7 @@ void ChunkEventController::MakeLand() {
 
 // Taken now, with all that was changed up to now; later changes follow it as events.
 void ChunkEventController::SendChunk(const Request& request) {
+  if (!IsAwaited(request)) return;
   const Chunk2i place = request.second;
   const std::shared_ptr<const ISavedColumn> saved = _manager.Container().SaveManager()->ReadColumn(place);
   if (!saved) {

@@ -56,6 +56,7 @@ class ChunkEventController {
 
   void SendChunk(const Request& request);
   void MakeLand();
+  bool IsAwaited(const Request& request);  // else its guest has left, and it is forgotten
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
   void Release(Guest& guest);

@@ -1,0 +1,365 @@
+// A guest in the world of a host who exists only on the wire: he may be slow, wrong, or a liar.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <random>
+#include <thread>
+
+#include "engine/platform/Files.h"
+#include "helpers/game/PlayerCodes.h"
+#include "helpers/paths/PathHelper.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/stations/Furnace.h"
+#include "network/relay/Host.h"
+#include "network/session/Peer2PeerManager.h"
+#include "network/sync/ChunkEventController.h"
+#include "network/wire/LumvexEvents.h"
+#include "persistence/ISavedColumn.h"
+#include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/records/WorldSerializer.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
+#include "tools/standin/MadePlayer.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/NewColumn.h"
+#include "world/tiles/TileEntityRecord.h"
+
+namespace Qel::Quarvo::GuestCases {
+namespace {
+
+using enum KitloCore::ItemId;
+using KitloCore::Peer2PeerMessage;
+using Tools::MadePlayer;
+using Bytes = std::vector<uint8_t>;
+
+constexpr int FLOOR = TestPlay::GROUND + 1;
+constexpr Vector3i PLACE{12, FLOOR, 12};
+constexpr auto UP = DimensionType::Upper;
+const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff");
+
+template <class Event>
+Bytes Wire(const Event& event) {
+  UdpPacket packet(event.GetDataLength());
+  event.Serialize(packet);
+  return packet.Take();
+}
+
+class GuestTest : public testing::Test {
+ protected:
+  GuestTest() {
+    Relay.Start("127.0.0.1", 0);
+    Play.emplace(TestPlay::Options{.GameType = KitloCore::GameType::Creative,
+                                   .Relay = "127.0.0.1:" + std::to_string(Relay.Port())});
+    // Flat land is the same everywhere, and so the host's world may look like the guest's own.
+    Land = Services().SaveManager()->ReadColumn(Chunk2i(0, 0, UP))->File();
+    GameData world = Services().GameData()->CopyFor(Sharing().UserId());
+    World = WorldSerializer::Serialize(world);
+    Play->Game().Leave();
+    Own = Worlds();
+    Host = Made(HOST, true);
+    // He speaks on while a frame of the guest's takes long.
+    Company = std::jthread([this](const std::stop_token& end) {
+      for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+        std::lock_guard lock(Lock);
+        Host->Update();
+        if (Other) Other->Update();
+      }
+    });
+    EXPECT_TRUE(Until([&] { return IsInRoom(*Host) && IsInMenu(); }));
+  }
+  ~GuestTest() override {
+    Play.reset();
+    Company = {};
+    Relay.Stop();
+  }
+
+  IServiceLocator& Services() { return Play->Services(); }
+  Peer2PeerManager& Sharing() { return *Services().Network()->Peer2PeerManager(); }
+
+  std::unique_ptr<MadePlayer> Made(const std::string& id, bool isHost) {
+    auto made = std::make_unique<MadePlayer>(MadePlayer::Options{.Port = Relay.Port(),
+                                                                 .UserId = CodePlayerId(id).value(),
+                                                                 .RoomId = ROOM,
+                                                                 .IsHost = isHost,
+                                                                 .PlayerId = id,
+                                                                 .Center = {20, FLOOR, 20},
+                                                                 .Radius = 1});
+    if (isHost) made->OnHeard = [this](const Peer2PeerMessage& message) { Answer(message); };
+    return made;
+  }
+
+  // The relay takes its own time, whatever the clock of the game does.
+  bool Until(const std::function<bool()>& test) {
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !test();) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      Play->Game().Run();
+      if (Sharing().IsJoining()) std::this_thread::sleep_for(std::chrono::milliseconds(2));  // or he gives up at once
+    }
+    return true;
+  }
+  void Pass(int frames) {
+    Until([&] { return frames-- <= 0; });
+  }
+  bool IsInMenu() { return Services().MenuInjected() && !Services().IsSwitching(); }
+  bool Join() {
+    return Sharing().Join(ROOM.ToString()) &&
+           Until([&] { return Services().GameInjected() && Services().World()->GetChunk(UP, PLACE); });
+  }
+
+  void Answer(const Peer2PeerMessage& message) {
+    UdpPacket packet{Bytes(message.RawMessage)};
+    const int64_t kind = packet.ReadInt64();
+    if (kind == HandshakeEvent::UniqueTypeId) {
+      auto answer = GameDataEvent::Create(message.UserId);
+      answer.Data = World;
+      Host->Send(Wire(answer), GlobalTargets::Everyone, message.UserId);
+    }
+    if (kind != RequestChunkEvent::UniqueTypeId) return;
+    RequestChunkEvent request(kind, GlobalTargets::OnlyServer, ReliabilityModes::ReliableOrdered, 0);
+    request.Deserialize(message.UserId, packet);
+    Host->Send(Wire(Column(request.X, request.Z)), GlobalTargets::Everyone, message.UserId);
+  }
+  ChunkDataEvent Column(int x, int z) const {
+    const Chunk2i place(x, z, UP);
+    auto column = ChunkDataEvent::Create(GlobalTargets::AllClients);
+    column.X = x;
+    column.Z = z;
+    const ColumnSave land(SafeChunkSerializer::Deserialize(Land, Chunk2i(0, 0, UP)), place);
+    column.Data = ChunkEventController::GetBinaryChunk(place, {}, SafeChunkSerializer::Serialize(land));
+    return column;
+  }
+
+  bool IsInRoom(const MadePlayer& made) {
+    std::lock_guard lock(Lock);
+    return made.IsInRoom();
+  }
+  void Say(MadePlayer& made, Bytes event) {
+    std::lock_guard lock(Lock);
+    made.Send(std::move(event), GlobalTargets::Others);
+  }
+  template <class Event>
+  void Say(const Event& event) {
+    Say(*Host, Wire(event));
+  }
+  void Change(Vector3i place, ItemId id) {
+    auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
+    change.Changes = {{place, BlockData(id, 0)}};
+    Say(change);
+    ASSERT_TRUE(Until([&] { return Play->Id(place) == id; }));
+  }
+
+  // All that the guest's own worlds hold on disk; a copy of the host's would be among them.
+  static std::map<std::string, std::string> Worlds() {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(PathHelper::WorldsSavePath()))
+      if (const std::string path = entry.path().string(); path.find('$') != path.npos)
+        files[path] = entry.is_regular_file() ? Engine::Files::ReadText(path).value_or("unreadable") : "folder";
+    return files;
+  }
+
+  const std::string HOST = DecodePlayerId(987'654'321);
+  Quarvo::Relay::Host Relay;
+  std::optional<TestPlay> Play;
+  std::unique_ptr<MadePlayer> Host, Other;
+  std::mutex Lock;  // of both, and of what the host answers
+  std::jthread Company;
+  Bytes Land, World;
+  std::map<std::string, std::string> Own;
+};
+
+TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Furnace);
+  const auto furnace = [&] { return Services().TileEntityManager()->GetFurnace(UP, PLACE); };
+  furnace()->PushIngredient(ItemSet::GetItemClone(Iron_Ore, 0, 5), 5);
+  for (const ItemId looks : {Burning_Furnace, ItemId::Furnace}) {
+    Change(PLACE, looks);
+    ASSERT_TRUE(furnace()->Ingredient());
+    EXPECT_EQ(furnace()->Ingredient()->StackCount(), 5);
+  }
+}
+
+// As whoever builds it sends them: first the older half, which has changed, then the new one.
+TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
+  ASSERT_TRUE(Join());
+  const Vector3i beside = PLACE + Vector3i(1, 0, 0);
+  const auto half = [](uint8_t variant) {
+    return BlockData(ItemId::Chest, variant).WithFace(KitloCore::Direction::South);
+  };
+  const auto chest = [&] { return Services().TileEntityManager()->GetChest(UP, PLACE); };
+  auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
+  change.Changes = {{PLACE, half(0)}, {PLACE, half(1)}, {beside, half(2)}};
+  Say(change);
+  ASSERT_TRUE(Until([&] { return Play->Id(beside) == ItemId::Chest; }));
+  ASSERT_TRUE(chest()->InChain());
+
+  chest()->Add(ItemSet::GetItemClone(Apple, 0, 3), 3, false);
+  std::vector<TileEntityRecord> records;
+  Services().TileEntityManager()->Save(Chunk2i(0, 0, UP), records);
+  chest()->Clear(false);
+  ByteWriter contents;
+  contents.Write(int32_t(records.size()));
+  for (const TileEntityRecord& record : records) {
+    contents(int16_t(record.Block), int32_t(record.Payload.size()));
+    contents.WriteBytes(record.Payload);
+  }
+  auto whole = ResponseTileEvent::Create(GlobalTargets::AllClients);
+  whole.X = PLACE.x, whole.Y = PLACE.y, whole.Z = PLACE.z;
+  whole.TileData = contents.Take();
+  bool isClosed = false;
+  const auto closed = chest()->Disposed.Subscribe([&] { isClosed = true; });
+  Say(whole);
+  ASSERT_TRUE(Until([&] { return chest()->OccupiedSlots() == 1; }));
+  EXPECT_TRUE(chest()->InChain());
+  EXPECT_EQ(Play->At(beside), half(2));
+  EXPECT_FALSE(isClosed) << "his window has gone";
+}
+
+// Sound events, some bytes of which are then changed: so they get past the first checks.
+TEST_F(GuestTest, AFalseHostDoesNoHarm) {
+  ASSERT_TRUE(Join());
+  std::vector<Bytes> samples;
+  const auto add = [&](auto event, auto... fill) {
+    (fill(event), ...);
+    samples.push_back(Wire(event));
+  };
+  constexpr auto ALL = GlobalTargets::AllClients;
+  const Guid pig = Guid::NewGuid();
+  const auto named = [&](auto& event) { event.Guid = pig; };
+  add(SpawnEntityEvent::Create(ALL), named, [](auto& e) {
+    e.Id = EntityId::Pig;
+    e.Position = PLACE;
+    e.Health = 10;
+  });
+  add(SpawnEntityEvent::Create(ALL), [](auto& e) {
+    e.Guid = Guid::NewGuid();
+    e.Id = EntityId::Boat;
+    e.Position = PLACE;
+    e.AdditionalData = {1, 2, 3};
+  });
+  add(MoveCreatureEvent::Create(ALL), named, [](auto& e) { e.Position = {9, FLOOR, 9}; });
+  add(UpdatePositionEvent::Create(ALL), named, [](auto& e) { e.Position = {9, FLOOR, 9}; });
+  add(HitEntityEvent::Create(ALL), named);
+  add(DeathEntityEvent::Create(ALL), named);
+  add(DisposeEntityEvent::Create(ALL), named);
+  add(HitPlayerEvent::Create(ALL), [](auto& e) { e.Direction = {1, 1, 0}; });
+  add(ShootEvent::Create(ALL), [](auto& e) {
+    e.ItemId = Arrow;
+    e.Speed = 20;
+    e.ShootPosition = {9, FLOOR + 1, 9};
+    e.ShootDirection = {0, 0, 1};
+  });
+  add(ShowAdEvent::Create(ALL, ReliabilityModes::ReliableOrdered));
+  add(SyncTimeEvent::Create(ALL), [](auto& e) { e.Time = 700; });
+  add(GameSettingsChangeEvent::Create(ALL));
+  add(ChatMessageEvent::Create(ALL), [&](auto& e) {
+    e.Message = "Hello";
+    e.Sender = HOST;
+  });
+  add(Column(0, 0));
+  add(RequestTileEvent::Create(ALL), [](auto& e) { e.X = PLACE.x, e.Y = PLACE.y, e.Z = PLACE.z; });
+  for (const ItemId id : {ItemId::Chest, ItemId::Furnace, Air, Wooden_door, Bed, Standing_Sign, Item_Frame, Cauldron})
+    add(WorldChangeEvent::Create(ALL), [&](auto& e) {
+      e.Changes = {{PLACE, BlockData(id, 0)}, {PLACE + Vector3i(0, 1, 0), BlockData(id, 1)}};
+    });
+  for (int kind = 0; kind < 7; ++kind)
+    add(UpdateTileEntityEvent::Create(ALL), [&](auto& e) {
+      e.WorldPos = PLACE;
+      e.TileEntityType = kind;
+      e.Item.ItemId = Coal;
+      e.Item.StackCount = e.Count = 2;
+      e.ItemName = "Text";
+    });
+  const Testing::ExpectedLog refusals("");                                             // of many sorts
+  std::mt19937 random(7 + unsigned(testing::UnitTest::GetInstance()->random_seed()));  // others with --gtest_shuffle
+  for (int i = 0; i < 6000; ++i) {
+    Bytes event = samples[random() % samples.size()];
+    for (int changes = int(random() % 4); changes > 0; --changes) {
+      constexpr uint8_t ODD[] = {0, 1, 0x7F, 0x80, 0xFF};
+      event[8 + random() % (event.size() - 8)] = random() % 2 ? uint8_t(random()) : ODD[random() % std::size(ODD)];
+    }
+    if (random() % 16 == 0) event.resize(8 + random() % (event.size() - 7));
+    Say(*Host, std::move(event));
+    if (i % 50 == 0) Pass(1);
+  }
+  Pass(60);
+  EXPECT_TRUE(Services().GameInjected());
+  Play->Game().Leave();
+  Pass(10);
+  EXPECT_EQ(Worlds(), Own) << "the guest's own worlds";
+}
+
+// What only the host may say, from somebody else.
+TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
+  ASSERT_TRUE(Join());
+  auto other = Made(DecodePlayerId(1'234'567), false);
+  {
+    std::lock_guard lock(Lock);
+    Other = std::move(other);
+  }
+  ASSERT_TRUE(Until([&] { return IsInRoom(*Other); }));
+  const auto forge = [&](const auto& event) { Say(*Other, Wire(event)); };
+  auto spawn = SpawnEntityEvent::Create(GlobalTargets::Others);
+  spawn.Guid = Guid::NewGuid();
+  spawn.Id = EntityId::Boat;
+  spawn.Position = PLACE;
+  forge(spawn);
+  auto time = SyncTimeEvent::Create(GlobalTargets::Others);
+  time.Time = 1'000'000;
+  forge(time);
+  auto push = HitPlayerEvent::Create(GlobalTargets::Others);
+  push.Direction = {9, 9, 9};
+  forge(push);
+  auto settings = GameSettingsChangeEvent::Create(GlobalTargets::Others);
+  settings.AlwaysDay = true;
+  forge(settings);
+  auto change = WorldChangeEvent::Create(GlobalTargets::Others);  // anybody may build
+  change.Changes = {{PLACE, BlockData(Glass, 0)}};
+  forge(change);
+  const Engine::Vec3 before = Play->Player().TrPosition();
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; }));
+  Pass(20);
+  EXPECT_FALSE(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
+  EXPECT_LT(Services().VantorEvents()->Time(), 100'000);
+  EXPECT_EQ(Play->Player().TrPosition(), before);
+  EXPECT_FALSE(Services().GameSettings()->AlwaysDay());
+}
+
+// The record of a world with some bytes changed: it is entered or refused, and never becomes one of the guest's own.
+TEST_F(GuestTest, ABrokenWorldDoesNoHarm) {
+  const Testing::ExpectedLog refusals("");
+  std::mt19937 random(3 + unsigned(testing::UnitTest::GetInstance()->random_seed()));
+  const Bytes whole = World;
+  for (int round = 0; round < 25; ++round) {
+    Bytes broken = whole;
+    for (int changes = 1 + int(random() % 6); changes > 0; --changes)
+      broken[random() % broken.size()] = random() % 2 ? uint8_t(random()) : 0xFF;
+    if (round % 5 == 0) broken.resize(random() % broken.size());
+    {
+      std::lock_guard lock(Lock);
+      World = std::move(broken);
+    }
+    ASSERT_TRUE(Sharing().Join(ROOM.ToString()));
+    ASSERT_TRUE(Until([&] { return Services().GameInjected() || !Sharing().IsRunning(); })) << "round " << round;
+    if (Services().GameInjected()) Play->Game().Leave();
+    ASSERT_TRUE(Until([&] { return IsInMenu() && !Sharing().IsRunning(); })) << "round " << round;
+  }
+  Pass(10);
+  EXPECT_EQ(Worlds(), Own);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo::GuestCases
