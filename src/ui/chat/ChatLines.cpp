@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectNode.h"
@@ -10,6 +11,16 @@
 #include "shell/ports/INetworkContainer.h"
 
 namespace Qel::Quarvo {
+
+namespace {
+
+// The server's name comes in red, which on screens means that something is wrong.
+std::string WithoutRed(const std::string& line) {
+  constexpr std::string_view RED = "<color=red>", SERVER = "<color=#8CC8F0>";
+  return line.starts_with(RED) ? std::string(SERVER) + line.substr(RED.size()) : line;
+}
+
+}  // namespace
 
 void ChatLines::Update() {
   Engine::RectNode& node = Engine::RectNode::Of(Object());
@@ -42,12 +53,13 @@ void ChatLines::Take(ChatManager* chat, float width, float room) {
     for (size_t i = chat->Lines().size(); i-- > 0 && room > 0;) {
       const ChatManager::Line& line = chat->Lines()[i];
       if (!chat->IsShown(line)) continue;
+      const std::string text = WithoutRed(line.Text);
       const auto known = std::ranges::find(_lines, line.Number, &Shown::Number);
-      if (known != _lines.end() && known->Text->Text() == line.Text) {
+      if (known != _lines.end() && known->Text->Text() == text) {
         now.push_front(std::move(*known));
         _lines.erase(known);
       } else {
-        now.push_front(Make(line.Number, line.Text));
+        now.push_front(Make(line.Number, text));
       }
       room -= now.front().Text->PreferredSize(width).y;
     }

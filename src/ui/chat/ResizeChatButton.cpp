@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
@@ -27,6 +28,7 @@ void ResizeChatButton::OnCreate() {
   });
   _up = control->Up.Subscribe([this](int, Vec2) { EndDrag(); });
   _area = UIManager::Instance().ParentSizeChanged.Subscribe([this](const Engine::ObjectRef&) { CheckBanner(); });
+  _device = Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { CheckBanner(); });
 }
 
 Vec2 ResizeChatButton::PointerInArea(Vec2 pixel) const {
@@ -40,9 +42,11 @@ void ResizeChatButton::EndDrag() {
 }
 
 void ResizeChatButton::ChangeSize(Vec2 size) {
-  constexpr float WIDEST = 2.0f / 3, BELOW = 200;  // share of the screen; units that stay free
+  constexpr float WIDEST = 2.0f / 3;  // share of the screen
+  // Units that stay free: fingers find what they walk with there.
+  const float below = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch ? 440 : 200;
   const Engine::Rect area = _bannerContainer->LocalRect();
-  const Vec2 most(area.Width * WIDEST, area.Height - BELOW + _chatRect->AnchoredPosition().y);
+  const Vec2 most(area.Width * WIDEST, area.Height - below + _chatRect->AnchoredPosition().y);
   const auto within = [](float wanted, float least, float top) {
     return wanted < least ? least : std::min(wanted, top);
   };

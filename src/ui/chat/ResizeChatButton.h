@@ -31,7 +31,7 @@ class ResizeChatButton final : public Engine::Component {
   Engine::Vec2 _minimum{0}, _shift{0};  // ..., from the pointer to the corner
   IClientPlayerController* _player = nullptr;
   bool _isDragged = false;
-  Engine::Subscription _down, _dragged, _up, _area;
+  Engine::Subscription _down, _dragged, _up, _area, _device;
 };
 
 }  // namespace Qel::Quarvo
