@@ -42,11 +42,9 @@ void ResizeChatButton::EndDrag() {
 }
 
 void ResizeChatButton::ChangeSize(Vec2 size) {
-  constexpr float WIDEST = 2.0f / 3;  // share of the screen
-  // Units that stay free: fingers find what they walk with there.
-  const float below = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch ? 440 : 200;
+  constexpr float WIDEST = 2.0f / 3, BELOW = 200;  // share of the screen; units that stay free
   const Engine::Rect area = _bannerContainer->LocalRect();
-  const Vec2 most(area.Width * WIDEST, area.Height - below + _chatRect->AnchoredPosition().y);
+  const Vec2 most(area.Width * WIDEST, area.Height - BELOW + _chatRect->AnchoredPosition().y);
   const auto within = [](float wanted, float least, float top) {
     return wanted < least ? least : std::min(wanted, top);
   };
@@ -54,6 +52,13 @@ void ResizeChatButton::ChangeSize(Vec2 size) {
   SizeChanged.Raise();
 }
 
-void ResizeChatButton::CheckBanner() { ChangeSize(_chatRect->Size()); }
+// By itself it does not lie over what fingers walk with.
+void ResizeChatButton::CheckBanner() {
+  constexpr float CONTROLS = 440;  // units
+  Vec2 size = _chatRect->Size();
+  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Touch)
+    size.y = std::min(size.y, _bannerContainer->LocalRect().Height - CONTROLS + _chatRect->AnchoredPosition().y);
+  ChangeSize(size);
+}
 
 }  // namespace Qel::Quarvo
