@@ -59,6 +59,7 @@ void ServerWorld::Subscribe(const Chunk2i& column) {
 
 void ServerWorld::SubscribeAll() {
   _isLinkLost = false;
+  _awaited.clear();
   _client.ClearSubscriptions();
   for (const Chunk2i& column : _container.World()->GetAllChunksPos()) Subscribe(column);
 }
@@ -92,23 +93,21 @@ void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
     // The server may have forgotten what this device still shows.
     if (const auto land = _land.find(column); land != _land.end())
       for (const auto& [place, block] : std::unordered_map(land->second))
-        if (!diff.Blocks.contains(place)) Write({place, column.Dimension}, block);
+        if (!diff.Blocks.contains(place)) Learn({place, column.Dimension}, block);
     for (const auto& [place, state] : diff.Blocks) {
       if (!IsPlace(column.Dimension, place) || BlockHelper::WorldToChunkPosition(place) != column.Pos) continue;
       const Key key(place, column.Dimension);
-      if (state.CurrentBlock.BlockData) {
-        const BlockData block(*state.CurrentBlock.BlockData);
-        if (const auto own = _changedBlocks.find(key); own != _changedBlocks.end())
-          own->second.front() = block;
-        else
-          Write(key, block);
-      }
+      if (state.CurrentBlock.BlockData) Learn(key, BlockData(*state.CurrentBlock.BlockData));
       SetContents(key, state.CurrentBlock.TileEntityData);
     }
     Release(column);
   }
   ApplyItems(column.Dimension, diff.Items);
   Changes.Update(diff.Dimension, diff.Blocks, diff.Items);
+  for (const auto& [place, known] : _changedBlocks)  // the server has not heard of these
+    if (place.Dim == column.Dimension && BlockHelper::WorldToChunkPosition(place.Pos) == column.Pos)
+      Changes.SetBlock(place.Pos, MinigameBlock{.BlockData = ToRecord(known.front())},
+                       {.BlockData = ToRecord(known.back())}, place.Dim);
 }
 
 // What lies there already is left alone.
@@ -136,6 +135,17 @@ void ServerWorld::Write(const Key& place, BlockData block) {
   if (contents && isOtherKind && block.ItemId() != ItemId::Air)
     contents->RegisterTileEntity(place.Dim, block.ItemId(), place.Pos, "");
   _container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), false, false);
+}
+
+void ServerWorld::Learn(const Key& place, BlockData block) {
+  const auto own = _changedBlocks.find(place);
+  const auto unsent = std::ranges::find(_unsent, place, &std::pair<Key, BlockData>::first);
+  if (own != _changedBlocks.end())
+    own->second.front() = block;
+  else if (unsent != _unsent.end())
+    unsent->second = block;
+  else
+    Write(place, block);
 }
 
 void ServerWorld::Note(const BlockChangedData& changes) {
@@ -172,21 +182,14 @@ void ServerWorld::Apply(const SetBlockMessage& message) {
   const bool isOwn = message.UserId == UserId;
   if (const auto& current = message.CurrentBlock.BlockData) {
     const BlockData block(*current);
-    const auto unsent = std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first);
     if (message.UserId == THE_SERVER) {
       if (own != _changedBlocks.end()) _changedBlocks.erase(own);
-      if (unsent != _unsent.end()) _unsent.erase(unsent);
+      std::erase_if(_unsent, [&](const auto& change) { return change.first == key; });
       Write(key, block);
-    } else if (own != _changedBlocks.end()) {
-      std::vector<BlockData>& known = own->second;
-      if (!isOwn)
-        known.front() = block;
-      else if (known[1] == block)
-        known.size() == 2 ? void(_changedBlocks.erase(own)) : void(known.erase(known.begin()));
-    } else if (unsent != _unsent.end()) {
-      unsent->second = block;
-    } else {
-      Write(key, block);
+    } else if (!isOwn || own == _changedBlocks.end()) {
+      Learn(key, block);
+    } else if (std::vector<BlockData>& known = own->second; known[1] == block) {
+      known.size() == 2 ? void(_changedBlocks.erase(own)) : void(known.erase(known.begin()));
     }
   }
   if (isOwn) return;

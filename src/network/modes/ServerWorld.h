@@ -54,6 +54,7 @@ class ServerWorld {
   static constexpr int64_t DIFF_TIMEOUT = 100;  // ticks
 
   void Release(const Chunk2i& column);
+  void Learn(const Key& place, BlockData block);  // that the server has; what was changed here meanwhile comes after it
   void Write(const Key& place, BlockData block);
   void SetContents(const Key& place, const std::optional<KitloCore::MinigameTileEntityData>& data);
   std::optional<KitloCore::MinigameTileEntityData> Contents(const Key& place, ItemId kind) const;
