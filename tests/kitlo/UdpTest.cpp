@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "kitlo/net/LocalNetwork.h"
+#include "kitlo/net/Socket.h"
 #include "kitlo/net/UdpSocket.h"
 
 namespace Qel::KitloCore {
@@ -40,6 +41,8 @@ TEST(Udp, KeptToThisMachineNothingLeavesIt) {
   EXPECT_THAT(LocalNetwork::Addresses(), ElementsAre());
   EXPECT_FALSE(UdpSocket().Send(Datagram("hello"), "192.0.2.1", 9));
   EXPECT_FALSE(UdpSocket().Send(Datagram("hello"), "localhost", 9)) << "names are not looked up";
+  EXPECT_EQ(LookUpAddress("localhost").get(), "127.0.0.1");
+  EXPECT_THROW(LookUpAddress("example.org").get(), std::runtime_error) << "a name server is elsewhere";
 }
 
 }  // namespace

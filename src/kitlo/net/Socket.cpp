@@ -37,6 +37,7 @@ sockaddr_in ResolveAddress(const std::string& host, int port) {
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_family = AF_INET;
   wanted.ai_socktype = SOCK_STREAM;
+  if (LocalNetwork::IsKeptToThisMachine() && host != "localhost") wanted.ai_flags = AI_NUMERICHOST;  // asks nobody
   if (int failure = getaddrinfo(host.c_str(), nullptr, &wanted, &found); failure != 0) {
     throw std::runtime_error(host + ": " + gai_strerror(failure));
   }
@@ -47,14 +48,24 @@ sockaddr_in ResolveAddress(const std::string& host, int port) {
   return address;
 }
 
+std::future<std::string> LookUpAddress(const std::string& host) {
+  std::packaged_task<std::string()> search([host] {
+    char text[INET_ADDRSTRLEN] = "";
+    const sockaddr_in found = ResolveAddress(host, 0);
+    inet_ntop(AF_INET, &found.sin_addr, text, sizeof text);
+    return std::string(text);
+  });
+  std::future<std::string> found = search.get_future();
+  std::thread(std::move(search)).detach();  // nothing ends it
+  return found;
+}
+
 sockaddr_in ResolveAddress(const std::string& host, int port, const std::function<bool()>& isWanted) {
   if (in_addr digits; inet_pton(AF_INET, host.c_str(), &digits) == 1) return ResolveAddress(host, port);
-  std::packaged_task<sockaddr_in()> search([host, port] { return ResolveAddress(host, port); });
-  std::future<sockaddr_in> found = search.get_future();
-  std::thread(std::move(search)).detach();  // nothing ends it, and nobody waits for it
+  std::future<std::string> found = LookUpAddress(host);
   while (found.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
     if (!isWanted()) throw std::runtime_error(host + ": no longer wanted");
-  return found.get();
+  return ResolveAddress(found.get(), port);
 }
 
 void PrepareConnection(const Socket& socket) {

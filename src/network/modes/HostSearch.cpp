@@ -8,6 +8,7 @@
 #include "engine/platform/Device.h"
 #include "kitlo/messages/ServerSearch.h"
 #include "kitlo/net/LocalNetwork.h"
+#include "kitlo/net/Socket.h"
 #include "kitlo/net/UdpSocket.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
@@ -93,17 +94,27 @@ void HostSearch::AskLocalNetwork() {
     _socket = std::make_unique<KitloCore::UdpSocket>();
     for (const std::string& address : KitloCore::LocalNetwork::BroadcastAddresses())
       _socket->Send(ServerSearch::Question(), address, ServerSearch::PORT);
-    _typed = ReadAddress(StringPrefComponent(TypedAddressKey).Get(), _type).Host;
-    _socket->Send(ServerSearch::Question(), _typed, ServerSearch::PORT);
   } catch (const std::exception& failure) {
     Core::DebugQel::LogWarning(std::string("The local network can't be asked for a server: ") + failure.what());
     _socket = nullptr;
   }
+  const std::string typed = ReadAddress(StringPrefComponent(TypedAddressKey).Get(), _type).Host;
+  if (!typed.empty() && !_lookup.valid()) _lookup = KitloCore::LookUpAddress(typed);
   _best = _ofService = {};
   _collected = Clock::now() + FOR_ANSWERS;
 }
 
+void HostSearch::AskTyped() {
+  if (!_lookup.valid() || _lookup.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  try {
+    _typed = _lookup.get();
+    _socket->Send(ServerSearch::Question(), _typed, ServerSearch::PORT);
+  } catch (const std::exception&) {  // nobody has this name
+  }
+}
+
 void HostSearch::Collect() {
+  AskTyped();
   KitloCore::UdpSocket::Sender from;
   while (const auto datagram = _socket->Receive(from)) {
     const std::optional<ServerSearch::Answer> answer = ServerSearch::Read(*datagram);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <chrono>
+#include <future>
 #include <memory>
 
 #include "engine/base/Event.h"
@@ -41,6 +42,7 @@ class HostSearch {
 
   void Ask();
   void AskLocalNetwork();
+  void AskTyped();  // as soon as its name is found
   void Collect();
   void Report(const MultiplayerHostViewModel& host);
 
@@ -50,6 +52,7 @@ class HostSearch {
   int _questions = 0;
   Clock::time_point _next{}, _collected{};  // the next question; the end of waiting for answers
   std::unique_ptr<KitloCore::UdpSocket> _socket;
+  std::future<std::string> _lookup;     // of the address that was typed
   std::string _typed;                   // where friends were met, in digits; it wins
   MultiplayerHostViewModel _ofService;  // waits until the network has had its time
   MultiplayerHostViewModel _best;       // with the lowest address, so that all meet on one server
