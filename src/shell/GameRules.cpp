@@ -36,7 +36,8 @@ constexpr GameRules Guest() {
 
 constexpr GameRules OnServer() {
   GameRules rules;
-  rules.MayBuildShapes = rules.MayUseBlueprints = rules.MayMakeFurniture = rules.FramesOpen = false;
+  rules.MayBuildShapes = rules.MayUseBlueprints = rules.MayMakeFurniture = false;
+  rules.ContainersOpen = rules.FramesOpen = false;  // nobody else would hear of what is in them
   rules.SurvivalForbidsFlying = false;
   rules.SpawnIsProtected = true;
   rules.HasBeacons = rules.TntCartsExplode = rules.TasksCount = rules.SeasonsCome = false;

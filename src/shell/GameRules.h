@@ -20,7 +20,8 @@ struct GameRules {  // as for somebody who plays alone
   bool MayUseBlueprints = true;     // building plans
   bool MayMakeFurniture = true;     // else there is only what the world brings
   bool MaySleep = true;             // and wakes there the next time
-  bool StationsOpen = true;         // blocks with contents and tables, except chests and item frames
+  bool StationsOpen = true;         // tables to work at
+  bool ContainersOpen = true;       // blocks that keep things, except chests and item frames
   bool FramesOpen = true;           // item frames take and turn things
   bool StartsAtWorldSpawn = false;  // always, flying; no place of his own is kept
   bool SurvivalForbidsFlying = true;

@@ -19,6 +19,7 @@ constexpr struct {
     {"he makes furniture", &GameRules::MayMakeFurniture},
     {"he sleeps", &GameRules::MaySleep},
     {"he opens stations", &GameRules::StationsOpen},
+    {"he opens furnaces, hoppers and the like", &GameRules::ContainersOpen},
     {"he uses item frames", &GameRules::FramesOpen},
     {"he starts at the world's spawn", &GameRules::StartsAtWorldSpawn},
     {"he cannot fly in survival", &GameRules::SurvivalForbidsFlying},

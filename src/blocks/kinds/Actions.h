@@ -10,8 +10,8 @@ BlockAction::Construct FaceBuilder;          // its front looks at who places it
 BlockAction::Construct FaceBuilderAnywhere;  // up and down too
 BlockAction::Construct ConstructChest, ConstructHopper, ConstructBed;
 BlockAction::Build BuildContainer, BuildChest, BuildBrewingStand, BuildAnvil, BuildBed;
-BlockAction::Use UseChest, UseFurnace, UseBurningFurnace, UseDispenser, UseDropper, UseHopper, UseBrewingStand,
-    UseCauldron, UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBeacon, UseBed;
+BlockAction::Use UseChest, UseFurnace, UseDispenser, UseDropper, UseHopper, UseBrewingStand, UseCauldron,
+    UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBeacon, UseBed;
 
 // --- What opens, and what hangs on a wall
 BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;

@@ -146,41 +146,37 @@ bool Actions::UseChest(const Block&, IPlayerController* player, DimensionType di
   return true;
 }
 
-bool Actions::UseBurningFurnace(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
-                                IServiceLocator& container) {
-  return !IsBuildingInstead(player) && Open(container.TileEntityManager()->GetFurnace(dimension, at),
-                                            &FurnacePanelOptions::Furnace, player, PanelType::FurnacePanel, container);
-}
-
-bool Actions::UseFurnace(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
-                         Vec3 normal, IServiceLocator& container) {
-  return RulesOf(container).StationsOpen && UseBurningFurnace(kind, player, dimension, at, normal, container);
+bool Actions::UseFurnace(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                         IServiceLocator& container) {
+  return !IsBuildingInstead(player) && RulesOf(container).ContainersOpen &&
+         Open(container.TileEntityManager()->GetFurnace(dimension, at), &FurnacePanelOptions::Furnace, player,
+              PanelType::FurnacePanel, container);
 }
 
 bool Actions::UseDispenser(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                            IServiceLocator& container) {
-  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
+  return !IsBuildingInstead(player) && RulesOf(container).ContainersOpen &&
          Open(container.TileEntityManager()->GetDispenser(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::DispenserPanel, container);
 }
 
 bool Actions::UseDropper(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                          IServiceLocator& container) {
-  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
+  return !IsBuildingInstead(player) && RulesOf(container).ContainersOpen &&
          Open(container.TileEntityManager()->GetDropper(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::DropperPanel, container);
 }
 
 bool Actions::UseHopper(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
-  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
+  return !IsBuildingInstead(player) && RulesOf(container).ContainersOpen &&
          Open(container.TileEntityManager()->GetHopper(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::HopperPanel, container);
 }
 
 bool Actions::UseBrewingStand(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                               IServiceLocator& container) {
-  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
+  return !IsBuildingInstead(player) && RulesOf(container).ContainersOpen &&
          Open(container.TileEntityManager()->GetBrewingStand(dimension, at), &BrewingStandOptions::BrewingStand, player,
               PanelType::BrewingStandPanel, container);
 }
@@ -230,7 +226,7 @@ bool Actions::UseBeacon(const Block&, IPlayerController* player, DimensionType d
 
 bool Actions::UseCauldron(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
-  if (!RulesOf(container).StationsOpen || !player) return false;
+  if (!RulesOf(container).ContainersOpen || !player) return false;
   Cauldron* cauldron = container.TileEntityManager()->GetCauldron(dimension, at);
   const ItemPtr held = player->ItemInHand();
   return cauldron && held && cauldron->Use(player, held);
