@@ -274,17 +274,25 @@ void PlayerStats::ProcessHealth() {
   const bool isStarving = _hunger == 0 && _health > float(_minHealth);
   const bool isHealing = _hunger >= 18 && _health < FULL;
   if (isDrowning) {
-    if (IsDue(_healthLoseTick, DrowningTickCount)) ReceiveDamage(2, DamageType::Drowning, EntityId::NotSet);
+    if (IsDue(_healthLoseTick, DrowningTickCount)) Waste(2, DamageType::Drowning);
   } else if (isHealing) {
     const int limit = _saturation > 0 && _hunger == FULL ? HealthRegenT1TickCount : HealthRegenT2TickCount;
     if (!IsDue(_healthRegenerateTick, limit)) return;
     RestoreHealth(1);
     IncreaseExhaustion(ExhaustionType::RegeneratingHealth);
   } else if (isStarving) {
-    if (IsDue(_healthLoseTick, HealthTickCount)) ReceiveDamage(1, DamageType::Hunger, EntityId::NotSet);
+    if (IsDue(_healthLoseTick, HealthTickCount)) Waste(1, DamageType::Hunger);
   } else {
     _healthLoseTick = 0;
   }
+}
+
+// Where a server decides about health, it is told like any other harm.
+void PlayerStats::Waste(float health, DamageType why) {
+  if (RulesOf(_container).ServerDecidesHealth)
+    _player.PlayerMob()->ProduceImpact(health, Engine::Vec3(0), nullptr, why, nullptr);
+  else
+    ReceiveDamage(health, why, EntityId::NotSet);
 }
 
 void PlayerStats::IncreaseExhaustion(ExhaustionType type) {

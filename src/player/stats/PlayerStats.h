@@ -71,6 +71,7 @@ class PlayerStats final : public IPlayerStats {
   void Die();
   void ProcessHunger();
   void ProcessHealth();
+  void Waste(float health, KitloCore::DamageType why);
   void ProcessExhaustion();
   bool CanLoseHunger() const;
   void HurtShown();  // a blink and a cry
