@@ -1,5 +1,6 @@
 #include "network/modes/MultiplayerClient.h"
 
+#include <algorithm>
 #include <atomic>
 #include <condition_variable>
 #include <limits>
@@ -19,6 +20,8 @@ using KitloCore::MessageType;
 namespace {
 
 constexpr std::chrono::milliseconds LAST_WORDS{200};  // that a program which ends waits for
+// Servers end a link that brings more than 600 messages a second, or 4,000 at once. A large box of blocks has as many.
+constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
 
 template <class Message>
 std::vector<uint8_t> ForColumn(int64_t userId, const Chunk2i& place) {
@@ -127,8 +130,10 @@ void MultiplayerClient::Push() {
   const Clock::time_point now = Clock::now();
   if (!_started || now < _nextPush) return;
   _nextPush = now + _sendInterval;
-  for (const std::vector<uint8_t>& message : _globalMessageQueue) _socket->Client.Send(message);
-  _globalMessageQueue.clear();
+  const std::chrono::duration<double> since = now - std::exchange(_counted, now);
+  _allowance = std::min(_allowance + since.count() * MESSAGES_A_SECOND, MOST_AT_ONCE);
+  for (; !_globalMessageQueue.empty() && _allowance >= 1; --_allowance, _globalMessageQueue.pop_front())
+    _socket->Client.Send(_globalMessageQueue.front());
   if (_movementData) _socket->Client.Send(_movementData->Serialize(Version));
   _movementData.reset();
 }
@@ -158,7 +163,7 @@ void MultiplayerClient::Deliver() {
     }
   }
   if (failure.empty() || _socket != from) return;
-  Core::DebugQel::Log("The connection to the server failed: " + failure);
+  Core::DebugQel::Log("Error on socket: " + failure);
   ErrorOccurred.Raise();
 }
 

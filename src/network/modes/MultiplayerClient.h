@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 #include <memory>
 #include <optional>
 #include <unordered_set>
@@ -44,7 +45,9 @@ class MultiplayerClient final : public IMultiplayerClient {
   Clock::time_point _nextPush{};
   std::optional<Clock::time_point> _reconnectAt;
   std::optional<KitloCore::PlayerDataMessage> _movementData;  // unsent
-  std::vector<std::vector<uint8_t>> _globalMessageQueue;
+  std::deque<std::vector<uint8_t>> _globalMessageQueue;
+  double _allowance = 0;  // messages that may be sent now
+  Clock::time_point _counted{};
   std::unordered_set<Chunk2i> _subscriptions;
   LogLimit _log;
 };
