@@ -79,11 +79,12 @@ class Fighters {
       fighter.Update();
       const auto home = _map.TeamSpawnPoints.find(fighter.Team);
       if (home == _map.TeamSpawnPoints.end()) continue;
-      if (_watching < _all.size()) ++_watching, fighter.Watch(home->second);
+      const Vector3i site = home->second + Vector3i(12, 0, 0);  // nobody may build where players begin
+      if (_watching < _all.size()) ++_watching, fighter.Watch(site);
       const float turn = float(_step) * 0.05f + float(i);
       fighter.Walk(ToV3(home->second) + Engine::Vec3(std::sin(turn) * 3, 0, std::cos(turn) * 3));
       if ((_step + int(i)) % int(BETWEEN_BLOCKS / BETWEEN_STEPS) == 0)
-        fighter.Put(home->second + Vector3i(int(i) % 8 - 4, 5 + _step / 8 % 4, _step / 32 % 8 - 4),
+        fighter.Put(site + Vector3i(int(i) % 8 - 4, 5 + _step / 8 % 4, _step / 32 % 8 - 4),
                     {.ItemId = uint8_t(_step / 256 % 2 ? ItemId::Air : ItemId::Glass)});
     }
   }

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <random>
 
+#include "engine/scene/SceneObject.h"
 #include "entities/spectators/Spectator.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
@@ -105,6 +106,7 @@ TEST_F(VisitTest, TwoSeeEachOtherWalkAndGo) {
   guest->Walk({26, SOLES, 26});
   EXPECT_TRUE(Until([&] { return Seen(GUEST)->Position().x == 26; }));
   EXPECT_TRUE(Until([&] { return Seen(GUEST)->IsVisible(); }));
+  EXPECT_GT(Seen(GUEST)->Head()->Pose.Position().y, SOLES + 1.0f);
   Play.Stand({20, SOLES, 20});
   ASSERT_EQ(guest->Others.size(), 1u);
   EXPECT_TRUE(Until([&] {
@@ -140,6 +142,18 @@ TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
     }
     return echoes == 31;
   }));
+}
+
+// More blocks than the server takes from one link at once.
+TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWhole) {
+  auto guest = Meet();
+  const Vector3i corner{16, 20, 16};
+  Play.Fill(corner, corner + Vector3i(15, 16, 15), BlockData(ItemId::Glass, 0));
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.size() == 16 * 17 * 16;
+  }));
+  EXPECT_TRUE(Mode().IsConnected());
 }
 
 TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {

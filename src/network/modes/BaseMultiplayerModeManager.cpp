@@ -234,7 +234,8 @@ void BaseMultiplayerModeManager::OnApplicationPause(bool isPaused) {
     return;
   }
   _onPause = false;
-  if (_wasEverConnected && !_isConnected && !_isConnecting) return SuggestReconnect(false);
+  if (_server.Port && !_isConnected && !_isConnecting)
+    return _wasEverConnected ? SuggestReconnect(false) : _search.Resume();
   _isCatchingUp = true;
   MultiplayerClient->Deliver();
   _isCatchingUp = false;
@@ -354,9 +355,15 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       return Container.DropManager()->DropItem(Player->PlayerData().DimensionType, Player->CurrentPosWorld(), item);
     }
     case MessageType::RemoveFromInventory: {
-      const auto removed = Read<KitloCore::RemoveFromInventory>(data);
-      Player->Backpack()->RemoveByIndex(removed.Item.BackpackId(), removed.Item.StackCount(), false);
-      return;
+      auto removed = Read<KitloCore::RemoveFromInventory>(data);
+      const int slot = removed.Item.BackpackId();
+      const ItemPtr wanted = Helper::ToItem(removed.Item), there = Player->Backpack()->GetByIndex(slot);
+      const bool isThere = wanted && there && there->IsSameItem(*wanted);  // else he has passed it on already
+      removed.Item.SetStackCount(isThere ? Player->Backpack()->RemoveByIndex(slot, removed.Item.StackCount(), true)
+                                         : 0);
+      removed.Item.SetBackpackId(-1);  // which the server takes for an answer
+      removed.UserId = HelloData.UserId;
+      return Send(removed);
     }
     case MessageType::ShowMessages: {
       const auto counts = Read<ServerShowMessages>(data);

@@ -20,6 +20,7 @@ void RoundsBackpack::Gain(const Item& item) {
   const int slot = item.BackpackId(), count = item.StackCount();
   if (slot < 0 || slot >= SLOTS || count < 1 || count > MOST_IN_SLOT || item.ItemId == KitloCore::ItemId::Air) return;
   Decline(item);
+  _lost.clear();
   _lastSlot = slot;
   const auto there = _slots.find(slot);
   if (there != _slots.end() && AreSame(there->second, item))
@@ -29,6 +30,18 @@ void RoundsBackpack::Gain(const Item& item) {
 }
 
 void RoundsBackpack::Lose(const Item& item) {
+  _lost[item.ItemId] += std::clamp(item.StackCount(), 0, MOST_IN_SLOT);
+  Reduce(item);
+}
+
+bool RoundsBackpack::Pay(KitloCore::ItemId currency, int price) {
+  int& lost = _lost[currency];
+  if (lost < price) return false;
+  lost -= price;
+  return true;
+}
+
+void RoundsBackpack::Reduce(const Item& item) {
   const auto there = _slots.find(item.BackpackId());
   if (there == _slots.end() || item.StackCount() < 1) return;
   there->second.SetStackCount(there->second.StackCount() - std::min(item.StackCount(), MOST_IN_SLOT));
@@ -46,23 +59,63 @@ void RoundsBackpack::Decline(const Item& item) {
   std::erase_if(_given, [](const Item& given) { return given.StackCount() < 1; });
 }
 
-std::vector<RoundsBackpack::Item> RoundsBackpack::TakeBack(Item item) {
-  std::vector<Item> taken;
+std::vector<RoundsBackpack::Item> RoundsBackpack::Find(Item item) const {
+  std::vector<Item> parts;
   std::vector<int> slots = {_lastSlot};  // it went there just now
-  for (const auto& [slot, there] : _slots) slots.push_back(slot);
+  for (const auto& [slot, there] : _slots)
+    if (slot != _lastSlot) slots.push_back(slot);
   for (const int slot : slots) {
     const auto there = _slots.find(slot);
     if (item.StackCount() < 1 || there == _slots.end() || !AreSame(there->second, item)) continue;
     Item part = there->second;
     part.SetStackCount(std::min(part.StackCount(), item.StackCount()));
     item.SetStackCount(item.StackCount() - part.StackCount());
-    Lose(part);
-    taken.push_back(std::move(part));
+    parts.push_back(std::move(part));
   }
-  return taken;
+  return parts;
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {
+  const std::vector<Item> parts = Find(item);
+  _unreturned += int(parts.size());
+  _reclaimed.insert(_reclaimed.end(), parts.begin(), parts.end());
+  return parts;
+}
+
+int RoundsBackpack::CountFalse(const Item& moved, bool isStillThere) {
+  int owned = isStillThere ? -moved.StackCount() : 0, claimed = 0;  // besides what he passes on
+  for (const auto& [slot, there] : _slots)
+    if (AreSame(there, moved)) owned += there.StackCount();
+  for (const Item& item : _reclaimed)
+    if (AreSame(item, moved)) claimed += item.StackCount();
+  return Settle(moved, std::clamp(claimed - owned, 0, std::max(moved.StackCount(), 0)));
+}
+
+int RoundsBackpack::Return(const Item& item) {
+  if (_unreturned == 0) return 0;
+  const int count = std::clamp(item.StackCount(), 0, MOST_IN_SLOT), own = count - Settle(item, count);
+  if (--_unreturned == 0) _reclaimed.clear();
+  return own;
+}
+
+int RoundsBackpack::Settle(const Item& kind, int count) {
+  int settled = 0;
+  for (Item& item : _reclaimed) {
+    const int part = AreSame(item, kind) ? std::min(item.StackCount(), count - settled) : 0;
+    item.SetStackCount(item.StackCount() - part);
+    settled += part;
+  }
+  return settled;
+}
+
+void RoundsBackpack::DropFalse() {
+  for (const Item& item : std::exchange(_reclaimed, {}))
+    for (Item part : Find(item)) Reduce(part);
+  _unreturned = 0;
 }
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::PutInOrder() {
+  DropFalse();
   for (Item& item : std::exchange(_given, {})) {
     int slot = 0;
     while (_slots.contains(slot)) ++slot;
@@ -76,6 +129,7 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::PutInOrder() {
 }
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::TakeAll() {
+  DropFalse();
   for (auto& [slot, item] : std::exchange(_slots, {})) Give(std::move(item));
   return _given;
 }

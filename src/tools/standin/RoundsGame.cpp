@@ -281,7 +281,11 @@ void RoundsGame::Pour(Source& source) {
 
 void RoundsGame::Drop(Fighter& by, DropItemMessage drop) {
   if (drop.UserId != by.UserId || drop.Item.StackCount() < 1 || drop.Item.StackCount() > 64) return;
-  if (!drop.FromBackpack) by.Backpack.Decline(drop.Item);  // he may have had no room for it
+  if (drop.FromBackpack)
+    drop.Item.SetStackCount(drop.Item.StackCount() - by.Backpack.CountFalse(drop.Item, false));
+  else
+    by.Backpack.Decline(drop.Item);  // he may have had no room for it
+  if (drop.Item.StackCount() < 1) return;
   Lay(std::move(drop));
 }
 
@@ -299,23 +303,36 @@ void RoundsGame::Collect(Fighter& by, const CollectItemMessage& wanted) {
 }
 
 // Two who reach into one chest at the same time: the later one gives back what he has not got.
-void RoundsGame::Move(RoundsPlayer& player, Fighter& by, const UpdateChestMessage& change) {
+void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage change) {
   using enum UpdateChestMessage::OperationType;
   if (change.UserId != by.UserId || change.Items.size() != 1 || change.Operation == Refill) return;
-  if (IsRunning() && World.Apply(change))
-    return SendToColumn(change, RoundsWorld::ColumnOf(change.WorldPos, change.Dimension), by.UserId);
-  if (!player.Link) return;
-  if (const auto refill = World.Refill(change.WorldPos, change.Dimension)) player.Link->Send(*refill);
-  if (change.Operation == Add) return Give(by, change.Items.front());
-  for (const MinigameItem& item : by.Backpack.TakeBack(change.Items.front()))
+  MinigameItem& moved = change.Items.front();
+  if (change.Operation == Add) moved.SetStackCount(moved.StackCount() - by.Backpack.CountFalse(moved, true));
+  if (UpdateChest(player, change, IsRunning() && by.Plays() && moved.StackCount() > 0)) return;
+  if (change.Operation == Add && moved.StackCount() > 0) return Give(by, moved);
+  if (change.Operation == Add || !player.Link) return;
+  for (const MinigameItem& item : by.Backpack.Reclaim(moved))
     player.Link->Send(KitloCore::RemoveFromInventory{.UserId = by.UserId, .Item = item});
+}
+
+// A slot that is none: his game tells how much it has found of what it should give back.
+void RoundsGame::Lose(Fighter& fighter, MinigameItem item) {
+  if (item.BackpackId() >= 0) return fighter.Backpack.Lose(item);
+  item.SetStackCount(fighter.Backpack.Return(item));
+  item.SetBackpackId(0);
+  if (item.StackCount() > 0) Give(fighter, std::move(item));
 }
 
 // --- Messages
 
-bool RoundsGame::MayChange(const RoundsPlayer& player, const SetBlockMessage&) {
+bool RoundsGame::IsAlive(const RoundsPlayer& player) {
   const Fighter* fighter = FindFighter(player.UserId);
   return IsRunning() && fighter && fighter->Plays() && fighter->Health > 0;
+}
+
+bool RoundsGame::MayChange(const RoundsPlayer& player, const SetBlockMessage& change) {
+  return IsAlive(player) &&
+         std::ranges::none_of(_spawns, [&](const auto& team) { return IsProtected(change, team.second); });
 }
 
 void RoundsGame::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
@@ -337,7 +354,7 @@ void RoundsGame::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     case MessageType::ReceiveItem:
       return fighter->Backpack.Gain(ReadAs<ReceiveItemMessage>(bytes).Item);
     case MessageType::RemoveFromInventory:
-      return fighter->Backpack.Lose(ReadAs<KitloCore::RemoveFromInventory>(bytes).Item);
+      return Lose(*fighter, ReadAs<KitloCore::RemoveFromInventory>(bytes).Item);
     case MessageType::UpdateChest:
       return Move(player, *fighter, ReadAs<UpdateChestMessage>(bytes));
     default:

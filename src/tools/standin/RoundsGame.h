@@ -74,6 +74,7 @@ class RoundsGame : public RoundsRoom {
   bool IsRunning() const { return _state == KitloCore::WorldState::InGame; }
   uint8_t TeamsCount() const { return uint8_t(_spawns.size()); }
   Fighter* FindFighter(int64_t userId);
+  bool IsAlive(const RoundsPlayer& player);  // in a round that goes on
   std::map<int64_t, Fighter>& Fighters() { return _fighters; }
   void SetHealth(Fighter& fighter, float health);
   void PutOut(Fighter& fighter);
@@ -90,7 +91,8 @@ class RoundsGame : public RoundsRoom {
   void Hit(RoundsPlayer& player, Fighter& from, const KitloCore::HitMessage& hit);
   void Drop(Fighter& by, KitloCore::DropItemMessage drop);
   void Collect(Fighter& by, const KitloCore::CollectItemMessage& wanted);
-  void Move(RoundsPlayer& player, Fighter& by, const KitloCore::UpdateChestMessage& change);
+  void Move(RoundsPlayer& player, Fighter& by, KitloCore::UpdateChestMessage change);
+  void Lose(Fighter& fighter, KitloCore::MinigameItem item);
   KitloCore::Guid Lay(KitloCore::DropItemMessage drop);
   std::set<KitloCore::Team> TeamsThatPlay() const;
 

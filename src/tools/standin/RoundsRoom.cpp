@@ -205,15 +205,30 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
       return Change(player, Read<SetBlockMessage>(bytes));
     case MessageType::UpdateChest: {
       const auto chest = Read<UpdateChestMessage>(bytes);
-      if (chest.UserId != self) return;
-      if (World.Apply(chest)) return SendToColumn(chest, RoundsWorld::ColumnOf(chest.WorldPos, chest.Dimension), self);
-      if (const auto refill = World.Refill(chest.WorldPos, chest.Dimension); refill && player.Link)
-        player.Link->Send(*refill);
+      if (chest.UserId == self) UpdateChest(player, chest);
       return;
     }
     default:
       return;
   }
+}
+
+// Whoever was just corrected may have done this before he heard of it, and that has hidden it from him.
+bool RoundsRoom::UpdateChest(RoundsPlayer& player, const UpdateChestMessage& change, bool isAllowed) {
+  const bool isDone = isAllowed && World.Apply(change);
+  if (isDone) SendToColumn(change, RoundsWorld::ColumnOf(change.WorldPos, change.Dimension), player.UserId);
+  const RoundsClock::time_point now = RoundsClock::now();
+  if (isDone && now - player.Corrected > 2 * std::chrono::seconds(SILENCE)) return true;
+  player.Corrected = now;
+  if (const auto refill = World.Refill(change.WorldPos, change.Dimension); refill && player.Link)
+    player.Link->Send(*refill);
+  return isDone;
+}
+
+bool RoundsRoom::IsProtected(const SetBlockMessage& change, Vector3i spawn) {
+  constexpr int64_t SIDE = 7;  // from there to the edge of the square
+  return change.Dimension == DimensionType::Upper && std::abs(int64_t(change.WorldPos.x) - spawn.x) < SIDE &&
+         std::abs(int64_t(change.WorldPos.z) - spawn.z) < SIDE;
 }
 
 // All hear of it in the same order, who did it too.
@@ -234,6 +249,8 @@ void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
 bool RoundsVisit::Fits(const HelloMessage& hello, std::span<const uint8_t>) const {
   return hello.MultiplayerType == MultiplayerType::Spectator && hello.WorldId == Founder.WorldId;
 }
+
+Vector3i RoundsVisit::SpawnOf(std::span<const uint8_t> init) { return Read<InitSpectatorMessage>(init).SpawnPos; }
 
 void RoundsVisit::SendInit(RoundsPlayer& player) {
   InitSpectatorMessage init = Read<InitSpectatorMessage>(Init);

@@ -54,6 +54,7 @@ struct RoundsPlayer {
   std::optional<KitloCore::PlayerDataMessage> Place;
   std::map<KitloCore::ArmorType, KitloCore::UpdateEquipmentMessage> Worn;
   std::unordered_set<KitloCore::Chunk2i> Columns;  // of whose changes he hears
+  RoundsClock::time_point Corrected{};             // when he was last told what is in a chest
 };
 
 class RoundsRoom {
@@ -88,6 +89,11 @@ class RoundsRoom {
   virtual bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage&) { return true; }
   virtual void OnChanged(const RoundsPlayer&, const KitloCore::SetBlockMessage&) {}
   virtual void Handle(RoundsPlayer& player, std::span<const uint8_t> message);
+
+  // False: he is told what is in the chest instead.
+  bool UpdateChest(RoundsPlayer& player, const KitloCore::UpdateChestMessage& change, bool isAllowed = true);
+  // Where players begin, games neither dig nor build.
+  static bool IsProtected(const KitloCore::SetBlockMessage& change, KitloCore::Vector3i spawn);
 
   std::map<int64_t, RoundsPlayer>& Players() { return _players; }
   RoundsPlayer* Find(int64_t userId);
@@ -129,9 +135,15 @@ class RoundsVisit final : public RoundsRoom {
   void SendInit(RoundsPlayer& player) override;
   void OnEntered(RoundsPlayer&, bool) override {}
   void OnLost(RoundsPlayer& player) override { Remove(player.UserId); }
+  bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage& change) override {
+    return !IsProtected(change, _spawn);
+  }
   void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
 
  private:
+  static KitloCore::Vector3i SpawnOf(std::span<const uint8_t> init);
+
+  const KitloCore::Vector3i _spawn = SpawnOf(Init);
   std::vector<KitloCore::ChatResponseMessage> _lines;
 };
 

@@ -13,8 +13,8 @@ using namespace KitloCore;
 namespace {
 
 constexpr double MINUTE = 60;
-constexpr uint8_t HEALING = 9, ANY = 0;  // decor of a potion; of everything without colours
-constexpr size_t MOST_PLACES = 256;      // of any kind in one map
+constexpr uint8_t HEALING = 9, SWIFTNESS = 6, ANY = 0;  // decor of potions; of everything without colours
+constexpr size_t MOST_PLACES = 256;                     // of any kind in one map
 
 template <class Init>
 Init ReadInit(std::span<const uint8_t> bytes) {
@@ -82,6 +82,8 @@ std::vector<MinigameShopItem> Goods() {
   using enum ItemId;
   MinigameShopItem wool = Good(Wool, 16, Iron_Ingot, 4);
   wool.DecorDependsOnTeam = true;
+  MinigameShopItem strong = Good(Potion, 1, Gold_Ingot, 6, HEALING);  // food would not heal: health is the server's
+  strong.PotionLvl = 2;
   return {wool,
           Good(Wooden_Planks, 16, Gold_Ingot, 4),
           Good(Glass, 8, Iron_Ingot, 12),
@@ -108,8 +110,9 @@ std::vector<MinigameShopItem> Goods() {
           Good(Iron_Chestplate, 1, Gold_Ingot, 16),
           Good(Diamond_Chestplate, 1, Diamond, 10),
           Good(Diamond_Leggings, 1, Diamond, 8),
-          Good(Golden_Apple, 1, Gold_Ingot, 3),
-          Good(Potion, 1, Gold_Ingot, 3, HEALING)};
+          Good(Potion, 1, Gold_Ingot, 3, HEALING),
+          strong,
+          Good(Potion, 1, Gold_Ingot, 4, SWIFTNESS)};
 }
 
 class Eggs final : public RoundsGame {
@@ -151,12 +154,13 @@ class Eggs final : public RoundsGame {
   void OnDied(Fighter&) override {}  // he asks to come back; his team is out when its object breaks
 
   bool MayChange(const RoundsPlayer& player, const SetBlockMessage& change) override {
-    const auto own = _room.Eggs.find(player.Hello.Team);
-    return RoundsGame::MayChange(player, change) && (own == _room.Eggs.end() || own->second != change.WorldPos);
+    const auto egg = EggAt(change.WorldPos);
+    return egg == _room.Eggs.end() ? RoundsGame::MayChange(player, change)
+                                   : IsAlive(player) && egg->first != player.Hello.Team;
   }
 
   void OnChanged(const RoundsPlayer& player, const SetBlockMessage& change) override {
-    const auto egg = std::ranges::find(_room.Eggs, change.WorldPos, [](const auto& entry) { return entry.second; });
+    const auto egg = EggAt(change.WorldPos);
     if (egg == _room.Eggs.end() || !change.CurrentBlock.BlockData ||
         ItemId(change.CurrentBlock.BlockData->ItemId) == ItemId::Furniture ||
         std::ranges::find(_broken, egg->first, &BrokenEggMessage::LosingTeam) != _broken.end())
@@ -174,13 +178,17 @@ class Eggs final : public RoundsGame {
     } else if (type == MessageType::UpgradeDistributor) {
       UpgradeDistributorMessage wanted;
       wanted.Deserialize(bytes);
-      if (fighter && IsRunning()) Upgrade(*fighter, wanted.Distributor);
+      if (fighter && fighter->Plays() && IsRunning()) Upgrade(*fighter, wanted.Distributor);
     } else {
       RoundsGame::Handle(player, bytes);
     }
   }
 
  private:
+  std::map<Team, Vector3i>::const_iterator EggAt(Vector3i place) const {
+    return std::ranges::find(_room.Eggs, place, [](const auto& entry) { return entry.second; });
+  }
+
   void SetTier(DistributorData& distributor, uint8_t tier) {
     distributor.Tier = distributor.StackCount = tier;
     distributor.UpgradeCost = PRICES[tier];
@@ -191,7 +199,9 @@ class Eggs final : public RoundsGame {
   // He has paid for the tier after the one that he saw. Whoever comes too late gets that back.
   void Upgrade(Fighter& fighter, const DistributorData& seen) {
     const auto found = std::ranges::find(_room.Distributors, seen.Position, &DistributorData::Position);
-    if (found == _room.Distributors.end() || seen.Tier >= HIGHEST_TIER) return;
+    if (found == _room.Distributors.end() || seen.Tier > found->Tier || seen.Tier >= HIGHEST_TIER ||
+        !fighter.Backpack.Pay(found->Item, PRICES[seen.Tier]))
+      return;
     if (found->Tier != seen.Tier) return Give(fighter, Things(found->Item, PRICES[seen.Tier], found->DecorId));
     SetTier(*found, uint8_t(seen.Tier + 1));
     SendToAll(UpgradeDistributorMessage{.UserId = fighter.UserId, .Distributor = *found});
@@ -219,7 +229,7 @@ constexpr Loot LOOT[] = {
     {ItemId::Leather_Boots, 1, 1, ChestRarity::Low, ChestRarity::Middle},
     {ItemId::Stone_Pickaxe, 1, 1, ChestRarity::Low, ChestRarity::Low},
     {ItemId::Snowball, 4, 12, ChestRarity::Low, ChestRarity::Middle},
-    {ItemId::Apple, 2, 4, ChestRarity::Low, ChestRarity::Middle},
+    {ItemId::Potion, 1, 1, ChestRarity::Low, ChestRarity::Middle},
     {ItemId::Iron_Pickaxe, 1, 1, ChestRarity::Middle, ChestRarity::Middle},
     {ItemId::Iron_Sword, 1, 1, ChestRarity::Middle, ChestRarity::High},
     {ItemId::Iron_Helmet, 1, 1, ChestRarity::Middle, ChestRarity::High},
@@ -227,8 +237,7 @@ constexpr Loot LOOT[] = {
     {ItemId::Bow, 1, 1, ChestRarity::Middle, ChestRarity::High},
     {ItemId::Arrow, 8, 16, ChestRarity::Middle, ChestRarity::High},
     {ItemId::TNT, 1, 3, ChestRarity::Middle, ChestRarity::High},
-    {ItemId::Potion, 1, 1, ChestRarity::Middle, ChestRarity::High},
-    {ItemId::Golden_Apple, 1, 2, ChestRarity::High, ChestRarity::High},
+    {ItemId::Potion, 1, 2, ChestRarity::High, ChestRarity::High},
     {ItemId::Diamond_Sword, 1, 1, ChestRarity::High, ChestRarity::High},
     {ItemId::Diamond_Chestplate, 1, 1, ChestRarity::High, ChestRarity::High},
     {ItemId::Diamond_Leggings, 1, 1, ChestRarity::High, ChestRarity::High},

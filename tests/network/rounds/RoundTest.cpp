@@ -19,6 +19,7 @@
 #include "kitlo/net/TcpServerAsync.h"
 #include "network/modes/HostSearch.h"
 #include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
@@ -158,6 +159,38 @@ TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
   EXPECT_EQ(State().Results[0].UserId, Self());
 }
 
+// The round has just greeted him, and the land is on its way anew.
+TEST_F(RoundTest, WhatIsBuiltAtOnceStays) {
+  Begin(MultiplayerType::SkyWars);
+  const Vector3i place = FREE + Vector3i(0, 3, 0);
+  Play->Set(place, ItemId::Glass);
+  Foe->Watch(FREE);
+  EXPECT_TRUE(Until([&] { return Foe->Blocks[place].BlockData.has_value(); }));
+  Play->Tick(20);
+  EXPECT_EQ(Play->Id(place), ItemId::Glass);
+}
+
+// His game does not let him; the server does not rely on it.
+TEST_F(RoundTest, NobodyBuildsWherePlayersBegin) {
+  Begin(MultiplayerType::SkyWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  const KitloCore::MinigameBlockData glass{.ItemId = uint8_t(ItemId::Glass)};
+  Foe->Put(HOME + Vector3i(6, 0, -6), glass);
+  Foe->Put(HOME + Vector3i(7, 0, 0), glass);
+  EXPECT_TRUE(Until([&] { return Play->Id(HOME + Vector3i(7, 0, 0)) == ItemId::Glass; }));
+  EXPECT_EQ(Play->Id(HOME + Vector3i(6, 0, -6)), ItemId::Air);
+}
+
+TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
+  Begin(MultiplayerType::BedWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  const Vector3i side(2, 0, 2);
+  Play->Fill(FREE - side, FREE + side + Vector3i(0, 4, 0), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  Play->Stand(FREE);
+  EXPECT_TRUE(Until([&] { return Play->Player().Deceased(); }));
+  EXPECT_FALSE(Play->Player().PlayerStats()->IsDead());
+}
+
 TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
   Begin(MultiplayerType::EggWars);
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
@@ -193,9 +226,17 @@ TEST_F(RoundTest, WhoseBedIsBrokenIsOut) {
 TEST_F(RoundTest, ATierIsPaidOnce) {
   Begin(MultiplayerType::BedWars);
   const KitloCore::UpgradeDistributorMessage wish{.UserId = FOE, .Distributor = {.Tier = 1, .Position = FREE}};
-  Foe->Send(wish);
-  Foe->Send(wish);  // he has not seen the first one's answer
-  EXPECT_TRUE(Until([&] { return Foe->Carried[ItemId::Iron_Ingot] == 20; }));
+  KitloCore::RemoveFromInventory price{.UserId = FOE};
+  price.Item.ItemId = ItemId::Iron_Ingot;
+  price.Item.SetStackCount(20);
+  for (int i = 0; i < 2; ++i) {  // he has not seen the first one's answer
+    Foe->Send(price);
+    Foe->Send(wish);
+  }
+  Foe->Send(wish);  // and this one is not paid
+  Foe->Strike(0, 1);
+  EXPECT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
+  EXPECT_EQ(Foe->Carried[ItemId::Iron_Ingot], 20);
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpgradeDistributor], 1);
 }
 
