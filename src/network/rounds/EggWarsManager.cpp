@@ -12,6 +12,7 @@
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "items/ItemSet.h"
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/fixtures/SignGO.h"
@@ -113,6 +114,7 @@ void EggWarsManager::HandleRoom(const KitloCore::InitEggWarsMessage& room) {
   }
   const WorldData& world = Container.GameData()->WorldData;
   const auto add = [&](Offers& offers, const KitloCore::MinigameShopItem& good, uint8_t decor) {
+    if (!ItemSet::HasItem(good.ItemId, decor)) return;
     offers.push_back(std::make_shared<const ShopItem>(ShopItem{.ItemId = good.ItemId,
                                                                .DecorId = decor,
                                                                .PotionLvl = good.PotionLvl,
@@ -321,19 +323,15 @@ void EggWarsManager::SendStart() const {
 }
 
 void EggWarsManager::SendFinish() const {
-  const std::vector<KitloCore::PlayerResultData>& results = Round()->Results;
-  const auto own = std::ranges::find(results, HelloData.UserId, &KitloCore::PlayerResultData::UserId);
+  const std::optional<MinigameResult> result = Result();
   IAnalyticsReporter* reporter = Container.AnalyticsReporter();
-  if (own == results.end() || !reporter) return;
-  const bool hadFoes = std::ranges::any_of(results, [&](const auto& r) { return r.Team != HelloData.Team; });
+  if (!result || !reporter) return;
   const auto count = [this](ItemId id) {
     const auto found = ItemsPickedUp.find(id);
     return found == ItemsPickedUp.end() ? 0 : found->second;
   };
   const std::string team = NameOfOwnTeam();
-  reporter->SendWarsFinish({.Result = !hadFoes        ? "AutoWin"
-                                      : own->IsWinner ? "Win"
-                                                      : "Defeat",
+  reporter->SendWarsFinish({.Result = NameOf(*result),
                             .TimeSpent = SecondsPlayed(),
                             .IronCollected = count(ItemId::Iron_Ingot),
                             .GoldCollected = count(ItemId::Gold_Ingot),

@@ -1,7 +1,5 @@
 #include "network/rounds/KnockoutManager.h"
 
-#include <algorithm>
-
 #include "entities/spectators/Spectator.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/messages/SetupMessages.h"
@@ -101,13 +99,7 @@ void SnowballFightManager::HandleReceivedMessage(std::span<const uint8_t> data) 
   } else if (type == MessageType::StartGame && IsLastGameStartMessageInitial()) {
     SendStart();
   } else if (type == MessageType::EndGame && !wasOut) {
-    const std::vector<KitloCore::PlayerResultData>& results = Round()->Results;
-    const auto own = std::ranges::find(results, HelloData.UserId, &KitloCore::PlayerResultData::UserId);
-    const bool hadFoes = std::ranges::any_of(results, [&](const auto& r) { return r.Team != HelloData.Team; });
-    if (own != results.end())
-      SendAnalyticsResult(!hadFoes        ? MinigameResult::AutoWin
-                          : own->IsWinner ? MinigameResult::Win
-                                          : MinigameResult::Defeat);
+    if (const auto result = Result()) SendAnalyticsResult(*result);
   }
 }
 
@@ -131,14 +123,13 @@ void SnowballFightManager::SendStart() const {
 }
 
 void SnowballFightManager::SendAnalyticsResult(MinigameResult result) const {
-  constexpr const char* NAMES[] = {"Win", "Defeat", "AutoWin", "Left"};
   const auto count = [](const std::unordered_map<ItemId, int>& counts, ItemId id) {
     const auto found = counts.find(id);
     return found == counts.end() ? 0 : found->second;
   };
   const std::string team = NameOfOwnTeam();
   if (IAnalyticsReporter* reporter = Container.AnalyticsReporter())
-    reporter->SendSnowballFinish({.Result = NAMES[int(result)],
+    reporter->SendSnowballFinish({.Result = NameOf(result),
                                   .TimeSpent = SecondsPlayed(),
                                   .SnowballsCollected = count(ItemsReceived, ItemId::Snowball),
                                   .Hits = PlayerHitsCount,

@@ -44,7 +44,6 @@ class SnowballFightManager final : public KnockoutManager {
   void OnKnockedOut() override;
 
  private:
-  enum class MinigameResult { Win, Defeat, AutoWin, Left };
   void SendStart() const;
   void SendAnalyticsResult(MinigameResult result) const;
 };

@@ -477,6 +477,18 @@ void MinigameManager::ShowStats(MinigameStatsState state) const {
 
 // --- For reports
 
+std::optional<MinigameManager::MinigameResult> MinigameManager::Result() const {
+  const auto own = std::ranges::find(_state.Results, HelloData.UserId, &KitloCore::PlayerResultData::UserId);
+  if (own == _state.Results.end()) return {};
+  const bool hadFoes = std::ranges::any_of(_state.Results, [&](const auto& r) { return r.Team != HelloData.Team; });
+  return !hadFoes ? MinigameResult::AutoWin : own->IsWinner ? MinigameResult::Win : MinigameResult::Defeat;
+}
+
+const char* MinigameManager::NameOf(MinigameResult result) {
+  constexpr const char* NAMES[] = {"Win", "Defeat", "AutoWin", "Left"};
+  return NAMES[int(result)];
+}
+
 std::string MinigameManager::NameOfOwnTeam() const { return KitloCore::ToString(HelloData.Team); }
 
 int MinigameManager::SecondsWaited() const { return _firstHello == 0 ? -1 : int(Engine::Time::Real() - _firstHello); }

@@ -3,6 +3,7 @@
 // Each sort derives from it. Main thread.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -60,6 +61,9 @@ class MinigameManager : public BaseMultiplayerModeManager {
   // The camera turns round the player's head; then `next`, unless the world has been left.
   void FlyAroundTheDead(std::function<void()> next);
   // --- For reports
+  enum class MinigameResult { Win, Defeat, AutoWin, Left };  // AutoWin: nobody of another team was there
+  std::optional<MinigameResult> Result() const;              // as the server has told it; none without the player here
+  static const char* NameOf(MinigameResult result);
   std::string NameOfOwnTeam() const;
   int SecondsWaited() const;  // from the first greeting to the start; -1: nobody has greeted him
   int SecondsPlayed() const;
