@@ -40,11 +40,12 @@ using KitloCore::MinigameItem;
 namespace {
 
 constexpr Vec3 NOWHERE(0, -1, 0);
-constexpr float JUMP = 500;           // blocks, squared: nobody walks that far between two messages
-constexpr float STEP = 0.01f;         // likewise: less is not worth playing back
-constexpr float LONGEST_STEP = 1;     // s
-constexpr float SHOT_SPEED = 67.5f;   // blocks a second
-constexpr int DIAMOND_TOUGHNESS = 2;  // of each piece
+constexpr float JUMP = 500;                 // blocks, squared: nobody walks that far between two messages
+constexpr float STEP = 0.01f;               // likewise: less is not worth playing back
+constexpr float LONGEST_STEP = 1;           // s
+constexpr float SHOT_SPEED = 67.5f;         // blocks a second
+constexpr int DIAMOND_TOUGHNESS = 2;        // of each piece
+constexpr float AROUND = 0.5f, HEIGHT = 2;  // blocks: of the body, from its middle and its soles
 
 std::optional<MinigameItem>* PlaceOf(SpectatorData& data, ArmorType type) {
   switch (type) {
@@ -73,10 +74,7 @@ Spectator::~Spectator() = default;
 SpectatorGO* Spectator::Body() const { return dynamic_cast<SpectatorGO*>(View()); }
 TPHandController* Spectator::Hand() const { return Body() ? &Body()->TPHandController() : nullptr; }
 
-Engine::ObjectRef Spectator::Head() const {
-  const SpectatorGO* body = Body();
-  return body && body->HeadController ? Engine::ObjectRef(&body->HeadController->Object()) : Engine::ObjectRef();
-}
+Engine::ObjectRef Spectator::Head() const { return Body() ? Body()->Head() : Engine::ObjectRef(); }
 
 // --- Life
 
@@ -115,7 +113,7 @@ void Spectator::OnPutToPool() {
   _columns.Clear();
   _armor = nullptr;
   _data = {};
-  _initialized = _isDead = _canBeVisible = _netPositionInited = false;
+  _initialized = _isDead = _canBeVisible = _isAroundCamera = _netPositionInited = false;
   _netPosition = _netPrevPosition = NOWHERE;
   _chunkPosition = Vector2i::Undefined;
   UserId = 0;
@@ -166,11 +164,20 @@ void Spectator::SetCanBeVisible(bool value) {
 bool Spectator::IsAlwaysVisible() const { return _container.GameData()->WorldData.LoadWholeWorld; }
 
 void Spectator::SetMeshRendererVisibility(bool value, EntityGo* view, bool first) {
-  const bool isShown = value && _canBeVisible && !_isDead;
+  const bool isShown = value && _canBeVisible && !_isDead && !_isAroundCamera;
   if (view && view == View() && (first || view->IsVisible() != isShown)) view->SetIsVisible(isShown);
 }
 
+// Whoever begins at the same place stands inside him.
+bool Spectator::IsAroundCamera() const {
+  if (!PlayerCamera) return false;
+  const Vec3 way = PlayerCamera->Pose.Position() - Position();
+  return way.x * way.x + way.z * way.z < AROUND * AROUND && std::abs(way.y) < HEIGHT;
+}
+
 void Spectator::OnTick(int64_t) {
+  const bool isAround = IsAroundCamera();
+  if (std::exchange(_isAroundCamera, isAround) != isAround) SetMeshRendererVisibility(true, View(), false);
   if (IsAlwaysVisible() || !_canBeVisible || _isDead || !PlayerCamera) return;
   const bool isNear = Chunk() && Engine::SquaredLength(PlayerCamera->Pose.Position() - Position()) <= VisibleDistaceSqr;
   if (isNear != IsVisible()) isNear ? OnBecameVisible() : OnBecameInvisible();

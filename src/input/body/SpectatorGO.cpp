@@ -21,6 +21,7 @@ namespace {
 constexpr float STANDS = 0.001f;    // blocks, squared: nearer to his place he does not walk
 constexpr int LONG_MESSAGE = 60;    // letters, as UTF-16 counts them
 constexpr float BIG_BUBBLE = 1.3f;  // for one of those, and from then on
+constexpr Engine::Vec3 HEAD_PLACE(0, 1.62f, 0);
 
 int Utf16Length(const std::string& text) {
   int units = 0;
@@ -44,6 +45,8 @@ void SpectatorGO::OnPoolInitialize(IServiceLocator& container, EntityId id, int 
     _nickNameViewer = object->Find<INickNameViewer>(true);
     _cloudMessageViewer = object->Find<ICloudMessageViewer>(true);
   }
+  _head = Engine::SceneObject::Create("SpectatorHead", Engine::ObjectRef(&Object()));
+  _head->Pose.SetLocalPosition(HEAD_PLACE);
   InitShadow();
 }
 

@@ -23,6 +23,7 @@ class SpectatorGO final : public PlayerGo {
   ~SpectatorGO() override;
 
   Quarvo::TPHandController& TPHandController() const { return *_tpHandController; }
+  Engine::ObjectRef Head() const { return _head; }  // stands there; the part that turns does not
   void SetNickName(const std::string& nickName, KitloCore::Team team);
   void ShowChatMessage(const std::string& message);  // not while the chat is off
   void SetVisibility(bool isVisible);                // of name, bubble and hair
@@ -43,6 +44,7 @@ class SpectatorGO final : public PlayerGo {
   std::unique_ptr<Quarvo::TPHandController> _tpHandController;
   Engine::Ref<INickNameViewer> _nickNameViewer;
   Engine::Ref<ICloudMessageViewer> _cloudMessageViewer;
+  Engine::ObjectRef _head;
   bool _isChatViewerBig = false;  // for good
 };
 
