@@ -29,6 +29,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/Tiers.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
@@ -72,10 +73,11 @@ void EnterRound(std::string key, std::string server) {  // server: empty, it is 
   Assert::IsTrue(map != RoundMaps().end(), "There is no map " + key);
   auto game = std::make_shared<GameData>();
   game->WorldData = MakeMapRecords(*map);
-  game->WorldData.WorldId = 1;
-  game->WorldData.WorldName = key + "$1";
+  const int id = 1 + int(map - RoundMaps().begin());
+  game->WorldData.WorldId = id;
+  game->WorldData.WorldName = key + "$" + std::to_string(id);
   game->GetPlayerData("")->SpawnPosition = game->WorldData.WorldSpawnPosition;
-  const PathHelper::Path folder = PathHelper::WorldPath(game->WorldData.WorldName, 1);
+  const PathHelper::Path folder = PathHelper::WorldPath(game->WorldData.WorldName, id);
   if (!std::filesystem::exists(folder)) WriteMap(*map, WorldSerializer::Serialize(*game), folder);
   Services().SetGameData(game);
   Services().LoadGame();
@@ -84,6 +86,7 @@ void EnterRound(std::string key, std::string server) {  // server: empty, it is 
 }
 
 int StateOf() { return StateOfRound() ? int(StateOfRound()->State) : -1; }
+Team OwnTeam() { return StateOfRound()->Members.at(StateOfRound()->PlayerId).Team; }
 int Carries(ItemId kind) {
   return Utils::Player().Backpack()->GetItemsCount([kind](const Item& item) { return item.ItemId == kind; });
 }
@@ -104,6 +107,24 @@ void EmptyChest(Vector3i place) {  // into the backpack
     MoveItems(chest, item->BackpackId(), *Utils::Player().Backpack(), item->StackCount());
 }
 
+void FillChest(Vector3i place) {  // from the backpack
+  ItemsHolder<Item>& backpack = *Utils::Player().Backpack();
+  for (const ItemPtr item : backpack.Items())
+    MoveItems(backpack, item->BackpackId(), ChestAt(place), item->StackCount());
+}
+int CountCarried() {
+  return Utils::Player().Backpack()->GetItemsCount([](const Item&) { return true; });
+}
+void ThrowAll() {  // at his feet
+  ClientPlayerController& player = Utils::Player();
+  for (const ItemPtr item : player.Backpack()->Items()) {
+    const ItemPtr thrown = item->Clone();
+    player.Backpack()->RemoveByIndex(item->BackpackId(), item->StackCount(), true);
+    Services().DropManager()->Drop(DimensionType::Upper, ToV3(player.CurrentPosWorld()), thrown, DropType::InstantPlace,
+                                   {}, true);
+  }
+}
+
 // --- Figures
 
 template <class T>
@@ -118,6 +139,7 @@ int TierAt(Vector3i place) { return FigureAt<Distributor>(place).Config().Tier; 
 // --- Lives
 
 bool IsDead() { return Utils::Player().Deceased(); }
+void GiveUp() { Utils::Player().ReceiveDamage.Raise(100, Engine::Vec3(0)); }
 void JumpTo(Vector3i place) { Utils::Player().Teleportation()->TeleportTo(place, false); }
 void ComeBack() {  // as the button does, as soon as it works
   std::shared_ptr<MinigameResurrectPanelOptions> offer;
@@ -239,13 +261,76 @@ class RoundTests final : public PlayTestBase {
     Assert::AreEqual(int(WorldState::InGame), StateOf(), "The round is over");
   }
 
+  // Two stand at one chest, take out and put in, throw everything away and pick it up; the line of one is poor, and
+  // halts for a while. Nothing is lost or doubled.
+  void Quarrel() {
+    StartServer(4);
+    Forwarder line({.To = 7766});
+    line.Slow(0.3, 20'000);
+    OtherGame& other = StartOtherGame("other");
+    Meet(other, "sky", "127.0.0.1:" + std::to_string(line.Port()));
+    const Vector3i home = Utils::Player().CurrentPosWorld();
+    const Vector3i chest = NearestTo(Services().GameData()->WorldData.Chests, home);
+    Until([&] { return CountInChest(chest) > 16; }, "what the server has put into the chest");
+    const int all = CountInChest(chest);
+    other.Run("JumpTo", home);
+    for (int i = 0; i < 40; ++i) {
+      if (i == 16) line.Silence();
+      if (i == 28) line.Mend(), line.Slow(0.3, 20'000);
+      if (i % 8 == 7) {
+        ThrowAll();
+        other.Run("ThrowAll");
+      } else {
+        i % 2 ? FillChest(chest) : EmptyChest(chest);
+        other.Run(i % 2 ? "FillChest" : "EmptyChest", chest);
+      }
+      Utils::Sleep({}, 0.3);
+    }
+    const auto count = [&] { return CountInChest(chest) + CountCarried() + other.Ask<int>("CountCarried"); };
+    Until([&] { return count() == all; }, "all things");
+    Utils::Sleep({}, 10);
+    Assert::AreEqual(all, count(), "Things were lost or doubled");
+    Assert::AreEqual(CountInChest(chest), other.Ask<int>("CountInChest", chest), "The chests differ");
+  }
+
+  // Four teams of two, in each sort. He breaks what the others defend, or they give up.
+  void Eight() {
+    StartServer();
+    std::vector<OtherGame*> others;
+    for (int i = 1; i < 8; ++i) others.push_back(&StartOtherGame("other" + std::to_string(i)));
+    for (const std::string map : {"garden", "sky", "castles", "islands"}) {
+      for (OtherGame* other : others) other->Begin("EnterRound", map, "");
+      EnterRound(map, "");
+      for (OtherGame* other : others) other->Finish();
+      Until([] { return StateOf() == int(WorldState::InGame); }, "the start");
+      Until([] { return StateOfRound()->Members.size() == 8; }, "everybody");
+      Utils::Sleep({}, 2);
+      PlaySession::Current().TakePicture(Utils::OutFile("eight-" + map + ".png"));
+      const std::map<Team, Vector3i> objects = Services().GameData()->WorldData.TeamSacredObjectPoints;
+      const Team own = OwnTeam();
+      for (const auto& [team, place] : objects)
+        if (team != own) Break(place);
+      for (OtherGame* other : others)
+        if (objects.empty() && other->Ask<Team>("OwnTeam") != own) other->Run("GiveUp");
+      Until([] { return Utils::IsActive("MinigameResultsPanel"); }, "the results");
+      Utils::Sleep({}, 1);
+      PlaySession::Current().TakePicture(Utils::OutFile("results-" + map + ".png"));
+      Assert::AreEqual(size_t(8), StateOfRound()->Results.size(), "Somebody is missing in the results");
+      int winners = HasWon();
+      for (OtherGame* other : others) winners += other->Ask<bool>("HasWon");
+      Assert::IsTrue(HasWon() && winners == 2, "The results are wrong");
+      LeaveRound();
+      for (OtherGame* other : others) other->Run("LeaveRound");
+    }
+  }
+
   // Iron buys wool, and a distributor that gives more; wool is built where the other sees it.
   void Eggs() {
     StartServer();
     OtherGame& other = StartOtherGame("other");
     Meet(other, "islands");
     const WorldData& map = Services().GameData()->WorldData;
-    const Team own = StateOfRound()->Members.at(StateOfRound()->PlayerId).Team;
+    const Team own = OwnTeam();
     const KitloCore::DistributorData iron = FindIron();
     JumpTo(iron.DropPosition);
     Until([] { return Carries(ItemId::Iron_Ingot) >= 24; }, "iron");
@@ -282,7 +367,10 @@ class RoundTests final : public PlayTestBase {
   }
 
   static void BreakWhatTheyDefend() {
-    const Vector3i place = Services().GameData()->WorldData.TeamSacredObjectPoints.at(FindFoe()->Team());
+    Break(Services().GameData()->WorldData.TeamSacredObjectPoints.at(FindFoe()->Team()));
+  }
+
+  static void Break(Vector3i place) {
     JumpTo(place + Vector3i(0, 1, 2));
     Utils::Sleep({}, 1);
     LookAt(place);
@@ -319,13 +407,17 @@ Suite RoundsSuite() {
       {{"Snowballs", &RoundTests::Snowballs},
        {"Sky", &RoundTests::Sky},
        {"LostLink", &RoundTests::LostLink},
+       {"Quarrel", &RoundTests::Quarrel},
+       {"Eight", &RoundTests::Eight, {.Limit = 2000, .OnlyWhenNamed = true}},
        {"Eggs", &RoundTests::Eggs},
        {"Beds", &RoundTests::Beds}},
       {MakeStep("EnterRound", &EnterRound), MakeStep("LeaveRound", &LeaveRound), MakeStep("StateOfRound", &StateOf),
        MakeStep("HasWon", &HasWon), MakeStep("Carries", &Carries), MakeStep("TierAt", &TierAt),
        MakeStep(
            "CountFoes", +[] { return int(FindFoe() != nullptr); }),
-       MakeStep("CountInChest", &CountInChest), MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
+       MakeStep("CountInChest", &CountInChest), MakeStep("EmptyChest", &EmptyChest), MakeStep("FillChest", &FillChest),
+       MakeStep("CountCarried", &CountCarried), MakeStep("ThrowAll", &ThrowAll), MakeStep("OwnTeam", &OwnTeam),
+       MakeStep("GiveUp", &GiveUp), MakeStep("JumpTo", &JumpTo), MakeStep("ComeBack", &ComeBack)});
   suite.HasOwnNetwork = true;
   return suite;
 }
