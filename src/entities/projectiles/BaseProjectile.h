@@ -34,6 +34,7 @@ class BaseProjectile : public DropableItem {
   Engine::Vec3 LastDirection{0};  // of the last step, of length 1
   Engine::Vec3 DestinationPos{0};
   bool CanDrop = false;              // lies about as an item where it can't stay
+  bool IsFromElsewhere = false;      // another device does what it does, but for the player here
   int Piercing = 0;                  // how many entities it goes through
   float TravelTime = 0;              // seconds
   EntityRef<> Shooter;               // may have gone

@@ -183,6 +183,7 @@ class ThrownEgg final : public Thrown {
 
  protected:
   void Act(Entity*, Vector3i) override {
+    if (IsFromElsewhere) return;
     const Vec3 before = DestinationPos - LastDirection;  // the free cell that it came from
     SpawnEgg::HatchChickens(Dimension, ToV3i(before), _container);
   }
@@ -256,9 +257,11 @@ class SplashPotion final : public Thrown {
     if (IParticleManager* particles = _container.ParticleManager()) particles->ShowPotion(above, DecorId);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySplashPotion(above);
     const PotionProperties& potion = ItemProperties.Potion;
-    if (potion.PotionType == PotionType::Experience)
-      return _container.DropManager()->DropItem(Dimension, block,
-                                                ItemSet::GetXpOrbItem(Core::RandomManager::Next(3, 12)));
+    if (potion.PotionType == PotionType::Experience) {
+      if (!IsFromElsewhere)
+        _container.DropManager()->DropItem(Dimension, block, ItemSet::GetXpOrbItem(Core::RandomManager::Next(3, 12)));
+      return;
+    }
     const bool isWater = potion.PotionType == PotionType::WaterBottle;
     if (isWater || potion.PotionType == PotionType::FireResistance) Quench(block);
     if (isWater) return;
@@ -270,7 +273,7 @@ class SplashPotion final : public Thrown {
  private:
   std::vector<LivingCreature*> GetEntities(Vector3i block) const {
     std::vector<Entity*> near;
-    if (const IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem())
+    if (const IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem(); life && !IsFromElsewhere)
       near = life->GetNearbyEntities(Dimension, block);
     for (PlayerMob* player : PlayerBodies(_container))
       if (std::ranges::find(near, player) == near.end()) near.push_back(player);
@@ -287,7 +290,7 @@ class SplashPotion final : public Thrown {
 
   // Fires and campfires on the ground around it, and whoever burns there.
   void Quench(Vector3i block) const {
-    for (int x = -1; x <= 1; ++x)
+    for (int x = -1; x <= 1 && !IsFromElsewhere; ++x)
       for (int y = -1; y <= 1; ++y)
         for (int z = -1; z <= 1; ++z) QuenchColumn(block + Vector3i(x, y, z));
     for (LivingCreature* creature : GetEntities(block)) creature->StopBurning(true);

@@ -272,6 +272,7 @@ void Spectator::Shoot(const KitloCore::ShootMessage& message) {
   const auto projectile = item ? ProjectileHelper::GetProjectile(*item, Dimension(), place, _container) : nullptr;
   if (!projectile) return;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayProjectileShoot(place, item->ItemId);
+  projectile->IsFromElsewhere = true;
   projectile->Shoot(SHOT_SPEED, {message.AngleX, message.AngleY, message.AngleZ},
                     {message.DirX, message.DirY, message.DirZ}, false, this, nullptr, true, false, 0, true);
 }

@@ -181,6 +181,22 @@ TEST_F(RoundTest, NobodyBuildsWherePlayersBegin) {
   EXPECT_EQ(Play->Id(HOME + Vector3i(6, 0, -6)), ItemId::Air);
 }
 
+TEST_F(RoundTest, WhatABottleOfOthersDoesTheirGameDecides) {
+  Begin(MultiplayerType::SkyWars);
+  Foe->Watch(FREE);
+  KitloCore::ShootMessage shot{
+      .UserId = FOE, .DirY = -1, .AngleX = 90, .PosX = 16, .PosY = float(SOLES + 3), .PosZ = 16};
+  shot.Item.ItemId = ItemId::Splash_Potion;
+  shot.Item.DecorId = 18;  // experience
+  shot.Item.SetStackCount(1);
+  Foe->Send(shot);
+  ASSERT_TRUE(Until([&] { return Play->Sounds.Has("SplashPotion"); }));
+  Play->Tick(20);
+  Foe->Strike(0, 1);
+  ASSERT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
+  EXPECT_EQ(Foe->Counts[KitloCore::MessageType::DropItem], 0) << "it lies there once for each game";
+}
+
 TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
   Begin(MultiplayerType::BedWars);
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
