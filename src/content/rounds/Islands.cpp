@@ -7,6 +7,19 @@ namespace Qel::Quarvo {
 
 using Native::Mark;
 
+namespace {
+
+// There a plant would be in the way of every hand, and near a start nobody can pull it out.
+bool IsByChest(const MapCanvas& map, int x, int y, int z) {
+  constexpr int REACH = 3;
+  for (int dx = -REACH; dx <= REACH; ++dx)
+    for (int dz = -REACH; dz <= REACH; ++dz)
+      if (map.Get(x + dx, y, z + dz).ItemId() == ItemId::Chest) return true;
+  return false;
+}
+
+}  // namespace
+
 // Round at the corners, uneven at the rim, and hanging down towards its middle.
 void Raise(MapCanvas& map, const Island& island, int seed) {
   const int reach = island.Radius;
@@ -42,7 +55,7 @@ void Sow(MapCanvas& map, int x, int z, int radius, int rarity, std::span<const M
     for (int cz = z - radius; cz <= z + radius; ++cz) {
       if (ChanceAt(cx, cz, rarity, 21)) continue;
       const int top = map.Top(cx, cz);
-      if (map.Get(cx, top, cz).ItemId() == ItemId::Grass_Block)
+      if (map.Get(cx, top, cz).ItemId() == ItemId::Grass_Block && !IsByChest(map, cx, top + 1, cz))
         map.Put(cx, top + 1, cz, kinds[size_t(ChanceAt(cx, cz, int(kinds.size()), 22))]);
     }
 }
