@@ -190,14 +190,17 @@ class Evening final : public PlayTestBase {
     OtherGame &anna = StartOtherGame("anna"), &ben = StartOtherGame("ben");
     constexpr int SNOWBALLS = 0, SKY = 3;
     for (int sort = SNOWBALLS; sort <= SKY; ++sort) {
+      Me().Note("goes to round " + std::to_string(sort));
       for (OtherGame* other : {&anna, &ben}) other->Begin("JoinRound", sort);
       JoinRound(sort);
       for (OtherGame* other : {&anna, &ben}) other->Finish();
+      Me().Note("waits for its start");
       PlaySession::Current().RunUntil(&IsRoundRunning, 300, "the start");
       for (OtherGame* other : {&anna, &ben})
         PlaySession::Current().RunUntil([&] { return other->Ask<bool>("IsRoundRunning"); }, 60, "the start for all");
       PlaySession::Current().RunUntil(&FindFoe, 60, "the others");
       Photograph(("round" + std::to_string(sort)).c_str());
+      Me().Note("plays");
       for (OtherGame* other : {&anna, &ben})
         if (sort == SNOWBALLS || sort == SKY) other->Begin(sort == SNOWBALLS ? "ThrowSnowballs" : "WalkOffIsland");
       if (sort == SNOWBALLS) {
@@ -209,6 +212,7 @@ class Evening final : public PlayTestBase {
       PlaySession::Current().RunUntil([] { return !IsRoundRunning(); }, 600, "the end");
       for (OtherGame* other : {&anna, &ben})
         if (sort == SNOWBALLS || sort == SKY) other->Finish();
+      Me().Note("sees its end");
       int winners = HasWon();
       for (OtherGame* other : {&anna, &ben}) winners += other->Ask<bool>("HasWon");
       Assert::AreEqual(1, winners, "Not one of them has won");
