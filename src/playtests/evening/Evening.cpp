@@ -1,7 +1,7 @@
 // An evening among friends, by keys and mouse: a village is built, opened and furnished, goes to somebody else by the
 // catalogue, and at last all play rounds. Each chapter goes on from the profile that the host had at the end of the one
 // before.
-#include <algorithm>
+#include <array>
 #include <filesystem>
 
 #include "mechanics/containers/Chest.h"
@@ -173,7 +173,6 @@ class Evening final : public PlayTestBase {
     Me().GoOn();
     const Vector3i square = Me().Feet();
     const std::string village = Me().Describe(square);
-    Me().Note("gives away\n" + village);
     Me().ShareWithEverybody();
     OtherGame& other = StartOtherGame("other");
     other.Run("UseService", service);
@@ -183,43 +182,43 @@ class Evening final : public PlayTestBase {
     Me().Leave();
   }
 
-  // One of each sort.
+  // Three play one of each sort: all throw snowballs; one destroys what the others defend; the others fall off islands.
   void Rounds() {
     StartProgram("standin", {"--rounds", "7766", "--haste", "10"}).FirstLine();
     Begin();
-    OtherGame &anna = StartOtherGame("anna"), &ben = StartOtherGame("ben");
-    constexpr int SNOWBALLS = 0, SKY = 3;
+    const std::array others = {&StartOtherGame("anna"), &StartOtherGame("ben")};
+    const auto begin = [&](const char* step, auto... arguments) {
+      for (OtherGame* other : others) other->Begin(step, arguments...);
+    };
+    const auto finish = [&] {
+      for (OtherGame* other : others) other->Finish();
+    };
+    const auto countAll = [&](const char* question, bool own) {
+      int count = own;
+      for (OtherGame* other : others) count += other->Ask<bool>(question);
+      return count;
+    };
+    enum Sort { SNOWBALLS, EGGS, BEDS, SKY };
     for (int sort = SNOWBALLS; sort <= SKY; ++sort) {
       Me().Note("goes to round " + std::to_string(sort));
-      for (OtherGame* other : {&anna, &ben}) other->Begin("JoinRound", sort);
+      begin("JoinRound", sort);
       JoinRound(sort);
-      for (OtherGame* other : {&anna, &ben}) other->Finish();
-      Me().Note("waits for its start");
+      finish();
       PlaySession::Current().RunUntil(&IsRoundRunning, 300, "the start");
-      for (OtherGame* other : {&anna, &ben})
-        PlaySession::Current().RunUntil([&] { return other->Ask<bool>("IsRoundRunning"); }, 60, "the start for all");
-      PlaySession::Current().RunUntil(&FindFoe, 60, "the others");
+      WaitUntil([&] { return countAll("IsRoundRunning", IsRoundRunning()) == 3 && FindFoe(); }, "the start for all");
       Photograph(("round" + std::to_string(sort)).c_str());
       Me().Note("plays");
-      for (OtherGame* other : {&anna, &ben})
-        if (sort == SNOWBALLS || sort == SKY) other->Begin(sort == SNOWBALLS ? "ThrowSnowballs" : "WalkOffIsland");
-      if (sort == SNOWBALLS) {
-        Me().ThrowSnowballs();
-      } else if (sort != SKY) {
-        for (const auto& [team, place] : Services().GameData()->WorldData.TeamSacredObjectPoints)
-          if (IsDefended(team)) Me().Destroy(place);
-      }
+      const char* theirPart = sort == SNOWBALLS ? "ThrowSnowballs" : sort == SKY ? "WalkOffIsland" : nullptr;
+      if (theirPart) begin(theirPart);
+      if (sort == SNOWBALLS) Me().ThrowSnowballs();
+      if (sort == EGGS || sort == BEDS) DestroyWhatOthersDefend();
       PlaySession::Current().RunUntil([] { return !IsRoundRunning(); }, 600, "the end");
-      for (OtherGame* other : {&anna, &ben})
-        if (sort == SNOWBALLS || sort == SKY) other->Finish();
-      Me().Note("sees its end");
-      int winners = HasWon();
-      for (OtherGame* other : {&anna, &ben}) winners += other->Ask<bool>("HasWon");
-      Assert::AreEqual(1, winners, "Not one of them has won");
+      if (theirPart) finish();
+      Assert::AreEqual(1, countAll("HasWon", HasWon()), "Not one of them has won");
       Assert::IsTrue(sort == SNOWBALLS || HasWon(), "The one who has beaten the others has not won");
-      for (OtherGame* other : {&anna, &ben}) other->Begin("LeaveRoundByHand");
+      begin("LeaveRoundByHand");
       Me().LeaveRound();
-      for (OtherGame* other : {&anna, &ben}) other->Finish();
+      finish();
     }
   }
 
@@ -227,10 +226,11 @@ class Evening final : public PlayTestBase {
   static void WaitUntil(const std::function<bool()>& condition, const std::string& what) {
     PlaySession::Current().RunUntil(condition, 60, what);
   }
-  static bool IsDefended(KitloCore::Team team) {  // by somebody else
-    const RoundState& round = *StateOfRound();
-    return team != round.Members.at(round.PlayerId).Team &&
-           std::ranges::any_of(round.Members, [&](const auto& member) { return member.second.Team == team; });
+  static void DestroyWhatOthersDefend() {
+    const auto members = StateOfRound()->Members;  // whoever is out is none of them any more
+    const KitloCore::Team own = members.at(StateOfRound()->PlayerId).Team;
+    for (const auto& [id, member] : members)
+      if (member.Team != own) Me().Destroy(Services().GameData()->WorldData.TeamSacredObjectPoints.at(member.Team));
   }
 };
 

@@ -77,6 +77,8 @@ PlaySession::PlaySession(const Options& options)
     : _options(options), _app(Prepared(options)), _modules(_app), _lines(std::make_unique<Lines>()) {
   Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
   if (_options.HasWindow) Engine::AudioSystem::Current()->OpenDevice();
+  _focus = _app.Window()->Received.Subscribe(
+      [this](const Engine::RawEvent& event) { _hasLostFocus |= event.What == Engine::RawEvent::Kind::FocusLost; });
   current = this;
 }
 
@@ -119,6 +121,8 @@ void PlaySession::EmptyFolder(const fs::path& folder) {
 // --- Frames
 
 void PlaySession::RunFrame() {
+  // Of several windows one has the focus, and all are played.
+  if (std::exchange(_hasLostFocus, false)) _app.Window()->Received.Raise({.What = Engine::RawEvent::Kind::FocusGained});
   const std::vector<FrameCompanion*> companions = _companions;
   for (FrameCompanion* companion : companions) companion->BeforeFrame();
   const auto start = std::chrono::steady_clock::now();

@@ -87,7 +87,8 @@ class PlaySession {
   std::unique_ptr<Lines> _lines;
   std::vector<FrameCompanion*> _companions;
   double _testEnd = 0;
-  bool _isTesting = false, _hasEnded = false, _isDrawing = false;
+  Engine::Subscription _focus;
+  bool _isTesting = false, _hasEnded = false, _isDrawing = false, _hasLostFocus = false;
 };
 
 }  // namespace Qel::Quarvo::PlayTests
