@@ -22,6 +22,7 @@
 #include "playtests/framework/Routes.h"
 #include "playtests/journey/Places.h"
 #include "playtests/suites/RoundSteps.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "ui/framework/UIManager.h"
@@ -283,6 +284,12 @@ void Friend::HuntAtNight() {
 void Friend::ThrowSnowballs() {
   constexpr int NEAR = 4, FAR = 7;
   while (IsRoundRunning() && !Body().Deceased()) {
+    if (Has(ItemId::Snowball) == 0) {  // new ones fall at some places
+      const auto sources = Services().GameData()->WorldData.DropPoints;
+      const auto nearest = std::ranges::min_element(
+          sources, {}, [&](const auto& source) { return SquaredDistance(source.DropPosition, Feet()); });
+      Body().Teleportation()->TryTeleportTo(nearest->DropPosition, true, true);
+    }
     const Spectator* foe = FindFoe();
     if (!foe || Has(ItemId::Snowball) == 0) {
       Wait(0.5);
