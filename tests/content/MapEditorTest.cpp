@@ -18,6 +18,15 @@
 namespace Qel::Quarvo {
 namespace {
 
+NewColumn ColumnAt(const std::filesystem::path& world, int x, int z) {
+  const Chunk2i place(x, z, DimensionType::Upper);
+  const auto bytes = Engine::Files::Read(world / ChunkPathExtensions::GetFileName(place));
+  return SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, place);
+}
+BlockData BlockIn(const NewColumn& column, int x, int y, int z) {
+  return column.Cells[size_t(y >> 4)][Native::CellIndex(x & 15, y, z & 15) & 4095];
+}
+
 class MapEditorTest : public testing::Test {
  protected:
   MapEditorTest() {
@@ -65,21 +74,26 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   const Vector3i far = player + Vector3i(32, 0, 0);
   Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
+  Game.RunUntil([&] { return Records().LoadWholeWorld; });  // nothing grows around it when he comes back
   const auto worlds = Game.Locator().DataCache()->GetGameDatas();
   ASSERT_EQ(worlds.size(), 2u);
   EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);
 }
 
 TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
-  Editor().ActiveMultiplayerType = MultiplayerType::SkyWars;
+  Editor().ActiveMultiplayerType = MultiplayerType::EggWars;
+  Editor().ActiveAction = SetupMinigameActionKind::TeamSacredObjectPoint;
+  Editor().HandleBuild({2, 5, 3});
   Editor().UploadWorld();
   Game.RunUntil([&] { return Game.Locator().DataCache()->GetGameDatas().size() == 2; });
   const int id = Game.Locator().GameData()->WorldData.WorldId;
   for (const auto& world : Game.Locator().DataCache()->GetGameDatas()) {
     const bool isMap = world->WorldData.WorldId != id;
-    EXPECT_EQ(world->WorldData.MultiplayerType, isMap ? MultiplayerType::SkyWars : MultiplayerType::None);
+    EXPECT_EQ(world->WorldData.MultiplayerType, isMap ? MultiplayerType::EggWars : MultiplayerType::None);
     EXPECT_EQ(world->GetPlayers().empty(), isMap);
     EXPECT_TRUE(!isMap || world->WorldData.GameType == GameType::Survival);
+    const NewColumn column = ColumnAt(PathHelper::WorldPath({}, world->WorldData.WorldId), 0, 0);
+    EXPECT_EQ(BlockIn(column, 2, 6, 3).ItemId(), isMap ? ItemId::Furniture : ItemId::Air);
   }
 }
 
@@ -88,23 +102,18 @@ TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {
   WorldData records;
   records.MultiplayerType = MultiplayerType::EggWars;
   MinigameWorldBuilder::Create(folder, records);
-  const auto columnAt = [&](int x, int z) {
-    const Chunk2i place(x, z, DimensionType::Upper);
-    const auto bytes = Engine::Files::Read(folder / ChunkPathExtensions::GetFileName(place));
-    return SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, place);
-  };
-  const auto blockAt = [&](const NewColumn& column, int x, int y, int z) {
-    return column.Cells[size_t(y >> 4)][Native::CellIndex(x & 15, y, z & 15) & 4095];
-  };
-  EXPECT_EQ(blockAt(columnAt(160, 96), 168, 54, 103).ItemId(), ItemId::Block_of_Gold);
-  EXPECT_EQ(blockAt(columnAt(32, 144), 41, 54, 152).ItemId(), ItemId::Block_of_Iron);
-  const BlockData egg = blockAt(columnAt(0, 160), 8, 55, 168);
+  EXPECT_EQ(BlockIn(ColumnAt(folder, 160, 96), 168, 54, 103).ItemId(), ItemId::Block_of_Gold);
+  EXPECT_EQ(BlockIn(ColumnAt(folder, 32, 144), 41, 54, 152).ItemId(), ItemId::Block_of_Iron);
+  const BlockData egg = BlockIn(ColumnAt(folder, 0, 160), 8, 55, 168);
   EXPECT_EQ(egg.ItemId(), ItemId::Furniture);
   EXPECT_EQ(egg.FaceDirection(), KitloCore::Direction::East);
-  EXPECT_EQ(blockAt(columnAt(16, 16), 20, 54, 20).ItemId(), ItemId::Air) << "between the islands there is nothing";
+  EXPECT_EQ(BlockIn(ColumnAt(folder, 16, 16), 20, 54, 20).ItemId(), ItemId::Air)
+      << "between the islands there is nothing";
 
-  MinigameWorldBuilder::FillInWorld(folder, records, {Chunk2i(160, 96, DimensionType::Upper)});
-  EXPECT_EQ(Engine::Files::List(folder, "c*.scs").size(), 1u);
+  const std::string damaged = ChunkPathExtensions::GetFileName(Chunk2i(16, 16, DimensionType::Upper));
+  Engine::Files::WriteText(folder / damaged, "no column");
+  MinigameWorldBuilder::FillInWorld(folder, records);
+  EXPECT_EQ(Engine::Files::List(folder, "c*.scs").size(), 21u * 21 - 1) << "only the damaged one is left out";
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Worlds that players share: listed page by page, copied or downloaded, and entered.
 #include <gtest/gtest.h>
 
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Label.h"
@@ -11,6 +12,7 @@
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "services/NoRestApiClient.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
@@ -35,7 +37,8 @@ struct Catalogue : PregeneratedWorldsController {
       const auto world = std::make_shared<GameData>();
       world->WorldData.WorldName = "Shared " + std::to_string(id);
       world->WorldData.SharedInfo.UniqeId = std::to_string(id);
-      if (isMultiplayer) world->WorldData.MultiplayerType = MultiplayerType::Spectator;
+      world->WorldData.SharedInfo.ServerVersion = Version;
+      if (isMultiplayer) world->WorldData.MultiplayerType = Type;
       page.push_back(world);
     }
     done(std::move(page), 200);
@@ -60,7 +63,8 @@ struct Catalogue : PregeneratedWorldsController {
     done(Result, game);
   }
 
-  int Worlds = 50, Downloaded = 0;
+  int Worlds = 50, Downloaded = 0, Version = 0;
+  MultiplayerType Type = MultiplayerType::Spectator;
   DownloadResult Result = DownloadResult::Succeeded;
   std::string Asked;
 };
@@ -188,7 +192,7 @@ TEST_F(CatalogueTest, MapsShowWhoIsThere) {
   std::string online;
   for (const Engine::ObjectRef& cell : Grid().VisibleCells())
     if (const Engine::ObjectRef line = Engine::FindPart(cell, "Online"); line->IsActive())
-      online += line->Find<Engine::Label>()->Text() + " ";
+      online += Engine::FindPart(line, "Text")->Find<Engine::Label>()->Text() + " ";
   EXPECT_TRUE(online.starts_with("0 7 0 ")) << online;
 }
 
@@ -221,6 +225,23 @@ TEST_F(CatalogueTest, AFailedDownloadTakesAwayOnlyWhatItHasMade) {
   EXPECT_FALSE(
       Engine::Files::Exists(PathHelper::WorldExtraDirectoryPath(Shared.Downloaded, PathHelper::PathType::Pack)))
       << "it was unpacked";
+}
+
+TEST_F(CatalogueTest, AnOlderMapStaysUntilTheNewOneIsThere) {
+  Save(7, "3", MultiplayerType::BedWars, 20);
+  Shared.Version = 1;
+  Shared.Type = MultiplayerType::BedWars;
+  PrefsManager::I().PlayerAge.Set(30);
+  PrefsManager::I().MultiplayerLaunchBeforeKey.Set(true);
+  OpenList(GameMode::Multiplayer, "BedWars");
+  for (const DownloadResult result : {DownloadResult::Failed, DownloadResult::Succeeded}) {
+    Shared.Result = result;
+    Game.RunUntil([] { return !Core::ThreadProcessor::Instance().IsProcessing(); });  // sizes of saved worlds
+    List().SelectWorld("Shared 3");
+    Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>()->Press();
+    EXPECT_GT(std::exchange(Shared.Downloaded, 0), 0);
+    EXPECT_EQ(Engine::Files::Exists(PathHelper::WorldPath({}, 7)), result == DownloadResult::Failed);
+  }
 }
 
 TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {

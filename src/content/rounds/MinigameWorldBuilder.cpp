@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <stdexcept>
+#include <unordered_set>
 
 #include "blocks/BlockTraitsTable.h"
 #include "content/rounds/RoundMaps.h"
@@ -93,22 +94,25 @@ void TellOfMissing(const std::unordered_set<Chunk2i>& columns, const char* what,
 
 }  // namespace
 
-void FillInWorld(const Path& folder, const WorldData& records, const std::unordered_set<Chunk2i>& kept) {
+void FillInWorld(const Path& folder, const WorldData& records) {
   const bool hasPieces = HasTeamPieces(records.MultiplayerType);
   const Numbers moved = hasPieces ? MakeRoomForTeamPieces(folder, records.MultiplayerType) : Numbers();
+  for (const std::string& setAside : Files::List(folder, "*.bak.error")) Files::DeleteTree(folder / setAside);
   std::unordered_set<Chunk2i> filled;
   for (const std::string& name : Files::List(folder, std::string("c*") + ChunkPathExtensions::EXTENSION)) {
     const auto place = ChunkPathExtensions::GetPlace(name);
     if (!place) continue;
-    if (!kept.empty() && !kept.contains(*place)) {
+    MapColumns column;  // one at a time: a world can be larger than the memory
+    try {
+      const auto bytes = Files::Read(folder / name);
+      if (!bytes) throw std::runtime_error("the file cannot be read");
+      column[*place] =
+          SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, *place);
+    } catch (const std::exception& fault) {
+      Core::DebugQel::LogWarning("The map goes without the column " + name + ": " + fault.what());
       Files::DeleteTree(folder / name);
       continue;
     }
-    const auto bytes = Files::Read(folder / name);
-    if (!bytes) throw std::runtime_error(name + " cannot be read");
-    MapColumns column;  // one at a time: a world can be larger than the memory
-    column[*place] =
-        SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, *place);
     DropTheLiving(column[*place]);
     if (!moved.empty()) Renumber(column[*place].Cells, moved);
     if (place->Dimension == DimensionType::Upper) {

@@ -3,9 +3,7 @@
 #pragma once
 
 #include <filesystem>
-#include <unordered_set>
 
-#include "kitlo/math/Chunk2i.h"
 #include "shell/records/WorldData.h"
 
 namespace Qel::Quarvo {
@@ -16,8 +14,7 @@ namespace MinigameWorldBuilder {
 
 inline constexpr int WorldHeight = 55;  // on which everything stands in the template
 
-// `kept`: the columns that belong to the map; empty: all of them.
-void FillInWorld(const std::filesystem::path& folder, const WorldData& records, const std::unordered_set<Chunk2i>& kept = {});
+void FillInWorld(const std::filesystem::path& folder, const WorldData& records);
 
 // Islands for four teams, to begin a new map with: columns and records. The world file is up to the caller.
 void Create(const std::filesystem::path& folder, WorldData& records);

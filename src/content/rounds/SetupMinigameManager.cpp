@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -270,7 +269,6 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     _container.Generator()->AbortBuild();
     _container.Generator()->SetGenerationIsOn(false);
     _container.WorldCuller()->SetCullingIsOn(false);
-    _isCleaned = true;
     for (const Chunk2i& place : _container.World()->GetAllChunksPos()) {
       if (place.Dimension != _container.World()->CurrentDimension()) continue;
       if (Chunk* column = _container.World()->GetChunk(place))
@@ -278,6 +276,8 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
       co_await Engine::NextFrame();
     }
     if (isPlatform) CreatePlatform(player);
+    const Engine::Routine ended = EndLandHere();
+    co_await ended;
     Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
   } catch (const std::exception& failure) {
     Notify(_container, failure.what());
@@ -308,6 +308,19 @@ void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int wor
     const Vector3i inWorld = at + Vector3i(place.Pos.x, 0, place.Pos.z);
     _container.TileEntityManager()->UnregisterTileEntity(place.Dimension, block, inWorld);
     column.SetBlock(at, BlockDatas::AirBlock, true);
+  }
+}
+
+// What is loaded is the whole world from now on. Other land stays in the copy, and none comes to it another day.
+Engine::Routine SetupMinigameManager::EndLandHere() {
+  constexpr int AT_ONCE = 100;  // files
+  if (_container.World()->CurrentDimension() != DimensionType::Upper) co_return;
+  _container.GameData()->WorldData.LoadWholeWorld = true;
+  int count = 0;
+  for (const Chunk2i& place : _container.SaveManager()->SavedColumns()) {
+    if (_container.World()->GetChunk(place)) continue;
+    _container.SaveManager()->SafeDelete(place);
+    if (++count % AT_ONCE == 0) co_await Engine::NextFrame();
   }
 }
 
@@ -344,12 +357,8 @@ Engine::Routine SetupMinigameManager::Upload() {
     auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
     const GamePtr map = MakeCopy(" map");
     CompleteMinigameWorldData(*map, ActiveMultiplayerType);
-    std::unordered_set<Chunk2i> kept;
-    if (_isCleaned)
-      for (const Chunk2i& place : _container.World()->GetAllChunksPos()) kept.insert(place);
-    const Engine::Routine made = CopyWorld(map, [records = map->WorldData, kept](const Path& folder) {
-      MinigameWorldBuilder::FillInWorld(folder, records, kept);
-    });
+    const Engine::Routine made = CopyWorld(
+        map, [records = map->WorldData](const Path& folder) { MinigameWorldBuilder::FillInWorld(folder, records); });
     co_await made;
     if (catalogue)
       catalogue->Upload(map, false,

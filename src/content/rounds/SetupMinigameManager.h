@@ -55,11 +55,12 @@ class SetupMinigameManager final : public ISetupMinigame {
   GamePtr MakeCopy(const std::string& nameEnd) const;
   void CleanUpLiving();
   void CleanUpColumn(Chunk& column, Vector3i player, int worldSize);
+  Engine::Routine EndLandHere();
   void CreatePlatform(Vector3i player);
   Engine::Routine Upload();
 
   IServiceLocator& _container;
-  bool _editActive = false, _isWorking = false, _hasCopy = false, _isCleaned = false;
+  bool _editActive = false, _isWorking = false, _hasCopy = false;
   std::map<std::string, Engine::ObjectRef> _signs;
   std::map<std::string, Engine::Ref<EntityGo>> _entities;
   Engine::Life _life;

@@ -73,14 +73,15 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   const ClientSharedWorldInfo& shared = world.SharedInfo;
   const bool isMyDownload = _category == SharedWorldSortType::MyDownloads;
   SetLine("Name", PureWorldNameHelper::GetPureWorldName(world));
-  if (shared.IsShared() && !isMyDownload && shared.Size > 0) {  // the game's own maps have no figures
+  const bool isElsewhere = shared.IsShared() && !isMyDownload;
+  const bool isOfService = isElsewhere && shared.Size > 0;  // unlike the game's own maps
+  if (isOfService) {
     SetLine("Size", ToHumanReadable(shared.Size, NumberSettings::SizeInBytes));
     SetLine("Downloads", ToHumanReadable(shared.Downloads));
     SetLine("Likes", ToHumanReadable(shared.Likes));
   }
   if (world.LastTimePlayed != 0) SetLine("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
-  const bool isOfService = shared.IsShared() && !isMyDownload;
-  _edit->Object().SetActive(isOfService ? IsModerator(*IServiceLocator::Instance)
+  _edit->Object().SetActive(isElsewhere ? isOfService && IsModerator(*IServiceLocator::Instance)
                                         : !shared.IsShared() || shared.IsDownloaded);
   if (shown.ShowOnline) SetOnline(shown.Online);
   LoadPicture();

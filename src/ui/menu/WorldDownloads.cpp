@@ -55,16 +55,22 @@ void OnDownloadAborted(IServiceLocator& container, int worldId) {
   container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::CopyFile});
 }
 
+void DeleteOutdated(IServiceLocator& container, int worldId) {
+  if (!Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId)))
+    Core::DebugQel::LogError("Could not delete old pregenerated world! Message: it is still there");
+  container.DataCache()->Invalidate(worldId);
+}
+
 }  // namespace
 
-void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode) {
+void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode, std::optional<int> outdated) {
   PregeneratedWorldsController* catalogue = container.Network()->PregeneratedWorlds();
   if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
   const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
   container.LoadingScreen()->OpenBlocker(
       container.LocalizationController()->GetDescription(UIElement::DownloadingWorld));
-  catalogue->Download(*copy, [&container, copy, started = Engine::Time::Now()](DownloadResult result,
-                                                                               std::shared_ptr<GameData> downloaded) {
+  catalogue->Download(*copy, [&container, copy, outdated, started = Engine::Time::Now()](
+                                 DownloadResult result, std::shared_ptr<GameData> downloaded) {
     const WorldData& world = copy->WorldData;
     const bool isDone = result == DownloadResult::Succeeded && downloaded;
     container.LoadingScreen()->Advance(LoadingScreenType::Blocker);
@@ -74,6 +80,7 @@ void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mo
     if (isDone) {
       Engine::Files::DeleteTree(PathHelper::WorldExtraDirectoryPath(world.WorldId, PathHelper::PathType::Pack));
       container.DataCache()->Invalidate(world.WorldId);
+      if (outdated) DeleteOutdated(container, *outdated);
       return MenuWorlds::EnterSaved(container, *downloaded);
     }
     OnDownloadAborted(container, world.WorldId);

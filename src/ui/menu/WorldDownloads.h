@@ -2,6 +2,8 @@
 // already. What fails is told to the player, leaves him in the menu and takes away only what it has made. Main thread.
 #pragma once
 
+#include <optional>
+
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "ui/menu/MenuOptions.h"
 
@@ -11,7 +13,8 @@ class IServiceLocator;
 
 namespace WorldDownloads {
 
-void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode);
+// `outdated`: the older copy of a map, which goes when the new one is there.
+void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode, std::optional<int> outdated = {});
 // A copy of the saved world `local`, to play alone. When that fails, `shown` is downloaded.
 void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown);
 

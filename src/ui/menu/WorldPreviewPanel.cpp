@@ -2,14 +2,11 @@
 
 #include <stdexcept>
 
-#include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
-#include "helpers/paths/PathHelper.h"
 #include "kitlo/Utils.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/GameData.h"
@@ -104,7 +101,7 @@ void WorldPreviewPanel::PlayWithOthers() {
   UIManager::Instance().Show(PanelType::SkinsPanel, std::move(outfit));
 }
 
-// A map of games with others is replaced when there is a newer one.
+// A map of games with others is replaced when there is a newer one: people with different maps never meet.
 void WorldPreviewPanel::Play() {
   const GameData& shown = *_panelOptions->GameData;
   const WorldData& world = shown.WorldData;
@@ -112,13 +109,8 @@ void WorldPreviewPanel::Play() {
   const auto copies = FindCopies(world, world.MultiplayerType);
   if (copies.empty()) return Download();
   const WorldData& copy = copies.front()->WorldData;
-  if (world.MultiplayerType == MultiplayerType::Spectator &&
-      copy.SharedInfo.ServerVersion < world.SharedInfo.ServerVersion) {
-    if (!Engine::Files::DeleteTree(PathHelper::WorldPath({}, copy.WorldId)))
-      Core::DebugQel::LogError("Could not delete old pregenerated world! Message: it is still there");
-    _container.DataCache()->Invalidate(copy.WorldId);
-    return Download();
-  }
+  if (world.MultiplayerType != MultiplayerType::None && copy.SharedInfo.ServerVersion < world.SharedInfo.ServerVersion)
+    return Download(copy.WorldId);
   MenuWorlds::EnterSaved(_container, shown);
 }
 
@@ -143,10 +135,10 @@ void WorldPreviewPanel::CopyOrDownloadNewWorld() {
   Download();
 }
 
-void WorldPreviewPanel::Download() {
+void WorldPreviewPanel::Download(std::optional<int> outdated) {
   _downloadIconTask.Cancel();
   _spinner->SetState(false);
-  WorldDownloads::DownloadData(_container, *_panelOptions->GameData, _panelOptions->GameMode);
+  WorldDownloads::DownloadData(_container, *_panelOptions->GameData, _panelOptions->GameMode, outdated);
 }
 
 // --- What else can be done with it

@@ -39,7 +39,7 @@ class WorldPreviewPanel final : public Panel {
   void PlayWithOthers();  // after the player's age and his outfit are known
   void Play();
   void CopyOrDownloadNewWorld();
-  void Download();
+  void Download(std::optional<int> outdated = {});  // the id of an older copy
   void CopyIdClicked();
   void DeleteClicked();
   void OnDeleted(const WorldPreviewPanelOptions& options);

@@ -22,8 +22,6 @@ namespace {
 
 constexpr double LONGEST_DOWNLOAD = 120;  // s; one that the queue has dropped never calls back
 
-void Fill(std::string& reason, const std::string& value) { reason.replace(reason.find("{0}"), 3, value); }
-
 }  // namespace
 
 void EditSharedBlueprintPanel::OnCreate() {
@@ -75,12 +73,6 @@ void EditSharedBlueprintPanel::Open(PanelParams options) {
   if (isEdited && _options->Blueprint->IsUser()) return Refuse("Wrong parameters!");
   Reset();
   IRestApiClient& service = *_container.RestApiClient();
-  const auto failed = [](std::string reason) -> RestFailure {
-    return [reason](int64_t status, const ErrorViewModel&) mutable {
-      Fill(reason, std::to_string(status));
-      Refuse(reason);
-    };
-  };
   Keep(service.RequestTabCategories(
       TabPanel::SharedBlueprints,
       [this](int64_t, const TabCategoriesViewModel& answer) {
@@ -89,7 +81,7 @@ void EditSharedBlueprintPanel::Open(PanelParams options) {
         _isBlueprintCategoriesLoaded = true;
         ShowLoaded();
       },
-      failed("Request was failed with error code {0}!"), true));
+      Failed("Request was failed with error code {0}!"), true));
   if (!isEdited) {
     _isBlueprintInfoLoaded = true;
     return ShowLoaded();
@@ -102,7 +94,7 @@ void EditSharedBlueprintPanel::Open(PanelParams options) {
         _isBlueprintInfoLoaded = true;
         ShowLoaded();
       },
-      failed("Request of blueprint info was failed with code {0}!")));
+      Failed("Request of blueprint info was failed with code {0}!")));
 }
 
 void EditSharedBlueprintPanel::ShowLoaded() {
@@ -272,10 +264,7 @@ void EditSharedBlueprintPanel::PublishCache() {
         Refuse("Request of blueprint finished without results!");
         SetInteractable("PublishCache", true);
       },
-      [this, self = Root()](int64_t status, const ErrorViewModel&) {
-        Refuse("Request of blueprints info was failed with code " + std::to_string(status) + "!");
-        if (self) SetInteractable("PublishCache", true);
-      }));
+      Failed("Request of blueprints info was failed with code {0}!", "PublishCache")));
 }
 
 Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) {
@@ -287,22 +276,24 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
     const Engine::Routine downloaded = DownloadAll(plans, isDone);
     co_await downloaded;
     if (!*isDone) throw std::runtime_error("DownloadBlueprintsRoutine failed!");
-    const Engine::Async<bool> packed = RunOnWorker([plans, folder, zips] {
+    const auto model = std::make_shared<UpdateSharedBlueprintCacheEditModel>();
+    model->RequestId = requestId;
+    const Engine::Async<bool> packed = RunOnWorker([plans, folder, zips, model] {
       EditSharedContentHelper::CopyDirectory(PathHelper::BlueprintsSavePath(true), folder, true);
       EditSharedContentHelper::DeleteFolders(folder, "pak", true);
       PlanArchives::Build(folder, zips, plans);
+      for (const std::string& name : Engine::Files::List(zips))
+        model->Caches.push_back(
+            {KitloCore::EncryptionLib::GetDigestAsString(Engine::Files::ReadText(zips / name).value()),
+             std::filesystem::path(name).stem().string()});
     });
     co_await packed;
     *isDone = false;
     const Engine::Routine posted = PostFolder(zips, requestId, isDone);
     co_await posted;
     if (*isDone) {
-      UpdateSharedBlueprintCacheEditModel model{.RequestId = requestId, .Caches = {}};
-      for (const std::string& name : Engine::Files::List(zips))
-        model.Caches.push_back({KitloCore::EncryptionLib::GetDigestAsString(*Engine::Files::ReadText(zips / name)),
-                                std::filesystem::path(name).stem().string()});
-      Keep(_container.RestApiClient()->UpdateBlueprintsCache(model, Done("PublishCache"),
-                                                             Failed("Update of cache was failed!", "PublishCache")));
+      Keep(_container.RestApiClient()->UpdateBlueprintsCache(
+          *model, Done("PublishCache"), Failed("Update of cache was failed with error code {0}!", "PublishCache")));
       isSent = true;
     }
   } catch (const std::exception& failure) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Numbers.h"
+#include "shell/localization/FillText.h"
 
 namespace Qel::Quarvo {
 
@@ -48,10 +49,7 @@ void EditSharedEntryPanel::Show(Shown shown) {
 void EditSharedEntryPanel::Load(int64_t id, bool isTarget) {
   _isInfoLoaded = false;
   const auto done = [this, id, isTarget](const Entries& entries) {
-    if (entries.empty()) {
-      std::string reason = isTarget ? Say().NoTarget : Say().NoEntry;
-      return Refuse(reason.replace(reason.find("{0}"), 3, std::to_string(id)));
-    }
+    if (entries.empty()) return Refuse(FillText(isTarget ? Say().NoTarget : Say().NoEntry, {id}));
     _entries = entries;
     _isInfoLoaded = true;
     InitEditPanel(!isTarget);

@@ -14,6 +14,7 @@
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/IUserData.h"
 #include "ui/framework/UIManager.h"
@@ -102,9 +103,9 @@ RestAnswer<std::string> ModerationPanel::Done(const char* button) {
 }
 
 RestFailure ModerationPanel::Failed(const char* failure, const char* button) {
-  return [this, self = Root(), failure = std::string(failure), button](int64_t, const ErrorViewModel&) {
+  return [this, self = Root(), failure = std::string(failure), button](int64_t status, const ErrorViewModel&) {
     if (self && button) SetInteractable(button, true);
-    Refuse(failure);
+    Refuse(FillText(failure, {status}));
   };
 }
 

@@ -49,7 +49,7 @@ class ModerationPanel : public Panel {
   // --- Requests
   void Keep(RestRequest request);
   static void Refuse(const std::string& reason);  // into the log
-  // Says "Success", or logs `failure`, and makes that button work again.
+  // Says "Success", or logs `failure` with the status for "{0}", and makes that button work again.
   RestAnswer<std::string> Done(const char* button = nullptr);
   RestFailure Failed(const char* failure, const char* button = nullptr);
   void AskToDisable(std::function<void()> disable) const;

@@ -7,6 +7,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/InputField.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/ISetupMinigame.h"
 
 namespace Qel::Quarvo {
@@ -34,6 +35,7 @@ void SetupMinigamePanel::Open(PanelParams options) {
   Engine::Ref<Engine::InputField> size;
   Bind("WorldSize/Size", size);
   size->SetSilently(std::to_string(Editor().WorldSize));
+  SetShown("UploadWorld", _container.NetRoot() && _container.NetRoot()->HasService());
   Editor().Setup();
   BuildActionDropDowns();
 }
