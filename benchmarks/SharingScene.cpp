@@ -23,15 +23,18 @@
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISetupMinigame.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/settings/PrefsManager.h"
 #include "tools/standin/StandIn.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
 constexpr int WORLD_SIDE = 100, COLUMN_SIZE = 4000;  // columns; bytes
+constexpr size_t CLEARED = 400;                      // columns
 
 template <class F>
 double TimeOf(F&& run) {
@@ -99,9 +102,34 @@ class Sharing {
         isOver = true;
       });
     });
+    ClearLand();
   }
 
  private:
+  // As the editor of maps for rounds does before somebody builds there.
+  void ClearLand() {
+    ServiceLocator& game = _game.Locator();
+    auto flat = std::make_shared<GameData>();
+    WorldData& land = flat->WorldData;
+    land.WorldId = 3;
+    land.WorldName = "Flat$3";
+    land.WorldType = WorldType::Flat;
+    land.GameType = GameType::Creative;
+    land.WorldSpawnPosition = {8, 126, 8};
+    land.IsNew = true;
+    game.SetGameData(flat);
+    game.LoadGame();
+    RunUntil([&] { return game.GameInjected() && game.World()->IsWorldBuilded(); });
+    RunUntil([&] { return game.World()->GetAllChunksPos().size() >= CLEARED; });
+    game.SetupMinigameManager()->WorldSize = 1;
+    FrameTimes times(_app.Frames());
+    times.Start();
+    game.SetupMinigameManager()->HandleSelectedAction();
+    RunUntil([&] { return game.GameData()->WorldData.LoadWholeWorld; });
+    PrintBudget("clearing 400 columns, longest frame", double(times.WholeFrame(1)), 16, "ms");
+    times.Print(stdout);
+  }
+
   void RunUntil(const std::function<bool()>& test) {
     while (!test()) _app.RunFrame();
   }
@@ -132,7 +160,7 @@ class Sharing {
   Tools::StandIn _service{0, (_folder.Path() / "service").string()};
   Engine::Application _app{WithoutPicture(_folder.Path())};
   Engine::Modules _modules{_app};
-  Game _game{_app, {.Device = KitloCore::DevicePerformance::High, .Server = _service.Address()}};
+  Game _game{_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 25, .Server = _service.Address()}};
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "content/rounds/SetupMinigameManager.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "blocks/Block.h"
@@ -43,8 +44,11 @@
 namespace Qel::Quarvo {
 
 using Path = std::filesystem::path;
+using Clock = std::chrono::steady_clock;
 
 namespace {
+
+constexpr auto AT_ONCE = std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
 
 void Notify(IServiceLocator& container, const char* text) {
   PopUpNotificationPanelOptions notice;
@@ -269,11 +273,14 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     _container.Generator()->AbortBuild();
     _container.Generator()->SetGenerationIsOn(false);
     _container.WorldCuller()->SetCullingIsOn(false);
+    auto pause = Clock::now() + AT_ONCE;
     for (const Chunk2i& place : _container.World()->GetAllChunksPos()) {
       if (place.Dimension != _container.World()->CurrentDimension()) continue;
       if (Chunk* column = _container.World()->GetChunk(place))
         CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
+      if (Clock::now() < pause) continue;
       co_await Engine::NextFrame();
+      pause = Clock::now() + AT_ONCE;
     }
     if (isPlatform) CreatePlatform(player);
     const Engine::Routine ended = EndLandHere();
