@@ -11,6 +11,7 @@
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/ILoadingScreen.h"
 
 namespace Qel::Quarvo::PlayTests {
@@ -43,6 +44,20 @@ int SavedWorlds() {
   return int(Services().DataCache()->GetGameDatas().size());
 }
 
+// From the world in which the player stands.
+void BeginSharing() {
+  Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+  Utils::WaitForActiveAndClick<Button>({}, "GameMenuPanel/Share", 1);
+  Utils::WaitForActiveAndClick<Button>({}, "ShareWorldFromGamePanel/Share");
+}
+void ShareWorld() {
+  BeginSharing();
+  Utils::WaitForDeactive({}, "ShareWorldFromGamePanel", 30);
+}
+void RunFrames(int count) {
+  for (int i = 0; i < count; ++i) PlaySession::Current().RunFrame();
+}
+
 class SharingTests final : public PlayTestBase {
  public:
   // A world travels to a friend, whoever dies on the way.
@@ -53,10 +68,7 @@ class SharingTests final : public PlayTestBase {
     ClientPlayerController& builder = EnterNewWorld(0, 42);
     const Vector3i place = builder.CurrentPosWorld() + Vector3i(2, 0, 2);
     Command("/setblock " + ToWord(place) + " glass");
-    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
-    Utils::WaitForActiveAndClick<Button>({}, "GameMenuPanel/Share", 1);
-    Utils::WaitForActiveAndClick<Button>({}, "ShareWorldFromGamePanel/Share");
-    Utils::WaitForDeactive({}, "ShareWorldFromGamePanel", 30);
+    ShareWorld();
     LeaveWorld({});
 
     const std::string again = StartProgram("standin", service).FirstLine();  // has forgotten nothing
@@ -65,7 +77,7 @@ class SharingTests final : public PlayTestBase {
     for (const int frames : {3, 8, 20}) {
       friendly.Run("OpenTab", std::string("New"));
       friendly.Begin("FetchNewestWorld");
-      for (int i = 0; i < frames * 5; ++i) PlaySession::Current().RunFrame();
+      RunFrames(frames * 5);
       friendly.Kill();
       friendly.Start();
       friendly.Run("UseService", again);
@@ -74,15 +86,85 @@ class SharingTests final : public PlayTestBase {
     friendly.Run("FetchNewestWorld");
     Assert::AreEqual(ItemId::Glass, friendly.Ask<ItemId>("BlockAt", place), "What was built has not arrived");
   }
+
+  // Who dies while he packs or sends has all that he had, and nobody finds half a world.
+  void MakersDie() {
+    const Utils test;
+    std::filesystem::remove_all("service");
+    const std::string address =
+        StartProgram("standin", {"--folder", std::filesystem::absolute("service"), "--loopback"}).FirstLine();
+    OtherGame& maker = StartOtherGame("maker");
+    maker.Run("UseService", address);
+    maker.Run("EnterNewWorld", 0, 42);
+    const auto place = maker.Ask<Vector3i>("Place") + Vector3i(2, 0, 2);
+    maker.Run("SetBlock", place, std::string("glass"));
+    maker.Run("SaveWorld");
+    for (const int frames : {120, 125, 130, 140}) {  // the menus take two seconds
+      maker.Begin("ShareWorld");
+      RunFrames(frames);
+      maker.Kill();
+      maker.Start();
+      maker.Run("UseService", address);
+      Assert::AreEqual(1, maker.Ask<int>("SavedWorlds"), "His worlds");
+      maker.Run("EnterLastWorld", true);
+      Assert::AreEqual(ItemId::Glass, maker.Ask<ItemId>("BlockAt", place), "What he has built");
+    }
+    maker.Run("ShareWorld");
+    UseService(address);
+    FetchNewestWorld();
+    Assert::AreEqual(ItemId::Glass, BlockAt(place).ItemId(), "What was built has not arrived");
+  }
+
+  // When the service dies, whatever is under way ends, the clock goes on, and the second try works.
+  void TheServiceDies() {
+    const Utils test;
+    std::filesystem::remove_all("service");
+    std::vector<std::string> options = {"--folder", std::filesystem::absolute("service"), "--loopback"};
+    OtherProgram* service = &StartProgram("standin", options);
+    const std::string address = service->FirstLine();
+    options.insert(options.begin(), address.substr(address.rfind(':') + 1));  // always at the same port
+    UseService(address);
+    for (const char* error : {"error=>", "Failed to login"}) PlaySession::Current().ExpectError(error);
+    const auto dieAfter = [&](int frames) {
+      RunFrames(frames);
+      service->Kill();
+      Utils::WaitForConditionTrue(
+          {}, [] { return Services().LoadingScreen()->Pending() == 0; }, 60);
+      service = &StartProgram("standin", options);
+      service->FirstLine();
+    };
+
+    EnterNewWorld(0, 42);
+    for (const int frames : {1, 4, 8, 14}) {
+      BeginSharing();
+      dieAfter(frames);
+      GoToHud({});
+      const int64_t time = Services().VantorEvents()->Time();
+      Utils::Sleep({}, 0.5);
+      Assert::IsTrue(Services().VantorEvents()->Time() > time, "The clock stands still");
+    }
+    ShareWorld();
+    LeaveWorld({});
+    OpenTab("New");
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD);
+    service->Kill();
+    Utils::WaitForActiveAndClick<Button>({}, Paths::PREVIEW_PLAY);
+    dieAfter(0);
+    Assert::AreEqual(1, SavedWorlds(), "There is half a world");
+    FetchNewestWorld();
+  }
 };
 
 }  // namespace
 
 Suite SharingSuite() {
   using S = SharingTests;
-  return MakeSuite<S>("SharingTests", {{"WorldsTravel", &S::WorldsTravel}},
-                      {MakeStep("UseService", &UseService), MakeStep("OpenTab", &OpenTab),
-                       MakeStep("FetchNewestWorld", &FetchNewestWorld), MakeStep("SavedWorlds", &SavedWorlds)});
+  return MakeSuite<S>(
+      "SharingTests",
+      {{"WorldsTravel", &S::WorldsTravel}, {"MakersDie", &S::MakersDie}, {"TheServiceDies", &S::TheServiceDies}},
+      {MakeStep("UseService", &UseService), MakeStep("OpenTab", &OpenTab),
+       MakeStep("FetchNewestWorld", &FetchNewestWorld), MakeStep("SavedWorlds", &SavedWorlds),
+       MakeStep("ShareWorld", &ShareWorld)});
 }
 
 }  // namespace Qel::Quarvo::PlayTests
