@@ -24,8 +24,8 @@ using Path = std::filesystem::path;
 namespace {
 
 constexpr size_t MAX_PARTS = 10'000;
-constexpr int64_t LARGEST_LISTING = 4 << 20, SPARE = 16 << 20;  // bytes
-constexpr float PART_SILENCE = 30;                              // s without a byte
+constexpr int64_t LARGEST_LISTING = 4 << 20, SPARE = 16 << 20, LEAST_FREE = 1 << 20;  // bytes
+constexpr float PART_SILENCE = 30;                                                    // s without a byte
 
 std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
 
@@ -131,6 +131,8 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
       Core::DebugQel::LogError("Unexpected exception " + std::string(fault.what()));
     }
     _canForceStop = false;
+    if (result == DownloadResult::Failed && Files::FreeBytes(PathHelper::WorldsSavePath()) < LEAST_FREE)
+      result = DownloadResult::FailedNotEnoughFreeSpace;
     if (Files::Exists(folder)) DeleteLater(folder);
     using enum LoadingScreenType;
     if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, PackFile});

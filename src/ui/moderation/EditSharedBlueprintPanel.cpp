@@ -248,9 +248,13 @@ void EditSharedBlueprintPanel::UpdateMetaData() {
 void EditSharedBlueprintPanel::OnSaveScreenshot() {
   const Info info = *_serverBlueprintInfo;
   SendPicture(true, "icon.jpg", info.ServerUrl, [this, info](const Sent& sent) {
-    Keep(_container.RestApiClient()->SharedBlueprintUpdateScreenshot(
-        {info.Id, sent.Folder, info.ServerUrl, "icon.jpg", sent.IconDigest}, Done(),
-        Failed("Update of screenshot was failed!")));
+    Keep(_container.RestApiClient()->SharedBlueprintUpdateScreenshot({.BlueprintId = info.Id,
+                                                                      .Folder = sent.Folder,
+                                                                      .FileName = "icon.jpg",
+                                                                      .ServerUrl = info.ServerUrl,
+                                                                      .IconDigest = sent.IconDigest},
+                                                                     Done(),
+                                                                     Failed("Update of screenshot was failed!")));
   });
 }
 

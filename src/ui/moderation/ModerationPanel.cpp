@@ -95,7 +95,8 @@ void ModerationPanel::Keep(RestRequest request) {
 void ModerationPanel::Refuse(const std::string& reason) { Core::DebugQel::LogError(reason); }
 
 RestAnswer<std::string> ModerationPanel::Done(const char* button) {
-  return [this, self = Root(), button](int64_t, const std::string&) {
+  return [this, self = Root(), &container = _container, button](int64_t, const std::string&) {
+    container.RestApiClient()->InvalidateCache();  // the lists of this game are older than the change
     if (!self) return;
     if (button) SetInteractable(button, true);
     UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions("Success"));
