@@ -6,6 +6,7 @@
 #include "blueprints/guides/BlueprintManager.h"
 #include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
@@ -82,7 +83,10 @@ std::vector<Sample> PlanSamples() {
          screens.Show(PanelType::BlueprintBuiltPanel, std::move(params));
        }},
       {PanelType::PlayerHUDPanel, "with a guide", WORLD,
-       [](UIManager&, IServiceLocator& services) { Build(services, BesidePlayer(services), false); }},
+       [](UIManager&, IServiceLocator& services) {
+         services.GameData()->WorldData.GameType = KitloCore::GameType::Creative;  // elsewhere guides go
+         Build(services, Player(services)->CurrentPosWorld() + Vector3i(-3, 0, 1), false);
+       }},
   };
 }
 

@@ -363,6 +363,7 @@ class Gallery {
       return panel && panel->IsOpen() ? Engine::FindByPath(ToString(sample.Screen)) : ObjectRef();
     });
     GoBackFrom(sample);
+    if (sample.Where == Sample::Place::World) _game.Locator().GameData()->WorldData.GameType = GameType::Survival;
   }
 
   void GoBackFrom(const Sample& sample) {

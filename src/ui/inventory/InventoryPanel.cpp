@@ -226,8 +226,8 @@ void InventoryPanel::Open(PanelParams options) {
     throw SubjectGone("The crafting table is gone");
   const bool isChoosing = inventory->Furniture.OpenSharedFurniturePanel;
   if (isChoosing && !RulesOf(_container).MayMakeFurniture) throw SubjectGone("Furniture is made alone");
+  SetShown("Tabs", !isChoosing);  // the pages below ask how much room there is
   ItemsScreen::Open(std::move(options));
-  SetShown("Tabs", !isChoosing);
   ShowTabs();
   WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe(
       [this] { _sharedFurniturePanel->IsOpen ? UIManager::Instance().ReturnToMainPanel() : ShowTabs(); }));
