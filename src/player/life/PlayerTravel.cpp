@@ -79,10 +79,6 @@ PlayerTravel::PlayerTravel(IServiceLocator& container, ClientPlayerController& p
     : _journey(new Journey{container, player}) {}
 PlayerTravel::~PlayerTravel() { _journey->Running.Stop(); }
 
-bool PlayerTravel::IsRebuilding() const {
-  return _journey->Running.IsRunning() || !_journey->Container.World()->IsWorldBuilded();
-}
-
 void PlayerTravel::DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) {
   _journey->Target = respawnPos;
   _journey->IsTeleport = isTeleport;

@@ -26,7 +26,6 @@ class PlayerTravel {
 
   // The player's SpawnPosition says where in that column he will stand.
   void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete);
-  bool IsRebuilding() const;
 
   // --- Portals. A journey ends when the land beyond is drawn and an exit stands there; a program that ends before has
   // him wake beside the entrance.

@@ -35,7 +35,6 @@ class TileAtlas {
   const std::vector<std::string>& Missing() const { return _missing; }  // tiles of blocks that have no line
   Pixmap CutCell(TileMap::Cell cell) const;
   int Used() const { return int(_places.size()); }
-  bool HasLine(TileMap::TileIds tile) const { return _faces.contains(tile); }
 
   using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; none: nothing is shown
   const std::map<TileMap::TileIds, Faces>& Pictures() const { return _faces; }

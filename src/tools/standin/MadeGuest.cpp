@@ -17,7 +17,6 @@ MadeGuest::MadeGuest(Options options) : _options(std::move(options)), _client(_o
     const std::lock_guard lock(_lock);
     _waiting.emplace_back(message.begin(), message.end());
   });
-  _errors = _client.OnError.Subscribe([this](const std::string&, const std::string&) { _isCutOff = true; });
   _client.Connect();
   Send(HelloMessage{.UserId = _options.UserId,
                     .WorldId = _options.WorldId,

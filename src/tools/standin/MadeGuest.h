@@ -59,7 +59,6 @@ class MadeGuest {
   void Vanish() { _client.Close(); }
 
   bool IsInRoom() const { return _isInRoom; }
-  bool IsCutOff() const { return _isCutOff; }
   int64_t BytesReceived() const { return _received; }
   int64_t BytesSent() const { return _sent; }
 
@@ -78,9 +77,8 @@ class MadeGuest {
   const Options _options;
   std::mutex _lock;
   std::vector<std::vector<uint8_t>> _waiting;  // under the lock
-  Engine::Subscription _messages, _errors;
+  Engine::Subscription _messages;
   bool _isInRoom = false;
-  std::atomic<bool> _isCutOff = false;
   std::atomic<int64_t> _received = 0, _sent = 0;
   KitloCore::MultiplayerTcpClient _client;  // its end waits for its threads, which use all of the above
 };

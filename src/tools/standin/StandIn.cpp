@@ -23,6 +23,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 constexpr int START_COINS = 500, VIDEO_REWARD = 25, QUEST_REWARD = 10;
+constexpr int NEWS = 1;  // the id of the latest
 constexpr int GIFTS[] = {50, 75, 100, 150, 200, 300, 500};
 
 struct Offer {
@@ -155,7 +156,7 @@ struct StandIn::State {
   void (*Print)(const Call&) = nullptr;
 
   std::map<std::string, Account> Accounts;  // by login
-  int Made = 0, Season = 0, News = 1, PageSize = 1;
+  int Made = 0, Season = 0, PageSize = 1;
   std::string Last;
   std::string Folder;  // empty: nothing is kept
   std::optional<Catalogues> Shared;
@@ -441,8 +442,8 @@ struct StandIn::State {
       return Json{{"Infos", Json(size_t(PageSize), world)}};
     }
     if (!line.starts_with("GET /api/news/")) return {};
-    if (News <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // nothing newer
-    return Json{{"Id", News},
+    if (NEWS <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // nothing newer
+    return Json{{"Id", NEWS},
                 {"ImageUri", Address + "/pictures/news.png"},
                 {"Subject", InEnglish("The fair comes to the hills")},
                 {"Content", InEnglish("Traders from all lands set up their stalls. Bring your best wool, and stay for "
@@ -517,13 +518,6 @@ int StandIn::Coins() const {
   const auto found = _state->Accounts.find(_state->Last);
   return found == _state->Accounts.end() ? 0 : found->second.Coins;
 }
-void StandIn::BeginDay() {
-  std::lock_guard guard(_state->Lock);
-  for (auto& [login, account] : _state->Accounts) {
-    account.CanClaim = true;
-    ++account.Day;
-  }
-}
 void StandIn::BeginSeason(int type) {
   std::lock_guard guard(_state->Lock);
   _state->Season = type;
@@ -531,10 +525,6 @@ void StandIn::BeginSeason(int type) {
 void StandIn::SetPageSize(int worlds) {
   std::lock_guard guard(_state->Lock);
   _state->PageSize = worlds;
-}
-void StandIn::SetNews(int id) {
-  std::lock_guard guard(_state->Lock);
-  _state->News = id;
 }
 
 }  // namespace Qel::Tools

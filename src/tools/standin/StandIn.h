@@ -56,9 +56,7 @@ class StandIn {
   void ForgetAccounts();
   void SetCoins(int coins);  // of everybody
   int Coins() const;         // of the account made last
-  void BeginDay();           // the next gift can be claimed
   void BeginSeason(int type);
-  void SetNews(int id);          // 0: none
   void SetPageSize(int worlds);  // how many a list of shared worlds has: one, unless told otherwise
 
  private:

@@ -29,7 +29,7 @@ constexpr Power POWERS[] = {{ItemId::Sugar, KitloCore::PotionType::Swiftness},
                             {ItemId::Rabbit_s_Foot, KitloCore::PotionType::Leaping},
                             {ItemId::Iron_Sword, KitloCore::PotionType::Strength},
                             {ItemId::Golden_Apple, KitloCore::PotionType::Regeneration}};
-constexpr int PRIMARY_EFFECTS = 5, SECONDARY_EFFECTS = 2;
+constexpr int PRIMARY_EFFECTS = 5;  // what follows is a secondary one
 
 }  // namespace
 

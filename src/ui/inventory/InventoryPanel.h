@@ -39,7 +39,6 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
   CreativeBackpackPanel& CreativePage() { return *_creativeBackpackPanel; }
   SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
-  FurnitureBackpackPanel& FurniturePage() { return *_furniturePanel; }
 
  protected:
   void OnCreate() override;
