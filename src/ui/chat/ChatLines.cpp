@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string_view>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectNode.h"
@@ -11,16 +10,6 @@
 #include "shell/ports/INetworkContainer.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-// The server's name comes in red, which on screens means that something is wrong.
-std::string WithoutRed(const std::string& line) {
-  constexpr std::string_view RED = "<color=red>", SERVER = "<color=#8CC8F0>";
-  return line.starts_with(RED) ? std::string(SERVER) + line.substr(RED.size()) : line;
-}
-
-}  // namespace
 
 void ChatLines::Update() {
   Engine::RectNode& node = Engine::RectNode::Of(Object());
@@ -53,13 +42,12 @@ void ChatLines::Take(ChatManager* chat, float width, float room) {
     for (size_t i = chat->Lines().size(); i-- > 0 && room > 0;) {
       const ChatManager::Line& line = chat->Lines()[i];
       if (!chat->IsShown(line)) continue;
-      const std::string text = WithoutRed(line.Text);
       const auto known = std::ranges::find(_lines, line.Number, &Shown::Number);
-      if (known != _lines.end() && known->Text->Text() == text) {
+      if (known != _lines.end() && known->Text->Text() == line.Text) {
         now.push_front(std::move(*known));
         _lines.erase(known);
       } else {
-        now.push_front(Make(line.Number, text));
+        now.push_front(Make(line.Number, line.Text));
       }
       room -= now.front().Text->PreferredSize(width).y;
     }
