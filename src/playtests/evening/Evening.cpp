@@ -59,7 +59,6 @@ Vector3i PutFurniture(std::string name, Vector3i house) {
 }
 void SwapInChest(Vector3i chest) {  // takes the apple, and leaves a torch for it
   Me().Take("Torch", Torch);
-  Me().Wait(2);
   Me().OpenChest(chest);
   Me().ClickItem("ChestPanel/Items", Apple);
   Me().ClickItem("ChestPanel/BackpackItems", Torch);
