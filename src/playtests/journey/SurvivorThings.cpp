@@ -137,6 +137,7 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
     } catch (const std::exception& failure) {  // what he was about to press may be gone
       if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
       Note(string("is disturbed: ") + failure.what());
+      if (i == TRIES / 2) Wander();  // his pet may sit before what he wants to use, in a hole
       LookAfterHimself(IN_SIGHT);
     }
 }
