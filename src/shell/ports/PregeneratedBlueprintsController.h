@@ -14,7 +14,8 @@ class PregeneratedBlueprintsController {
 
   virtual ~PregeneratedBlueprintsController() = default;
 
-  // Plans without their blocks. Pages count from 1, and both of them are included. A known answer comes inside the call.
+  // Plans without their blocks. Pages count from 1, and both of them are included. A known answer comes inside the
+  // call.
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
                               std::function<void(PlanList plans, int64_t status)> onComplete,
                               std::function<void(int64_t status)> onFail) = 0;
@@ -25,6 +26,8 @@ class PregeneratedBlueprintsController {
   // there then, with its blocks.
   virtual void Download(const Blueprint& plan, bool caching,
                         std::function<void(DownloadResult, PlanPtr)> onComplete) = 0;
+  // It waits or is under way. Of several orders for the same plan only one is answered.
+  virtual bool IsDownloading(const Blueprint& /*plan*/) const { return false; }
   virtual void StopDownloading() = 0;  // of those that are to be built; each still reports
   // Another plan of that category, for one that was built. No answer when there is none.
   virtual RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) = 0;

@@ -7,7 +7,6 @@
 #include "content/transfer/DownloadControllerBase.h"
 #include "content/transfer/OnWorker.h"
 #include "engine/base/Numbers.h"
-#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/EncryptionLib.h"
@@ -17,12 +16,6 @@
 #include "shell/ports/PregeneratedBlueprintsController.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-constexpr double LONGEST_DOWNLOAD = 120;  // s; one that the queue has dropped never calls back
-
-}  // namespace
 
 void EditSharedBlueprintPanel::OnCreate() {
   Engine::ObjectRef name;
@@ -331,8 +324,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     const std::filesystem::path folder = PathHelper::BlueprintPath(shared.UniqeId, true);
     const auto result = std::make_shared<std::optional<DownloadResult>>();
     catalogue->Download(plan, true, [result](DownloadResult how, const BlueprintPtr&) { *result = how; });
-    const double asked = Engine::Time::Real();
-    while (!*result && Engine::Time::Real() - asked < LONGEST_DOWNLOAD) co_await Engine::NextFrame();
+    while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
     // One that is up to date ends as a failure, and is there.
     const bool isThere = Engine::Files::Exists(folder) && CheckDataServerVersion(folder, info.ServerVersion);
     if (*result != DownloadResult::Succeeded && !isThere) co_return;

@@ -128,7 +128,7 @@ void ModerationPanel::AskToDisable(std::function<void()> disable) const {
 
 void ModerationPanel::SetPicture(Engine::TexturePtr picture) {
   SetShown("Screenshot", picture != nullptr);
-  Engine::FindPart(Root(), "Screenshot")->Find<Engine::RawImage>()->SetTexture(std::move(picture));
+  Engine::FindPart(Root(), "Screenshot/Picture")->Find<Engine::RawImage>()->SetTexture(std::move(picture));
 }
 
 void ModerationPanel::DropPicture() {
