@@ -6,6 +6,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
+#include "engine/text/UpperCase.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/spectators/Spectator.h"
@@ -448,7 +449,7 @@ void MinigameManager::ShowDeathPanel(Team killers) {
   if (!texts || !Container.UIManager()) return;
   DeathPanelOptions death;
   death.MessageText = GetDeathMessage(killers);
-  death.OkButtonText = texts->GetDescription(UIElement::Spectate);
+  death.OkButtonText = Engine::ToUpperCase(texts->GetDescription(UIElement::Spectate));
   death.OkButtonAction = [this, stay = Stay.Ref()] {
     if (stay.IsOver()) return;
     Container.UIManager()->RaiseBackClicked();

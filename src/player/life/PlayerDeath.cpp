@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/text/UpperCase.h"
 #include "entities/effects/IEffectManager.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -80,7 +81,7 @@ void PlayerDeath::ShowScreen(DamageType cause) {
   if (!screens || !texts) return;
   DeathPanelOptions death;
   death.MessageText = GetCauseOfDeath(*texts, cause);
-  death.OkButtonText = texts->GetDescription(UIElement::RespawnButton);
+  death.OkButtonText = Engine::ToUpperCase(texts->GetDescription(UIElement::RespawnButton));
   death.OkButtonAction = [this] {
     if (ILoadingScreen* loading = _container.LoadingScreen()) loading->OpenBlocker();
     _container.UIManager()->CloseIfActive(PanelType::DeathPanel);

@@ -6,6 +6,7 @@
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Calendar.h"
+#include "engine/text/UpperCase.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -53,8 +54,9 @@ void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics:
 }
 
 void AskToDelete(const GameData& world, std::function<void()> run, std::function<void()> stay) {
-  Quarvo::AskToDelete(UIElement::DeleteTextWorld, PureWorldNameHelper::GetPureWorldName(world.WorldData),
-                      std::move(run), std::move(stay));
+  Quarvo::AskToDelete(UIElement::DeleteTextWorld,
+                      Engine::ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData)), std::move(run),
+                      std::move(stay));
 }
 
 void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done) {
