@@ -1,7 +1,9 @@
 // A world that is open to friends: a whole game, a relay, and guests made for the test who say what they like.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
+#include <map>
 #include <random>
 
 #include "entities/DamageableEntity.h"
@@ -137,6 +139,36 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
   hit.Damage = 1;
   Send(hit, GlobalTargets::Others);
   EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
+}
+
+TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
+  Come();
+  std::map<int64_t, int> heard;  // events by their sort
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    ++heard[UdpPacket(std::vector(message.RawMessage)).ReadInt64()];
+  };
+  Entity* cow = Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
+  ASSERT_TRUE(cow);
+  cow->ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Blast, nullptr);
+  EXPECT_TRUE(Until([&] { return heard[HitEntityEvent::UniqueTypeId] == 1; }));
+
+  constexpr int BOATS = 60;  // more than he may set out at once
+  std::vector<Guid> boats;
+  for (int i = 0; i < BOATS; ++i) {
+    auto spawn = SpawnEntityEvent::Create(GlobalTargets::OnlyServer);
+    spawn.IsClientSpawn = true;
+    spawn.Id = EntityId::Boat;
+    spawn.Position = PLACE;
+    boats.push_back(spawn.Guid = Guid::NewGuid());
+    Send(spawn);
+  }
+  const auto there = [&] {
+    const auto isThere = [&](const Guid& boat) { return Play->Services().EntityLifeCycleSystem()->GetEntity(boat); };
+    return int(std::ranges::count_if(boats, isThere));
+  };
+  EXPECT_TRUE(Until([&] { return there() > 0 && there() + heard[DisposeEntityEvent::UniqueTypeId] == BOATS; }))
+      << there() << " boats and " << heard[DisposeEntityEvent::UniqueTypeId] << " answers";
+  EXPECT_LT(there(), BOATS);
 }
 
 TEST_F(FriendsTest, NonsenseHurtsNobody) {

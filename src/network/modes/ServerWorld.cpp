@@ -18,6 +18,7 @@
 #include "world/IWorld.h"
 #include "world/WorldBounds.h"
 #include "world/tiles/BaseTileEntityManager.h"
+#include "world/tiles/TileEntityManager.h"
 
 namespace Qel::Quarvo {
 
@@ -129,7 +130,7 @@ void ServerWorld::Write(const Key& place, BlockData block) {
   if (before == block) return;
   _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before);
   ITileEntityManager* contents = _container.TileEntityManager();
-  const bool isOtherKind = before.ItemId() != block.ItemId();
+  const bool isOtherKind = !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId());
   if (contents && isOtherKind) contents->UnregisterTileEntity(place.Dim, before, place.Pos);
   cell.Chunk->SetBlock(cell.InChunkPos, block, true);
   if (contents && isOtherKind && block.ItemId() != ItemId::Air)

@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "blocks/BlockSet.h"
-#include "blocks/Is.h"
 #include "building/digging/Destruction.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
@@ -16,6 +15,7 @@
 #include "world/IWorld.h"
 #include "world/UpdateBuffer.h"
 #include "world/WorldBounds.h"
+#include "world/tiles/TileEntityManager.h"
 
 namespace Qel::Quarvo {
 
@@ -85,9 +85,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   const BlockData before = cell.BlockData();
   if (before == block) return;
   ITileEntityManager* contents = container.TileEntityManager();
-  // A furnace keeps what it holds when it is lit or goes out.
-  const auto isFurnace = [](BlockData b) { return Is::OneOf<ItemId::Furnace, ItemId::Burning_Furnace>(b.ItemId()); };
-  const bool isOtherKind = before.ItemId() != block.ItemId() && !(isFurnace(before) && isFurnace(block));
+  const bool isOtherKind = !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId());
   if (isOtherKind) {
     ITileEntity* held = _manager.IsHost() ? contents->GetTileEntity(cell) : nullptr;
     if (held) SpillContents(*held, DimensionType::Upper, place, _manager.Container());

@@ -65,6 +65,10 @@ void TileEntityManager::Add(ItemId kind, std::unique_ptr<BaseTileEntityManager> 
   _managers.push_back({KindOf(kind), std::move(manager)});
 }
 
+bool TileEntityManager::KeepsContents(ItemId before, ItemId after) {
+  return before == after || (KindOf(before) == Furnace && KindOf(after) == Furnace);
+}
+
 bool TileEntityManager::IsTileEntity(ItemId item) {
   return std::ranges::find(ROUTES, item, &Route::Item) != std::end(ROUTES);
 }

@@ -19,6 +19,7 @@ class TileEntityManager final : public ITileEntityManager {
   // For `kind` and all kinds that share its manager: the lit furnace with the furnace, both doors, and so on.
   void Add(ItemId kind, std::unique_ptr<BaseTileEntityManager> manager);
 
+  static bool KeepsContents(ItemId before, ItemId after);  // one kind, or a furnace that is lit or goes out
   static bool IsTileEntity(ItemId item);  // the sign as an item too, though nobody looks after it
 
   BaseTileEntityManager* GetTileEntityManager(ItemId itemId) const override;
