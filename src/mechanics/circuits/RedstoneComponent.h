@@ -53,6 +53,7 @@ class RedstoneComponent {
 
   bool IsActive() const { return Activation != 0; }
   uint8_t PowerLevel() const { return Power; }
+  uint8_t ExtraData() const { return uint8_t(Power | Activation << 4); }  // of its block
 
   RedstoneColumn* Column = nullptr;
   Vector3i WorldPos;

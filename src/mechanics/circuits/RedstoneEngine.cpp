@@ -15,30 +15,19 @@ namespace Qel::Quarvo {
 using Kind = RedstoneKind;
 using Part = RedstoneComponent;
 using namespace RedstoneSides;
+using RedstoneSet::ForEachInput;
 
 namespace {
 
 constexpr int SIDES = Part::SIDES;
-constexpr int FARTHEST_RAIL = 14;
 // How a wire's block names its connections: these bits, and four higher those that climb.
 constexpr uint8_t CONNECTIONS[4] = {8, 4, 2, 1};
 
 constexpr Vector3i LocalPlace(const Part& part) { return ToV3i(int(part.Cell)); }
 
-uint8_t ExtraData(const Part& part) { return uint8_t(part.Power | part.Activation << 4); }
-
 // What it gives to all but wires and rails, which solid blocks power only when they are strong.
 bool HasPower(const Part& part) {
   return RedstoneSet::IsSolid(part.Kind) ? part.IsStrong || part.IsWeak : part.Power != 0;
-}
-uint8_t PowerForWires(const Part& part) {
-  return RedstoneSet::IsSolid(part.Kind) ? (part.IsStrong ? Part::FULL : uint8_t(0)) : part.Power;
-}
-
-template <class F>
-void ForEachInput(const Part& part, F visit) {
-  for (int side = 0; side < SIDES; ++side)
-    if (Part* near = part.Near[side]; near && near->Out >> OPPOSITE[side] & 1) visit(*near, OPPOSITE[side]);
 }
 
 // Bits of sides: a wire points at what it is connected with, else at what it could work on; and straight through.
@@ -221,7 +210,7 @@ RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPo
   Guard(part, [&] {
     if (const auto start = RedstoneBehaviour::Of(kind).Start) start(*this, part);
   });
-  if (kind != Kind::Opaque && block.ExtraData() != ExtraData(part)) Enqueue(part, Written);
+  if (kind != Kind::Opaque && block.ExtraData() != part.ExtraData()) Enqueue(part, Written);
 
   Enqueue(part, Linked);
   Touch(part);
@@ -329,7 +318,7 @@ void RedstoneEngine::Update(Part& part, BlockData block) {
   const bool isTurned = part.Kind == Kind::Rail && part.Block.AdditionalData() != block.AdditionalData();
   part.Block = block;
   // The byte is the engine's; others may have cleared it. Nobody needs to hear that it comes back.
-  if (part.Kind != Kind::Opaque && block.ExtraData() != ExtraData(part)) Enqueue(part, Written);
+  if (part.Kind != Kind::Opaque && block.ExtraData() != part.ExtraData()) Enqueue(part, Written);
   if (isTurned) Disturb(part.Column->Corner.Dimension, part.WorldPos);
   if (part.Kind == Kind::Wire) Enqueue(part, Connected);
   Touch(part);
@@ -339,7 +328,7 @@ void RedstoneEngine::Update(Part& part, BlockData block) {
 void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, BlockData from, BlockData to) {
   Part* part = Find(dimension, place);
   const bool isOwn = IsOwnChange(from, to);
-  if (part && isOwn && to.ExtraData() == ExtraData(*part) && to.AdditionalData() == part->Block.AdditionalData())
+  if (part && isOwn && to.ExtraData() == part->ExtraData() && to.AdditionalData() == part->Block.AdditionalData())
     return;
   if (!part && RedstoneSet::GetKind(to) == Kind::None && !IsNearCircuit(dimension, place)) return;
   const BlockData block = _blocks.GetBlockData(dimension, place);
@@ -637,213 +626,46 @@ void RedstoneEngine::WeighWeak(Part& solid) {
   }
 }
 
-// --- Wires. What has lost its support falls to nothing, then all that was reached rises again from its best neighbour.
-
-void RedstoneEngine::Visit(Part& wire) {
-  if (wire.IsVisited) return;
-  wire.IsVisited = true;
-  wire.Before = wire.Power;
-  _visited.push_back(&wire);
-}
-
-void RedstoneEngine::LowerWires() {
-  for (size_t i = 0, count = _visited.size(); i < count; ++i) {
-    Part& wire = *_visited[i];
-    if (wire.Power <= wire.Feed) continue;
-    const bool isFed = std::any_of(wire.Links, wire.Links + wire.LinkCount,
-                                   [&](const Part* other) { return other->Power > wire.Power; });
-    if (!isFed) _falling.emplace_back(&wire, std::exchange(wire.Power, uint8_t(0)));
-  }
-  for (size_t i = 0; i < _falling.size(); ++i) {
-    const auto [wire, level] = _falling[i];
-    for (int j = 0; j < wire->LinkCount; ++j) {
-      Part& other = *wire->Links[j];
-      if (other.IsResting || other.Power == 0 || other.Power >= level) continue;
-      Visit(other);
-      _falling.emplace_back(&other, std::exchange(other.Power, uint8_t(0)));
-    }
-  }
-  _falling.clear();
-}
-
-void RedstoneEngine::RaiseWires() {
-  for (Part* wire : _visited) {
-    int best = wire->Feed;
-    for (int j = 0; j < wire->LinkCount; ++j) best = std::max(best, wire->Links[j]->Power - 1);
-    if (best > wire->Power) _rising[size_t(best)].push_back(wire);
-  }
-  for (int level = Part::FULL; level > 0; --level) {
-    for (Part* wire : _rising[size_t(level)]) {
-      if (wire->Power >= level) continue;
-      wire->Power = uint8_t(level);
-      for (int j = 0; j < wire->LinkCount; ++j) {
-        Part& other = *wire->Links[j];
-        if (other.IsResting || other.Power >= level - 1) continue;
-        Visit(other);
-        _rising[size_t(level - 1)].push_back(&other);
-      }
-    }
-    _rising[size_t(level)].clear();
-  }
-}
+// --- Wires, rails and the blocks of the parts
 
 void RedstoneEngine::SettleWires() {
   std::vector<Part*>& touched = Of(Wires);
   for (Part* wire : touched) {
     wire->Queued &= uint8_t(~Wires);
-    if (wire->Kind == Kind::None || wire->IsResting) continue;
-    wire->Feed = 0;
-    ForEachInput(*wire, [&](const Part& from, int) {
-      if (from.Kind != Kind::Wire) wire->Feed = std::max(wire->Feed, PowerForWires(from));
-    });
-    Visit(*wire);
+    if (wire->Kind != Kind::None && !wire->IsResting) _wires.Feed(*wire);
   }
   touched.clear();
-  LowerWires();
-  RaiseWires();
-  for (Part* wire : _visited) {
-    wire->IsVisited = false;
-    if (wire->Power == wire->Before) continue;
+  for (Part* wire : _wires.Settle()) {
     Show(*wire);
     Spread(*wire);
   }
-  _visited.clear();
 }
-
-// --- Rails. Each looks along the track for the nearest one that something powers.
 
 void RedstoneEngine::SettleRails() {
-  // A wire's last step reaches the rails behind the first one, but not that one itself.
-  static constexpr uint8_t ONLY_FOR_OTHERS = 1;
-  auto source = [](const Part& rail) {
-    uint8_t best = 0;
-    ForEachInput(rail, [&](const Part& from, int) {
-      const uint8_t power = PowerForWires(from);
-      if (power) best = std::max(best, from.Kind == Kind::Wire && power == 1 ? ONLY_FOR_OTHERS : Part::FULL);
-    });
-    return best;
-  };
-  // Calls `visit(rail, steps)` for all that the track leads to, nearest first, until it answers false.
-  std::vector<Part*>& track = _visited;
-  auto follow = [&](Part& from, auto visit) {
-    ++_search;
-    track.assign(1, &from);
-    from.Since = _search;
-    size_t i = 0;
-    for (int steps = 0; steps <= FARTHEST_RAIL && i < track.size(); ++steps)
-      for (const size_t end = track.size(); i < end; ++i) {
-        if (!visit(*track[i], steps)) return;
-        if (steps > 0 && track[i]->IsResting) continue;
-        for (int j = 0; j < track[i]->LinkCount; ++j)
-          if (std::exchange(track[i]->Links[j]->Since, _search) != _search) track.push_back(track[i]->Links[j]);
-      }
-  };
-
   std::vector<Part*>& touched = Of(Rails);
-  const size_t count = touched.size();
-  for (size_t i = 0; i < count; ++i)
+  for (size_t i = 0, count = touched.size(); i < count; ++i)
     if (touched[i]->Kind != Kind::None)
-      follow(*touched[i], [&](Part& rail, int) {
-        Enqueue(rail, Rails);
-        return true;
-      });
-  for (size_t i = 0; i < touched.size(); ++i) {
-    Part& rail = *touched[i];
-    rail.Queued &= uint8_t(~Rails);
-    if (rail.Kind == Kind::None || rail.IsResting) continue;
-    int best = source(rail) == Part::FULL ? Part::FULL : 0;
-    if (best == 0)
-      follow(rail, [&](const Part& other, int steps) {
-        if (steps > 0) best = std::max(best, other.IsResting ? other.Power - steps : source(other) ? 15 - steps : 0);
-        return best < Part::FULL - steps;
-      });
-    if (rail.Power == best) continue;
-    rail.Power = uint8_t(best);
-    Show(rail);
+      for (Part* rail : _rails.Track(*touched[i])) Enqueue(*rail, Rails);
+  for (Part* rail : touched) {
+    rail->Queued &= uint8_t(~Rails);
+    if (rail->Kind == Kind::None || rail->IsResting) continue;
+    const uint8_t power = _rails.FindPower(*rail);
+    if (rail->Power == power) continue;
+    rail->Power = power;
+    Show(*rail);
   }
   touched.clear();
-  track.clear();
 }
-
-// --- The blocks of the parts
-
-namespace {
-
-BlockData WithState(const Part& part, BlockData block) {
-  using enum KitloCore::ItemId;
-  const bool isActive = part.IsActive(), isOn = part.Power != 0;
-  const uint8_t data = block.AdditionalData();
-  switch (part.Kind) {
-    case Kind::Wire:
-      block.SetAdditionalData(part.Block.AdditionalData());
-      block.SetContentData(128);
-      break;
-    case Kind::Lever:
-      block.SetAdditionalData(uint8_t((data & ~1) | int(isActive)));
-      break;
-    case Kind::Button:
-      block.CodeHeight(isActive ? 1 : 2);
-      break;
-    case Kind::Torch:
-      block.SetItemId(isActive ? Redstone_Torch_active : Redstone_Torch_inactive);
-      break;
-    case Kind::Repeater:
-      block.SetItemId(isOn ? Redstone_Repeater_active : Redstone_Repeater_inactive);
-      break;
-    case Kind::Comparator:
-      block.SetAdditionalData(uint8_t((data & ~2) | int(isOn) << 1));
-      break;
-    case Kind::Lamp:
-      block.SetItemId(isActive ? Active_Redstone_Lamp : Inactive_Redstone_Lamp);
-      break;
-    default:
-      break;
-  }
-  block.SetExtraData(ExtraData(part));
-  return block;
-}
-
-bool LooksDifferent(const Part& part, BlockData a, BlockData b) {
-  if (part.Kind == Kind::Wire && (a.RedstonePower() == 0) != (b.RedstonePower() == 0)) return true;
-  if (part.Kind == Kind::Rail && ((a.ExtraData() & 31) == 0) != ((b.ExtraData() & 31) == 0)) return true;
-  a.SetExtraData(b.ExtraData());
-  a.SetContentData(b.ContentData());
-  return !a.SameBytes(b);
-}
-
-}  // namespace
 
 void RedstoneEngine::Write() {
   std::vector<Part*>& written = Of(Written);
-  size_t columns = 0;
   for (Part* part : written) {
     part->Queued &= uint8_t(~Written);
     const bool isNews = std::exchange(part->IsNews, false);
-    if (part->Kind == Kind::None || part->Kind == Kind::Opaque) continue;
-    RedstoneColumn& column = *part->Column;
-    const BlockData old = _blocks.GetBlockData(column.Corner.Dimension, part->WorldPos);
-    if (RedstoneSet::GetKind(old) != part->Kind) continue;  // something else stands there by now
-    const BlockData block = WithState(*part, old);
-    part->Block = block;
-    if (block.SameBytes(old)) continue;
-    if (column.Edits < 0) {
-      column.Edits = int(columns++);
-      if (columns > _edits.size()) _edits.emplace_back();
-      _edits[columns - 1].first = &column;
-    }
-    _edits[size_t(column.Edits)].second.push_back({.WorldPos = part->WorldPos,
-                                                   .Old = old,
-                                                   .New = block,
-                                                   .IsDrawn = LooksDifferent(*part, old, block),
-                                                   .IsAnnounced = isNews});
+    if (part->Kind != Kind::None && part->Kind != Kind::Opaque) _writer.Add(*part, isNews);
   }
   written.clear();
-  for (size_t i = 0; i < columns; ++i) {
-    auto& [column, edits] = _edits[i];
-    _blocks.SetBlocks(column->Corner, edits);
-    column->Edits = -1;
-    edits.clear();
-  }
+  _writer.Flush();
 }
 
 }  // namespace Qel::Quarvo

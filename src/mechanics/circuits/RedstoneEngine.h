@@ -11,6 +11,9 @@
 #include <vector>
 
 #include "mechanics/circuits/RedstoneParts.h"
+#include "mechanics/circuits/RedstoneRails.h"
+#include "mechanics/circuits/RedstoneWires.h"
+#include "mechanics/circuits/RedstoneWriter.h"
 #include "shell/ports/IRedstoneManager.h"
 
 namespace Qel::Quarvo {
@@ -24,7 +27,7 @@ class RedstoneEngine {
     bool IsOn;
   };
 
-  explicit RedstoneEngine(IRedstoneBlockHelper& blocks) : _blocks(blocks) {}
+  explicit RedstoneEngine(IRedstoneBlockHelper& blocks) : _blocks(blocks), _writer(blocks) {}
 
   const RedstoneParts& Parts() const { return _parts; }
   RedstoneComponent* Find(DimensionType dimension, Vector3i worldPos) const { return _parts.Find(dimension, worldPos); }
@@ -90,26 +93,21 @@ class RedstoneEngine {
   void WeighStrong(RedstoneComponent& solid);
   void WeighWeak(RedstoneComponent& solid);
   void SettleWires();
-  void Visit(RedstoneComponent& wire);
-  void LowerWires();
-  void RaiseWires();
   void SettleRails();
   void Write();
 
   IRedstoneBlockHelper& _blocks;
   RedstoneParts _parts;
   int32_t _now = 0;
-  int32_t _search = 0;
   bool _isBeforePlans = false, _hasLogged = false;
 
   std::array<std::vector<RedstoneComponent*>, 7> _lists;
   std::array<std::vector<RedstoneComponent*>, 32> _plans;  // by tick
   std::vector<RedstoneComponent*> _running, _polled;
-  std::vector<RedstoneComponent*> _visited;
-  std::vector<std::pair<RedstoneComponent*, uint8_t>> _falling;
-  std::array<std::vector<RedstoneComponent*>, 16> _rising;  // by level
+  RedstoneWires _wires;
+  RedstoneRails _rails;
   std::vector<Chunk2i> _toRefresh, _unlit;
-  std::vector<std::pair<RedstoneColumn*, std::vector<IRedstoneBlockHelper::Edit>>> _edits;
+  RedstoneWriter _writer;
   std::vector<Action> _actions;
 };
 

@@ -18,7 +18,7 @@ struct RedstoneColumn {
   RedstoneColumn* Around[3][3] = {};  // by steps in x and z; this one in the middle
   int Count = 0;
   int WoodenButtons = 0;
-  int Edits = -1;  // where the engine gathers them
+  int Edits = -1;  // where RedstoneWriter gathers them
   // A hash table by cell; its size is a power of two.
   std::vector<uint16_t> Cells;
   std::vector<RedstoneComponent*> Parts;

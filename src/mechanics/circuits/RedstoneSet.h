@@ -32,4 +32,17 @@ bool Gives(const RedstoneComponent& from, int side, const RedstoneComponent& to)
 bool GivesStrongly(const RedstoneComponent& from, int side);  // if it gives to that solid block at all
 uint8_t SolidSides(const RedstoneComponent& part);            // solid blocks there are parts because of it
 
+// Calls `visit(giver, side)` for each neighbour that gives it power.
+template <class F>
+void ForEachInput(const RedstoneComponent& part, F visit) {
+  using RedstoneSides::OPPOSITE;
+  for (int side = 0; side < RedstoneComponent::SIDES; ++side)
+    if (const RedstoneComponent* near = part.Near[side]; near && near->Out >> OPPOSITE[side] & 1)
+      visit(*near, OPPOSITE[side]);
+}
+// What it gives to wires and rails, which solid blocks power only when they are strong.
+inline uint8_t PowerForWires(const RedstoneComponent& part) {
+  return IsSolid(part.Kind) ? (part.IsStrong ? RedstoneComponent::FULL : uint8_t(0)) : part.Power;
+}
+
 }  // namespace Qel::Quarvo::RedstoneSet
