@@ -9,7 +9,6 @@
 #include "entities/IMovable.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
-#include "entities/movement/Columns.h"
 #include "entities/movement/Wishes.h"
 #include "helpers/game/BlockIds.h"
 #include "input/body/PlayerMob.h"
@@ -29,19 +28,7 @@ using Engine::Vec3;
 
 namespace {
 
-// A body that touches a wall is put so far from it, and counts as touching when it is nearer: so it rests there.
-constexpr double GAP = 0.01;
-constexpr double WALL_REACH = 0.5 + GAP;  // from the middle of the block
-constexpr double EDGE = 0.99;             // where the ground is deeper than this, there is an edge
-constexpr float OVER_EDGE = 0.288f;       // how far the middle of a sneaking body may lie beyond it
-
 bool IsNewBlock(Vec3 a, Vec3 b) { return Vector3i(a.x, a.y, a.z) != Vector3i(b.x, b.y, b.z); }
-
-// The probe looks at the block below the feet.
-Vec3 CorrectYForCircleCast(Place pos) {
-  const double y = std::floor(pos.y - 1);
-  return {float(pos.x), y < 1 ? 0.001f : float(y), float(pos.z)};
-}
 
 // The corner of a wide body that goes first; straight on counts as to the East and North.
 Dir9 CornerOf(Place way) {
@@ -51,12 +38,6 @@ Dir9 CornerOf(Place way) {
 
 }  // namespace
 
-struct MovementController::Footing {
-  VoxelPtr Ground;     // what carries the body
-  VoxelPtr Constrain;  // what blocked or lifted it
-  double Highest = 0;  // ground
-};
-
 MovementController::MovementController(IMovable& movable, const MovementBaseData& baseData, IServiceLocator& container,
                                        bool isFat)
     : _container(container),
@@ -65,14 +46,14 @@ MovementController::MovementController(IMovable& movable, const MovementBaseData
       _damageable(dynamic_cast<DamageableEntity*>(&movable)),
       _creature(dynamic_cast<LivingCreature*>(&movable)),
       _isPlayer(_entity && _entity->Id() == EntityId::Player),
-      _isFat(isFat),
       _baseData(baseData) {
   const Vec3 extents = movable.BoundBox().Extents();
   const float half = std::max(extents.x, extents.z);
-  _agentHeight = extents.y * 2;
-  _radius = isFat ? half : std::min(0.48f, half);
+  _collider.IsSquare = isFat;
+  _collider.Height = extents.y * 2;
+  _collider.Radius = isFat ? half : std::min(0.48f, half);
   if (!_isPlayer) {
-    _mainCircleOffset = (half - _radius) * 1.5f;  // a long body is a circle at its front
+    _mainCircleOffset = (half - _collider.Radius) * 1.5f;  // a long body is a circle at its front
   } else if (IGameSettings* settings = _container.GameSettings()) {
     _autoJumpEnabled = settings->AutoJump();
     _subscriptions.Add<&MovementController::OnAutoJumpChanged>(settings->OnAutoJumpChange, this);
@@ -101,7 +82,8 @@ Surroundings MovementController::Around() const {
 }
 
 void MovementController::Attach() {
-  _dimension = _movable.Dimension();
+  _collider.World = _container.World();
+  _collider.Dimension = _movable.Dimension();
   _delta = Engine::Time::Delta();
   _around = Around();
 }
@@ -135,16 +117,6 @@ void MovementController::RaiseGroundedChanged() {
   }
 }
 
-Columns MovementController::MakeColumns(float maxStepUp) const {
-  return {_collisions, _agentHeight, _radius, maxStepUp};
-}
-
-VoxelsQuad MovementController::Cast(Place center, float radius) const {
-  VoxelsQuad quad;
-  VoxelCaster::CirclecastSmall(CorrectYForCircleCast(center), radius, quad, *_container.World(), _dimension);
-  return quad;
-}
-
 Vec3 MovementController::ColliderPosition() const {
   return _movable.Position() + _body.LastForward * _mainCircleOffset;
 }
@@ -153,7 +125,7 @@ void MovementController::UpdateInPlace() {
   if (!_container.World()) return;
   Attach();
   const Place place = _exact = _reported = _movable.Position();
-  const VoxelsQuad quad = Cast(place, _radius);
+  const VoxelsQuad quad = _collider.Cast(place, _collider.Radius);
   _body.LastDirection = quad.QuadDir;
   _around.LastMain = quad.Main;
   CheckState(place.y);
@@ -244,7 +216,7 @@ void MovementController::CheckState(double y) {
   if (!ptr.HasValue()) return;
   if (y >= ptr.LocalY() + 0.999) ptr.GoUp();
   _around.Feet = ptr;
-  const double top = _agentHeight + (y - ptr.LocalY()) - 0.001;
+  const double top = _collider.Height + (y - ptr.LocalY()) - 0.001;
   if (top > 1) ptr.GoUp();
   if (top > 2) ptr.GoUp();
   _around.Head = ptr;
@@ -272,7 +244,7 @@ void MovementController::CheckState(double y) {
         default:
           break;
       }
-      if (_collisions.Of(behind.BlockData().ItemId()) == CollisionClass::Passable) return;
+      if (_collider.Collisions.Of(behind.BlockData().ItemId()) == CollisionClass::Passable) return;
     }
     _body.State = StateKind::Climb;
   } else if (_body.State == StateKind::Swimming) {
@@ -303,7 +275,7 @@ bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().Ite
 
 bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
   const BlockData head = ptr.BlockData();
-  return _collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
+  return _collider.Collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
          head.HeightRaw() >= 8;
 }
 
@@ -337,7 +309,7 @@ Vec3 MovementController::DesiredMove(Place center) {
                              .IsCinematic = _isPlayer && _container.GameSettings()->CinematographicCameraMode()},
                       .Speed = (effects ? effects->AccumulatedSpeedBoost() : 1) * GetSpeed(_around.Feet, _around.Head) *
                                _data.RunSpeedUp,
-                      .AgentHeight = _agentHeight,
+                      .AgentHeight = _collider.Height,
                       .Delta = _delta,
                       .LookDirection = [this] {
                         CameraController* camera = static_cast<PlayerMob*>(_creature)->PlayerController().Camera();
@@ -367,8 +339,9 @@ void MovementController::ApplyGravity(Vec3& way, double y) {
     case StateKind::OnGround: {  // a tiny step down, so that a body that stands still notices when its ground goes
       if (y <= _around.Ground.LocalY()) _around.Ground.GoDown();
       if (!_around.Ground.HasValue()) break;
-      const double ground = MakeColumns(0).FindGroundHeight(_around.Ground, {_data.Position.x, y, _data.Position.z}) +
-                            _around.Ground.LocalY();
+      const double ground =
+          _collider.MakeColumns(0).FindGroundHeight(_around.Ground, {_data.Position.x, y, _data.Position.z}) +
+          _around.Ground.LocalY();
       if (y > ground) way.y -= 0.001f;
       break;
     }
@@ -454,168 +427,23 @@ float MovementController::StepUpBase() const {
   return isAutoJump ? 1.252f : 0.51f;
 }
 
-// Pushes a circle out of walls, lifts it onto steps and keeps it below ceilings.
-MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp) {
-  using enum Dir9;
-  const Columns columns = MakeColumns(maxStepUp);
-  const double r = _radius;
-  const int floor = quad.Main.LocalY();
-  Footing footing{.Ground = quad.Main};
-  double ceiling = columns.FindCeilingHeight(quad.Main, position.y) + floor;
-  const double ground = columns.FindGroundHeight(quad.Main, position) + floor;
-  if (position.y > ceiling - _agentHeight) {
-    position.y = ceiling - _agentHeight;
-    if (_body.FallSpeed < 0) _body.FallSpeed = 0.001f;
-    footing.Constrain = quad.Main;
-    footing.Constrain.SetY(float(ceiling + 0.01));
-  }
-
-  double& highest = footing.Highest;
-  const ColumnHeight own = columns.ComputeColumnConstrains(quad.Main, position, Zero, ceiling);
-  if (own.IsWall()) {  // it is inside something already
-    highest = std::min(ground, std::max(position.y, double(_data.Position.y)));
-    footing.Constrain = quad.Main;
-    ceiling += Columns::NO_CEILING;
-  } else {
-    highest = std::max(own.Height, ground);
-  }
-  bool hitWall = own.IsWall();
-
-  // The gap between the circle's centre and the column beside it. One within GAP of the circle can only be a wall.
-  auto stand = [&](const VoxelPtr& column, double gap, ColumnHeight height) {
-    if (gap >= r || highest >= height.Height) return;
-    highest = height.Height;
-    footing.Ground = column;
-  };
-  const Dir9 direction = quad.QuadDir;
-  const bool isLeft = direction == Left || direction == ForwardLeft || direction == BackLeft;
-  const bool isBack = direction == Back || direction == BackLeft || direction == BackRight;
-  // True: the column beside it is a wall, which it does not enter.
-  auto meetSide = [&](VoxelPtr& column, Dir9 side, bool isAlongX, bool isLow, double& gap) {
-    if (!column.HasValue()) return false;
-    const int cell = isAlongX ? column.WorldPos().x : column.WorldPos().z;
-    double& at = isAlongX ? position.x : position.z;
-    gap = std::abs(at - cell) - 0.5;
-    const ColumnHeight height = columns.ComputeColumnConstrains(column, position, side, ceiling);
-    if (!height.IsWall()) {
-      stand(column, gap, height);
-      return false;
-    }
-    at = isLow ? std::max(at, cell + WALL_REACH + r) : std::min(at, cell - WALL_REACH - r);
-    footing.Constrain = column;
-    column.ClearValue();
-    return true;
-  };
-  double gapX = 0, gapZ = 0;
-  const bool isWallX = meetSide(quad.Horizontal, isLeft ? Left : Right, true, isLeft, gapX);
-  const bool isWallZ = meetSide(quad.Vertical, isBack ? Back : Forward, false, isBack, gapZ);
-  if (isWallX || isWallZ) quad.Diagonal.ClearValue();
-  if (quad.Diagonal.HasValue()) {
-    const Vector3i at = quad.Diagonal.WorldPos();
-    const ColumnHeight height = columns.ComputeColumnConstrains(quad.Diagonal, position, direction, ceiling);
-    if (height.IsWall()) {  // out along the side on which it is less deep inside
-      hitWall = true;
-      if (gapZ > gapX)
-        position.z = isBack ? at.z + WALL_REACH + r : at.z - WALL_REACH - r;
-      else
-        position.x = isLeft ? at.x + WALL_REACH + r : at.x - WALL_REACH - r;
-      footing.Constrain = quad.Diagonal;
-      quad.Diagonal.ClearValue();
-    } else {
-      stand(quad.Diagonal, std::hypot(gapX, gapZ), height);
-    }
-  }
-  if ((hitWall || isWallX || isWallZ) && _isPlayer) EnableRunning(false);
-
-  if (highest > position.y) {
-    position.y = highest;
-    footing.Constrain = footing.Ground;
-  }
-  if (position.y > quad.Main.LocalY() + 1.001) {
-    footing.Ground.GoUp();
-    quad.MoveUp();
-  }
-  return footing;
+// What a push does to its speed.
+void MovementController::Feel(const Footing& footing) {
+  if (footing.HitCeiling && _body.FallSpeed < 0) _body.FallSpeed = 0.001f;
+  if (footing.HitWall && _isPlayer) EnableRunning(false);
 }
 
-// The same for a body wider than a block: a square that meets every column below it.
-MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& main, Place before, Place& position,
-                                                                float maxStepUp) {
-  const Columns columns = MakeColumns(maxStepUp);
-  const double r = _body.Speed == SpeedKind::Sneaking ? _radius / 3 : _radius;
-  Footing footing{.Ground = main};
-  auto visit = [&](auto&& look) {
-    const Place from = position - Place(r), to = position + Place(r);
-    for (int x = int(std::floor(from.x + 0.5)); x <= int(std::floor(to.x + 0.5)); ++x)
-      for (int z = int(std::floor(from.z + 0.5)); z <= int(std::floor(to.z + 0.5)); ++z)
-        if (const VoxelPtr column(*_container.World(), _dimension, {x, main.LocalY(), z}); column.HasValue())
-          look(column, Place(position.x - x, 0, position.z - z));
-  };
-  double ceiling = Columns::NO_CEILING;
-  visit([&](const VoxelPtr& column, Place) {
-    Place probe(position.x, before.y, position.z);
-    if (columns.ComputeColumnConstrains(column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
-      return;  // beside it, not above
-    ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position.y) + column.LocalY());
-  });
-  if (position.y > ceiling - _agentHeight) {
-    position.y = ceiling - _agentHeight;
-    if (_body.FallSpeed < 0) _body.FallSpeed = 0.001f;
-    footing.Constrain = main;
-  }
-  footing.Highest = columns.FindGroundHeight(main, position) + main.LocalY();
-  visit([&](const VoxelPtr& column, Place from) {  // out of walls, to the side from which it has come
-    if (std::max(std::abs(from.x), std::abs(from.z)) >= WALL_REACH + r) return;
-    const Vector3i at = column.WorldPos();
-    const Place was(before.x - at.x, 0, before.z - at.z);
-    const bool isAlongX = std::abs(was.x) > std::abs(was.z);
-    if (std::max(std::abs(was.x), std::abs(was.z)) < 0.5 + r) return;  // it is inside already, and may leave
-    Place probe = position;
-    if (!columns.ComputeColumnConstrains(column, probe, Dir9::Zero, ceiling).IsWall()) return;
-    const double reach = WALL_REACH + r;
-    if (isAlongX)
-      position.x = was.x > 0 ? std::max(position.x, at.x + reach) : std::min(position.x, at.x - reach);
-    else
-      position.z = was.z > 0 ? std::max(position.z, at.z + reach) : std::min(position.z, at.z - reach);
-    footing.Constrain = column;
-  });
-  visit([&](const VoxelPtr& column, Place from) {
-    if (std::max(std::abs(from.x), std::abs(from.z)) >= 0.5 + r) return;
-    Place probe = position;
-    const ColumnHeight height = columns.ComputeColumnConstrains(column, probe, Dir9::Zero, ceiling);
-    if (height.IsWall() || height.Height <= footing.Highest) return;
-    footing.Highest = height.Height;
-    footing.Ground = column;
-  });
-  if (footing.Highest > position.y) {
-    position.y = footing.Highest;
-    footing.Constrain = footing.Ground;
-  }
-  if (position.y > main.LocalY() + 1.001) footing.Ground.GoUp();
+Footing MovementController::Push(VoxelsQuad& quad, Place before, Place& position, float maxStepUp) {
+  const bool isSneaking = _body.Speed == SpeedKind::Sneaking;
+  const Footing footing = _collider.IsSquare ? _collider.PushSquare(quad.Main, before, position, maxStepUp, isSneaking)
+                                             : _collider.PushCircle(quad, position, maxStepUp, _data.Position.y);
+  Feel(footing);
   return footing;
-}
-
-bool MovementController::IsHeldAt(Place position) const {
-  const VoxelsQuad quad = Cast(position, OVER_EDGE);
-  if (!quad.Main.HasValue()) return true;
-  const Columns columns = MakeColumns(0);
-  for (const VoxelPtr* column : {&quad.Main, &quad.Horizontal, &quad.Vertical, &quad.Diagonal})
-    if (column->HasValue() && position.y - columns.FindGroundHeight(*column, position) - column->LocalY() < EDGE)
-      return true;
-  return false;
 }
 
 // As from a block to a slab.
 bool MovementController::IsOnSmallDrop(Place center) const {
-  return _body.State == StateKind::Falling && IsHeldAt({center.x, _body.FallTop, center.z});
-}
-
-// Who sneaks does not step over an edge, but slides along it.
-Place MovementController::HoldAtEdge(Place from, Place to) const {
-  if (IsHeldAt(to) || !IsHeldAt(from)) return to;
-  const Place alongX(to.x, to.y, from.z), alongZ(from.x, to.y, to.z);
-  if (IsHeldAt(alongX)) return alongX;
-  return IsHeldAt(alongZ) ? alongZ : Place(from.x, to.y, from.z);
+  return _body.State == StateKind::Falling && _collider.IsHeldAt({center.x, _body.FallTop, center.z});
 }
 
 void MovementController::Move(const MovementUpdateData& data, const Vec3* move, bool needConfirm) {
@@ -641,27 +469,27 @@ struct MovementController::Walk {
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
   if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center)))
-    wished = HoldAtEdge(walk.Center, wished);
+    wished = _collider.HoldAtEdge(walk.Center, wished);
   Place next = wished;
-  VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
-  if (_isFat) {
-    const Place corner = next + Place(walk.Step.x < 0 ? -_radius : _radius, 0, walk.Step.z < 0 ? -_radius : _radius);
-    if (!Cast(corner, 0).Main.HasValue()) return false;
+  VoxelsQuad quad = _collider.Cast(next, _collider.IsSquare ? 0 : _collider.Radius + float(BodyCollider::GAP));
+  if (_collider.IsSquare) {
+    const float r = _collider.Radius;
+    const Place corner = next + Place(walk.Step.x < 0 ? -r : r, 0, walk.Step.z < 0 ? -r : r);
+    if (!_collider.Cast(corner, 0).Main.HasValue()) return false;
     quad.QuadDir = CornerOf(walk.Step);
   }
   if (!quad.Main.HasValue()) return false;
   const float maxStepUp = walk.StepUp - float(walk.Step.y);
-  const Footing footing =
-      _isFat ? ConstrainSquare(quad.Main, walk.Center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
+  const Footing footing = Push(quad, walk.Center, next, maxStepUp);
   walk.Center = next;
   _around.Ground = footing.Ground;
   _body.LastDirection = quad.QuadDir;
   _around.LastMain = quad.Main;
   if (_mainCircleOffset > 0 && _data.Input.x != 0) {  // the back of a long body
     Place rear = wished - 2.0 * walk.Offset;
-    VoxelsQuad rearQuad = Cast(rear, _radius);
+    VoxelsQuad rearQuad = _collider.Cast(rear, _collider.Radius);
     if (!rearQuad.Main.HasValue()) return false;
-    ConstrainPosition(rearQuad, rear, maxStepUp);
+    Feel(_collider.PushCircle(rearQuad, rear, maxStepUp, _data.Position.y));
     walk.Center = rear + 2.0 * walk.Offset;
   }
   CheckState(walk.Center.y);
@@ -674,7 +502,7 @@ bool MovementController::Advance(Walk& walk) {
 
 void MovementController::LeaveGround(Walk& walk, Place wished) {
   if (_mainCircleOffset > 0) {  // its front hangs over an edge, but does the body itself?
-    const double support = SupportBelow(wished - walk.Offset, walk.Step.y);
+    const double support = _collider.SupportBelow(wished - walk.Offset, walk.Step.y);
     if (support >= wished.y) {
       walk.Center.y = support;
       return;
@@ -684,20 +512,6 @@ void MovementController::LeaveGround(Walk& walk, Place wished) {
   _body.FallTop = _body.State == StateKind::OnGround ? walk.Start.y : walk.Center.y;
   _body.State = StateKind::Falling;
   RaiseGroundedChanged();
-}
-
-double MovementController::SupportBelow(Place body, double climb) const {
-  const VoxelsQuad below = Cast(body, _radius);
-  const Columns columns = MakeColumns(float(GAP - std::min(climb, 0.0)));
-  double support = -1;
-  for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal}) {
-    Place probe = body;
-    if (!column->HasValue() ||  // a wall that its back touches holds nobody
-        columns.ComputeColumnConstrains(*column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
-      continue;
-    support = std::max(support, columns.FindGroundHeight(*column, body) + column->LocalY());
-  }
-  return support;
 }
 
 void MovementController::TouchGround(Walk& walk, double wished, double ground) {
@@ -716,10 +530,12 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   Place offset = Place(_data.Forward) * double(isBackwards ? -_mainCircleOffset : _mainCircleOffset);
   Place center = start + offset;
   if (!_around.Ground.HasValue()) {
-    VoxelsQuad quad = Cast(center, _radius);
+    VoxelsQuad quad = _collider.Cast(center, _collider.Radius);
     if (!quad.Main.HasValue()) return;
     Place probe = center;
-    _around.Ground = ConstrainPosition(quad, probe, 0.51f).Ground;
+    const Footing footing = _collider.PushCircle(quad, probe, 0.51f, _data.Position.y);
+    Feel(footing);
+    _around.Ground = footing.Ground;
     if (!_around.Ground.HasValue()) return;
     _body.LastDirection = quad.QuadDir;
     _around.LastMain = quad.Main;
@@ -748,7 +564,9 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
 
   const float longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
   const bool isSneaking = _body.Speed == SpeedKind::Sneaking;
-  const float stepLength = _creature && _creature->CanSoar() ? 0.15f : isSneaking ? _radius / 6 : _radius * 0.5f;
+  const float stepLength = _creature && _creature->CanSoar() ? 0.15f
+                           : isSneaking                      ? _collider.Radius / 6
+                                                             : _collider.Radius * 0.5f;
   const int count = int(longest / stepLength) + 1;
   Walk walk{.Start = start, .Offset = offset, .Center = center, .Step = Place(way) / double(count)};
   walk.StepUp = StepUpBase();
@@ -798,7 +616,7 @@ InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3
   const Place way = Place(velocity) * double(force);
   const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
   if (!std::isfinite(longest)) return {};
-  const int count = int(longest / std::min(_radius, 0.48f)) + 1;  // never over a wall in one step
+  const int count = int(longest / std::min(_collider.Radius, 0.48f)) + 1;  // never over a wall in one step
   const Place step = way / double(count), offset = Place(forward) * double(_mainCircleOffset);
   Place center = Start(_movable.Position()) + offset, test = center;
   _data.Position = center;
@@ -806,10 +624,9 @@ InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3
   for (int i = 0; i < count; ++i) {
     test = center + step;
     Place next = test;
-    VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius);
+    VoxelsQuad quad = _collider.Cast(next, _collider.IsSquare ? 0 : _collider.Radius);
     if (!quad.Main.HasValue()) break;
-    const Footing footing =
-        _isFat ? ConstrainSquare(quad.Main, center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
+    const Footing footing = Push(quad, center, next, maxStepUp);
     center = next;
     _around.Ground = footing.Ground;
     _around.LastMain = quad.Main;

@@ -11,7 +11,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "entities/CreatureInfo.h"
-#include "entities/movement/BlockCollisions.h"
+#include "entities/movement/BodyCollider.h"
 #include "entities/movement/BodyState.h"
 #include "entities/movement/Surroundings.h"
 
@@ -25,7 +25,6 @@ class IMovable;
 class IServiceLocator;
 class LivingCreature;
 class PlayerMob;
-struct Columns;
 
 // A height of movement as rays, boxes and views count it.
 constexpr float ToCentred(float height) { return height - 0.5f; }
@@ -61,8 +60,8 @@ class MovementController {
   void Jump(float jumpIncrease);
   void JumpRelease() { _body.JumpPressed = false; }
   void SetMoveState(StateKind state) { _body.State = state; }
-  void SetAgentHeight(float height) { _agentHeight = height; }
-  void SetAdditionalCollider(ItemId id) { _collisions.SetAdditionalCollider(id); }
+  void SetAgentHeight(float height) { _collider.Height = height; }
+  void SetAdditionalCollider(ItemId id) { _collider.Collisions.SetAdditionalCollider(id); }
   void ResetParameters() {}
 
   StateKind State() const { return _body.State; }
@@ -74,8 +73,8 @@ class MovementController {
   Engine::Vec3 PrevVelocity() const { return _body.PrevVelocity; }
   bool IsGrounded() const { return _body.State == StateKind::OnGround || _body.State == StateKind::Climb; }
   bool IsInLiquid() const { return _body.State == StateKind::Swimming; }
-  float Radius() const { return _radius; }
-  float AgentHeight() const { return _agentHeight; }
+  float Radius() const { return _collider.Radius; }
+  float AgentHeight() const { return _collider.Height; }
   float MainCircleOffset() const { return _mainCircleOffset; }
   Engine::Vec3 ColliderPosition() const;  // centre of the circle that walls meet
 
@@ -108,7 +107,6 @@ class MovementController {
   std::optional<Landing> TakeLanding() { return std::exchange(_landing, {}); }
 
  private:
-  struct Footing;
   struct Walk;
 
   VoxelPtr Find(const CellPlace& cell) const;
@@ -118,22 +116,17 @@ class MovementController {
   Place Start(Engine::Vec3 position);
   void Report(Place position);
   void RaiseGroundedChanged();
-  Columns MakeColumns(float maxStepUp) const;
-  VoxelsQuad Cast(Place center, float radius) const;
 
   void MoveCircle(const Engine::Vec3* move, bool needConfirm);
   bool Advance(Walk& walk);
   void LeaveGround(Walk& walk, Place wished);
-  double SupportBelow(Place body, double climb) const;
   void TouchGround(Walk& walk, double wished, double ground);
   Engine::Vec3 DesiredMove(Place center);
   void ApplyGravity(Engine::Vec3& way, double y);
   float StepUpBase() const;
-  Footing ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp);
-  Footing ConstrainSquare(const VoxelPtr& main, Place before, Place& position, float maxStepUp);
-  bool IsHeldAt(Place position) const;
+  Footing Push(VoxelsQuad& quad, Place before, Place& position, float maxStepUp);
+  void Feel(const Footing& footing);
   bool IsOnSmallDrop(Place center) const;
-  Place HoldAtEdge(Place from, Place to) const;
   void Land(double overshoot);
   void Bounce();
   void CheckState(double y);
@@ -146,10 +139,10 @@ class MovementController {
   Entity* const _entity;  // the body as such; null: a projectile
   DamageableEntity* const _damageable;
   LivingCreature* const _creature;
-  const bool _isPlayer, _isFat;
+  const bool _isPlayer;
   MovementBaseData _baseData;
-  BlockCollisions _collisions;
-  float _agentHeight = 0, _radius = 0, _mainCircleOffset = 0;
+  BodyCollider _collider;
+  float _mainCircleOffset = 0;
   bool _autoJumpEnabled = true;
 
   BodyState _body;
@@ -159,7 +152,6 @@ class MovementController {
   float _landingSpeed = 0;  // of this move; 0: none
 
   // Good during a call.
-  DimensionType _dimension{};
   MovementUpdateData _data;
   Surroundings _around;
   float _delta = 0;
