@@ -5,22 +5,16 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "blocks/Block.h"
-#include "blocks/DropSet.h"
 #include "core/jobs/ThreadProcessor.h"
-#include "engine/base/Numbers.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
-#include "engine/platform/ports/SystemPorts.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/Item.h"
 #include "items/ItemDescription.h"
-#include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "shell/IVantorEvents.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -30,32 +24,8 @@ using KitloCore::MultiplayerType;
 
 namespace {
 
-constexpr size_t MAX_EARLY_EVENTS = 1000;
-constexpr int SUMMARY_INTERVAL = 1200;  // ticks: a minute of play
 constexpr int BYTES_IN_SIZE = 1000;
 constexpr size_t SIZE_ENTRY = 2;  // of events that tell how large a world is
-
-std::string_view GameTypeOf(const WorldData& world) {
-  switch (world.MultiplayerType) {
-    case MultiplayerType::Spectator:
-      return "Spectator";
-    case MultiplayerType::SnowballFight:
-      return "Snowball_Fight";
-    case MultiplayerType::EggWars:
-      return "Egg_Wars";
-    case MultiplayerType::Peer2Peer:
-      return "Peer_To_Peer";
-    case MultiplayerType::BedWars:
-      return "Bed_Wars";
-    default:
-      if (world.SharedInfo.IsShared()) return "Shared_World";
-      return world.GameType == KitloCore::GameType::Creative ? "Creative" : "Survival";
-  }
-}
-
-int64_t WholeNumber(std::string_view text, int32_t otherwise) {
-  return Engine::ReadNumber<int32_t>(text).value_or(otherwise);
-}
 
 std::string ModeName(MultiplayerType mode, std::string_view what) {
   const bool isPotion = what == "_Potion_Used";  // has no short name for one of them
@@ -112,95 +82,11 @@ int64_t PercentDone(int blocks, int left) {  // none of nothing
 
 }  // namespace
 
-// --- One event
-
-class AnalyticsReporter::Event {
- public:
-  Event(AnalyticsReporter& owner, std::string_view name) : _owner(owner) { Result.Name = name; }
-
-  Event& operator()(std::string key, std::string_view value) { return Add(std::move(key), std::string(value)); }
-  Event& operator()(std::string key, const char* value) { return Add(std::move(key), std::string(value)); }
-  Event& operator()(std::string key, const std::string& value) { return Add(std::move(key), value); }
-  template <std::integral T>
-  Event& operator()(std::string key, T value) {
-    return Add(std::move(key), int64_t(value));
-  }
-  Event& operator()(std::string key, double value) { return Add(std::move(key), value); }
-  template <class E>
-  requires std::is_enum_v<E> Event& operator()(std::string key, E value) {
-    return Add(std::move(key), KitloCore::ToString(value));
-  }
-
-  // Of the loaded game, when there is one.
-  Event& GameType() { return _owner.IsInGame() ? GameType(*_owner._container.GameData()) : *this; }
-  Event& WorldId() { return _owner.IsInGame() ? WorldId(*_owner._container.GameData()) : *this; }
-  Event& WorldName() { return _owner.IsInGame() ? WorldName(*_owner._container.GameData()) : *this; }
-  Event& WorldType() { return _owner.IsInGame() ? WorldType(*_owner._container.GameData()) : *this; }
-  Event& Place() { return GameType().WorldId(); }
-
-  Event& GameType(const GameData& game) { return (*this)("Game_Type", GameTypeOf(game.WorldData)); }
-  Event& WorldId(const GameData& game) {
-    return (*this)("World_Id", WholeNumber(game.WorldData.SharedInfo.UniqeId, 0));
-  }
-  Event& WorldName(const GameData& game) {
-    const bool isShared = game.WorldData.SharedInfo.IsShared();
-    return (*this)("World_Name", isShared ? PureWorldNameHelper::GetPureWorldName(game.WorldData) : "CustomName");
-  }
-  Event& WorldType(const GameData& game) { return (*this)("World_Type", game.WorldData.WorldType); }
-  Event& Ratings(const GameData& game) {
-    const ClientSharedWorldInfo& shared = game.WorldData.SharedInfo;
-    return shared.IsShared() ? (*this)("Likes", shared.Likes)("Downloads", shared.Downloads) : *this;
-  }
-  Event& SceneName() {
-    const IServiceLocator& locator = _owner._container;
-    if (locator.GameInjected()) return (*this)("Scene_Name", "GameUI");
-    return locator.MenuInjected() ? (*this)("Scene_Name", "MainMenu") : *this;
-  }
-  Event& Plan(const Analytics::Blueprint& plan) {
-    (*this)("Blueprint_Type", plan.Category.empty() ? "null" : plan.Category);
-    return (*this)("Blueprint_Id", WholeNumber(plan.Id, -1)).Place();
-  }
-
-  std::string Describe(const Item& item) const {
-    return GetDescription(item, *_owner._container.LocalizationController());
-  }
-
-  Waiting Result;
-
- private:
-  Event& Add(std::string key, Engine::IAnalytics::Value value) {
-    Result.Entries.emplace_back(std::move(key), std::move(value));
-    return *this;
-  }
-
-  AnalyticsReporter& _owner;
-};
-
-template <class Build>
-void AnalyticsReporter::Report(std::string_view name, Build build) {
-  if (!IsOn()) return;
-  Event event(*this, name);
-  build(event);
-  SendEvent(std::move(event.Result));
-}
-
-bool AnalyticsReporter::IsOn() const { return Engine::Application::Current().Ports().Analytics->IsAvailable(); }
-bool AnalyticsReporter::IsInGame() const { return _container.GameInjected() && _container.GameData(); }
-
-void AnalyticsReporter::SendEvent(Waiting event) {
-  if (!_isInited) {
-    if (_earlyEvents.size() < MAX_EARLY_EVENTS) _earlyEvents.push_back(std::move(event));
-    return;
-  }
-  event.Entries.emplace_back("Session_Id", int64_t(PrefsManager::I().SessionId.Get()));
-  Engine::Application::Current().Ports().Analytics->LogEvent(event.Name, event.Entries);
-}
-
 void AnalyticsReporter::Init() {
-  if (!IsOn() || std::exchange(_isInited, true)) return;
-  for (; !_earlyEvents.empty(); _earlyEvents.pop_back()) SendEvent(std::move(_earlyEvents.back()));
-  _phases.Add<&AnalyticsReporter::OnInjectedGame>(_container.InjectedGame, this);
-  _phases.Add<&AnalyticsReporter::OnEjectedGame>(_container.EjectedGame, this);
+  if (AnalyticsOutbox::IsOn() && !Inited()) {
+    _outbox.Open();
+    _summary.Start();
+  }
 }
 
 void AnalyticsReporter::StartTimer(double& timer) {
@@ -209,114 +95,6 @@ void AnalyticsReporter::StartTimer(double& timer) {
 int64_t AnalyticsReporter::StopTimer(double& timer) {
   const double start = std::exchange(timer, -1);
   return start < 0 ? 0 : int64_t(Engine::Time::Real() - start);
-}
-
-// --- Once a minute of play
-
-void AnalyticsReporter::OnInjectedGame() {
-  _lastSendPickItemTime = _lastSendSpawnTime = _lastSendPingTime = -1;
-  if (_container.VantorEvents()) _ticks.Add<&AnalyticsReporter::OnTick>(_container.VantorEvents()->OnTick, this);
-}
-void AnalyticsReporter::OnEjectedGame() {
-  _ticks.Clear();
-  ResetPickItemCounters();
-}
-
-void AnalyticsReporter::OnTick(int64_t tick) {
-  auto isDue = [tick](int64_t& last) {
-    if (last < 0) last = tick;
-    if (tick - last <= SUMMARY_INTERVAL) return false;
-    last = tick;
-    return true;
-  };
-  if (isDue(_lastSendSpawnTime)) SendSpawnEntities();
-  if (isDue(_lastSendPickItemTime)) SendPickedItems();
-  if (isDue(_lastSendPingTime)) SendPing();
-}
-
-void AnalyticsReporter::SendPing() {
-  Report("Ping", [](Event& e) { e.Place(); });
-}
-
-void AnalyticsReporter::SendSpawnEntities() {
-  if (!IsInGame()) return;
-  int all = 0;
-  for (const auto& [creature, count] : _entityCounters) all += count;
-  for (const auto& [creature, count] : _entityCounters)
-    if (count != 0)
-      Report("Spawn_Entity", [&](Event& e) { e.GameType()("Mob_Name", creature)("Amount", count)("All_Amount", all); });
-  ResetSpawnCounters();
-}
-void AnalyticsReporter::UpdateSpawnCounter(EntityId creature) {
-  if (IsOn()) ++_entityCounters[creature];
-}
-void AnalyticsReporter::ResetSpawnCounters() { _entityCounters.Reset(); }
-
-void AnalyticsReporter::SendPickedItems() {
-  if (!IsInGame()) return;
-  constexpr std::string_view SOURCES[] = {"Mining", "Hunting", "Other"};
-  for (size_t source = 0; source < _pickItemCounters.size(); ++source)
-    for (const auto& [item, count] : _pickItemCounters[source])
-      if (count != 0)
-        Report("Mining",
-               [&](Event& e) { e.Place()("Item_Name", item)("Item_Count", count)("Item_Source", SOURCES[source]); });
-  ResetPickItemCounters();
-}
-void AnalyticsReporter::UpdatePickItemCounter(const Item& item) {
-  if (!IsOn()) return;
-  const int count = item.ItemId == ItemId::XpOrb ? item.ExperienceCount : item.StackCount();
-  _pickItemCounters[GetItemSource(item)][item.ItemId] += count;
-}
-void AnalyticsReporter::ResetPickItemCounters() {
-  for (auto& counters : _pickItemCounters) counters.Reset();
-}
-
-AnalyticsReporter::ItemSource AnalyticsReporter::GetItemSource(const Item& item) {
-  using enum KitloCore::ItemId;
-  constexpr KitloCore::ItemId MADE[] = {Dispenser, Sticky_Piston,  Piston,  TNT,    Bookshelf,
-                                        Chest,     Crafting_Table, Furnace, Ladder, Dropper};
-  constexpr KitloCore::ItemId MINED[] = {Sapling,
-                                         Lapis_Lazuli_Ore,
-                                         Brown_Mushroom,
-                                         Red_Mushroom,
-                                         Redstone_Ore,
-                                         Nether_Wart,
-                                         Cocoa,
-                                         Nether_Quartz_Ore,
-                                         Apple,
-                                         Coal,
-                                         Diamond,
-                                         Stick,
-                                         Mushroom_Stew,
-                                         Seeds,
-                                         Wheat,
-                                         Flint,
-                                         Snowball,
-                                         Clay,
-                                         Book,
-                                         Glowstone_Dust,
-                                         Melon,
-                                         Pumpkin_Seeds,
-                                         Melon_Seeds,
-                                         Emerald,
-                                         Carrot_Item,
-                                         Potato_Item,
-                                         Poisonous_Potato,
-                                         Beetroot_item,
-                                         Beetroot_Seeds};
-  constexpr KitloCore::ItemId HUNTED[] = {
-      Wool,     Arrow,       String,     Feather,    Gunpowder,  Raw_Porkchop, Leather,  Slimeball, Raw_Fish,   Bone,
-      Raw_Beef, Raw_Chicken, Spider_Eye, Raw_Rabbit, Raw_Salmon, Pufferfish,   Raw_Bear, Raw_Lion,  Ender_Pearl};
-  auto isIn = [&](auto& list) { return std::ranges::find(list, item.ItemId) != std::end(list); };
-  if (item.IsBlock) {
-    using Native::BlockType;
-    if (isIn(MADE)) return Other;
-    const BlockType shape = item.BlockDataBlock().BlockType();
-    if (shape == BlockType::Regular || shape == BlockType::Cross || shape == BlockType::Cocoa ||
-        shape == BlockType::LilyPad)
-      return Mining;
-  }
-  return isIn(MINED) ? Mining : isIn(HUNTED) ? Hunting : Other;
 }
 
 // --- Start and worlds
@@ -335,41 +113,41 @@ void AnalyticsReporter::SendLoadingStageLoading(Analytics::LoadingType type, Ana
 }
 
 void AnalyticsReporter::SendDeviceMemory(int megabytes) {
-  if (!IsOn() || PrefsManager::I().MemoryInfoAlreadySent.Get()) return;
+  if (!AnalyticsOutbox::IsOn() || PrefsManager::I().MemoryInfoAlreadySent.Get()) return;
   Report("Device_Memory", [&](Event& e) { e("Memory", megabytes); });
   PrefsManager::I().MemoryInfoAlreadySent.Set(true);
 }
 
 // Counting the bytes of a folder is work for others; the event follows it.
-void AnalyticsReporter::SendMeasured(const GameData& game, Waiting event) {
+void AnalyticsReporter::SendMeasured(const GameData& game, Event event) {
   auto folder = PathHelper::WorldPath(game.WorldData.WorldName, game.WorldData.WorldId);
   auto measure = [this, life = _life.Ref(), folder = std::move(folder), event = std::move(event)]() mutable {
     event.Entries[SIZE_ENTRY].second = int64_t(PathHelper::GetFilesSize(folder) / BYTES_IN_SIZE);
     Engine::Application::Current().Frames().Post([this, life, event = std::move(event)]() mutable {
-      if (!life.IsOver()) SendEvent(std::move(event));
+      if (!life.IsOver()) _outbox.Send(std::move(event));
     });
   };
   Core::ThreadProcessor::Instance().AddTask(std::move(measure), Core::Priority::Low);
 }
 
-void AnalyticsReporter::SendWithSize(const GameData& game, Waiting event) {
+void AnalyticsReporter::SendWithSize(const GameData& game, Event event) {
   uint64_t size = 0;
   if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->TryGetSize(game.WorldData.WorldName, size);
   if (size == 0) return SendMeasured(game, std::move(event));
   event.Entries[SIZE_ENTRY].second = int64_t(size / BYTES_IN_SIZE);
-  SendEvent(std::move(event));
+  _outbox.Send(std::move(event));
 }
 
 void AnalyticsReporter::SendWorldLoaded(int chunksCount, Text result) {
   const int64_t timeSpent = StopTimer(_worldLoadedStartTime);
-  if (!IsOn() || !IsInGame()) return;
+  if (!AnalyticsOutbox::IsOn() || !_container.GameInjected() || !_container.GameData()) return;
   const GameData& game = *_container.GameData();
   const IGameSettings& settings = *_container.GameSettings();
-  Event e(*this, "World_Loaded");
+  Event e(_container, "World_Loaded");
   e.WorldId().GameType()("World_Size", 0)("Chunks_Count", chunksCount).Ratings(game);
   e("Time_Spent", timeSpent).WorldType()("Skin_Id", settings.GetSavedSkinIdForCurGender());
   e("Skin_Gender", GenderOf(settings.Gender() == 0))("Result", result);
-  SendMeasured(game, std::move(e.Result));
+  SendMeasured(game, std::move(e));
 }
 
 void AnalyticsReporter::SendWorldCreated(const GameData& game, Analytics::CreateWorldSource source) {
@@ -380,10 +158,10 @@ void AnalyticsReporter::SendWorldCreated(const GameData& game, Analytics::Create
 }
 
 void AnalyticsReporter::SendWorldDeleted(const GameData& game) {
-  if (!IsOn()) return;
-  Event e(*this, "World_Deleted");
+  if (!AnalyticsOutbox::IsOn()) return;
+  Event e(_container, "World_Deleted");
   e.WorldId(game).GameType(game)("World_Size", 0).Ratings(game).WorldType(game);
-  SendWithSize(game, std::move(e.Result));
+  SendWithSize(game, std::move(e));
 }
 
 void AnalyticsReporter::SendWorldDownload(const GameData& game, Text category, int sizeBytes, float timeSpent,
@@ -396,10 +174,10 @@ void AnalyticsReporter::SendWorldDownload(const GameData& game, Text category, i
   });
 }
 void AnalyticsReporter::SendWorldUploaded(const GameData& game, float timeSpent, Text result) {
-  if (!IsOn()) return;
-  Event e(*this, "World_Upload");
+  if (!AnalyticsOutbox::IsOn()) return;
+  Event e(_container, "World_Upload");
   e.WorldId(game).GameType(game)("World_Size", 0)("Time_Spent", int64_t(timeSpent))("Result", result).WorldType(game);
-  SendWithSize(game, std::move(e.Result));
+  SendWithSize(game, std::move(e));
 }
 
 void AnalyticsReporter::SendPortalEnter(KitloCore::DimensionType dimension) {
@@ -445,7 +223,7 @@ void AnalyticsReporter::SendEventItemSpent(int amount, const Item& item) {
 }
 void AnalyticsReporter::SendCoinsSpentBlueprint(int amount, Text id, Analytics::BlueprintPurchaseType type) {
   Report("Coins_Spent", [&](Event& e) {
-    e.GameType()("Amount", amount)("Purchase_Type", "Blueprint")("Purchase_Id", WholeNumber(id, -1));
+    e.GameType()("Amount", amount)("Purchase_Type", "Blueprint")("Purchase_Id", AnalyticsEvent::WholeNumber(id, -1));
     e("Item_Name", type);
   });
 }
@@ -669,7 +447,7 @@ void AnalyticsReporter::SendWarsPurchases(const Item& item, ItemId currency, int
   });
 }
 void AnalyticsReporter::SendWarsPotionUsed(const Item& item, MultiplayerType mode) {
-  if (!IsOn()) return;
+  if (!AnalyticsOutbox::IsOn()) return;
   const std::string name = GetDescription(item, *_container.LocalizationController());
   const int uses = ++_warsPotionsCounters[name];
   int all = 0;

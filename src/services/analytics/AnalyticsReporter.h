@@ -1,31 +1,22 @@
 // Turns what the game reports into events with ordered entries, and hands them to the port. Without somebody who takes
 // them, nothing is built, counted or kept. Main thread.
-//
-// What happens often is counted, and told once a minute of play.
 #pragma once
 
-#include <algorithm>
-#include <array>
 #include <map>
 #include <string>
-#include <utility>
-#include <vector>
 
-#include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
-#include "engine/platform/ports/IAnalytics.h"
-#include "shell/ports/IAnalyticsReporter.h"
+#include "services/analytics/AnalyticsSummary.h"
 
 namespace Qel::Quarvo {
 
-class IServiceLocator;
-
 class AnalyticsReporter final : public IAnalyticsReporter {
  public:
-  explicit AnalyticsReporter(IServiceLocator& container) : _container(container) {}
+  explicit AnalyticsReporter(IServiceLocator& container)
+      : _container(container), _outbox(container), _summary(container, _outbox) {}
 
   void Init() override;
-  bool Inited() const override { return _isInited; }
+  bool Inited() const override { return _outbox.IsOpen(); }
 
   void SendLoadingStageLoading(Analytics::LoadingType type, Analytics::LoadingStepName step) override;
   void SendDeviceMemory(int megabytes) override;
@@ -46,8 +37,8 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   void SendEventItemSpent(int amount, const Item& item) override;
   void SendGiftBoxDestroy(KitloCore::SeasonEventType season, ItemId box) override;
 
-  void UpdatePickItemCounter(const Item& item) override;
-  void ResetPickItemCounters() override;
+  void UpdatePickItemCounter(const Item& item) override { _summary.CountPicked(item); }
+  void ResetPickItemCounters() override { _summary.ResetPicked(); }
   void SendCraft(const Item& crafted, Analytics::CraftType type, int experience, std::optional<ItemId> fuel,
                  Text result) override;
   void SendCraftCancelled(Analytics::CraftType type) override;
@@ -67,8 +58,8 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   void SendMobTame(EntityId animal, const Item& itemUsed, Analytics::ResultType result) override;
   void ResetMobTameCounter() override { _mobTameCounter = 0; }
   void SendMobBreeding(EntityId animal) override;
-  void UpdateSpawnCounter(EntityId creature) override;
-  void ResetSpawnCounters() override;
+  void UpdateSpawnCounter(EntityId creature) override { _summary.CountSpawn(creature); }
+  void ResetSpawnCounters() override { _summary.ResetSpawns(); }
   void SendTransport(EntityId transport, Analytics::TransportType type) override;
   void SendUserFlyStart(int sequenceNumber, Text startFlyType) override;
 
@@ -136,59 +127,24 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   void SendRewardedVideoClick() override { SendAdvert("Rewarded_Click", _rewardedVideoFinishedCount); }
 
  private:
-  class Event;
-  struct Waiting {
-    std::string Name;
-    std::vector<Engine::IAnalytics::Entry> Entries;
-  };
-  enum ItemSource : uint8_t { Mining, Hunting, Other };
+  using Event = AnalyticsEvent;
 
-  template <class Kind>
-  class Counters {  // in the order in which the kinds first came up
-   public:
-    int& operator[](Kind kind) {
-      const auto known = std::ranges::find(_all, kind, &std::pair<Kind, int>::first);
-      return known != _all.end() ? known->second : _all.emplace_back(kind, 0).second;
-    }
-    void Reset() {
-      for (auto& [kind, count] : _all) count = 0;
-    }
-    auto begin() const { return _all.begin(); }
-    auto end() const { return _all.end(); }
-
-   private:
-    std::vector<std::pair<Kind, int>> _all;
-  };
-
-  // `build` fills the event; it is not called when nobody takes it.
   template <class Build>
-  void Report(std::string_view name, Build build);
-  void SendEvent(Waiting event);
+  void Report(std::string_view name, Build build) {
+    _outbox.Report(name, build);
+  }
   void SendAdvert(std::string_view name, int& counter);
-  void SendMeasured(const GameData& game, Waiting event);
-  void SendWithSize(const GameData& game, Waiting event);
-  bool IsOn() const;
-  bool IsInGame() const;
+  void SendMeasured(const GameData& game, Event event);
+  void SendWithSize(const GameData& game, Event event);
   static void StartTimer(double& timer);
   static int64_t StopTimer(double& timer);  // s
-  static ItemSource GetItemSource(const Item& item);
-
-  void OnInjectedGame();
-  void OnEjectedGame();
-  void OnTick(int64_t tick);
-  void SendSpawnEntities();
-  void SendPickedItems();
-  void SendPing();
 
   IServiceLocator& _container;
-  bool _isInited = false;
-  std::vector<Waiting> _earlyEvents;
+  AnalyticsOutbox _outbox;
+  AnalyticsSummary _summary;
 
   int _loadingId = 0, _lastLoadingStartTime = 0;
   double _worldLoadedStartTime = -1, _blueprintMakeStartTime = -1;
-  int64_t _lastSendSpawnTime = -1, _lastSendPickItemTime = -1, _lastSendPingTime = -1;  // ticks
-  Counters<EntityId> _entityCounters;
-  std::array<Counters<ItemId>, 3> _pickItemCounters;  // by source
   std::map<std::string, int, std::less<>> _deathCounters;
   int _fishingAttempt = 0, _mobTameCounter = 0, _promoCounter = 0;
   int _bannerShowsCount = 0, _interstitialFinishedCount = 0, _rewardedVideoFinishedCount = 0;
@@ -196,7 +152,6 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   std::map<std::string, int, std::less<>> _warsPotionsCounters;
   std::map<ItemId, int> _tradersUpgrade;
 
-  Core::Subscriptions _phases, _ticks;
   Engine::Life _life;
 };
 

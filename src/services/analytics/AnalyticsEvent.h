@@ -1,0 +1,67 @@
+// An event for the analytics, with its entries in order: `event("Amount", 3)("Result", "Win")`. Most tell of the loaded
+// game, too. Main thread.
+#pragma once
+
+#include <concepts>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/platform/ports/IAnalytics.h"
+#include "shell/ports/IAnalyticsReporter.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class AnalyticsEvent {
+ public:
+  AnalyticsEvent(const IServiceLocator& container, std::string_view name) : Name(name), _container(&container) {}
+
+  AnalyticsEvent& operator()(std::string key, std::string_view value) {
+    return Add(std::move(key), std::string(value));
+  }
+  AnalyticsEvent& operator()(std::string key, const char* value) { return Add(std::move(key), std::string(value)); }
+  AnalyticsEvent& operator()(std::string key, const std::string& value) { return Add(std::move(key), value); }
+  template <std::integral T>
+  AnalyticsEvent& operator()(std::string key, T value) {
+    return Add(std::move(key), int64_t(value));
+  }
+  AnalyticsEvent& operator()(std::string key, double value) { return Add(std::move(key), value); }
+  template <class E>
+  requires std::is_enum_v<E> AnalyticsEvent& operator()(std::string key, E value) {
+    return Add(std::move(key), KitloCore::ToString(value));
+  }
+
+  // Of the loaded game; nothing when there is none.
+  AnalyticsEvent& GameType();
+  AnalyticsEvent& WorldId();
+  AnalyticsEvent& WorldName();
+  AnalyticsEvent& WorldType();
+  AnalyticsEvent& Place() { return GameType().WorldId(); }
+
+  AnalyticsEvent& GameType(const GameData& game);
+  AnalyticsEvent& WorldId(const GameData& game);
+  AnalyticsEvent& WorldType(const GameData& game);
+  AnalyticsEvent& Ratings(const GameData& game);
+  AnalyticsEvent& SceneName();
+  AnalyticsEvent& Plan(const Analytics::Blueprint& plan);
+
+  std::string Describe(const Item& item) const;
+  static int64_t WholeNumber(std::string_view text, int32_t otherwise);
+
+  std::string Name;
+  std::vector<Engine::IAnalytics::Entry> Entries;
+
+ private:
+  AnalyticsEvent& Add(std::string key, Engine::IAnalytics::Value value) {
+    Entries.emplace_back(std::move(key), std::move(value));
+    return *this;
+  }
+  const GameData* Game() const;
+
+  const IServiceLocator* _container;
+};
+
+}  // namespace Qel::Quarvo
