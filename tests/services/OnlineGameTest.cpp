@@ -297,7 +297,7 @@ TEST(OnlineGame, StatisticsHearOfEachBottleAndOfWhatIsGivenUp) {
   game.App().Ports().Analytics = heard;
   game.Locator().AnalyticsReporter()->Init();
   game.Enter();
-  BrewingStand stand(game.Locator(), DimensionType::Upper, {0, 70, 0}, "");
+  BrewingStand stand(game.Locator(), DimensionType::Upper, {0, 70, 0}, {}, "");
   for (auto slot : {BrewingStand::Left, BrewingStand::Right})
     ASSERT_EQ(stand.AddBottle(slot, ItemSet::GetItemClone(ItemId::Potion, 0)), 1);
   const ItemPtr wart = ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0);

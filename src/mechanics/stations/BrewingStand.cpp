@@ -40,9 +40,9 @@ ItemPtr CopyOf(const Item& item, int count, int place) {
 
 }  // namespace
 
-BrewingStand::BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos,
-                           std::string blockName)
-    : ITileEntity(dimension, worldPos, std::move(blockName)),
+BrewingStand::BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData,
+                           const std::string& blockName)
+    : ITileEntity(dimension, worldPos, blockName),
       _container(container),
       _totalTime(container.VantorEvents()->Time()) {}
 
@@ -214,26 +214,19 @@ void BrewingStand::Init(ItemPtr ingredient, ItemPtr left, ItemPtr middle, ItemPt
 
 // --- Its manager
 
-TileEntityPtr BrewingStandManager::Make(DimensionType dimension, Vector3i worldPos, BlockData,
-                                        const std::string& name) {
-  return std::make_shared<BrewingStand>(_container, dimension, worldPos, name);
-}
-
 void BrewingStandManager::FinishLoading(const Chunk2i& chunkPos) {
   for (const TileEntityPtr& stand : GetTileEntitiesOnChunk(chunkPos)) static_cast<BrewingStand&>(*stand).CatchUp();
 }
 
-void BrewingStandManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
-  const auto& stand = static_cast<const BrewingStand&>(entity);
-  payload.Write(stand.TileName);
-  payload(stand.BrewingTick, stand.TotalTime());
-  for (const ItemPtr& item : {stand.Ingredient(), stand.GetBottle(BrewingStand::Left),
-                              stand.GetBottle(BrewingStand::Middle), stand.GetBottle(BrewingStand::Right)})
+void BrewingStand::Write(ByteWriter& payload) const {
+  payload.Write(TileName);
+  payload(BrewingTick, TotalTime());
+  for (const ItemPtr& item : {Ingredient(), GetBottle(Left), GetBottle(Middle), GetBottle(Right)})
     ItemSerializerExtensions::SerializeItem(payload, DataMapper::Convert(item));
 }
 
-void BrewingStandManager::Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const {
-  entity.TileName = payload.Read<std::string>();
+void BrewingStand::Read(uint8_t version, ByteReader& payload) {
+  TileName = payload.Read<std::string>();
   const int brewing = std::clamp(payload.Read<int32_t>(), 0, BrewingStand::TickToBrew - 1);
   const int64_t time = std::min(payload.Read<int64_t>(), _container.VantorEvents()->Time());
   const auto readItem = [&] {
@@ -243,7 +236,7 @@ void BrewingStandManager::Read(ITileEntity& entity, uint8_t version, ByteReader&
     return item;
   };
   const ItemPtr ingredient = readItem(), left = readItem(), middle = readItem(), right = readItem();
-  static_cast<BrewingStand&>(entity).Init(ingredient, left, middle, right, brewing, time);
+  Init(ingredient, left, middle, right, brewing, time);
 }
 
 }  // namespace Qel::Quarvo

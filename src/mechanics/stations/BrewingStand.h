@@ -15,7 +15,8 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   enum Bottle { Left, Middle, Right };
   static constexpr int TickToBrew = 400;
 
-  BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName);
+  BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
+               const std::string& blockName);
 
   Engine::Event<> BrewingTimeChange;  // on every tick of a brew
   Engine::Event<> BrewingFinished, BrewingCanceled;
@@ -43,6 +44,8 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
   std::vector<ItemPtr> TakeContents() override;
+  void Write(ByteWriter& payload) const;
+  void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;
   void OnUnregistered() override;
 
@@ -63,16 +66,10 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   Core::Subscriptions _ticks;
 };
 
-class BrewingStandManager final : public TileEntityTable {
+class BrewingStandManager final : public TileTableOf<BrewingStand, 2> {
  public:
-  using TileEntityTable::TileEntityTable;
+  using TileTableOf::TileTableOf;
   void FinishLoading(const Chunk2i& chunkPos) override;
-
- protected:
-  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  uint8_t RecordVersion() const override { return 2; }
-  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
-  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 };
 
 }  // namespace Qel::Quarvo

@@ -34,7 +34,8 @@ bool IsBasePotion(KitloCore::PotionType type) {
 
 }  // namespace
 
-Cauldron::Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos)
+Cauldron::Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData,
+                   const std::string&)
     : ITileEntity(dimension, worldPos), _container(container) {}
 
 void Cauldron::Set(uint8_t level, uint8_t color) {
@@ -251,25 +252,18 @@ void Cauldron::OnUnregistered() {
   ListenToTicks();
 }
 
-TileEntityPtr CauldronManager::Make(DimensionType dimension, Vector3i worldPos, BlockData, const std::string&) {
-  return std::make_shared<Cauldron>(_container, dimension, worldPos);
+void Cauldron::Write(ByteWriter& payload) const {
+  payload(Level(), CustomColor(), int32_t(PotionId), PotionLevel, IsSplash, IsLingering);
 }
 
-void CauldronManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
-  const auto& cauldron = static_cast<const Cauldron&>(entity);
-  payload(cauldron.Level(), cauldron.CustomColor(), int32_t(cauldron.PotionId), cauldron.PotionLevel, cauldron.IsSplash,
-          cauldron.IsLingering);
-}
-
-void CauldronManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
+void Cauldron::Read(uint8_t, ByteReader& payload) {
   const auto level = payload.Read<uint8_t>(), color = payload.Read<uint8_t>();
   const int potionId = payload.Read<int32_t>();
   const auto potionLevel = payload.Read<uint8_t>();
   const bool isSplash = payload.Read<bool>(), isLingering = payload.Read<bool>();
   const bool isKnown = potionId >= 0 && !NameOf(PotionType(potionId)).empty() && potionId < int(PotionType::None);
-  auto& cauldron = static_cast<Cauldron&>(entity);
-  if (level == 0 || !isKnown) return cauldron.ClearCauldron();
-  cauldron.Init(level, color, potionId, std::min<uint8_t>(potionLevel, 2), isSplash, isLingering);
+  if (level == 0 || !isKnown) return ClearCauldron();
+  Init(level, color, potionId, std::min<uint8_t>(potionLevel, 2), isSplash, isLingering);
 }
 
 }  // namespace Qel::Quarvo

@@ -15,7 +15,8 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   static constexpr int TIPPED_ARROWS_QUANTITY = 16;  // for one portion
   static constexpr uint8_t DEFAULT_WATER_COLOR = 0, LAVA_COLOR = 64;
 
-  Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos);
+  Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
+           const std::string& blockName);
 
   uint8_t Level() const override { return _level; }
   // Water, lava, or two dyes: the older one in the high half.
@@ -41,6 +42,8 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
 
   bool Repeat(const TileOperation& operation) override;
   void OnTick(int64_t tick);
+  void Write(ByteWriter& payload) const;
+  void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;
   void OnUnregistered() override;
 
@@ -58,15 +61,9 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   Core::Subscriptions _ticks;
 };
 
-class CauldronManager final : public TileEntityTable {
+class CauldronManager final : public TileTableOf<Cauldron, 1> {
  public:
-  using TileEntityTable::TileEntityTable;
-
- protected:
-  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  uint8_t RecordVersion() const override { return 1; }
-  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
-  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+  using TileTableOf::TileTableOf;
 };
 
 }  // namespace Qel::Quarvo

@@ -67,9 +67,9 @@ bool IsFor(const EnchantmentTableRecords& a, const EnchantmentTableRecords& b) {
 
 }  // namespace
 
-EnchantmentTable::EnchantmentTable(IServiceLocator& container, DimensionType dimension, Vector3i worldPos,
-                                   std::string blockName)
-    : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
+EnchantmentTable::EnchantmentTable(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData,
+                                   const std::string& blockName)
+    : ITileEntity(dimension, worldPos, blockName), _container(container) {}
 
 // --- Slots
 
@@ -232,17 +232,8 @@ void EnchantmentTable::OnUnregistered() {
   if (IParticleManager* particles = _container.ParticleManager()) particles->RemoveEnchantmentTableEffect(WorldPos());
 }
 
-TileEntityPtr EnchantmentTableManager::Make(DimensionType dimension, Vector3i worldPos, BlockData,
-                                            const std::string& name) {
-  return std::make_shared<EnchantmentTable>(_container, dimension, worldPos, name);
-}
+void EnchantmentTable::Write(ByteWriter& payload) const { payload.Write(TileName); }
 
-void EnchantmentTableManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
-  payload.Write(entity.TileName);
-}
-
-void EnchantmentTableManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
-  entity.TileName = payload.Read<std::string>();
-}
+void EnchantmentTable::Read(uint8_t, ByteReader& payload) { TileName = payload.Read<std::string>(); }
 
 }  // namespace Qel::Quarvo

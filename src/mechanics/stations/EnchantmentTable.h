@@ -17,7 +17,8 @@ class EnchantmentTable final : public ITileEntity {
  public:
   enum Slot { SourceItemId = 0, SupplyItemId = 1, EnchantedItemId = 2 };
 
-  EnchantmentTable(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName);
+  EnchantmentTable(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
+                   const std::string& blockName);
 
   const ItemPtr& SourceItem() const { return _sourceItem; }  // null: an empty slot
   const ItemPtr& SupplyItem() const { return _supplyItem; }  // lapis
@@ -38,6 +39,8 @@ class EnchantmentTable final : public ITileEntity {
   ItemPtr Enchant(IPlayerController& player);               // for him; null: he cannot pay
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
+  void Write(ByteWriter& payload) const;
+  void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;
   void OnUnregistered() override;
 
@@ -53,15 +56,9 @@ class EnchantmentTable final : public ITileEntity {
   int _selectedEnchant = -1, _seed = 0;
 };
 
-class EnchantmentTableManager final : public TileEntityTable {
+class EnchantmentTableManager final : public TileTableOf<EnchantmentTable, 1> {
  public:
-  using TileEntityTable::TileEntityTable;
-
- protected:
-  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  uint8_t RecordVersion() const override { return 1; }
-  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
-  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+  using TileTableOf::TileTableOf;
 };
 
 }  // namespace Qel::Quarvo

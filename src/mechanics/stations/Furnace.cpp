@@ -359,30 +359,24 @@ void Furnace::Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, Item
 
 // --- Its manager
 
-TileEntityPtr FurnaceManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
-                                   const std::string& name) {
-  return std::make_shared<Furnace>(_container, dimension, worldPos, block, name);
-}
-
 void FurnaceManager::FinishLoading(const Chunk2i& chunkPos) {
   for (const TileEntityPtr& furnace : GetTileEntitiesOnChunk(chunkPos)) static_cast<Furnace&>(*furnace).CatchUp();
 }
 
-void FurnaceManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
-  const auto& furnace = static_cast<const Furnace&>(entity);
-  payload.Write(furnace.TileName);
-  payload(furnace.BurningTicks, furnace.BurningDuration, furnace.CookingTicks, furnace.TotalTime());
-  for (const ItemPtr& item : {furnace.Ingredient(), furnace.Fuel(), furnace.Product(), furnace.FuelContainer()})
+void Furnace::Write(ByteWriter& payload) const {
+  payload.Write(TileName);
+  payload(BurningTicks, BurningDuration, CookingTicks, TotalTime());
+  for (const ItemPtr& item : {Ingredient(), Fuel(), Product(), FuelContainer()})
     ItemSerializerExtensions::SerializeItem(payload, DataMapper::Convert(item));
 }
 
 // Nothing beyond what play can give: a senseless record must not burn for ever.
-void FurnaceManager::Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const {
+void Furnace::Read(uint8_t version, ByteReader& payload) {
   constexpr int LONGEST_FIRE = 20000;
-  entity.TileName = payload.Read<std::string>();
+  TileName = payload.Read<std::string>();
   const int burning = std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE);
   const int duration = version > 2 ? std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE) : 0;
-  const int cooking = std::clamp(payload.Read<int32_t>(), 0, Furnace::COOKING_DURATION - 1);
+  const int cooking = std::clamp(payload.Read<int32_t>(), 0, COOKING_DURATION - 1);
   const auto time = payload.Read<int64_t>();
   const auto readItem = [&](int place) {
     ItemPtr item = DataMapper::Convert(ItemSerializerExtensions::DeserializeItem(payload, version < 2 ? 1 : 2));
@@ -391,10 +385,10 @@ void FurnaceManager::Read(ITileEntity& entity, uint8_t version, ByteReader& payl
     item->SetBackpackId(place);
     return item;
   };
-  const ItemPtr ingredient = readItem(Furnace::IngredientId), fuel = readItem(Furnace::FuelId),
-                product = readItem(Furnace::ProductId), bucket = readItem(Furnace::FuelContainerId);
-  static_cast<Furnace&>(entity).Init(ingredient, fuel, bucket, product, burning, std::max(burning, duration), cooking,
-                                     std::min(time, _container.VantorEvents()->Time()));
+  const ItemPtr ingredient = readItem(IngredientId), fuel = readItem(FuelId), product = readItem(ProductId),
+                bucket = readItem(FuelContainerId);
+  Init(ingredient, fuel, bucket, product, burning, std::max(burning, duration), cooking,
+       std::min(time, _container.VantorEvents()->Time()));
 }
 
 }  // namespace Qel::Quarvo

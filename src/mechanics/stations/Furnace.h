@@ -61,6 +61,8 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void CatchUp();  // what single ticks since TotalTime would have done
 
   std::vector<ItemPtr> TakeContents() override;
+  void Write(ByteWriter& payload) const;
+  void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;
   void OnUnregistered() override;
 
@@ -82,16 +84,10 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   Core::Subscriptions _ticks;  // one that rests costs nothing
 };
 
-class FurnaceManager final : public TileEntityTable {
+class FurnaceManager final : public TileTableOf<Furnace, 3> {
  public:
-  using TileEntityTable::TileEntityTable;
+  using TileTableOf::TileTableOf;
   void FinishLoading(const Chunk2i& chunkPos) override;
-
- protected:
-  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  uint8_t RecordVersion() const override { return 3; }
-  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
-  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 };
 
 }  // namespace Qel::Quarvo

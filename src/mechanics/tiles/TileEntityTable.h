@@ -64,4 +64,26 @@ class TileEntityTable : public BaseTileEntityManager {
   std::unordered_map<Chunk2i, std::vector<TileEntityPtr>> _byColumn;
 };
 
+// The table of a kind that is made from its block alone and knows its record:
+//   Tile(IServiceLocator&, DimensionType, Vector3i worldPos, BlockData, const std::string& name);
+//   void Write(ByteWriter& payload) const;
+//   void Read(uint8_t version, ByteReader& payload);
+template <class Tile, uint8_t VERSION>
+class TileTableOf : public TileEntityTable {
+ public:
+  using TileEntityTable::TileEntityTable;
+
+ protected:
+  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) final {
+    return std::make_shared<Tile>(_container, dimension, worldPos, block, name);
+  }
+  uint8_t RecordVersion() const final { return VERSION; }
+  void Write(const ITileEntity& entity, ByteWriter& payload) const final {
+    static_cast<const Tile&>(entity).Write(payload);
+  }
+  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const final {
+    static_cast<Tile&>(entity).Read(version, payload);
+  }
+};
+
 }  // namespace Qel::Quarvo

@@ -18,12 +18,7 @@
 namespace Qel::Quarvo {
 
 void AnvilPanel::OnCreate() {
-  StationScreen::OnCreate();
-  _targetSlot = AddSlot("Target");
-  _sacrificeSlot = AddSlot("Sacrifice");
-  Engine::ObjectRef result;
-  Bind("Result", result);
-  _result = result->Add<TileEntityResultItemViewer>();
+  CombiningScreen::OnCreate();
   Bind("TargetDescription", _targetDescription);
   Bind("SacrificeDescription", _sacrificeDescription);
   Bind("ResultDescription", _resultDescription);
@@ -48,8 +43,7 @@ void AnvilPanel::Open(PanelParams options) {
 
 void AnvilPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  StationScreen::Close(bySystemButton);
-  _result->Dispose();
+  CombiningScreen::Close(bySystemButton);
   _inputField->SetSilently("");
   if (_anvil) _anvil->UnLock();
   _anvil = nullptr;

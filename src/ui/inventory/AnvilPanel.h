@@ -11,10 +11,10 @@ namespace Qel::Quarvo {
 
 class Anvil;
 
-class AnvilPanel final : public StationScreen {
+class AnvilPanel final : public CombiningScreen {
  public:
   static constexpr PanelType TYPE = PanelType::AnvilPanel;
-  using StationScreen::StationScreen;
+  using CombiningScreen::CombiningScreen;
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // AnvilOptions
@@ -38,8 +38,6 @@ class AnvilPanel final : public StationScreen {
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 
-  Slot _targetSlot, _sacrificeSlot;
-  Engine::Ref<TileEntityResultItemViewer> _result;
   Engine::Ref<Engine::Label> _targetDescription, _sacrificeDescription, _resultDescription, _costText;
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Ref<Engine::Image> _successMark;

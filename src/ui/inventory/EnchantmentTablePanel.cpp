@@ -66,12 +66,7 @@ void EnchantItemViewer::SetInteractable(bool hasLevel, bool hasLapis) {
 // --- The screen
 
 void EnchantmentTablePanel::OnCreate() {
-  StationScreen::OnCreate();
-  _targetSlot = AddSlot("Target");
-  _sacrificeSlot = AddSlot("Sacrifice");
-  Engine::ObjectRef result;
-  Bind("Result", result);
-  _result = result->Add<TileEntityResultItemViewer>();
+  CombiningScreen::OnCreate();
   Bind("SourceDescription", _sourceDescription);
   Bind("ResultDescription", _resultDescription);
   const Engine::SpritePtr lapis = _container.ResourceManager()->GetItemIcon(ItemId::Lapis_Lazuli);
@@ -97,8 +92,7 @@ void EnchantmentTablePanel::Open(PanelParams options) {
 
 void EnchantmentTablePanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  StationScreen::Close(bySystemButton);
-  _result->Dispose();
+  CombiningScreen::Close(bySystemButton);
   if (_table) _table->UnLock();
   _table = nullptr;
 }

@@ -30,10 +30,10 @@ class EnchantItemViewer {
   Engine::ObjectRef _costIcon;
 };
 
-class EnchantmentTablePanel final : public StationScreen {
+class EnchantmentTablePanel final : public CombiningScreen {
  public:
   static constexpr PanelType TYPE = PanelType::EnchantmentTablePanel;
-  using StationScreen::StationScreen;
+  using CombiningScreen::CombiningScreen;
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // EnchantmentTableOptions
@@ -57,8 +57,6 @@ class EnchantmentTablePanel final : public StationScreen {
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 
-  Slot _targetSlot, _sacrificeSlot;
-  Engine::Ref<TileEntityResultItemViewer> _result;
   Engine::Ref<Engine::Label> _sourceDescription, _resultDescription;
   std::array<EnchantItemViewer, 3> _enchantItems;
   std::shared_ptr<EnchantmentTable> _table;

@@ -23,10 +23,9 @@ void StationScreen::OpenSlots(IClientPlayerController& player, const Slot& curre
   _player = &player;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
   _current = current;
-  _backpackViewer->Open(
-      *player.Backpack(),
-      TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
-      [this](const Item& item) { return Takes(item); });
+  _backpackViewer->Open(*player.Backpack(),
+                        TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
+                        [this](const Item& item) { return Takes(item); });
   WhileOpen(_container.World()->PreSaveHook.Subscribe([this] {
     if (HasUnsaved()) UIManager::Instance().CloseIfActive(Type());
   }));
@@ -100,6 +99,22 @@ void StationScreen::OnBackpackItem(const BaseItemViewer& viewer, float share) {
   if (taken > 0) _player->Backpack()->RemoveByIndex(place, taken, true);
   Give(before);  // now there is room for it
   Update();
+}
+
+// --- Two slots and a result
+
+void CombiningScreen::OnCreate() {
+  StationScreen::OnCreate();
+  _targetSlot = AddSlot("Target");
+  _sacrificeSlot = AddSlot("Sacrifice");
+  Engine::ObjectRef result;
+  Bind("Result", result);
+  _result = result->Add<TileEntityResultItemViewer>();
+}
+
+void CombiningScreen::Close(bool bySystemButton) {
+  StationScreen::Close(bySystemButton);
+  _result->Dispose();
 }
 
 }  // namespace Qel::Quarvo

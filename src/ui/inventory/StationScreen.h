@@ -64,4 +64,17 @@ class StationScreen : public ItemsScreen {
   Engine::Hold _savesWait;
 };
 
+// A station that makes one thing of what lies in its two slots.
+class CombiningScreen : public StationScreen {
+ public:
+  using StationScreen::StationScreen;
+  void Close(bool bySystemButton) override;
+
+ protected:
+  void OnCreate() override;
+
+  Slot _targetSlot, _sacrificeSlot;
+  Engine::Ref<TileEntityResultItemViewer> _result;
+};
+
 }  // namespace Qel::Quarvo
