@@ -133,10 +133,10 @@ Engine::Routine PlayInventory(ClientPlayerController& player, bool& isOver) {
   Engine::Routine smelting = TimeOpening("burning furnace", PanelType::FurnacePanel, inFurnace,
                                          [&, oven = furnace] { oven->TickCallback(++tick); });
   co_await smelting;
-  const auto [stand, inStand] = Station(player, &BrewingStandOptions::BrewingStand);
+  const auto [stand, inStand] = Station(player, &BrewingStandOptions::BrewingStand, BlockData());
   Engine::Routine brewing = TimeOpening("brewing stand", PanelType::BrewingStandPanel, inStand);
   co_await brewing;
-  const auto [table, inTable] = Station(player, &EnchantmentTableOptions::EnchantmentTable);
+  const auto [table, inTable] = Station(player, &EnchantmentTableOptions::EnchantmentTable, BlockData());
   Engine::Routine enchanting = TimeOpening("enchantment table", PanelType::EnchantmentTablePanel, inTable);
   co_await enchanting;
   const auto [anvil, inAnvil] = Station(player, &AnvilOptions::Anvil);

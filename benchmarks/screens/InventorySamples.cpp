@@ -81,13 +81,14 @@ static Sample Smelting(const char* name, bool isBurning) {
           }};
 }
 
-// A block that stands nowhere, with something done in its screen.
-template <class Block, class Options>
+// A block that stands nowhere, with something done in its screen. `made`: what it is made from besides its name.
+template <class Block, class Options, class... A>
 static Sample Station(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, std::string given,
-                      std::function<void(Block&, IClientPlayerController&)> fill) {
+                      std::function<void(Block&, IClientPlayerController&)> fill, A... made) {
   return {screen, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
             static std::shared_ptr<Block> block;
-            block = std::make_shared<Block>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0), given);
+            block = std::make_shared<Block>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0), made...,
+                                            given);
             FillBackpack(services);
             fill(*block, *Player(services));
             Options options;
@@ -98,23 +99,26 @@ static Sample Station(PanelType screen, const char* name, std::weak_ptr<Block> O
 }
 
 static Sample Brewing(const char* name, bool isFull) {
-  return Station<BrewingStand>(PanelType::BrewingStandPanel, name, &BrewingStandOptions::BrewingStand, "",
-                               [=](BrewingStand& stand, IClientPlayerController& player) {
-                                 player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Potion, 0), 1, false);
-                                 const ItemPtr water = ItemSet::GetItemClone(ItemId::Potion, 0);
-                                 if (isFull)
-                                   stand.Init(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0, 7), water,
-                                              water->Clone(), nullptr, 240, 0);
-                               });
+  return Station<BrewingStand>(
+      PanelType::BrewingStandPanel, name, &BrewingStandOptions::BrewingStand, "",
+      [=](BrewingStand& stand, IClientPlayerController& player) {
+        player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Potion, 0), 1, false);
+        const ItemPtr water = ItemSet::GetItemClone(ItemId::Potion, 0);
+        if (isFull)
+          stand.Init(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0, 7), water, water->Clone(), nullptr, 240, 0);
+      },
+      BlockData());
 }
 
 static Sample Enchanting(const char* name, bool isFull) {
-  return Station<EnchantmentTable>(PanelType::EnchantmentTablePanel, name, &EnchantmentTableOptions::EnchantmentTable,
-                                   "", [=](EnchantmentTable& table, IClientPlayerController& player) {
-                                     if (!isFull) return;
-                                     table.AddSourceItem(player, ItemSet::GetItemClone(ItemId::Diamond_Sword, 0));
-                                     table.AddSupply(ItemSet::GetItemClone(ItemId::Lapis_Lazuli, 0, 12), 12);
-                                   });
+  return Station<EnchantmentTable>(
+      PanelType::EnchantmentTablePanel, name, &EnchantmentTableOptions::EnchantmentTable, "",
+      [=](EnchantmentTable& table, IClientPlayerController& player) {
+        if (!isFull) return;
+        table.AddSourceItem(player, ItemSet::GetItemClone(ItemId::Diamond_Sword, 0));
+        table.AddSupply(ItemSet::GetItemClone(ItemId::Lapis_Lazuli, 0, 12), 12);
+      },
+      BlockData());
 }
 
 static Sample Mending(const char* name, bool isFull) {

@@ -66,14 +66,9 @@ void Program::TakeShot() {
   if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().EncodePng())) _exitCode = 1;
 }
 
-int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {
+int RunProgram(const std::function<int()>& run) {
   try {
-    CommandLine line = ParseCommandLine({arguments + 1, arguments + argumentCount});
-    if (line.IsHelpWanted) {
-      std::fputs(CommandLineHelp().c_str(), stdout);
-      return 0;
-    }
-    return run(line);
+    return run();
   } catch (const std::invalid_argument& mistake) {
     std::fprintf(stderr, "%s\n", mistake.what());
     return 2;
@@ -81,6 +76,15 @@ int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine
     std::fprintf(stderr, "%s\n", failure.what());
     return 1;
   }
+}
+
+int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {
+  return RunProgram([&] {
+    const CommandLine line = ParseCommandLine({arguments + 1, arguments + argumentCount});
+    if (!line.IsHelpWanted) return run(line);
+    std::fputs(CommandLineHelp().c_str(), stdout);
+    return 0;
+  });
 }
 
 }  // namespace Qel::Quarvo

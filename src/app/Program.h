@@ -2,6 +2,7 @@
 // benchmarks/ build on it.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "app/CommandLine.h"
@@ -34,7 +35,9 @@ class Program {
   Engine::Subscription _endOfFrame;
 };
 
-// Calls `run` with what the arguments say and answers mistakes and missing things with one sentence.
+// Answers mistakes and missing things with one sentence; gives the exit code.
+int RunProgram(const std::function<int()>& run);
+// The same, with what the arguments say.
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&));
 
 }  // namespace Qel::Quarvo

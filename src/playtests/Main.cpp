@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/Program.h"
 #include "engine/base/Numbers.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "playtests/framework/OtherGame.h"
@@ -62,13 +63,5 @@ static int Run(std::vector<std::string> words) {
 }
 
 int main(int argumentCount, char** arguments) {
-  try {
-    return Run({arguments + 1, arguments + argumentCount});
-  } catch (const std::invalid_argument& mistake) {
-    std::fprintf(stderr, "%s\n", mistake.what());
-    return 2;
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "%s\n", failure.what());
-    return 1;
-  }
+  return Qel::Quarvo::RunProgram([&] { return Run({arguments + 1, arguments + argumentCount}); });
 }

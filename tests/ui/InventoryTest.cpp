@@ -182,7 +182,7 @@ TEST_F(InventoryTest, ABrewingStandGivesWhatItHasBrewed) {
   Put(backpack, ItemId::Potion, 1);
   Put(backpack, ItemId::Potion, 1);
   Put(backpack, ItemId::Nether_Wart_Item, 9);
-  const auto stand = Open(PanelType::BrewingStandPanel, &BrewingStandOptions::BrewingStand);
+  const auto stand = Open(PanelType::BrewingStandPanel, &BrewingStandOptions::BrewingStand, BlockData());
   Press("BackpackItems", 0, true);  // one bottle to a slot, however long the hold
   Press("BackpackItems", 0);
   EXPECT_EQ(CountOf(backpack, ItemId::Potion), 1);
@@ -203,7 +203,7 @@ TEST_F(InventoryTest, ASwordIsEnchantedForLapisAndLevels) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Diamond_Sword, 1);
   Put(backpack, ItemId::Lapis_Lazuli, 10);
-  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable);
+  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable, BlockData());
   table->OnRegistered();
   Press("BackpackItems", 0);
   Press("Sacrifice");
@@ -304,7 +304,7 @@ TEST_F(InventoryTest, WhatNoSaveKeepsIsHandedBack) {
     return item && (item->ItemId == ItemId::Lapis_Lazuli) == isLapis ? item->StackCount() : 0;
   };
 
-  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable);
+  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable, BlockData());
   for (int i = 0; i < 500; ++i) {
     press();
     ASSERT_TRUE(isWhole(count(table->SourceItem(), false), count(table->SupplyItem(), true))) << "after press " << i;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <bit>
 
-#include "core/DebugQel.h"
 #include "persistence/legacy/LegacyTiles.h"
+#include "persistence/records/SpeciesRecords.h"
 #include "shell/records/EntityDataExtensions.h"
 #include "shell/records/LeadData.h"
 
@@ -50,7 +50,12 @@ const Layout LAYOUTS[] = {
     {{Horse, Elephant},
      18,
      {0, 0, 0, 0},
-     {{0, 0, "I0I1o"}, {1, 1, "b0b1o"}, {2, 2, "b0b1ol"}, {3, 3, "b0b1olh"}, {4, 4, "b0b1olhs2"}, {5, ALL, "b0b1olhs2s3"}}},
+     {{0, 0, "I0I1o"},
+      {1, 1, "b0b1o"},
+      {2, 2, "b0b1ol"},
+      {3, 3, "b0b1olh"},
+      {4, 4, "b0b1olhs2"},
+      {5, ALL, "b0b1olhs2s3"}}},
     {{Wolf}, 20, {0, 0}, {{0, 0, "I0o"}, {1, 1, "I0ol"}, {2, 2, "I0olh"}, {3, ALL, "I0olhi1"}}},
     {{Ocelot},
      24,
@@ -128,13 +133,7 @@ void ReadTrader(ByteReader& in, int version, EntityData& entity) {
   const int32_t tier = in.Read<uint8_t>(), reputation = in.ReadLittle<int32_t>();
   entity.AdditionalData = {tier, reputation};
   if (version >= 2) entity.HealF = in.ReadLittle<float>();
-  const auto blocked = in.ReadBytes(in.Read<uint8_t>());
-  entity.BlockedBargains.assign(blocked.begin(), blocked.end());
-  for (int left = in.Read<uint8_t>(); left > 0; --left) {
-    const auto bargain = in.Read<uint8_t>();
-    if (!entity.FinishedBargains.emplace(bargain, in.Read<uint8_t>()).second)
-      Core::DebugQel::LogError("[TraderSerializer] - Double deserialize item '" + std::to_string(bargain) + "'");
-  }
+  ReadBargains(in, entity);
   if (version >= 3) entity.AgeLove = in.Read<int16_t>();
 }
 
@@ -173,8 +172,8 @@ void ReadOwnData(ByteReader& in, int version, EntityData& entity) {
   const auto* layout =
       std::ranges::find_if(LAYOUTS, [&](const Layout& row) { return std::ranges::count(row.Kinds, entity.Id) > 0; });
   if (layout == std::end(LAYOUTS)) return;  // nothing is known of what it adds
-  const auto form = std::ranges::find_if(
-      layout->Forms, [&](const Form& one) { return version >= one.First && version <= one.Last; });
+  const auto form =
+      std::ranges::find_if(layout->Forms, [&](const Form& one) { return version >= one.First && version <= one.Last; });
   const bool isKnown = form != layout->Forms.end();
   if (isKnown) ReadFields(in, form->Fields, layout->Values, entity);
   in.Skip(size_t(isKnown && form->Size >= 0 ? form->Size : layout->Size));
@@ -199,7 +198,8 @@ void ReadCommonData(ByteReader& in, const std::string& player, EntityData& entit
   if (version >= 2 && in.Read<int16_t>() != 0) {
     entity.LeadKnot = std::make_shared<LeadData>();
     if (!LegacyTiles::ReadText(in).empty()) entity.LeadKnot->PlayerId = player;
-    for (float* part : {&entity.LeadKnot->Pos.x, &entity.LeadKnot->Pos.y, &entity.LeadKnot->Pos.z}) *part = ReadFloat(in);
+    for (float* part : {&entity.LeadKnot->Pos.x, &entity.LeadKnot->Pos.y, &entity.LeadKnot->Pos.z})
+      *part = ReadFloat(in);
   }
   if (version >= 3) entity.Dimension = DimensionType(in.Read<int16_t>());
   if (version >= 4) entity.SpawnType = TerrainSpawnType(in.Read<int16_t>());

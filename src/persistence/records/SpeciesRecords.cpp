@@ -159,13 +159,7 @@ class SafeTraderSerializer final : public BaseSafeEntitySerializer {
     const int32_t first = in.Read<uint8_t>(), second = in.Read<uint8_t>();
     entity.AdditionalData = {first, second};
     in(entity.HealF);
-    const auto blocked = in.ReadBytes(in.Read<uint8_t>());
-    entity.BlockedBargains.assign(blocked.begin(), blocked.end());
-    for (int left = in.Read<uint8_t>(); left > 0; --left) {
-      const auto bargain = in.Read<uint8_t>();
-      if (!entity.FinishedBargains.emplace(bargain, in.Read<uint8_t>()).second)
-        Core::DebugQel::LogError("[TraderSerializer] - Double deserialize item '" + std::to_string(bargain) + "'");
-    }
+    ReadBargains(in, entity);
     in(entity.AgeLove);
   }
 };
@@ -221,6 +215,16 @@ const IEntitySerializer* FindSpeciesSerializer(EntityId id) {
   static const Table TABLE = MakeTable();
   const auto found = TABLE.find(id);
   return found == TABLE.end() ? nullptr : found->second.get();
+}
+
+void ReadBargains(ByteReader& in, EntityData& trader) {
+  const auto blocked = in.ReadBytes(in.Read<uint8_t>());
+  trader.BlockedBargains.assign(blocked.begin(), blocked.end());
+  for (int left = in.Read<uint8_t>(); left > 0; --left) {
+    const auto bargain = in.Read<uint8_t>();
+    if (!trader.FinishedBargains.emplace(bargain, in.Read<uint8_t>()).second)
+      Core::DebugQel::LogError("[TraderSerializer] - Double deserialize item '" + std::to_string(bargain) + "'");
+  }
 }
 
 }  // namespace Qel::Quarvo

@@ -7,5 +7,6 @@
 namespace Qel::Quarvo {
 
 const IEntitySerializer* FindSpeciesSerializer(EntityId id);  // null: the kind adds nothing
+void ReadBargains(ByteReader& in, EntityData& trader);        // those that are over, for now or for good
 
 }  // namespace Qel::Quarvo
