@@ -63,12 +63,23 @@ bool IsBelow(ObjectRef object, const ObjectRef& above) {
   return false;
 }
 
+// A row in a button may be wider than it is. Its key may stand on its edge.
+bool LeavesItsButton(const Engine::Label& label) {
+  for (ObjectRef above = label.Object().Parent(); above && above->Name != "Key"; above = above->Parent()) {
+    if (!above->Find<Engine::Button>()) continue;
+    const Rect text = Engine::RectNode::Of(label.Object()).PixelRect();
+    const Rect button = Engine::RectNode::Of(*above).PixelRect();
+    return text.X < button.X - SLACK || text.Max().x > button.Max().x + SLACK;
+  }
+  return false;
+}
+
 }  // namespace
 
 std::vector<std::string> FaultsOf(const ObjectRef& screen) {
   std::vector<std::string> faults;
   for (const Ref<Engine::Label>& label : screen->FindAll<Engine::Label>(false))
-    if (!label->ShownText().empty() && !label->FitsIn())
+    if (!label->ShownText().empty() && (!label->FitsIn() || LeavesItsButton(*label)))
       faults.push_back("the text of " + PathOf(ObjectRef(&label->Object()), screen) + " does not fit: \"" +
                        label->ShownText() + "\"");
 
