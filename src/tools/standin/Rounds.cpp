@@ -96,7 +96,11 @@ struct Rounds::State {
           Post({.Link = reader->Number, .Message = Bytes(message.begin(), message.end())});
         }
     });
-    reader->Closing = session->OnClose.Subscribe([this, reader] { Post({.Link = reader->Number, .IsClosed = true}); });
+    reader->Closing = session->OnClose.Subscribe([this, reader] {
+      reader->Receiving.Detach();  // the reader and its handlers would keep each other for ever
+      reader->Closing.Detach();
+      Post({.Link = reader->Number, .IsClosed = true});
+    });
     {
       const std::lock_guard lock(Lock);
       Readers[reader->Number] = reader;
