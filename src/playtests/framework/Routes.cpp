@@ -1,6 +1,7 @@
 #include "playtests/framework/Routes.h"
 
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
@@ -73,6 +74,30 @@ void TellAge(PlayTestContext context) {
   if (!Utils::IsActive("SetAgePanel")) return;
   Utils::SetValue<Engine::Slider>("SetAgePanel/Age", 30);
   Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), "SetAgePanel/Ok", 0.5);
+}
+
+void JoinFriendsWorld(PlayTestContext context, const std::string& address) {
+  OpenMultiplayer(Utils::UpdateContext(context));
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), "MultiplayerModePanel/Friends", 0.5);
+  constexpr const char* JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
+  if (address.empty())
+    Utils::WaitForActive(Utils::UpdateContext(context), JOIN, 20);
+  else
+    Utils::SetValue<Engine::InputField>("FriendWorldsPanel/Address", address);
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), address.empty() ? JOIN : "FriendWorldsPanel/JoinAddress",
+                               0.5);
+  TellAge(Utils::UpdateContext(context));
+  Utils::WaitForWorldLoaded(Utils::UpdateContext(context), 30);
+}
+
+void PressTogether(PlayTestContext context) {
+  GoToHud(Utils::UpdateContext(context));
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::HUD_MENU, 0.25);
+  Utils::WaitForActive(Utils::UpdateContext(context), "GameMenuPanel/Together");
+  Utils::Find("GameMenuPanel/Together")->Find<Engine::Toggle>()->Press();
+  Utils::Sleep(Utils::UpdateContext(context), 0.5);
+  TellAge(Utils::UpdateContext(context));
+  GoToHud(Utils::UpdateContext(context));
 }
 
 void VisitWorld(PlayTestContext context, int index) {

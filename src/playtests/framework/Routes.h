@@ -1,6 +1,7 @@
 // Where the controls are that tests press, and the ways through the menu that many of them take.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "playtests/framework/PlayTestContext.h"
@@ -54,6 +55,8 @@ void QuickStart(PlayTestContext context, bool isCreative);
 // Games with others, from wherever the menu stands.
 void OpenMultiplayer(PlayTestContext context);
 void TellAge(PlayTestContext context);  // whoever meets others for the first time is asked
+void JoinFriendsWorld(PlayTestContext context, const std::string& address);  // empty: in the first world that is listed
+void PressTogether(PlayTestContext context);  // in a world: opens it to friends, or closes it again
 // From the menu into a world that a server keeps: past the card, up to the outfit and name that one chooses once.
 void VisitWorld(PlayTestContext context, int index);
 void EnterWithName(PlayTestContext context);  // from there into the world

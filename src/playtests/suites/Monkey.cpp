@@ -19,6 +19,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
 #include "mechanics/portals/PortalManager.h"
+#include "network/session/Peer2PeerManager.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/OnlineWorld.h"
@@ -26,11 +27,13 @@
 #include "playtests/framework/PlayTest.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "playtests/suites/Monkey.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "services/console/ConsoleController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/records/EntityData.h"
 #include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
@@ -45,40 +48,50 @@ using Engine::Vec3;
 using Kind = Engine::RawEvent::Kind;
 using Utils = PlayTestUtils;
 
-class Monkey final : public PlayTest {
+class RealMonkey final : public Monkey {
  public:
-  void Survival() { Play(1); }
-  void Creative() { Play(2); }
+  RealMonkey(int64_t seed, std::function<void()> findWorld)
+      : _random(uint32_t(seed)), _begin(Engine::Time::Now()), _findWorld(std::move(findWorld)) {}
 
- private:
-  void Play(int worldType) {
+  void Play(double seconds) override {
     PlaySession& session = PlaySession::Current();
-    _random.seed(uint32_t(session.Wishes().Seed));
-    _online.reset();
-    if ((session.Wishes().Seed + worldType) % 2 == 0) _online.emplace();  // in one of the two types of game
-    EnterNewWorld(worldType, session.Wishes().Seed);
-    _start = Utils::Player().TrPosition();
-    const double start = Engine::Time::Now(), end = start + session.Wishes().Minutes * 60;
-    while (Engine::Time::Now() < end) {
+    _sameScreenSince = Engine::Time::Now();
+    for (const double end = Engine::Time::Now() + seconds; Engine::Time::Now() < end;) {
       constexpr double TEN_MINUTES = 600;
-      if (Engine::Time::Now() > start + TEN_MINUTES * double(_memory.size() + 1))
+      if (Engine::Time::Now() > _begin + TEN_MINUTES * double(_memory.size() + 1))
         _memory.push_back(int(Engine::Device::ProcessMemoryBytes() >> 20));
       if (session.HasEnded()) StartAgain();
       DoSomething();
       if (!session.HasEnded() && Draw(20) == 0) session.Draw(2);
       Watch();
     }
-    Report();
+    if (session.HasEnded()) StartAgain();
+  }
+  int Draw(int count) override { return int(_random() % uint32_t(count)); }
+
+  void Report() const override {
+    const auto list = [](const char* what, const auto& met) {
+      std::string text = std::string(what) + " (" + std::to_string(met.size()) + "):";
+      for (const auto& each : met) text += " " + ToString(each);
+      std::printf("  %s\n", text.c_str());
+    };
+    list("Screens", _screens);
+    list("Creatures", _creatures);
+    list("Blocks", _blocks);
+    list("Put beside it", _working);
+    std::printf(
+        "  Things: %d. It started the game %d times, left a world %d times and went %d times through a portal.\n",
+        int(_items.size()), _starts + 1, _returns, _journeys);
+    std::printf("  Memory, MB, every ten minutes:");
+    for (int size : _memory) std::printf(" %d", size);
+    std::printf("\n");
   }
 
-  int Draw(int count) { return int(_random() % uint32_t(count)); }
+ private:
   float Share() { return float(Draw(10'001)) / 10'000; }
   Vec2 Pixel() {
     const Engine::PixelSize size = Engine::Screen::Size();
     return {Share() * float(size.Width), Share() * float(size.Height)};
-  }
-  static bool IsPlaying() {
-    return IServiceLocator::Instance && Services().GameInjected() && Services().World()->IsWorldBuilded();
   }
   static void Raise(const RawEvent& event) { PlaySession::Current().App().Window()->Received.Raise(event); }
   static void Run(int frames) {
@@ -257,7 +270,8 @@ class Monkey final : public PlayTest {
   }
 
   void Invite() {
-    if (!IsPlaying()) return Run(2);
+    if (!IsPlaying() || Services().Network()->Peer2PeerManager()->IsGuest())
+      return Run(2);  // the host decides who comes
     const std::vector<EntityId> kinds = KitloCore::ValuesOf<EntityId>();
     EntityData data;
     data.Id = kinds[size_t(Draw(int(kinds.size())))];
@@ -356,6 +370,7 @@ class Monkey final : public PlayTest {
     _sameScreenSince = Engine::Time::Now();
     if (PlaySession::Current().HasEnded() || !Services().MenuInjected()) return;
     try {
+      if (_findWorld) return _findWorld();
       WaitForPlayScreen({});
       QuickStart({}, Draw(2) == 0);
     } catch (const AssertionFailed&) {  // it has closed the game, or pressed something else meanwhile
@@ -363,29 +378,12 @@ class Monkey final : public PlayTest {
     }
   }
 
-  void Report() const {
-    const auto list = [](const char* what, const auto& met) {
-      std::string text = std::string(what) + " (" + std::to_string(met.size()) + "):";
-      for (const auto& each : met) text += " " + ToString(each);
-      std::printf("  %s\n", text.c_str());
-    };
-    list("Screens", _screens);
-    list("Creatures", _creatures);
-    list("Blocks", _blocks);
-    list("Put beside it", _working);
-    std::printf(
-        "  Things: %d. It started the game %d times, left a world %d times and went %d times through a portal.\n",
-        int(_items.size()), _starts + 1, _returns, _journeys);
-    std::printf("  Memory, MB, every ten minutes:");
-    for (int size : _memory) std::printf(" %d", size);
-    std::printf("\n");
-  }
-
-  std::optional<OnlineWorld> _online;
   std::mt19937 _random;
-  Vec3 _start{0};
+  const double _begin;
+  const std::function<void()> _findWorld;
+  Vec3 _start = Utils::Player().TrPosition();
   PanelType _screen = PanelType::PlayerHUDPanel;
-  double _sameScreenSince = 0, _lastPlayed = 0;
+  double _sameScreenSince = 0, _lastPlayed = _begin;
   std::set<PanelType> _screens;
   std::set<EntityId> _creatures;
   std::set<ItemId> _items, _blocks, _working;
@@ -394,12 +392,39 @@ class Monkey final : public PlayTest {
   int _starts = 0, _returns = 0, _journeys = 0;
 };
 
+class MonkeyTests final : public PlayTest {
+ public:
+  void Survival() { Play(1); }
+  void Creative() { Play(2); }
+
+ private:
+  void Play(int worldType) {
+    const PlaySession::Options& wishes = PlaySession::Current().Wishes();
+    _online.reset();
+    if ((wishes.Seed + worldType) % 2 == 0) _online.emplace();  // in one of the two types of game
+    EnterNewWorld(worldType, wishes.Seed);
+    const std::unique_ptr<Monkey> monkey = Monkey::Wake(wishes.Seed);
+    monkey->Play(wishes.Minutes * 60);
+    monkey->Report();
+  }
+
+  std::optional<OnlineWorld> _online;
+};
+
 }  // namespace
+
+std::unique_ptr<Monkey> Monkey::Wake(int64_t seed, std::function<void()> findWorld) {
+  return std::make_unique<RealMonkey>(seed, std::move(findWorld));
+}
+
+bool Monkey::IsPlaying() {
+  return IServiceLocator::Instance && Services().GameInjected() && Services().World()->IsWorldBuilded();
+}
 
 Suite MonkeySuite() {
   constexpr TestTraits ENDLESS{.Limit = 100'000};
-  return MakeSuite<Monkey>("Monkey",
-                           {{"Survival", &Monkey::Survival, ENDLESS}, {"Creative", &Monkey::Creative, ENDLESS}});
+  return MakeSuite<MonkeyTests>(
+      "Monkey", {{"Survival", &MonkeyTests::Survival, ENDLESS}, {"Creative", &MonkeyTests::Creative, ENDLESS}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

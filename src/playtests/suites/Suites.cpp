@@ -25,6 +25,7 @@ std::span<const Suite> AllSuites() {
       MainMenuSuite(),
       MenuPathsSuite(),
       MonkeySuite(),
+      MonkeysTogetherSuite(),
       ParticleSuite(),
       PlayerActionSuite(),
       PlayerAssetsSuite(),

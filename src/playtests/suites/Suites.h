@@ -29,6 +29,7 @@ Suite JourneySuite();
 Suite MainMenuSuite();
 Suite MenuPathsSuite();
 Suite MonkeySuite();
+Suite MonkeysTogetherSuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
 Suite PlayerAssetsSuite();

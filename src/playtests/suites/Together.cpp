@@ -4,7 +4,6 @@
 #include "app/Game.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Toggle.h"
 #include "entities/DamageableEntity.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/projectiles/BaseProjectile.h"
@@ -89,13 +88,13 @@ class TogetherTests final : public PlayTestBase {
   // The way of two players who press buttons and type nothing.
   void FindsTheWorld() {
     EnterNewWorld(2, 42);
-    OpenForFriends();
+    PressTogether({});
     Assert::IsTrue(Sharing().IsHost(), "The world is not open");
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("StartGame");
     guest.Run("JoinFromList");
     WaitUntil([] { return PlayersCount() == 2; }, "the guest");
-    OpenForFriends();  // pressed again, it closes
+    PressTogether({});  // pressed again, it closes
     WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
     Assert::AreEqual(1, PlayersCount(), "He is still here");
   }
@@ -358,15 +357,6 @@ class TogetherTests final : public PlayTestBase {
   }
 
  private:
-  static void OpenForFriends() {
-    GoToHud({});
-    Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::HUD_MENU, 0.25);
-    Utils::WaitForActive({}, "GameMenuPanel/Together");
-    Utils::Find("GameMenuPanel/Together")->Find<Engine::Toggle>()->Press();
-    Utils::Sleep({}, 0.5);
-    TellAge({});
-    GoToHud({});
-  }
   OtherGame& Meet(Vector3i& home, const std::string& address = "127.0.0.1") {
     home = EnterNewWorld(2, 42).CurrentPosWorld();
     Sharing().SetShared(true);
@@ -485,17 +475,6 @@ void GoTo(Vector3i place) {
 bool IsInMenu() { return Services().MenuInjected(); }
 int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
 
-void JoinFromList() {
-  OpenMultiplayer({});
-  Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Friends", 0.5);
-  constexpr const char* JOIN = "FriendWorldsPanel/Worlds/Content/FriendWorldBanner(Clone)/Join";
-  Utils::WaitForActive({}, JOIN, 20);
-  Utils::Click<Engine::Button>(JOIN);
-  Utils::Sleep({}, 0.5);
-  TellAge({});
-  Utils::WaitForWorldLoaded({}, 30);
-}
-
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
   Utils::WaitForWorldLoaded({}, 55);
@@ -526,7 +505,8 @@ Suite TogetherSuite() {
                               MakeStep("Shoot", &Shoot),
                               MakeStep("GoTo", &GoTo),
                               MakeStep("Join", &Join),
-                              MakeStep("JoinFromList", &JoinFromList),
+                              MakeStep(
+                                  "JoinFromList", +[] { JoinFriendsWorld({}, ""); }),
                               MakeStep("Players", &PlayersCount),
                               MakeStep("PutIntoChest", &PutIntoChest),
                               MakeStep("TakeFromChest", &TakeFromChest),
