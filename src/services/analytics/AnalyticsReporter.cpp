@@ -1,7 +1,6 @@
 #include "services/analytics/AnalyticsReporter.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <stdexcept>
 

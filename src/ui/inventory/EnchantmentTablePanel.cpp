@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/ui/Image.h"
+#include "engine/ui/Styles.h"
 #include "items/EnchantSet.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "player/stats/IPlayerStats.h"
