@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "blocks/BlockSet.h"
 #include "blocks/looks/BlockMap.h"
 #include "blocks/looks/Maper.h"
 #include "blocks/looks/TileMap.h"
@@ -46,6 +47,14 @@ TEST(BlockMap, SettingsOfSingleKindsStandOnTopOfTheRegistry) {
   EXPECT_EQ(BlockType(rows[size_t(ItemId::Melon_Stem)].block_type), BlockType::Cross);
   EXPECT_EQ(BlockType(rows[size_t(ItemId::Melon_Stem) | DECOR_ROW].block_type), BlockType::FlatInMiddle);
   for (const Configuration& any : rows) ASSERT_EQ(any.is_falling, 0);
+}
+
+// The light of a kind is changed in one place, its row in blocks/kinds.
+TEST(BlockMap, KindsShineAsTheirRowsSay) {
+  for (int id = 0; id < 256; ++id) {
+    if (id == int(ItemId::Lantern) || id == int(ItemId::GiftBox)) continue;
+    EXPECT_EQ(BlockMap::config()[size_t(id)].light_level, BlockSet::GetBlock(ItemId(id), 0).LightLevel()) << id;
+  }
 }
 
 TEST(BlockMap, BoxesOfShapes) {

@@ -19,7 +19,8 @@ inline void ExpectGolden(const std::string& text, const std::string& fileInTests
   std::ifstream file(path);
   std::istringstream actual(text);
   std::string expectedLine, actualLine;
-  for (int line = 1, faults = 0; faults < 10; ++line) {
+  int faults = 0;
+  for (int line = 1; faults < 10; ++line) {
     bool hasExpected = bool(std::getline(file, expectedLine)), hasActual = bool(std::getline(actual, actualLine));
     if (!hasExpected && !hasActual) break;
     if (hasExpected == hasActual && expectedLine == actualLine) continue;
@@ -27,6 +28,7 @@ inline void ExpectGolden(const std::string& text, const std::string& fileInTests
     ADD_FAILURE() << fileInTests << ':' << line << "\n  written: " << (hasExpected ? expectedLine : "(end)")
                   << "\n  now:     " << (hasActual ? actualLine : "(end)");
   }
+  if (faults) ADD_FAILURE() << "Where this is meant, run the program with QUARVO_NEW_TEXTS=1: it writes the file anew.";
 }
 
 }  // namespace Qel::Testing

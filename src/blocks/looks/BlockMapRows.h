@@ -1,4 +1,5 @@
-// The settings of single kinds, on top of what the block registry says. Shared inside this folder.
+// The settings of single kinds, on top of what the block registry says. Light stands there, in blocks/kinds; only two
+// kinds shine otherwise here. Shared inside this folder.
 #pragma once
 
 #include <initializer_list>

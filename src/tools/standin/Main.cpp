@@ -25,6 +25,17 @@ static int ReadPort(const std::string& text) {
   return *number;
 }
 
+constexpr const char* HELP =
+    "Runs what several players need, until it is interrupted, and prints what to type in order to play.\n\n"
+    "Options:\n"
+    "  --folder FOLDER   keep there what players build and share, and their accounts\n"
+    "  --loopback        no other machine reaches it\n"
+    "  --relay PORT      friends meet there\n"
+    "  --rounds PORT     worlds to visit, and rounds, are there\n"
+    "  --haste N         rounds go N times faster\n"
+    "  --help            show this list\n\n"
+    "A number before the options is the port of the online service, a second one the season of its gifts.\n";
+
 static int Run(const std::vector<std::string>& words) {
   int port = 0;
   std::optional<int> season, relayPort, roundsPort;
@@ -32,6 +43,10 @@ static int Run(const std::vector<std::string>& words) {
   int haste = 1;
   size_t numbers = 0;
   for (size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == "--help") {
+      std::fputs(HELP, stdout);
+      return 0;
+    }
     if (words[i] == "--loopback") {
       KitloCore::LocalNetwork::KeepToThisMachine(true);
     } else if (words[i] == "--relay" && i + 1 < words.size()) {
@@ -43,8 +58,7 @@ static int Run(const std::vector<std::string>& words) {
     } else if (words[i] == "--haste" && i + 1 < words.size()) {
       haste = std::clamp(Engine::ReadNumber<int>(words[++i]).value_or(1), 1, 100);
     } else if (words[i].starts_with("-") || numbers == 2) {
-      throw std::invalid_argument(
-          "usage: standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--haste N] [--loopback]");
+      throw std::invalid_argument("\"" + words[i] + "\" is unknown; --help lists the options.");
     } else if (numbers++ == 0) {
       port = ReadPort(words[i]);
     } else {
