@@ -39,7 +39,7 @@ struct Modules::State {
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&FacingTextStage::Clear>(&Texts));
   }
   ~State() {
-    Objects.Clear();  // before what they belong to
+    Objects.Clear();  // objects go before the systems that they use
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));

@@ -60,7 +60,7 @@ Direction BlockData::GetInverseDirection(Direction direction) {
 }
 
 Direction BlockData::GetDirection(Direction current, Direction face) {
-  // What was painted for a block that faces South, seen on one that faces elsewhere. By face, then by direction.
+  // The side whose picture is seen on a side of the world, as if the block faced South. By face, then by that side.
   static constexpr char TABLE[8][9] = {"SENWUDdn", "WSENUDnn", "NWSEUDnn", "ENWSUDnn",
                                        "DEUWSNnn", "UEDWNSnn", "nnnnnndn", "nnnnnndn"};
   switch (TABLE[int(face) & 7][int(current) & 7]) {

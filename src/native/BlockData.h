@@ -114,7 +114,7 @@ class BlockData {
   void WriteFromNetwork(int index, uint8_t value);
 
   static Direction GetInverseDirection(Direction direction);
-  static Direction GetDirection(Direction current, Direction face);  // relative to a block's face -> world
+  static Direction GetDirection(Direction current, Direction face);  // world side -> block's side, as if it faced South
   static constexpr int GetWaterHeightFromDepth(int depth) { return 15 - ScaleWaterHeightLevel * depth; }
   static constexpr int GetLavaHeightFromDepth(int depth) { return 15 - ScaleLavaHeightLevel * depth; }
 

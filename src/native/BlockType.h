@@ -5,7 +5,7 @@
 
 namespace Qel::Native {
 
-// Read by the mesher and by many placement rules.
+// The shape of a block, which the mesher and many placement rules read.
 enum class BlockType : uint8_t {
   Regular,
   Liquid,

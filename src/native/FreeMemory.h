@@ -1,5 +1,5 @@
-// Pools keep their memory, so that a sanitizer takes all of it for used. These two tell it otherwise: reading or
-// writing what nobody has taken then ends the program. In ordinary builds they do nothing.
+// Pools keep their memory, so that a sanitizer takes all of it for used. MarkFree() tells it otherwise: reading or
+// writing what nobody has taken then ends the program. In ordinary builds that does nothing.
 #pragma once
 #include <cstddef>
 

@@ -33,13 +33,13 @@ struct LightChange {
   BlockData Old;  // what stood there when the light was last right; of several for one cell the first counts
 };
 
-// What the flood walks through: the owner's columns. Null where no lit column is loaded.
+// The columns that the flood walks through, from their owner. Find() gives null where no lit column is loaded.
 class ILightColumns {
  public:
   virtual ~ILightColumns() = default;
   virtual ColumnSections* Find(int columnX, int columnZ) = 0;  // column numbers, not blocks (x >> 4)
-  // The section shows another light than before: its own cells changed, or cells that touch it. Once per flood and
-  // section, at the end.
+  // Called when a section shows another light than before: its own cells changed, or cells that touch it. Once per
+  // flood and section, at the end.
   virtual void Changed(int columnX, int columnZ, int section) = 0;
 };
 

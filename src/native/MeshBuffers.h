@@ -21,7 +21,7 @@ struct MeshUv {
   float U, V;
 };
 
-// Grows without clearing what is written next anyway.
+// An allocator for lists that grow without clearing what is written next anyway.
 template <class T>
 struct UnclearedMemory : std::pmr::polymorphic_allocator<T> {
   using std::pmr::polymorphic_allocator<T>::polymorphic_allocator;

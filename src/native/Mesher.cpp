@@ -28,7 +28,7 @@ struct Row {
 };
 const Row AIR{BlockData()}, SOLID{BlockData(KitloCore::ItemId::Bedrock, 0)};
 
-// False when all can be said without looking at single cells.
+// False when the mesh of a section can be told without looking at single cells.
 bool NeedsCells(const SectionMeshInput& input, const MeshTables& tables, MeshBuffers& out) {
   const SectionCells& cells = input.Columns.Centre().Cells[size_t(input.Section)];
   if (!cells.IsUniform()) return true;
@@ -41,7 +41,7 @@ bool NeedsCells(const SectionMeshInput& input, const MeshTables& tables, MeshBuf
   return true;
 }
 
-// The usual case: everything around is there.
+// Fills in the cells around a section in the usual case: all of them are loaded.
 void FillWhole(const SectionMeshInput& input, int section, int y, Neighbourhood& to) {
   for (int dx = -1; dx <= 1; ++dx) {
     const BlockData* cells[3];
@@ -117,7 +117,7 @@ void FillCells(const SectionMeshInput& input, Neighbourhood& to) {
   }
 }
 
-// Four numbers side by side, because each waits for its own last one.
+// Sums up a mesh in four numbers side by side, because each waits for its own last one.
 class Digester {
  public:
   template <class T>
@@ -231,7 +231,7 @@ void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
     bool isInside = x >= 0 && y >= 0 && z >= 0 && x < sizeX && y < sizeY && z < sizeZ;
     return isInside ? blocks[(size_t(y) * size_t(sizeX) + size_t(x)) * size_t(sizeZ) + size_t(z)] : BlockData();
   };
-  // Piece by piece, each as large as a section.
+  // The box is meshed in pieces, each as large as a section.
   for (int y0 = 0; y0 < sizeY; y0 += 16) {
     for (int x0 = 0; x0 < sizeX; x0 += 16) {
       for (int z0 = 0; z0 < sizeZ; z0 += 16) {
@@ -270,7 +270,7 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
       for (size_t i = 0; i + 2 < list.size(); i += 3) std::swap(list[i + 1], list[i + 2]);
     }
   }
-  // It stays, so it takes no more room than it needs.
+  // The model stays, so that its mesh takes no more room than it needs.
   return std::make_shared<CustomMesh>(MeshBuffers(mesh, *std::pmr::new_delete_resource()));
 }
 

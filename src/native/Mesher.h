@@ -28,7 +28,7 @@ struct CustomMesh {
 };
 using CustomMeshes = std::vector<std::shared_ptr<const CustomMesh>>;  // by id; may have gaps
 
-// Replaces what `out` holds.
+// Makes the mesh of a section, which replaces what `out` holds.
 void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const CustomMeshes* custom, MeshBuffers& out);
 
 // `blocks` has sizeX * sizeY * sizeZ cells, index (y * sizeX + x) * sizeZ + z; any other number gives an empty mesh.

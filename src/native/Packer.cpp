@@ -15,7 +15,7 @@
 namespace Qel::Native {
 namespace {
 
-// Files hold these numbers.
+// How cells are packed. Files hold these numbers.
 enum class Scheme : uint8_t { Raw = 0, Zstd = 1, Planes = 2 };
 
 constexpr int ZSTD_LEVEL = 1, GROUP = SECTION_CELLS, PLANES = sizeof(BlockData), STEP = 16;
@@ -55,7 +55,7 @@ QEL_INLINE void SwapUsual(Bytes16 (&planes)[PLANES]) {
   planes[DIRECTION_PLANE] ^= solid & USUAL_DIRECTIONS;
 }
 
-// Sixteen cells, or what is left.
+// Copies sixteen cells, or what is left.
 QEL_INLINE void CopyCells(Bytes16 (&to)[PLANES], const BlockData* from, std::size_t left) {
   if (left >= STEP) {
     std::memcpy(to, from, sizeof to);

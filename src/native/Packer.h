@@ -16,7 +16,8 @@ std::size_t PackCells(const std::array<SectionCells, SECTIONS>& cells, std::vect
 std::size_t PackBlocks(std::span<const BlockData> blocks, std::vector<std::byte>& out);  // any count, for blueprints
 std::size_t PackBytes(std::span<const std::byte> bytes, std::vector<std::byte>& out);
 
-// False when the input does not give exactly what is asked for; `out` is then undefined but never out of bounds.
+// Unpacking gives false when the input does not hold exactly what is asked for; `out` is then undefined but never out
+// of bounds.
 bool UnpackCells(std::span<const std::byte> packed, std::array<SectionCells, SECTIONS>& out);
 bool UnpackBlocks(std::span<const std::byte> packed, std::span<BlockData> out);
 bool UnpackBytes(std::span<const std::byte> packed, std::span<std::byte> out);

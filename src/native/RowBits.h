@@ -9,8 +9,8 @@
 
 namespace Qel::Native {
 
-// Whoever reads cells from first to last asks for those one page further on, sixteen at a time: the processor itself
-// looks ahead no further than to the end of a page.
+// Fetches cells one page further on. Whoever reads cells from first to last calls it for every sixteen: the processor
+// itself looks ahead no further than to the end of a page.
 inline void FetchAhead(const BlockData* cells) {
   constexpr int PAGE = 4096 / sizeof(BlockData), LINE = 64 / sizeof(BlockData);
   __builtin_prefetch(cells + PAGE);
@@ -34,7 +34,7 @@ QEL_INLINE uint32_t FindInRow(const BlockData* row, uint64_t bits) {
   return found;
 }
 
-// Bits become bytes of 0 or 1.
+// The bits of each byte as eight bytes of 0 or 1.
 inline constexpr std::array<uint64_t, 256> BYTES = [] {
   std::array<uint64_t, 256> bytes{};
   for (int i = 0; i < 256; ++i) {

@@ -12,7 +12,7 @@
 namespace Qel::Native::Detail {
 namespace {
 
-// Never gives memory back.
+// A pool of arrays for cells or light. It never gives memory back.
 class ArrayPool {
  public:
   explicit ArrayPool(std::size_t bytes)

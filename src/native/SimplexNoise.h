@@ -5,7 +5,7 @@
 
 namespace Qel::Native {
 
-// From -1 to 1, and 0 on average. One unit is about the size of a bump.
+// Noise from -1 to 1, and 0 on average. One unit is about the size of a bump.
 float NoiseGenerate(float x, float y, float z, int32_t seed);
 
 }  // namespace Qel::Native

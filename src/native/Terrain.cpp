@@ -38,7 +38,7 @@ struct Terrain::Impl {
     });
   }
 
-  // No lake, no cave and no crown of a tree where the ground should be.
+  // Whether the ground is there at that height: no lake, no cave and no crown of a tree in its place.
   bool IsClear(int x, int z, float height) const {
     auto shape = ShapeAt(x & ~15, z & ~15);
     int top = shape->Top[std::size_t(PlaneIndex(x & 15, z & 15))], above = CellIndex(x & 15, top + 1, z & 15);
@@ -110,7 +110,7 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
     while (!IsPlainFlatLand(_impl->Places.Where(), wanted.x, wanted.z)) wanted.x += COLUMN_WIDTH;
     return wanted;
   }
-  // First light should fall on mild, open land, and best of all with a village behind the next hills.
+  // New worlds begin on mild, open land, and best of all with a village behind the next hills.
   struct Wish {
     int Reach;  // columns to each side
     bool IsMild, HasVillage;

@@ -36,7 +36,7 @@ constexpr const WideBuild* Wide() { return nullptr; }
 namespace Detail {
 extern const WideBuild* ChosenWide;
 }
-inline const WideBuild* Wide() { return Detail::ChosenWide; }  // null: go on here
+inline const WideBuild* Wide() { return Detail::ChosenWide; }  // null: the caller goes on itself
 
 // For tests and measurements, while nothing else runs. Tells whether the wide build is used from now on.
 bool UseWideBuild(bool wanted);

@@ -16,7 +16,7 @@ class InMemoryTable {
  public:
   using Table = std::unordered_map<TKey, TValue>;
 
-  // At once; std::invalid_argument when the key is there and not marked deleted.
+  // Adds at once. Throws std::invalid_argument when the key is there and not marked deleted.
   void Add(const TKey& key, TValue value) {
     if (_deleted.erase(key)) {
       _updated.insert_or_assign(key, value);
@@ -25,7 +25,7 @@ class InMemoryTable {
       throw std::invalid_argument("The key is already in the table");
     }
   }
-  bool Remove(const TKey& key) {  // at once
+  bool Remove(const TKey& key) {  // removes at once
     _updated.erase(key);
     return _table.erase(key) > 0;
   }
@@ -48,7 +48,7 @@ class InMemoryTable {
     for (const auto& [key, value] : _table) count += !_deleted.contains(key) && !_updated.contains(key);
     return static_cast<int>(count);
   }
-  // Without what is pending. While it is walked: no Add, Remove or Save.
+  // The entries without their pending changes. While they are walked: no Add, Remove or Save.
   Table& GetValues() { return _table; }
 
  private:
@@ -61,7 +61,7 @@ class InMemoryTable {
   std::unordered_set<TKey> _deleted;
 };
 
-// Several threads change it; one of them alone adds, walks and saves. The others delete, update and ask.
+// A table that several threads change; one of them alone adds, walks and saves. The others delete, update and ask.
 template <class TKey, class TValue>
 class ThreadSafeInMemoryTable {
  public:

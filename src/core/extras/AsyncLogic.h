@@ -11,7 +11,7 @@ class AsyncLogic {
  public:
   Engine::Event<> Completed;
 
-  std::shared_ptr<Task> Start(float dueTime, float period, std::function<bool()> condition) {  // s
+  std::shared_ptr<Task> Start(float dueTime, float period, std::function<bool()> condition) {  // times in s
     return Task::Create(Check(this, dueTime, period, std::move(condition)));
   }
 

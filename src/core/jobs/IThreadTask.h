@@ -38,7 +38,7 @@ class IThreadTask : public std::enable_shared_from_this<IThreadTask> {
   virtual void Complete() {}
   // A main-thread priority: after a worker's Execute the job is executed once more there. Undefined: it ends.
   virtual Core::Priority Continuation() const { return Core::Priority::Undefined; }
-  virtual bool HasMoreSteps() const { return false; }  // a routine on its way
+  virtual bool HasMoreSteps() const { return false; }  // true for a routine that has not ended
   virtual void HandleError(const std::exception&) {}   // what Execute threw; sets ErrorHandled when that is dealt with
   virtual void Dispose();                              // the end of one use; pooled kinds go back to their free list
   void OnGetFromPool();

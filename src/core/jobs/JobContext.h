@@ -7,7 +7,7 @@
 
 namespace Qel::Core::JobContext {
 
-// On a worker: of the job it runs or last ran. MainThread on every other thread.
+// The priority of the job that a worker runs or last ran; MainThread on every other thread.
 Priority ThreadPriority();
 
 // Jobs asked for by the main thread are numbered; those that a job asks for come right after it. The same run gives the

@@ -24,7 +24,7 @@ void MainThreadQueue::Push(TaskPtr task) {
 void MainThreadQueue::BeginFrame() {
   if (_returnedCount == 0) return;
   std::lock_guard lock(_lock);
-  // What was asked for earlier in this very frame may be back already or not.
+  // Jobs that workers have sent in this very frame wait for the next one: how many there are depends on their speed.
   auto rest =
       std::ranges::stable_partition(_returned, [](const Returned& r) { return r.Frame < Engine::Time::Frame(); });
   std::ranges::stable_sort(_returned.begin(), rest.begin(), {}, [](const Returned& r) { return r.Task->Order; });
@@ -44,7 +44,7 @@ TaskPtr MainThreadQueue::TryPop() {
 }
 
 void MainThreadQueue::Clear() {
-  std::array<RingQueue<TaskPtr>, 2> dropped;  // let go without the lock
+  std::array<RingQueue<TaskPtr>, 2> dropped;  // destroyed after the lock is released
   std::vector<Returned> returned;
   std::lock_guard lock(_lock);
   for (size_t i = 0; i < _lanes.size(); i++) {

@@ -15,8 +15,8 @@ namespace Qel::Core {
 class MainThreadQueue {
  public:
   void Push(TaskPtr task);
-  // Before a frame's jobs are taken. Under the virtual clock, what workers sent since the last frame joins now, in the
-  // order in which it was asked for, so that runs repeat.
+  // Call it before a frame's jobs are taken. Under the virtual clock, jobs that workers sent since the last frame join
+  // now, in the order in which they were asked for, so that runs repeat.
   void BeginFrame();
   TaskPtr TryPop();
   void Clear();

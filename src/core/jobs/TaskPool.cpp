@@ -84,7 +84,7 @@ void RunWorkerTask(std::shared_ptr<IThreadTask> task, const TaskPool& pool,
   bool isManual = task->CompleteManually;
   if (!task->IsCanceled()) {
     bool succeeded = Execute(*task);
-    if (!pool.IsRunning() || isManual) return;  // its own code may have ended it, and somebody else may use it by now
+    if (!pool.IsRunning() || isManual) return;  // a manual job may have ended by now, and be in use again
     Priority next = task->Continuation();
     if (succeeded && next != Priority::Undefined && !task->IsCanceled()) {
       task->SetPriority(next);

@@ -43,7 +43,7 @@ void TaskProcessor::Start() {
 void TaskProcessor::Stop() {
   _pool.StopAndJoin();
   _parallel.Stop();
-  std::vector<TaskPtr> dropped;  // let go without the lock
+  std::vector<TaskPtr> dropped;  // destroyed after the lock is released
   std::lock_guard lock(_lock);
   for (auto& queue : _queues) {
     if (!queue) continue;

@@ -15,7 +15,7 @@ class TaskProcessor {
   TaskProcessor(int threadCount, int parallelThreadCount, std::function<void(TaskPtr)> postToMainThread);
   ~TaskProcessor() { Stop(); }
 
-  void RegisterQueue(Priority priority, TaskType taskType);  // the first one of a place stays
+  void RegisterQueue(Priority priority, TaskType taskType);  // a lane that is there already stays
 
   void Start();
   void Stop();  // empties the lanes, then ends and joins the threads

@@ -14,9 +14,9 @@ class EnumeratorTask;
 
 using TaskPtr = std::shared_ptr<IThreadTask>;
 
-// Cancelled while it waited, and nobody wants to hear of it.
+// Whether a job was cancelled while it waited, and wants no callback.
 inline bool IsUnwanted(const IThreadTask& task) { return task.IsCanceled() && !task.HasOnCancelledCallback(); }
-void Drop(IThreadTask& task);  // disposes of one that will not run; never throws
+void Drop(IThreadTask& task);  // disposes of a job that will not run; never throws
 
 class ITaskQueue {
  public:
@@ -26,7 +26,7 @@ class ITaskQueue {
   virtual void AddTask(TaskPtr task) = 0;
   // The next job, or null. Jobs that were cancelled while they waited go to `dropped`.
   virtual TaskPtr GetTask(std::vector<TaskPtr>& dropped) = 0;
-  virtual std::vector<TaskPtr> Clear() = 0;  // what waited
+  virtual std::vector<TaskPtr> Clear() = 0;  // returns the jobs that waited
 
   bool IsReady() const { return CanExecuteTask && Count() > 0; }
   bool CanExecuteTask = true;  // false while a job is out

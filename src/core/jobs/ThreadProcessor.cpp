@@ -200,7 +200,7 @@ int ThreadProcessor::GetTaskCount(Priority priority) const {
 
 bool ThreadProcessor::IsProcessing() const { return _taskProcessor->IsProcessing(); }
 
-// The workers first: what they finish next moves to the main thread's queue, never back.
+// Asks the workers first: a job that they finish moves to the main thread's queue, never back.
 bool ThreadProcessor::IsAnythingLeft() const { return IsProcessing() || _mainThread->Count() > 0; }
 
 Engine::Routine ThreadProcessor::WaitForTasks(Action onComplete) {

@@ -35,7 +35,7 @@ class ThreadProcessor final : public IThreadProcessor {
   static int UsualTimeBudget();             // of the main thread's jobs in a frame, ms; more at 30 frames a second
   static Priority CurrentThreadPriority();  // of the job that a worker runs; MainThread elsewhere
 
-  void OnServiceLocatorCreated(Signal<>& applicationClosed);  // which will stop the pool
+  void OnServiceLocatorCreated(Signal<>& applicationClosed);  // the signal stops the pool
 
   using IThreadProcessor::AddTask;
   float CurrentTime() const override { return _currentTime.load(std::memory_order_relaxed); }

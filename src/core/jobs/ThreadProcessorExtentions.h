@@ -5,7 +5,7 @@
 
 namespace Qel::Core {
 
-// At once, before returning, when called on the main thread; else in one of its next frames. The arguments are copied.
+// Runs the action at once when called on the main thread, else in one of its next frames. The arguments are copied.
 void InvokeInMainThread(Action action, bool isMainThreadLow = false);
 template <class F, class A, class... B>
 requires std::is_invocable_v<F&, A&, B&...>
@@ -22,7 +22,7 @@ auto ActionInMainThread(F action, bool isMainThreadLow = false) {
   };
 }
 
-// Always queued, never run inside the call.
+// Always queues the action, also when called on the main thread.
 void ScheduleToMainThread(Action action, bool isMainThreadLow = false);
 void ScheduleToMainThread(Engine::Routine routine, bool isMainThreadLow = false);
 void Schedule(Action action, Priority priority);

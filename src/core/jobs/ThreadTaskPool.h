@@ -43,7 +43,7 @@ class ThreadTaskPool : public ThreadTaskPoolBase {
 
 class ThreadTaskPoolManager {
  public:
-  // Made at the first call for a kind; frequent callers keep the reference.
+  // The free list of one kind of job, made at the first call; frequent callers keep the reference.
   template <class T>
   ThreadTaskPool<T>& Of() {
     std::lock_guard lock(_lock);

@@ -81,7 +81,7 @@ class ConditionalObjectPool {
     };
 
     ShortLock _lock;
-    std::vector<Entry> _free;  // ascending; of equals the one returned last comes first
+    std::vector<Entry> _free;  // by size, ascending; of equal ones the one returned last comes first
     bool _isCleared = false;
   };
 

@@ -21,7 +21,7 @@ namespace Qel::Core {
 struct PoolOptions {
   int MaxCapacity = 0;
   bool OverflowEnabled = true;       // without it, what comes back to a full pool is destroyed
-  bool IsForMainThreadOnly = false;  // views
+  bool IsForMainThreadOnly = false;  // for pools of views
 };
 
 template <class T>
@@ -38,7 +38,7 @@ class ObjectPool {
   Pooled<T> Get() {
     return GetMatching([](const T&) { return true; });
   }
-  // The one returned last of those that fit, else a new one.
+  // The free object that fits and was returned last, else a new one.
   template <class Test>
   Pooled<T> GetMatching(Test fits) {
     std::unique_ptr<T> object = _store->TryTake(fits);
@@ -102,7 +102,7 @@ class ObjectPool {
    private:
     static constexpr int SHED_AT_ONCE = 32;
 
-    // Null, or why it was not kept.
+    // Returns null, or why the object was not kept.
     const char* Keep(std::unique_ptr<T> object, std::vector<std::unique_ptr<T>>& shed) {
       std::lock_guard lock(_lock);
       const bool hasRoom = _options.OverflowEnabled || static_cast<int>(_free.size()) < _options.MaxCapacity;

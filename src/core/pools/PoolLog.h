@@ -8,11 +8,11 @@
 
 namespace Qel::Core {
 
-inline std::atomic<bool> DebugPoolsEnabled = false;  // else they keep silent
+inline std::atomic<bool> DebugPoolsEnabled = false;  // false: pools log nothing
 
 namespace Detail {
 
-// A line with the kind of the pooled objects before it; "{0}" stands for the number. Not while a pool is locked.
+// Logs a line with the kind of the pooled objects before it; "{0}" stands for the number. Not while a pool is locked.
 void TellOfPool(const std::type_info& objects, std::string_view line, int number = 0);
 
 }  // namespace Detail

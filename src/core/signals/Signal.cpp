@@ -48,7 +48,7 @@ void SignalBase::Add(Handler handler) {
     if (_firstEmpty == _emptyIndexes.size()) {
       _emptyIndexes.clear();
       _firstEmpty = 0;
-    } else if (_firstEmpty * 2 > _emptyIndexes.size()) {  // what was taken goes before it outweighs the rest
+    } else if (_firstEmpty * 2 > _emptyIndexes.size()) {  // used indexes go before they outweigh the others
       _emptyIndexes.erase(_emptyIndexes.begin(), _emptyIndexes.begin() + std::ptrdiff_t(_firstEmpty));
       _firstEmpty = 0;
     }

@@ -36,7 +36,7 @@ class SignalBase {
     AnyCall Call;
   };
 
-  // Read without the lock while others write: the version is odd during a change and differs after it.
+  // One handler, read without the lock while others write: the version is odd during a change and differs after it.
   class Slot {
    public:
     Handler Read() const {
@@ -131,8 +131,8 @@ class Signal : public SignalBase {
   }
 };
 
-// Calls a handler that subscribes after the signal has fired at once, inside its lock: the handler must not wait for
-// another thread that needs the same signal.
+// A signal that calls late subscribers at once, once it has fired. It does so inside its lock: such a handler must not
+// wait for another thread that needs the same signal.
 class BufferedSignal {
  public:
   using Delegate = Engine::Delegate<>;

@@ -15,7 +15,7 @@
 
 namespace Qel::Core {
 
-// A member of lists that are no events: says whether the list is still there.
+// Tells whether a list of handlers still lives: a member of lists that are no events.
 class ListLife {
  public:
   ListLife() = default;
@@ -40,7 +40,7 @@ class Subscriptions {
       _all.push_back({.OfEvent = list.Subscribe(Handler::template Bind<Method>(target))});
     } else if constexpr (requires { &List::Subscribe; }) {
       using Handler = decltype(HandlerOf(&List::Subscribe));
-      // Noted first, because the list may call the handler at once, and that may clear all.
+      // The entry is noted first, because the list may call the handler at once, and that may clear all.
       Note(list, target, [](void* from, void* t) {
         static_cast<List*>(from)->Unsubscribe(Handler::template Bind<Method>(static_cast<T*>(t)));
       });
@@ -54,7 +54,7 @@ class Subscriptions {
     }
   }
 
-  void Add(Engine::Subscription made) { _all.push_back({.OfEvent = std::move(made)}); }  // of FrameLoop::AddHook
+  void Add(Engine::Subscription made) { _all.push_back({.OfEvent = std::move(made)}); }  // from FrameLoop::AddHook
 
   void Clear() {
     for (auto all = std::exchange(_all, {}); !all.empty(); all.pop_back())

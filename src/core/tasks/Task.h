@@ -39,7 +39,7 @@ class Task : public std::enable_shared_from_this<Task> {
 
  private:
   friend class TaskManager;
-  struct TaskState {                        // of one run
+  struct TaskState {                        // the state of one run
     std::shared_ptr<const Factory> MadeBy;  // a routine written as a closure reads what that has captured
     Engine::Routine Routine;
     bool Running = false, Paused = false, Stopped = false, IsReplaced = false;

@@ -13,7 +13,7 @@ namespace Qel::Core {
 struct TaskContainerBase::Shared : std::enable_shared_from_this<Shared> {
   using StartedHandler = std::function<void(const std::shared_ptr<Task>&)>;
 
-  std::mutex Lock;  // of all below; free while factories, handlers and tasks run
+  std::mutex Lock;  // guards all below; free while factories, handlers and tasks run
   std::atomic<TaskContainerState> State = TaskContainerState::CanStart;
   TaskContainerStartResult StartResult = TaskContainerStartResult::None;
   Factory OnRestart;
@@ -53,7 +53,7 @@ void TaskContainerBase::Shared::Request(Factory factory) {
 }
 
 void TaskContainerBase::Shared::CreateTask(Factory factory) {
-  if (State != TaskContainerState::Started) return;  // disposed of meanwhile
+  if (State != TaskContainerState::Started) return;  // the container was disposed of meanwhile
   std::shared_ptr<Task> task;
   try {
     task = Task::Create(std::move(factory));
@@ -140,7 +140,7 @@ void TaskContainerBase::Stop() { StopRun(std::unique_lock(_shared->Lock)); }
 
 void TaskContainerBase::Dispose() {
   std::shared_ptr<Task> task;
-  Shared dropped;  // what the handlers hold may call back when it dies
+  Shared dropped;  // destroyed after the lock is released: what the handlers hold may call back
   {
     std::lock_guard lock(_shared->Lock);
     _shared->State = TaskContainerState::None;

@@ -23,7 +23,7 @@ enum class TaskContainerState : int32_t {
   None = 0,        // disposed of
   CanStart = 1,    // idle
   Started = 2,     // asked for; its task is being made on the main thread
-  Running = 3,     //
+  Running = 3,     // its task runs
   Restarting = 4,  // the old run was stopped; the new one starts when that has ended
 };
 
@@ -60,7 +60,7 @@ class TaskContainerBase {
  private:
   struct Shared;
   void StopRun(std::unique_lock<std::mutex> lock);
-  std::shared_ptr<Shared> _shared;  // shared with what waits for the main thread
+  std::shared_ptr<Shared> _shared;  // jobs that wait for the main thread hold it too
 };
 
 template <class... T>
@@ -68,7 +68,7 @@ class TaskContainer : public TaskContainerBase {
  public:
   using RoutineFactory = std::function<Engine::Routine(T...)>;
 
-  // Defaults are those of the last parameters. Parameters that are neither given nor have a default are empty values.
+  // `defaults` belong to the last parameters. Parameters that are neither given nor have a default are empty values.
   template <class... Defaults>
   explicit TaskContainer(RoutineFactory factory, Defaults... defaults) : _factory(std::move(factory)) {
     static_assert(sizeof...(Defaults) <= sizeof...(T));
@@ -84,7 +84,7 @@ class TaskContainer : public TaskContainerBase {
     StartRun([factory = _factory, all = std::move(all)] { return std::apply(factory, all); });
     return *this;
   }
-  // The first argument also goes to the handlers of the end.
+  // The first argument also goes to the handlers of OnFinished.
   template <class First, class... Rest>
   TaskContainer& StartWithFirstAsOptions(First first, Rest... rest) {
     SetOptions(first);

@@ -19,7 +19,7 @@ constexpr float BLOCKS = 1.0f / 16;
 
 std::vector<Animator*> animators;  // active ones
 
-// What clips say about the bones, summed up before it becomes turns and places.
+// The values that clips give to bones, summed up before they become turns and places.
 struct Values {
   float Of[MAX_BONES][CHANNELS];
   uint32_t Touched = 0;
@@ -45,7 +45,7 @@ struct Values {
       pose[bone].Scale = Vec3(v[7], v[8], v[9]) * v[6];
     }
   }
-  void Mix(Values& over, float share) {  // where `over` says something
+  void Mix(Values& over, float share) {  // changes only the bones that `over` moves
     for (int bone = 0; bone < MAX_BONES; ++bone)
       if (over.Touched & 1u << bone) {
         Touch(bone);
@@ -73,7 +73,7 @@ void Animator::Reset() {
   for (int i = 0; i < _graph->LayerCount; ++i) {
     Playing& now = _layers[size_t(i)].Now;
     now.State = Choose(i);
-    // A herd does not breathe in step.
+    // The animals of a herd do not move in step: each begins at a random time of its clip.
     if (now.State >= 0 && !_graph->States[size_t(now.State)].IsOnce && _graph->States[size_t(now.State)].Clip >= 0)
       now.Time = SharedRandom().NextFloat() * _graph->Clips[size_t(_graph->States[size_t(now.State)].Clip)].Length;
   }
@@ -109,7 +109,7 @@ bool Animator::IsOver(const Playing& playing) const {
   return state.IsOnce && (state.Clip < 0 || playing.Time >= _graph->Clips[size_t(state.Clip)].Length);
 }
 
-// What the present values ask for.
+// The state that the parameters ask for.
 int Animator::Choose(int layer) const {
   const Layer& at = _layers[size_t(layer)];
   if (at.IsForced && !IsOver(at.Now)) return at.Now.State;
@@ -165,7 +165,7 @@ void Animator::Advance(float seconds) {
       layer.Blended = _isInitialized ? 0 : 1;
       layer.IsForced = false;
     }
-    if (isArmed) _values[size_t(trigger)] = 0;  // a blow that is under way takes the next one's place
+    if (isArmed) _values[size_t(trigger)] = 0;  // a blow in the middle of another one is lost
     if (next < 0) continue;
     const AnimatorGraph::State& state = _graph->States[size_t(next)];
     layer.Blended = state.Blend > 0 ? std::min(layer.Blended + seconds / state.Blend, 1.0f) : 1;
@@ -203,7 +203,7 @@ void Animator::Evaluate(std::span<BonePose> pose) {
     Values now = read(layer.Now);
     if (layer.Blended < 1) {
       Values before = read(layer.Before);
-      if (i == 0) {  // what only one of them moves comes from rest or goes there
+      if (i == 0) {  // bones that only one state moves go to or from rest
         for (int bone = 0; bone < MAX_BONES; ++bone)
           if ((now.Touched | before.Touched) & 1u << bone) now.Touch(bone), before.Touch(bone);
         all.Mix(before, 1);
@@ -253,7 +253,7 @@ AnimationSystem::AnimationSystem(FrameLoop& frames) {
 
 void AnimationSystem::Step() {
   const float seconds = Time::Delta();
-  for (size_t i = 0; i < animators.size(); ++i) animators[i]->Advance(seconds);  // StateEnded may end some
+  for (size_t i = 0; i < animators.size(); ++i) animators[i]->Advance(seconds);  // handlers may end some
   for (Animator* animator : animators)
     if (animator->_body && (animator->AnimateOffScreen || animator->_body->IsSeen())) animator->_body->PoseNow();
 }

@@ -25,9 +25,9 @@ struct StateInfo {
 
 class Animator : public Component {
  public:
-  void SetGraph(AnimatorGraphPtr graph);  // as new
+  void SetGraph(AnimatorGraphPtr graph);  // begins anew with another graph
   const AnimatorGraphPtr& Graph() const { return _graph; }
-  void Reset();  // as new, at a phase of its own: what comes from a pool keeps nothing of its last life
+  void Reset();  // begins anew at a random time, for bodies from a pool
 
   // A parameter that the graph does not have is ignored. On a trigger, true arms and false clears it.
   void SetBool(ParamId param, bool value) { Set(param, value ? 1.0f : 0.0f); }
@@ -44,7 +44,7 @@ class Animator : public Component {
   float Speed = 1;
   bool AnimateOffScreen = false;  // poses also when nobody sees it: for bodies whose nodes are used
 
-  Event<StateId> StateEnded;  // one that plays once has come to its end
+  Event<StateId> StateEnded;  // a state that plays once has come to its end
 
   bool SetField(std::string_view name, std::string_view value) override;  // graph="Models/Pig"
 
@@ -62,7 +62,7 @@ class Animator : public Component {
   };
   struct Layer {
     Playing Now, Before;
-    float Blended = 1;  // how much of Now there is
+    float Blended = 1;  // share of Now in the mix with Before
     bool IsForced = false;
   };
 

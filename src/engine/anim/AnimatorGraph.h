@@ -39,7 +39,7 @@ struct AnimatorGraph {
   };
   struct Condition {
     int Parameter;
-    bool IsEqual;  // else: differs
+    bool IsEqual;  // false: must differ
     float Value;
   };
   enum class Channel : uint8_t { Pitch, Yaw, Roll, X, Y, Z, Scale, Wide, High, Deep };
@@ -66,10 +66,10 @@ struct AnimatorGraph {
     int Clip = -1;
     int Layer = 0;
     bool IsOnce = false;       // holds its last picture; after a trigger it ends there
-    int Trigger = -1;          // parameter
-    int Pace = -1, Time = -1;  // parameters: the speed is multiplied by the one, the share of the clip is the other
+    int Trigger = -1;          // index of the parameter
+    int Pace = -1, Time = -1;  // parameters: the speed is multiplied by Pace, and Time is the share of the clip
     float Speed = 1;
-    float Blend = 0.12f;  // s, into it
+    float Blend = 0.12f;  // s, from the state before
     std::vector<Condition> When;
   };
 

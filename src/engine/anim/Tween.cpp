@@ -23,7 +23,7 @@ struct Tween::State {
   float Length() const { return Loops < 0 ? INFINITY : Seconds * float(Loops); }  // without the delay
 
   std::function<void(State&)> Begin;        // reads what it starts from
-  std::function<void(State&, float)> Show;  // eased share
+  std::function<void(State&, float)> Show;  // gets the eased share
   Vec3 From{0}, To{0};
   ObjectRef Target, Owner;
   bool HasTarget = false, HasOwner = false;
@@ -64,7 +64,8 @@ void List(const StatePtr& tween) {
 
 void ShowAt(State& tween, float time);
 
-// The parts of a sequence at that time. Those that have not begun stay untouched; going back, the later ones first.
+// Shows the parts of a sequence at that time. Parts that have not begun stay untouched; going back, the last come
+// first.
 void ShowParts(State& tween, float time, bool isForward) {
   const int count = int(tween.Parts.size());
   for (int i = 0; i < count; ++i) {
@@ -105,7 +106,7 @@ void ShowAt(State& tween, float time) {
 
 void Finish(State& tween) {
   if (std::exchange(tween.IsDone, true)) return;
-  if (tween.Completed) std::function(tween.Completed)();  // which may be replaced meanwhile
+  if (tween.Completed) std::function(tween.Completed)();  // a copy: the handler may replace it
 }
 
 void Advance(const StatePtr& tween, float delta) {
@@ -118,7 +119,7 @@ void Advance(const StatePtr& tween, float delta) {
   if (tween->Now >= end) Finish(*tween);
 }
 
-// Angles are reported from 0 to 360; a way from -20 to 20 shall be a short one.
+// The angles of an object from -180 to 180, so that a turn from -20 to 20 is a short one.
 Vec3 Angles(const ObjectRef& object) {
   Vec3 angles = object->Pose.LocalEuler();
   for (int i = 0; i < 3; ++i)
@@ -137,7 +138,7 @@ void SetPlace(const ObjectRef& object, Vec3 place) {
   object->Pose.SetLocalPosition(place);
 }
 
-// +1 at its start, then to the other side and back, ever less; 0 at its end.
+// How far a punch has swung at that share of its time: out, then to the other side and back, ever less; 0 at its end.
 float Swing(float share, int vibrato, float elasticity) {
   const float wave = std::sin(share * PI * float(std::max(vibrato, 1))) * (1 - share);
   return wave < 0 ? wave * elasticity : wave;
@@ -356,7 +357,7 @@ void TweenSystem::Clear() {
   for (const StatePtr& tween : std::exchange(playing->All, {})) tween->IsKilled = true, tween->IsListed = false;
 }
 
-// Handlers may start and kill others.
+// Handlers may start and kill tweens meanwhile.
 void TweenSystem::Step() {
   const uint64_t frame = Time::Frame();
   for (size_t i = 0, count = playing->All.size(); i < count && i < playing->All.size(); ++i) {

@@ -34,14 +34,14 @@ float Eased(Ease ease, float share);  // 0 and 1 stay what they are
 
 enum class LoopMode : uint8_t { Restart, Yoyo };  // Yoyo: every second run goes backwards
 
-// Where a component keeps what a tween of its object changes.
+// A component that takes the alpha of AlphaTo.
 class ITweenAlpha {
  public:
   virtual ~ITweenAlpha() = default;
   virtual float TweenAlpha() const = 0;
   virtual void SetTweenAlpha(float alpha) = 0;
 };
-class ITweenPlace {  // else the local position of the object
+class ITweenPlace {  // takes the place of MoveTo, which else is the object's local position
  public:
   virtual ~ITweenPlace() = default;
   virtual Vec3 TweenPlace() const = 0;
@@ -52,16 +52,16 @@ class Tween {
  public:
   Tween();
 
-  Tween& Append(Tween part);  // after the last one
-  Tween& Join(Tween part);    // together with the last one
+  Tween& Append(Tween part);  // after the last part
+  Tween& Join(Tween part);    // together with the last part
   Tween& Insert(float at, Tween part);
   Tween& Delay(float seconds);  // before the first run; in a sequence that has parts: before the next one
 
   Tween& SetEase(Ease ease);
   Tween& SetLoops(int count, LoopMode mode = LoopMode::Restart);  // -1: endless
   Tween& SetRelative();                                           // its goal is counted from where it starts
-  Tween& SetOwner(ObjectRef owner);                               // dies with this one too
-  Tween& OnComplete(std::function<void()> run);                   // replaces the last one
+  Tween& SetOwner(ObjectRef owner);                               // the tween dies with this object too
+  Tween& OnComplete(std::function<void()> run);                   // replaces the handler set before
 
   void Play();
   void Pause();
@@ -86,7 +86,7 @@ Tween PunchScale(ObjectRef object, Vec3 amount, float seconds, int vibrato = 10,
 Tween PunchRotation(ObjectRef object, Vec3 euler, float seconds, int vibrato = 10, float elasticity = 1);
 Tween JumpTo(ObjectRef object, Vec3 to, float power, int jumps, float seconds);  // power: height of each
 
-// Plays them with the frames. One at a time, made after the scenes.
+// Plays all tweens with the frames. One at a time, made after the scenes.
 class TweenSystem {
  public:
   explicit TweenSystem(FrameLoop& frames);

@@ -34,7 +34,7 @@ struct AssetBundle::State final : AssetFiles {
   std::map<std::string, std::vector<std::string>, std::less<>> Extensions;  // of each path, in the order of the archive
   std::map<std::pair<std::type_index, std::string>, std::shared_ptr<void>> Loaded;
 
-  mutable std::mutex Lock;  // of the archive, which the loader's thread reads too
+  mutable std::mutex Lock;  // guards the archive, which the loader's thread reads too
   zip_t* Archive = nullptr;
 
   ~State() override { Close(); }
@@ -104,7 +104,7 @@ struct AssetBundle::State final : AssetFiles {
     return typeid(Bytes);
   }
 
-  // As far as it can be read on any thread.
+  // Reads the files of an asset, as far as that can be done on any thread.
   std::optional<AssetSource> Prepare(const AssetType& how, const std::string& path) {
     auto extensions = Extensions.find(path);
     if (extensions == Extensions.end()) return {};

@@ -35,7 +35,7 @@ class AssetBundle {
   std::vector<AssetPtr> LoadWithSubAssets(std::string_view path);
   Async<std::vector<AssetPtr>> LoadWithSubAssetsAsync(std::string_view path);
 
-  // Nothing is read any more. What others hold lives on; `withAssets`: the bundle forgets what it has loaded.
+  // Closes the file. Assets that others hold live on; `withAssets`: the bundle forgets what it has loaded.
   void Unload(bool withAssets);
   void ReleaseUnused();  // forgets what nobody else holds; it is read again when it is wanted
 

@@ -15,7 +15,7 @@ class AssetLoader {
 
   static AssetLoader* Current();  // may be null
 
-  // Runs `job` on the thread, and what it gives in Step::Events of the next frame.
+  // Runs `job` on the loader's thread, and the function that it returns in Step::Events of the next frame.
   void Add(std::function<std::function<void()>()> job);
 
  private:

@@ -11,7 +11,7 @@
 namespace Qel::Engine {
 namespace {
 
-// A few hundred bytes can promise gigabytes. This is enough for a screen of 8K.
+// A file of a few hundred bytes can promise a picture of gigabytes. This is enough for a screen of 8K.
 constexpr int64_t MOST_PIXELS = 32 * 1024 * 1024;
 
 bool IsTooLarge(int64_t width, int64_t height) { return width < 1 || height < 1 || width > MOST_PIXELS / height; }
@@ -113,7 +113,7 @@ Bitmap Bitmap::Resize(int width, int height) const {
   if (IsEmpty() || out.IsEmpty()) return out;
   struct Step {
     int First, Second;
-    float Share;  // of the second
+    float Share;  // of the second pixel
   };
   auto steps = [](int from, int to) {
     std::vector<Step> all(to);

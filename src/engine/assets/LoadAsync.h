@@ -11,7 +11,8 @@ namespace Detail {
 void LoadAsync(std::type_index type, std::string_view path, std::function<void(std::shared_ptr<void>)> done);
 }
 
-// As Load, stand-ins included. Done at once when the asset is there already, or without an AssetLoader.
+// Loads as Resources::Load does, stand-ins included. Done at once when the asset is there already, or without an
+// AssetLoader.
 template <class T>
 Async<std::shared_ptr<T>> LoadAsync(std::string_view path) {
   AsyncSource<std::shared_ptr<T>> source;

@@ -30,13 +30,13 @@ using Table = std::map<Key, T, Less>;
 
 std::map<std::type_index, AssetType> types;
 Table<std::shared_ptr<void>> assets;
-Table<std::shared_ptr<void>> provided;  // nobody could read them again
-Table<std::shared_ptr<void>> missing;   // reported once each; what stands there instead
+Table<std::shared_ptr<void>> provided;  // assets from Provide(), which no file could bring back
+Table<std::shared_ptr<void>> missing;   // stand-ins of missing assets, each reported once
 
 struct Request {
   std::vector<Done> Waiting;
 };
-Table<std::weak_ptr<Request>> underWay;  // on the loader's thread; one for all who ask
+Table<std::weak_ptr<Request>> underWay;  // being read on the loader's thread; one for all who ask
 
 class AssetFolder final : public AssetFiles {
  public:
@@ -45,7 +45,7 @@ class AssetFolder final : public AssetFiles {
                                  const std::function<std::shared_ptr<void>()>& make) override;
 } folder;
 
-// Above everything else, as "..": a path comes from data now and then.
+// Whether a path stays inside the asset folder: paths come from data now and then.
 bool IsInside(std::string_view path) {
   return !path.starts_with('/') && path != ".." && !path.starts_with("../") && path.find("/../") == path.npos &&
          !path.ends_with("/..");
@@ -73,7 +73,7 @@ std::shared_ptr<void> Make(const AssetType& type, const std::string& path) {
   return Detail::Guarded({path, {}, {}, {}, &folder}, [&](const AssetSource&) { return type.Make(path); });
 }
 
-// The first file of that name, as far as it can be read on any thread.
+// Opens the first file of that name, as far as it can be read on any thread.
 std::optional<AssetSource> Open(const AssetType& type, const std::string& path) {
   for (const std::string& extension : Extensions(type, path)) {
     AssetSource source{path, ReadFile(path + extension), extension, {}, &folder};
@@ -105,7 +105,7 @@ std::shared_ptr<void> StandIn(const AssetType& how, const Key& key) {
 
 void Deliver(const Key& key, const std::optional<AssetSource>& source, Request& request) {
   const AssetType& how = Detail::TypeOf(key.first);
-  // Somebody who could not wait may have loaded it meanwhile.
+  // A caller of Load(), who could not wait, may have loaded the asset meanwhile.
   std::shared_ptr<void> asset = folder.ShareAny(
       key.first, key.second, [&] { return source ? Detail::Guarded(*source, how.Read) : std::shared_ptr<void>(); });
   if (!asset) asset = StandIn(how, key);

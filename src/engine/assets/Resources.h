@@ -22,7 +22,7 @@ class AssetFiles {
   virtual ~AssetFiles() = default;
   virtual std::vector<std::byte> ReadFile(std::string_view pathWithExtension) const = 0;  // empty if absent; any thread
 
-  // For readers that come by another asset on their way: what is loaded from that path, else what `make` gives, which
+  // For readers that need another asset: the one that is loaded from that path, else the one that `make` gives, which
   // then counts as loaded from there. Main thread.
   template <class T>
   std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make) {
@@ -37,7 +37,7 @@ struct AssetSource {
   std::vector<std::byte> Content;
   std::string Extension;           // ".png"
   std::shared_ptr<void> Prepared;  // what AssetType::Prepare gave
-  AssetFiles* Files;               // where it comes from, and what belongs to it
+  AssetFiles* Files;               // the folder or bundle that it comes from
 };
 
 class AssetPtr;

@@ -13,7 +13,8 @@ uint64_t Number(std::string_view bytes, size_t at, int length) {  // little-endi
   return value;
 }
 
-// The last page of the file says how many samples there are, its first packet how many a second has.
+// The length of an Ogg file in seconds. Its last page says how many samples there are, its first packet how many a
+// second has.
 float ReadLength(const std::vector<std::byte>& file) {
   const std::string_view bytes(reinterpret_cast<const char*>(file.data()), file.size());
   const size_t head = bytes.substr(0, 64).find("\x01vorbis"), last = bytes.rfind("OggS");

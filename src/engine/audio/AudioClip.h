@@ -12,7 +12,7 @@ class AudioClip {
  public:
   static constexpr float STREAMED_FROM = 10;  // seconds
 
-  // Looks only at its length. std::runtime_error when it is no Ogg Vorbis.
+  // Reads only the length of the file. Throws std::runtime_error when it is no Ogg Vorbis.
   AudioClip(std::string name, std::vector<std::byte> ogg);
   AudioClip(const AudioClip&) = delete;
 

@@ -15,7 +15,7 @@ class AudioSource {
   AudioSource(const AudioSource&) = delete;
 
   const AudioClipPtr& Clip() const;
-  // `spatialBlend`: 0 = heard the same everywhere, 1 = from there. Silent at `maxDistance`.
+  // `spatialBlend`: 0 = heard the same everywhere, 1 = from `position`. Silent at `maxDistance`.
   void Place(Vec3 position, float spatialBlend, float maxDistance);
   void Play();  // from its start, also while it plays
   void Stop();

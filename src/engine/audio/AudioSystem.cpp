@@ -45,7 +45,7 @@ struct Sound {
     std::atomic<bool> IsDone = false;
   };
   std::shared_ptr<Decoded> Pending;
-  ALuint Buffer = 0;  // 0 and nothing pending: it is damaged
+  ALuint Buffer = 0;  // 0 while nothing is pending: the clip is damaged
 };
 
 void Decode(const AudioClip& clip, Sound::Decoded& to) {
@@ -67,7 +67,7 @@ void Decode(const AudioClip& clip, Sound::Decoded& to) {
   to.IsDone.store(true, std::memory_order_release);
 }
 
-// OpenAL is right-handed.
+// OpenAL is right-handed: z changes its sign.
 void Set(ALuint source, ALenum what, Vec3 value) { alSource3f(source, what, value.x, value.y, -value.z); }
 
 }  // namespace
@@ -82,16 +82,16 @@ struct AudioSystem::State {
 
   ALCdevice* Device = nullptr;
   ALCcontext* Context = nullptr;
-  std::vector<ALuint> Free;  // outputs
+  std::vector<ALuint> Free;  // OpenAL sources that no voice uses
   std::unordered_map<const AudioClip*, Sound> Sounds;
   bool IsPaused = false;
   Vec3 Ears{0};
 
   Listener Take;
   double Due = 0;     // samples that the mixer has to deliver since it was opened
-  int64_t Mixed = 0;  // of these it has
+  int64_t Mixed = 0;  // samples that it has delivered
   std::vector<float> Samples;
-  std::vector<std::pair<float, Voice*>> Heard;  // with their loudness
+  std::vector<std::pair<float, Voice*>> Heard;  // voices by loudness
   std::array<Subscription, 2> Hooks;
 
   // --- The device
@@ -133,7 +133,7 @@ struct AudioSystem::State {
   enum class Readiness { Ready, Later, Never };
   Readiness Prepare(const AudioClipPtr& clip) {
     Sound& sound = Sounds[clip.get()];
-    if (sound.Clip.expired()) {  // it is new, or another clip lay there
+    if (sound.Clip.expired()) {  // the sound is new, or another clip lay at this address
       alDeleteBuffers(sound.Buffer ? 1 : 0, &sound.Buffer);
       sound = {clip, std::make_shared<Sound::Decoded>()};
       Worker.Add([clip, to = sound.Pending] { Decode(*clip, *to); });
@@ -162,7 +162,7 @@ struct AudioSystem::State {
   // --- Voices
 
   float Loudness(const Voice& voice) const {
-    if (voice.Stream) return std::numeric_limits<float>::max();  // it could not go on from where it would be
+    if (voice.Stream) return std::numeric_limits<float>::max();  // streams always sound: they could not skip ahead
     if (voice.IsMuted) return 0;
     if (voice.SpatialBlend <= 0 || voice.MaxDistance <= 1) return voice.Volume;
     const float share = (std::min(glm::length(voice.Position - Ears), voice.MaxDistance) - 1) / (voice.MaxDistance - 1);
@@ -231,7 +231,7 @@ struct AudioSystem::State {
     if (queued == 0 && voice.Stream->IsOver()) voice.IsPlaying = false;
   }
 
-  // Time passes for it, whether it is heard or not.
+  // Moves the time of a sound on, whether it is heard or not.
   void Advance(Voice& voice) {
     if (voice.IsWaiting) return;
     voice.At += double(Time::Delta() * voice.Pitch);
@@ -247,10 +247,10 @@ struct AudioSystem::State {
     if (voice.IsLoop && voice.At >= voice.Clip->Length) voice.At = std::fmod(voice.At, double(voice.Clip->Length));
   }
 
-  // Gives the loudest an output, and starts what has got one.
+  // Gives the loudest voices an output, and starts those that have just got one.
   void Choose() {
     Heard.clear();
-    for (size_t i = 0; i < Playing.size(); ++i) {  // who is told of a start may start others
+    for (size_t i = 0; i < Playing.size(); ++i) {  // handlers of Started may start other sounds
       Voice* voice = Playing[i];
       bool canSound = Context;
       if (voice->IsWaiting) {
@@ -267,7 +267,7 @@ struct AudioSystem::State {
         const bool isEnding = !voice->IsLoop && voice->At > voice->Clip->Length - 0.05f;
         canSound = !isEnding && !voice->Clip->IsStreamed() && Prepare(voice->Clip) == Readiness::Ready;
       }
-      // Of two that are equal, the same one goes on.
+      // Of two equally loud voices, the one that is heard goes on.
       const float loudness = canSound ? Loudness(*voice) * (voice->Output ? 1.1f : 1) : 0;
       if (loudness > 0)
         Heard.emplace_back(loudness, voice);

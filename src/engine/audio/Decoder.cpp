@@ -49,7 +49,7 @@ size_t Decoder::Read(std::span<int16_t> samples) {
     int section = 0;
     const long bytes = ov_read(&_state->Stream, reinterpret_cast<char*>(samples.data() + done),
                                int(std::min<size_t>((samples.size() - done) * 2, 1 << 20)), 0, 2, 1, &section);
-    if (bytes == OV_HOLE) continue;  // some of it is missing: the rest follows
+    if (bytes == OV_HOLE) continue;  // a part of the file is missing: the rest follows
     if (bytes <= 0) break;
     done += size_t(bytes) / 2;
   }

@@ -24,7 +24,7 @@ class SoundStream : public std::enable_shared_from_this<SoundStream> {
   explicit SoundStream(AudioClipPtr clip);
   ~SoundStream();
 
-  void Ask(SoundWorker& worker, bool isLoop);  // for more, when there is not enough
+  void Ask(SoundWorker& worker, bool isLoop);  // decodes more when there is not enough
   std::optional<Piece> Take();
   bool IsOver();  // nothing is left, and nothing will come
 
@@ -32,7 +32,7 @@ class SoundStream : public std::enable_shared_from_this<SoundStream> {
   void Decode();
 
   const AudioClipPtr _clip;
-  std::unique_ptr<Decoder> _decoder;  // the worker's
+  std::unique_ptr<Decoder> _decoder;  // used by the worker alone
   std::mutex _lock;
   std::deque<Piece> _pieces;
   bool _isAsked = false, _isLoop = false, _isOver = false;

@@ -14,7 +14,7 @@ class SoundWorker {
   ~SoundWorker();  // waits for the job under way; the others are dropped
   SoundWorker(const SoundWorker&) = delete;
 
-  void Add(std::function<void()> job);  // which throws nothing
+  void Add(std::function<void()> job);  // the job must not throw
   void IsBusy(bool& isPending);
 
  private:
@@ -22,7 +22,7 @@ class SoundWorker {
 
   std::mutex _lock;
   std::condition_variable _wake;
-  std::deque<std::function<void()>> _jobs;  // the first is being done
+  std::deque<std::function<void()>> _jobs;  // the first one is running
   bool _isEnding = false;
   std::thread _thread;
 };

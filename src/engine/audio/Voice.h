@@ -16,7 +16,7 @@ struct AudioSource::Voice {
   bool IsWaiting = false;  // for the next frame, or for its samples
   bool HasChanged = true;  // since it was last told to the output
   double At = 0;           // s from the start of the clip
-  unsigned Output = 0;     // of OpenAL; 0: it is not heard
+  unsigned Output = 0;     // the OpenAL source; 0: not heard
   std::shared_ptr<SoundStream> Stream;
 };
 

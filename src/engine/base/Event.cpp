@@ -42,7 +42,7 @@ struct EventCore {
   std::atomic<bool> IsLocked{false};
   EventList* List = nullptr;
 
-  // Held for a few instructions when reading, for one copy of the list when changing it.
+  // The lock is held for a few instructions when reading, for one copy of the list when changing it.
   void Lock() {
     while (IsLocked.exchange(true, std::memory_order_acquire)) std::this_thread::yield();
   }

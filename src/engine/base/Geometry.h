@@ -6,7 +6,7 @@
 
 namespace Qel::Engine {
 
-// Its lower edges are inside, its upper edges outside, so that neighbours share no point.
+// A rectangle. Its lower edges are inside, its upper edges outside, so that neighbours share no point.
 struct Rect {
   float X = 0, Y = 0, Width = 0, Height = 0;
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float SHORTEST = 1e-5f;
 
-// `difference` is current - target; returns the new difference.
+// One step of a SmoothDamp. `difference` is current - target; returns the new difference.
 template <class V>
 V Damp(V difference, V& velocity, float time, float delta) {
   float omega = 2 / std::max(time, 1e-4f);

@@ -36,7 +36,7 @@ std::atomic<bool> wasSignalled{false};
 
 extern "C" void OnSignal(int) {
   wasSignalled = true;
-  std::signal(SIGINT, SIG_DFL);  // the next one ends the program at once
+  std::signal(SIGINT, SIG_DFL);  // a second signal ends the program at once
   std::signal(SIGTERM, SIG_DFL);
 }
 
@@ -228,12 +228,12 @@ SystemPorts& Application::Ports() { return *_state->Ports; }
 IWindow* Application::Window() { return _state->Window.get(); }
 
 void Application::Run() {
-  const SignalWatch signals;  // whoever runs single frames, as tests do, is ended by a signal at once
+  const SignalWatch signals;  // programs that run single frames, as tests do, are ended by a signal at once
   try {
     while (RunFrame()) {
     }
   } catch (const std::exception& exception) {
-    // Only hanging work gets here, and no destructor could join its thread.
+    // Only work that hangs throws up to here, and no destructor could join its thread.
     Log::Error(exception.what());
     std::_Exit(EXIT_FAILURE);
   }

@@ -59,7 +59,7 @@ class Application {
   void Run();       // until the end has come; then cleans up
   bool RunFrame();  // false when the end has come
 
-  // What owns workers, calls, objects or services says here how to let go of them. The end of the program takes
+  // The clean-up of workers, calls, objects and services, which their owners register. The end of the program takes
   // Objects, Services, Workers, Calls; ResetForTest takes Workers, Calls, Objects, Services; later ones first.
   enum class Cleanup : uint8_t { Workers, Calls, Objects, Services };
   void AddCleanup(Cleanup kind, Delegate<> run);

@@ -39,7 +39,7 @@ class FrameLoop {
   FrameLoop(const FrameLoop&) = delete;
 
   void SetSlot(Slot slot, Delegate<> run);  // one owner per slot; an empty delegate clears it
-  // For as long as the subscription lives; in order of adding, before the slot of the same step.
+  // Runs with that step for as long as the subscription lives; in order of adding, before the slot of the same step.
   [[nodiscard]] Subscription AddHook(Step step, Delegate<> run);
 
   // Under the virtual clock a frame ends when no test reports pending work on other threads. Work that the main thread

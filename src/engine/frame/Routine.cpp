@@ -33,7 +33,7 @@ bool Routine::Step() {
       wait.Waiter = wait.Other._promise->Drivers ? Wait::Role::Watching : Wait::Role::Stepping;
     try {
       if (wait.Waiter == Wait::Role::Stepping) wait.Other.Step();
-    } catch (...) {  // kept in the other routine, for the one that waits
+    } catch (...) {  // the other routine keeps the exception for the one that waits
     }
     promise.IsRunning = false;
     return true;

@@ -39,7 +39,7 @@ class Routine {
   // ends the routine. A routine must not step itself.
   bool Step();
   bool IsDone() const;
-  // What it waits for since the last step. Awaiting a copy waits for the same thing, on behalf of the routine.
+  // What the routine waits for since its last step. Awaiting a copy waits for the same thing, on behalf of the routine.
   const Wait& Current() const;
 
   // For runners. The wait that lies before the next step, possibly that of a routine it waits for; null when the next
@@ -65,7 +65,7 @@ struct Wait {
   double Amount = 1;                                                         // frames or seconds
   std::function<bool()> Test;                                                // Until
   Routine Other;                                                             // Routine
-  enum class Role : uint8_t { New, Stepping, Watching } Waiter = Role::New;  // towards the other routine
+  enum class Role : uint8_t { New, Stepping, Watching } Waiter = Role::New;  // how it waits for Other
   mutable std::exception_ptr Failure;  // of the test, set by the runner: thrown where the routine waits
   Routine::promise_type* Promise = nullptr;
 

@@ -17,12 +17,12 @@ namespace Qel::Engine {
 
 namespace {
 
-constexpr float LINE = 12;      // pixels of our letters
-constexpr float SHARPNESS = 4;  // pixels for one of those: smooth letters need them
+constexpr float LINE = 12;      // height of a line in pixels of the game's font
+constexpr float SHARPNESS = 4;  // texture pixels for one of those: smooth letters need them
 constexpr int AFTER_WATER = 3002;
 constexpr float NEAREST = 0.1f;  // blocks before the camera
 constexpr Vec2 MARGIN{4, 2};     // between text and board
-constexpr float TIP = 3;         // height of the board's
+constexpr float TIP = 3;         // height of the board's tip
 
 std::vector<FacingText*> shownTexts;
 FacingTextStage* stage = nullptr;
@@ -57,14 +57,14 @@ void FacingText::Write() {
   layout.Set(*Font::Default(), _text, _style, size, SHARPNESS);
   _sheetVersion = Font::SheetVersion();
   _corners.clear();
-  const Vec2 begin(-size.x / 2, _board ? TIP + MARGIN.y : 0);  // pixels of our letters
+  const Vec2 begin(-size.x / 2, _board ? TIP + MARGIN.y : 0);  // pixels of the game's font
   const auto add = [&](Rect place, Rect uv, Rgba8 tint, float slant) {
     for (const Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
       _corners.push_back({(Vec2(place.X, place.Y) + corner * place.Size() + Vec2(slant * corner.y, 0)) * _dot,
                           Vec2(uv.X, uv.Y) + corner * uv.Size(), tint});
   };
   if (_board) {
-    const float white = 0.5f / float(Font::Sheet()->Width());  // its corner
+    const float white = 0.5f / float(Font::Sheet()->Width());  // the corner of the sheet is white
     const Vec2 low = begin - MARGIN, board = size + 2.0f * MARGIN;
     const auto plain = [&](float x, float y, float width, float height, Rgba8 tint) {
       add({x, y, width, height}, {white, white, 0, 0}, tint, 0);
@@ -87,11 +87,11 @@ struct FacingTextStage::State {
   MeshPtr Shape;
   MaterialPtr Surface;
   DrawRef Entry;
-  std::vector<std::pair<float, FacingText*>> Seen;  // by their distance
+  std::vector<std::pair<float, FacingText*>> Seen;  // texts by distance
   std::vector<Vec3> Positions;
   std::vector<Rgba8> Colors;
   std::vector<Vec2> Uvs;
-  std::vector<uint32_t> Indices;  // of as many letters as there ever were
+  std::vector<uint32_t> Indices;  // for as many letters as there ever were
 
   void Start() {
     Shape = Mesh::Create();
@@ -111,7 +111,7 @@ struct FacingTextStage::State {
     std::ranges::sort(Seen, [](const auto& a, const auto& b) { return a.first > b.first; });
   }
 
-  // They lie as the picture does: seen from the side, texts would be hard to read.
+  // Texts lie parallel to the picture: seen from the side they would be hard to read.
   void Write(const Quat& turn, const glm::dvec3& origin) {
     const Vec3 right = turn * EAST, up = turn * UP;
     Positions.clear(), Colors.clear(), Uvs.clear();

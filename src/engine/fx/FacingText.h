@@ -22,10 +22,10 @@ class FacingText : public Component {
     Rgba8 Fill, Edge;
   };
 
-  // Sizes in pixels of our own letters, of which a line has 12. Without a width it is one line.
+  // Sizes in pixels of the game's own font, whose lines are 12 high. Without a width the text is one line.
   void SetText(std::string text, const TextStyle& style, float width = 0);
   void SetBoard(std::optional<Board> board);
-  void SetDot(float blocks);  // width of such a pixel
+  void SetDot(float blocks);  // width of a pixel of that font
 
  protected:
   void OnEnable() override;
@@ -48,7 +48,7 @@ class FacingText : public Component {
   uint32_t _sheetVersion = 0;  // 0: something has changed
 };
 
-// Draws them. Owned by the modules of the engine.
+// Draws all facing texts. Owned by the modules of the engine.
 class FacingTextStage {
  public:
   explicit FacingTextStage(FrameLoop& frames);
@@ -56,7 +56,7 @@ class FacingTextStage {
   FacingTextStage(const FacingTextStage&) = delete;
 
   void Clear();           // forgets what it drew
-  static void Prepare();  // what a frame does with them, but the drawing. For measuring
+  static void Prepare();  // the work of a frame without its drawing, for measuring
 
  private:
   void Step();

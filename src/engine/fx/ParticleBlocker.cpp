@@ -33,7 +33,7 @@ struct BlockerField::State {
   static size_t SquareOf(int x, int z) { return size_t(x >> 4 & 15) * 16 + size_t(z >> 4 & 15); }
   void Sort();
 };
-// Outlives every blocker, also while the program ends.
+// All blockers. The list outlives each of them, also while the program ends.
 BlockerField::State& BlockerField::All = *new BlockerField::State;
 
 bool ParticleBlocker::Shape::Stops(Vec3 from, Vec3 to) const {
@@ -85,7 +85,7 @@ void ParticleBlocker::SetHeights(Vec2 corner, int size, std::span<const float> h
   _shape->Size = size;
   _shape->Heights.assign(heights.begin(), heights.end());
   _shape->Heights.resize(size_t(size) * size_t(size), -1e9f);
-  // Up to just before the next one's first cell.
+  // The box ends just before the first cell of the next blocker.
   const float reach = float(size) - 0.001f;
   _shape->Box = {{corner.x - 0.5f, -1e9f, corner.y - 0.5f}, {corner.x - 0.5f + reach, 1e9f, corner.y - 0.5f + reach}};
   BlockerField::All.IsStale = true;
@@ -122,7 +122,7 @@ bool BlockerField::Stops(int layer, Vec3 from, Vec3 to, const std::string& syste
 
 void BlockerField::Report() {
   auto& hits = All.Hits;
-  for (size_t i = 0; i < hits.size(); ++i)  // a handler may end any of them
+  for (size_t i = 0; i < hits.size(); ++i)  // a handler may end any blocker
     if (hits[i].first) {
       const std::string name = hits[i].second;
       hits[i].first->Owner->Hit.Raise(name);

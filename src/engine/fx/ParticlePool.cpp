@@ -21,7 +21,7 @@ float Pick(const Between<float>& range, Random& random) {
   return range.From == range.To ? range.From : range.From + (range.To - range.From) * random.NextFloat();
 }
 
-// A value that changes during a life, from the list of those at even distances.
+// The value at `t` in a particle's life, from a list of values at even distances.
 template <class T>
 T At(const std::vector<T>& list, float t) {
   const float place = t * float(list.size() - 1);
@@ -182,7 +182,7 @@ void ParticleSystem::Pool::Count(float seconds) {
   if (!Look.Loops && Time - Look.Delay >= Look.Duration) IsPlaying = false, HasEnded = true;
 }
 
-// What has not been seen for a while looks as if it had gone on.
+// Makes a system that has not been seen for a while look as if it had gone on.
 void ParticleSystem::Pool::CatchUp(Random& random, const Transform& pose, const std::string& name) {
   const float missed = Look.Loops ? std::min(Unseen, Look.Life.To) : Unseen;
   if (Unseen > Look.Life.To) Flying.clear();

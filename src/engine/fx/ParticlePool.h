@@ -27,7 +27,7 @@ struct ParticleLook {
   int Most = 200;
 
   ParticleShape Shape = ParticleShape::Point;
-  Vec3 Extents{0}, Middle{0};  // of the box; x: the radius of the others
+  Vec3 Extents{0}, Middle{0};  // of a box; x: the radius of other shapes
   float ConeAngle = 0;
   Vec3 Heading{0, 1, 0};
 
@@ -49,7 +49,7 @@ struct FlyingParticle {
   float Life;
   float Size, Angle, Spin;
   Rgba8 Tint;
-  uint32_t Chance;  // what else differs between them
+  uint32_t Chance;  // random bits for all other differences
 };
 
 struct ParticleSystem::Pool {
@@ -61,7 +61,7 @@ struct ParticleSystem::Pool {
   Plane Ground;
   float Time = 0;         // since Play
   float Owed = 0;         // parts of a particle that the rate has made
-  float LastMade = 0;     // when the last one may have come
+  float LastMade = 0;     // when the last particle may have come
   float Unseen = 0;       // seconds that have only been counted
   bool HasEnded = false;  // by itself
   int Layer = -2;         // of the blockers; -2: not asked for yet
@@ -76,16 +76,16 @@ struct ParticleSystem::Pool {
   void Start(Random& random, const Transform& pose, int count);
   void Advance(float seconds, Random& random, const Transform& pose, const std::string& name);
   void Move(float seconds, const Transform& pose, const std::string& name);
-  void Count(float seconds);  // while nobody looks
+  void Count(float seconds);  // time that passes while nobody looks
   void CatchUp(Random& random, const Transform& pose, const std::string& name);
   bool IsOver() const;
   void Show(const glm::dvec3& origin, const Transform& pose, std::vector<Gl::Instance>& to) const;
 };
 
-// Ends what has flown into a blocker of that layer, and remembers whom to tell.
+// Ends particles that have flown into a blocker of that layer, and remembers which blockers to tell.
 struct BlockerField {
   static bool HasAny(int layer);
-  // `from` is where it was before; both in the world.
+  // `from` is the particle's place before; both in the world.
   static bool Stops(int layer, Vec3 from, Vec3 to, const std::string& system);
   static void Report();
 

@@ -23,7 +23,7 @@ namespace {
 constexpr float LIGHT_PAUSE = 0.25f;  // seconds between two looks at the light of a place
 constexpr int KEPT_FRAMES = 600;      // that a draw without particles waits for new ones
 
-std::vector<ParticleSystem*> playing;  // and those with particles left; gaps are null
+std::vector<ParticleSystem*> playing;  // systems that play or have particles left; gaps are null
 Delegate<Vec3, Vec2&> lightOfPlace;
 
 // All particles that look alike, as one draw.
@@ -153,7 +153,7 @@ void ParticleStage::Step() {
     const Transform& pose = system->Pose();
     const Vec3 at = pose.Position();
     const Bounds reach = pool.Reach(at);
-    // What another camera draws, such as the hand's, stands before the eyes.
+    // Particles that another camera draws, such as those of the hand, are right before the eyes.
     const bool isSeen = camera && pool.IsShown && pool.Look.Render != ParticleRenderMode::None &&
                         (!(camera->LayerMask >> system->Object().Layer & 1) ||
                          (reach.SquaredDistance(eyes) < pool.Look.Far * pool.Look.Far && view.Sees(reach)));

@@ -58,7 +58,7 @@ ParticleRenderMode ReadRenderMode(std::string_view name) { return OneOf<Particle
 ParticleSystem::ParticleSystem() : _pool(std::make_unique<Pool>()) {}
 ParticleSystem::~ParticleSystem() = default;
 
-// What plays for ever goes on when its object is there again.
+// A system that plays for ever goes on when its object is active again.
 void ParticleSystem::OnEnable() {
   if (_pool->IsPlaying) ParticleStage::Join(*this);
 }

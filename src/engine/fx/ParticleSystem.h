@@ -37,7 +37,7 @@ struct Between {  // drawn anew for each particle
   Between(T from, T to) : From(from), To(to) {}
 };
 
-enum class ParticleStop { Emitting, Clear };  // those that fly live out their life, or vanish
+enum class ParticleStop { Emitting, Clear };  // flying particles live out their life, or vanish
 enum class ParticleRenderMode : uint8_t { Billboard, Stretched, Horizontal, Vertical, Mesh, None };
 
 ParticleRenderMode ReadRenderMode(std::string_view name);  // as templates write it; std::runtime_error for others
@@ -51,7 +51,7 @@ class ParticleSystem : public Component {
   void Stop(bool withChildren = true, ParticleStop how = ParticleStop::Emitting);
   bool IsAlive(bool withChildren = true) const;  // plays, or has particles left
   float Duration() const;                        // of one burst, seconds
-  int Count() const;                             // that fly
+  int Count() const;                             // flying particles
 
   void SetStartColor(Between<Color> color);
   void SetStartSize(Between<float> size);          // blocks
@@ -67,7 +67,7 @@ class ParticleSystem : public Component {
   void SetMesh(MeshPtr mesh);
   void SetMaterial(MaterialPtr material);  // of meshes
   void SetPicture(TexturePtr picture);     // instead of those on the sheet
-  void SetShown(bool on);                  // off: they go on, and nobody sees it
+  void SetShown(bool on);                  // off: particles go on without being drawn
 
   // How much light of lamps and of the sky falls on a place, 0 to 1. Asked now and then for each system; without it all
   // is as by day.

@@ -12,8 +12,8 @@ namespace Qel::Engine {
 
 namespace {
 
-constexpr float PIXELS = 3.2f, BLOCK = 100;  // of a unit; units
-constexpr float SMALLEST = 4;                // of a line
+constexpr float PIXELS = 3.2f, BLOCK = 100;  // texture pixels of a unit; units of a block
+constexpr float SMALLEST = 4;                // units, height of a line
 constexpr float PAGE = 64;                   // blocks on each side
 constexpr int QUEUE = 2460;                  // after what is solid, and before water
 

@@ -28,7 +28,7 @@ class WorldText : public Component {
   void Leave();
 
   struct Corner {
-    Vec3 Place;  // as seen from its object
+    Vec3 Place;  // relative to its object
     Rgba8 Tint;
     Vec2 Uv;
   };

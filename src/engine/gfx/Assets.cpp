@@ -42,7 +42,7 @@ TextureOptions ReadOptions(const AssetFiles& files, const std::string& path) {
   return options;
 }
 
-// While nothing is drawn, the size of a PNG is enough.
+// A picture file before it becomes a texture. While nothing is drawn, the size of a PNG is enough.
 struct Picture {
   std::vector<std::byte> File;  // empty: there is none
   std::vector<Bitmap> Levels;   // none: not decoded
@@ -87,7 +87,7 @@ TexturePtr MakeTexture(const Picture& picture) {
                                    : Texture::Create(picture.Levels[0], picture.Options);
 }
 
-// The texture of that path, and its pixels for those who cut sprites out of it.
+// A texture, and its pixels for those who cut sprites out of it.
 struct Sheet {
   TexturePtr Picture;
   std::shared_ptr<SheetPixels> Pixels;

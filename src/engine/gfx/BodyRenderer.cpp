@@ -29,7 +29,7 @@ MaterialPtr VariantOf(const MaterialPtr& base, const TexturePtr& texture, bool i
     std::weak_ptr<Material> Result;
   };
   using Key = std::tuple<const Material*, const Texture*, bool, int>;
-  static std::map<Key, Made>& all = *new std::map<Key, Made>;  // of weak results: nothing to take down
+  static std::map<Key, Made>& all = *new std::map<Key, Made>;  // never destroyed; its results are weak
   const Key key(base.get(), texture.get(), isEnchanted, queue);
   if (auto known = all.find(key); known != all.end())
     if (MaterialPtr material = known->second.Result.lock()) return material;
@@ -267,7 +267,7 @@ void BodyRenderer::ApplyPose() {
     if (!node || _shape->Bones[size_t(link.Bone)].IsTurnedByCode) continue;
     glm::mat3 turn = places[link.Bone].Basis;
     for (int i = 0; i < 3; ++i) turn[i] /= std::max(glm::length(turn[i]), 1e-5f);
-    // The objects between it and the renderer's are bare and stay where they are.
+    // Objects between the node and the renderer's object are bare and stay where they are.
     node->Pose.SetLocal(places[link.Bone].Origin, glm::quat_cast(turn), node->Pose.LocalScale());
   }
 }
@@ -295,7 +295,7 @@ void BodyRenderer::Follow() {
         drawQueue.RefreshPlace(surface.Entry);
       }
   }
-  for (const NodeLink& link : _nodes)  // a head that has looked elsewhere since the animation
+  for (const NodeLink& link : _nodes)  // code may have turned a head since the animation
     if (_shape->Bones[size_t(link.Bone)].IsTurnedByCode && link.Node && link.Node->Pose.Version() != link.Version) {
       ApplyPose();
       return;

@@ -32,10 +32,10 @@ class PieceRef {
   bool IsShown() const;
   void SetShown(bool shown) const;
 
-  // The light that falls on it: multiplied with everything. Until a piece gets its own, it has the first one's.
+  // The light that falls on the piece: multiplied with everything. Without its own, a piece has that of the first one.
   Engine::Color MainColor() const;
   void SetMainColor(Engine::Color color) const;
-  // "_Color": what dyes it or makes it blink.
+  // The property "_Color": dyes the piece or makes it blink.
   Engine::Color Color() const;
   void SetColor(Engine::Color color) const;
 
@@ -43,7 +43,7 @@ class PieceRef {
   MaterialPtr Material() const;                  // as it is drawn
   void SetMaterial(MaterialPtr material) const;  // null: the model's own
   void SetTexture(TexturePtr texture) const;     // on that material; null: the material's own
-  void SetEnchantment(bool on) const;            // glints
+  void SetEnchantment(bool on) const;            // the glint of enchanted things
 
   Ref<BodyRenderer> Body() const { return _body; }
   friend bool operator==(const PieceRef&, const PieceRef&) = default;
@@ -58,19 +58,20 @@ class BodyRenderer : public Component {
   BodyRenderer();
   ~BodyRenderer() override;
 
-  void SetShape(BodyShapePtr shape);  // as new: every piece and colour as the model has it
+  void SetShape(BodyShapePtr shape);  // begins anew: every piece and colour as the model has it
   const BodyShapePtr& Shape() const { return _shape; }
-  void Reset();  // the same shape as new: what comes from a pool keeps nothing of its last life
+  void Reset();  // begins anew with the same shape, for bodies from a pool
 
   int PieceCount() const { return int(_pieces.size()); }
   PieceRef Piece(int index = 0);          // the first one is the main one
   PieceRef Piece(std::string_view name);  // an empty handle when there is none
   std::vector<PieceRef> Pieces();
 
-  void SetShown(bool shown);       // all of it, whatever the pieces say
+  void SetShown(bool shown);       // the whole body, whatever the pieces say
   void SetYoung(bool young);       // heads of the young are larger than their scale makes them
   void SetRenderQueue(int queue);  // 3100: the first-person hand; 0: that of its materials
-  // Block light and sky light of its cell, 0 to 1: they give the hue, the main colour gives the brightness.
+  // Block light and sky light of the cell that the body stands in, 0 to 1: they give the hue, the main colour gives the
+  // brightness.
   void SetCellLight(float block, float sky);
 
   Bounds WorldBounds() const;

@@ -17,7 +17,7 @@ struct BodyValues {
 };
 
 struct BodyAccess {
-  static void Prepare(BodyValues& body);  // it is about to be drawn
+  static void Prepare(BodyValues& body);  // called before the body is drawn
 };
 
 }  // namespace Qel::Engine

@@ -60,7 +60,7 @@ Mat4 Camera::View() const { return glm::mat4_cast(glm::conjugate(Pose().Rotation
 
 void Camera::Render() {
   Drawing.Raise(*this);
-  BodyRenderer::FollowAll();  // first: things are held in hands
+  BodyRenderer::FollowAll();  // bodies first: their hands hold things
   MeshRenderer::FollowAll();
   Rect pixels = PixelRect();
   Gl::BindTarget(Target ? TargetAccess::Framebuffer(*Target) : 0);

@@ -37,12 +37,12 @@ class Camera : public Component {
 
   // From camera-relative world axes (position subtracted) to clip space; up is up in either target.
   Mat4 Projection() const;
-  Mat4 View() const;       // turns only
+  Mat4 View() const;       // without the position
   Rect PixelRect() const;  // of the viewport
 
   static void DrawAll();                       // the enabled ones, by order
-  static inline Event<const Camera&> Drawing;  // before each: what surrounds every eye takes its place
-  static inline bool DrawsToScreen = true;     // off: an opaque screen lies before them; those with a target go on
+  static inline Event<const Camera&> Drawing;  // raised before each camera draws: the sky moves around its eye
+  static inline bool DrawsToScreen = true;     // off: an opaque screen covers the scene; cameras with a target go on
   static Ref<Camera> Main();                   // the enabled one of the lowest order that draws to the screen
 
   bool SetField(std::string_view name, std::string_view value) override;

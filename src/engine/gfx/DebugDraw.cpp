@@ -15,7 +15,7 @@ namespace {
 
 constexpr float THICKNESS = 0.02f;  // blocks
 
-MeshPtr Rod() {  // shared by all that are drawn just now
+MeshPtr Rod() {  // shared by all lines that are drawn just now
   static std::weak_ptr<Mesh> kept;
   MeshPtr rod = kept.lock();
   if (!rod) kept = rod = Mesh::Box();

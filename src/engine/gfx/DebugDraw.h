@@ -1,5 +1,4 @@
-// Lines for the eyes of developers: thin, in one colour, over everything that is nearer than what they lie behind.
-// Main thread.
+// Lines in the world for developers: thin, in one colour, hidden by what stands before them. Main thread.
 #pragma once
 #include "engine/base/Color.h"
 #include "engine/base/Geometry.h"

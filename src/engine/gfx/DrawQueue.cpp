@@ -253,8 +253,8 @@ void DrawQueue::SortSeen(uint32_t count) {
   for (uint32_t i = 0; i < count; ++i) _seen[starts[1][_sorted[i].Distance >> DISTANCE_BITS]++] = _sorted[i];
 }
 
-// Each part to its group: solid ones from the front of the group on, transparent ones from its end. Parts of one entry
-// go in backwards, so that transparent ones end up in their own order.
+// Puts each part into its group: solid ones from the front of the group on, transparent ones from its end. Parts of one
+// entry go in backwards, so that transparent ones end up in their own order.
 void DrawQueue::FillDraws(uint32_t count) {
   for (Group& group : _groups) group.Next = 0;
   uint32_t total = 0;

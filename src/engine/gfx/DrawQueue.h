@@ -35,7 +35,7 @@ struct ViewVolume {
   glm::dvec3 Eye{0};
   uint32_t LayerMask = 0xFFFFFFFF;
   float FogEnd = 1e9f, FogHeightShare = 1;  // what ends in the fog and lies farther away is not seen
-  bool IsParallel = false;                  // the eye is everywhere: no perspective
+  bool IsParallel = false;                  // no perspective: there is no single eye
 
   static ViewVolume Of(const Mat4& viewProjection, const glm::dvec3& eye, uint32_t layerMask);
   bool Sees(const Bounds& bounds) const;
@@ -54,9 +54,9 @@ class DrawQueue {
   void Refresh(DrawRef ref);       // after changes of mesh, materials, pose, instances, layer or visibility
   void RefreshPlace(DrawRef ref);  // after changes of the pose only
 
-  Bounds Measure(DrawRef ref);  // in the world
+  Bounds Measure(DrawRef ref);  // the box of an entry in the world
 
-  // In drawing order. Valid until the next call.
+  // What one camera draws, in drawing order. Valid until the next call.
   std::span<const Draw> List(const ViewVolume& view);
 
   DrawEntry& At(uint32_t index) { return _entries[index]; }
@@ -79,7 +79,7 @@ class DrawQueue {
   void Place(uint32_t index);
   void TakeChangedMeshes();
   void OrderMaterials();
-  uint32_t FindSeen(const ViewVolume& view);  // how many are listed, and how far each is
+  uint32_t FindSeen(const ViewVolume& view);  // returns how many are listed, and notes how far each is
   void SortSeen(uint32_t count);              // the nearest first
   void FillDraws(uint32_t count);
 

@@ -31,7 +31,7 @@ Graphics::~Graphics() {
   Overlay.Clear();
   Sweep();
   drawQueue.Clear();
-  Resources::Clear();  // what lies on the card goes before the card
+  Resources::Clear();  // textures and meshes go before the graphics context does
   ClearGlobals();
   sceneFog = {};
   StopPainter();

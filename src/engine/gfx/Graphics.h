@@ -20,9 +20,9 @@ class Graphics {
   ~Graphics();
   Graphics(const Graphics&) = delete;
 
-  static Gl::DrawFigures LastFrame();  // what meshes took in it
+  static Gl::DrawFigures LastFrame();  // what the meshes of the last frame took
 
-  static Event<> Overlay;  // after the last camera: whoever draws screens
+  static Event<> Overlay;  // raised after the last camera: screens are drawn then
 
  private:
   void Draw();

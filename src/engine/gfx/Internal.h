@@ -57,7 +57,7 @@ struct TargetAccess {
   static void Finish(const RenderTarget& t);  // after drawing: makes the smaller copies
 };
 
-// Values of one program from material, globals and defaults, and the textures it reads.
+// Sends a program its values from material, globals and defaults, and binds the textures that it reads.
 void SendValues(Shader& shader, Shader::Variant& variant, const Material* material);
 void ClearGlobals();
 void RegisterGraphicsAssets();

@@ -141,7 +141,7 @@ TexturePtr Material::MainTexture() const {
 }
 
 void Material::SetTextureOffset(PropertyId texture, Vec2 offset) {
-  // Asked for each frame by scrolling surfaces: whole widths change nothing but would eat up the precision.
+  // Scrolling surfaces set an offset in each frame. Whole widths change nothing but would eat up the precision.
   offset -= Vec2(std::floor(offset.x), std::floor(offset.y));
   Set(texture == MAIN_TEXTURE ? MAIN_OFFSET : Property(std::string(NameOf(texture)) + "Offset"), Vec4(offset, 0, 0));
 }

@@ -67,7 +67,7 @@ class Material {
   std::shared_ptr<Shader> _shader;
   std::vector<Entry> _values;
   std::vector<KeywordId> _keywords;
-  uint32_t _keywordMask = 0;  // as the shader counts them
+  uint32_t _keywordMask = 0;  // bits of the keywords, as the shader numbers them
   int _queue = 2000;
   uint16_t _slot;   // among living materials
   uint64_t _stamp;  // another one after every change of a value

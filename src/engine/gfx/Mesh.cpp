@@ -123,7 +123,7 @@ MeshView Mesh::View() const {
 }
 
 MeshPtr Mesh::Box(Vec3 size) {
-  // Right and up as seen by somebody who looks at the face.
+  // The direction of each face, and right and up as seen by somebody who looks at it.
   static constexpr Vec3 FACES[6][3] = {{{0, 0, -1}, {1, 0, 0}, {0, 1, 0}}, {{0, 0, 1}, {-1, 0, 0}, {0, 1, 0}},
                                        {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}},  {{-1, 0, 0}, {0, 0, -1}, {0, 1, 0}},
                                        {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},  {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}}};

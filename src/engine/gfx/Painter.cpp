@@ -35,10 +35,10 @@ void SendFrame(const Mat4& viewProjection, const glm::dvec3& eye, Vec2 pixels) {
   Gl::SetBlock(frameBlock, std::as_bytes(std::span(&block, 1)));
 }
 
-// What is drawn of one mesh with one call.
+// The index ranges of one mesh that are drawn with one call.
 class SeenParts {
  public:
-  // All of a submesh, but what turns its back on `eye`, a place measured from the mesh.
+  // Adds a submesh without the faces that turn their back on `eye`, a place measured from the mesh.
   void Add(const Mesh& mesh, int submesh, const Vec3* eye) {
     const uint32_t first = MeshAccess::FirstIndex(mesh, submesh), end = first + uint32_t(mesh.IndexCount(submesh));
     uint32_t at = first;
@@ -147,7 +147,7 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
       Gl::DrawInstances(page, parts.All()[0], static_cast<uint32_t>(entry.Instances.size()));
       Gl::SetPageInstances(page, {});
     } else {
-      // The next submesh may look the same.
+      // The next submesh may have the same material: one call then draws both.
       if (i + 1 < draws.size() && draws[i + 1].Entry == draw.Entry && parts.HasRoom() &&
           drawQueue.MaterialSlot(draws[i + 1]) == drawQueue.MaterialSlot(draw))
         continue;

@@ -28,7 +28,8 @@ extern SceneFog sceneFog;
 void StartPainter();
 void StopPainter();
 
-// The target, its part and the clearing are set already. `viewProjection` is for places relative to the camera.
+// Draws what a camera sees. The target, its part and the clearing are set already. `viewProjection` is for places
+// relative to the camera.
 void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels);
 
 // Flat triangles over the finished picture, in pixels from the bottom left.

@@ -33,7 +33,7 @@ class Shader {
     uint32_t Keywords = 0;
     Gl::Program Program;
     std::vector<PropertyId> Ids;  // of the program's uniforms
-    // What it was last filled with.
+    // Stamps of the values that the program was last given.
     uint64_t MaterialStamp = 0, GlobalsStamp = 0;
   };
 

@@ -19,7 +19,7 @@ struct Border {  // in pixels
   bool operator==(const Border&) const = default;
 };
 
-// What a texture was made of, for those who read its pixels. A file is decoded when they ask first: few ever do.
+// The pixels that a texture was made of. A file is decoded when somebody first asks for them: few ever do.
 class SheetPixels {
  public:
   explicit SheetPixels(Bitmap pixels) : _pixels(std::move(pixels)) {}

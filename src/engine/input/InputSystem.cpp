@@ -287,7 +287,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
 
 void InputSystem::State::OnPointer(const RawEvent& event) {
   using Kind = RawEvent::Kind;
-  if (IsCaptured && !HasFocus) return;  // it has been given back, and moves about on other business
+  if (IsCaptured && !HasFocus) return;  // the desktop has the pointer back
   if (event.What == Kind::PointerMove) {
     PointerDelta += event.Delta;
     PointerPosition = event.Position;
@@ -492,7 +492,7 @@ namespace Mouse {
 void Capture(bool on) {
   InputSystem::State& state = Current();
   if (state.IsCaptured == on) return;
-  if (on) {  // the finger that the button was is lifted
+  if (on) {  // lifts the finger that the left button stood for
     state.LiftTouch(-1, state.PointerPosition);
   } else {
     state.Buttons.reset();

@@ -63,7 +63,7 @@ class Curl {
 };
 
 std::atomic<bool> isEnabled{false};
-std::atomic<int> drops{0};  // how often all calls have been forgotten
+std::atomic<int> drops{0};  // how often DropCalls() was called
 
 class Call final : public HttpCall {
  public:
@@ -89,7 +89,7 @@ class Call final : public HttpCall {
     if (const auto done = std::exchange(_done, {})) done(Answer);
   }
 
-  // The transfer thread has these until the call is told.
+  // The transfer thread has the fields below until the caller is told.
   const HttpRequest Request;
   HttpResult Answer;
   int64_t Got = 0;  // bytes of the answer, unpacked
@@ -119,7 +119,7 @@ class Call final : public HttpCall {
 
 using CallPtr = std::shared_ptr<Call>;
 
-// The main thread then has the last hold on it, and on what its callbacks hold.
+// Hands a call to the main thread, which then has the last hold on it, and on what its callbacks hold.
 void Post(CallPtr call) {
   if (!Application::Exists()) return;
   Application::Current().Frames().Post([call = std::move(call), known = drops.load()] {
@@ -193,7 +193,7 @@ struct HttpSystem::State {
       Curl::Get().multi_wakeup(Multi);
     }
     Thread.join();
-    std::vector<CallPtr> dropped[2];  // what their callbacks hold may call us when it goes
+    std::vector<CallPtr> dropped[2];  // destroyed after the lock is released: what callbacks hold may call us
     std::lock_guard guard(Lock);
     Curl::Get().multi_cleanup(std::exchange(Multi, nullptr));
     Curl::Get().global_cleanup();
@@ -258,7 +258,7 @@ struct HttpSystem::State {
 #endif
     if (IsHere(Http::HostOf(request.Url))) set(CURLOPT_PROXY, "");
     if (request.Method == "GET") {
-      set(CURLOPT_FOLLOWLOCATION, 1L);  // what is sent along is never taken elsewhere
+      set(CURLOPT_FOLLOWLOCATION, 1L);  // only GET follows: data that is sent along goes to no other address
       set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
     } else {
       set(CURLOPT_POST, 1L);

@@ -65,7 +65,7 @@ std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const Htt
 
 struct FormField {
   std::string Name, Value;
-  std::string FileName, ContentType;  // for the one that is a file
+  std::string FileName, ContentType;  // for a field that is a file
 };
 HttpRequest Form(std::string url, std::span<const FormField> fields);
 
@@ -86,7 +86,7 @@ class HttpSystem {
   ~HttpSystem();
   HttpSystem(const HttpSystem&) = delete;
 
-  void DropCalls();  // without telling anybody
+  void DropCalls();  // forgets all calls without telling anybody
 
   struct State;
 

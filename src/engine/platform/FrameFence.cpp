@@ -14,7 +14,7 @@ void FrameFence::Begin() {
 void FrameFence::Next() {
   if (!_display) return;
   EGLSync next = eglCreateSyncKHR(_display, EGL_SYNC_FENCE_KHR, nullptr);
-  eglClientWaitSyncKHR(_display, next, EGL_SYNC_FLUSH_COMMANDS_BIT_KHR, 0);  // only sends it off
+  eglClientWaitSyncKHR(_display, next, EGL_SYNC_FLUSH_COMMANDS_BIT_KHR, 0);  // only sends the commands to the card
   Wait(std::exchange(_last, next));
 }
 

@@ -10,7 +10,7 @@ class FrameFence {
   FrameFence(const FrameFence&) = delete;
   ~FrameFence() { End(); }
 
-  // With the context that will draw. Where its driver has no fences, nothing ever waits.
+  // Call it with the context that will draw. Where its driver has no fences, nothing ever waits.
   void Begin();
   void Next();  // after the calls of a picture: waits until the one before is there
   void End();   // before the context goes

@@ -32,7 +32,7 @@ class OffscreenWindow final : public IWindow {
   ~OffscreenWindow() override { Close(); }
 
   void MakeCurrent() override { eglMakeCurrent(_display, _surface, _surface, _context); }
-  // Nobody else would wait for the renderer, and what it has been told would pile up.
+  // Nobody else would wait for the renderer, and its commands would pile up.
   void Present() override { _fence.Next(); }
   PixelSize Size() const override { return _size; }
 

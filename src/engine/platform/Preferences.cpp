@@ -91,7 +91,7 @@ bool Preferences::Has(std::string_view name) const { return _values.contains(nam
 int Preferences::Get(std::string_view name, int otherwise) const { return Find(name, otherwise); }
 float Preferences::Get(std::string_view name, float otherwise) const {
   const float value = Find(name, otherwise);
-  return std::isfinite(value) ? value : otherwise;  // nobody reckons with another
+  return std::isfinite(value) ? value : otherwise;  // callers expect a finite number
 }
 std::string Preferences::Get(std::string_view name, const std::string& otherwise) const {
   return Find(name, otherwise);

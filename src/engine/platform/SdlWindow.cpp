@@ -43,7 +43,7 @@ class SdlWindow final : public IWindow {
       throw std::runtime_error("No window can be opened, because there is no display. Use --offscreen or --headless.");
     }
 
-    // Not larger than the screen; the room above is for the title.
+    // The window is not larger than the screen; the room above it is for the title.
     SDL_Rect room{};
     if (SDL_GetDisplayUsableBounds(0, &room) == 0)
       size = {std::min(size.Width, room.w), std::min(size.Height, room.h - TITLE_HEIGHT)};

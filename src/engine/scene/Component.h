@@ -33,9 +33,9 @@ class Component {
   // object or destroyed; an inactive one refuses. Only such a routine may use `this`.
   RunRef StartRoutine(Routine routine);
 
-  // One field of an object template; false when there is no such field. A value that makes no sense throws.
+  // Sets one field from an object template; false when there is no such field. A value that makes no sense throws.
   virtual bool SetField(std::string_view name, std::string_view value);
-  // One of the elements inside a component of an object template, for lists; false when it takes none such.
+  // Takes one of the elements inside a component of an object template, for lists; false when it takes none such.
   virtual bool AddItem(const TemplateNode& item);
 
  protected:

@@ -50,7 +50,7 @@ struct SceneAccess {
   static void RunDestroy(SceneObject& tree);
   static void RunDestroy(Component& component);
   static void FreeDead();
-  static void ForgetDead();  // in the lists of what runs
+  static void ForgetDead();  // takes dead components out of the lists of what runs
   static void DeleteTree(SceneObject* tree);
 
   static void Start(Component& component);

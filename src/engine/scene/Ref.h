@@ -45,7 +45,7 @@ class Ref {
   T& operator*() const { return *operator->(); }
   LifeId Life() const { return _id; }
 
-  // All missing ones are equal, whatever they once meant.
+  // All references to missing objects are equal, whatever they once meant.
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
   friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
 

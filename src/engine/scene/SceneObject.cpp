@@ -46,7 +46,7 @@ void SceneAccess::PutComponent(SceneObject& object, std::unique_ptr<Component> c
 }
 
 void SceneAccess::WakeTree(SceneObject& object) {
-  // Hooks may add and remove anything.
+  // Hooks may add and remove components and children.
   for (size_t i = 0; i < object._components.size(); ++i) Wake(*object._components[i]);
   for (size_t i = 0; i < object._children.size(); ++i) WakeTree(*object._children[i]);
 }
@@ -57,7 +57,7 @@ void SceneObject::UpdateActive() {
   _isActiveInTree = active;
   for (size_t i = 0; i < _components.size() && _isActiveInTree == active; ++i)
     SceneAccess::UpdateActive(*_components[i]);
-  // A hook may turn everything round again; that call has then seen to the children.
+  // A hook may switch the object back; that call has then seen to the children.
   std::vector<ObjectRef> children(_children.begin(), _children.end());
   for (const ObjectRef& child : children)
     if (child && _isActiveInTree == active) child->UpdateActive();
@@ -149,7 +149,7 @@ void Destroy(ObjectRef ref) {
   SceneObject* object = ref.Get();
   if (!object) return;
   object->SetActive(false);  // while references still work: hooks may look around
-  if (!ref) return;          // a hook has done it already
+  if (!ref) return;          // a hook has destroyed it already
   object->SetParent({}, true);
   SceneAccess::Detach(*object);
   SceneAccess::MarkDead(*object);

@@ -29,7 +29,7 @@ class SceneObject {
   }
   void AddComponent(std::unique_ptr<Component> component);
 
-  // By type or interface, in order of adding, then of children.
+  // Finds a component by type or interface, in order of adding, then of children.
   template <class C>
   Ref<C> Find(bool inChildren = false) const {
     Ref<C> found;
@@ -111,7 +111,7 @@ void Destroy(ObjectRef object);
 void Destroy(Ref<Component> component);
 void DestroyNow(ObjectRef object);
 
-// With everything below it.
+// Sets the layer of an object and of everything below it.
 void SetLayer(ObjectRef tree, uint8_t layer, bool withInactive = true);
 
 }  // namespace Qel::Engine

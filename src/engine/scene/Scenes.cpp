@@ -13,7 +13,7 @@ namespace {
 SceneSystem::State* current = nullptr;
 std::array<std::string, 32> layerNames;
 
-// Those added meanwhile wait for the next frame.
+// Runs the components of a list. Those added meanwhile wait for the next frame.
 template <class F>
 void RunThrough(std::vector<Component*>& list, F&& run) {
   for (size_t i = 0, count = list.size(); i < count; ++i) run(*list[i]);
@@ -105,7 +105,7 @@ void SceneAccess::SwitchScene() {
   for (auto& load : state.Loads) {
     ++load->Frames;
     if (load->IsHeld && !load->IsActivated) continue;
-    if (next) next->IsDone = true;  // overtaken
+    if (next) next->IsDone = true;  // a later load has overtaken this one
     next = load;
   }
   if (!next) return;

@@ -63,7 +63,7 @@ namespace Detail {
 Ref<Component> FindComponent(bool (*matches)(Component&));
 }
 
-// The first active one of that type.
+// The first active component of that type.
 template <class C>
 Ref<C> FindInScene() {
   Ref<Component> found = Detail::FindComponent([](Component& c) { return dynamic_cast<C*>(&c) != nullptr; });

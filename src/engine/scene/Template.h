@@ -70,10 +70,10 @@ ObjectRef Instantiate(const Template& source, ObjectRef parent = {}, const Insta
 using ElementBuilder = void (*)(SceneObject& object, const TemplateNode& node);
 void RegisterElement(std::string name, ElementBuilder apply);
 
-// For such a function: the component wakes up with all others of the template.
+// Adds a component from within an ElementBuilder: it wakes up with all others of the template.
 Component& PutComponent(SceneObject& object, std::unique_ptr<Component> component);
 
-// Components named by `<Component type="...">`.
+// Makes the components that `<Component type="...">` names.
 using ComponentMaker = std::unique_ptr<Component> (*)();
 void RegisterComponent(std::string name, ComponentMaker make);
 template <class C>
@@ -81,7 +81,7 @@ void RegisterComponent(std::string name) {
   RegisterComponent(std::move(name), []() -> std::unique_ptr<Component> { return std::make_unique<C>(); });
 }
 
-// Values of attributes; std::runtime_error when they make no sense.
+// Reads values of attributes; throws std::runtime_error when they make no sense.
 namespace Fields {
 float Number(std::string_view text);
 int Whole(std::string_view text);

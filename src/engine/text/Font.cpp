@@ -29,10 +29,10 @@ namespace Qel::Engine {
 namespace {
 
 constexpr int SHEET_SIZE = 1024;
-constexpr float SMOOTH_SIZE = 0.8f;  // of outline fonts, measured by a line: their capitals are as high as ours
+constexpr float SMOOTH_SIZE = 0.8f;  // size of outline fonts: their capitals are as high as the game's own
 constexpr int MEASURE = 64;          // pixels at which they are measured, whatever they are drawn at
-constexpr uint32_t SPRITES = ~0u;    // in place of a face
-constexpr int SPRITE_DEPTH = 2;      // pixels of our letters below the base line
+constexpr uint32_t SPRITES = ~0u;    // stands for pictures in place of a face
+constexpr int SPRITE_DEPTH = 2;      // how far pictures reach below the base line, in pixels of the game's font
 
 struct GlyphSheet {
   TexturePtr Picture;
@@ -59,7 +59,7 @@ struct GlyphSheet {
     RowHeight = std::max(RowHeight, glyph.Height());
     return true;
   }
-  // Its lower left corner, seen from the pen.
+  // Puts a glyph on the sheet. `left` and `bottom`: its lower left corner, seen from the pen.
   GlyphPicture Keep(const Bitmap& glyph, int left, int bottom) {
     int x = 0, y = 0;
     if (!Add(glyph, x, y)) {
@@ -131,7 +131,7 @@ struct Font::Face {
   FT_Face Type = nullptr;
   hb_font_t* Shaper = nullptr;
   int LinePixels = 0;  // height of a line, for letters made of pixels; 0: smooth
-  int Current = 0;     // size that both are set to
+  int Current = 0;     // size that both face and shaper are set to
   float Size = SMOOTH_SIZE, Pitch = 1, Down = 0;
 
   ~Face() {
@@ -190,7 +190,7 @@ Shades Read(const FT_Bitmap& from) {
   return shades;
 }
 
-// Enlarged: each pixel of the result is as dark as the part of it that is covered.
+// Enlarged shades: each pixel of the result is as dark as the part of it that is covered.
 struct LargeShades {
   int Left, Bottom;
   Shades Picture;
@@ -225,7 +225,7 @@ LargeShades Enlarge(const Shades& from, int left, int bottom, float factor) {
 
 GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isThick) {
   const bool isSmooth = LinePixels == 0;
-  float factor = isSmooth ? 1 : size * scale / static_cast<float>(LinePixels);  // pixels of one of the letter's
+  float factor = isSmooth ? 1 : size * scale / static_cast<float>(LinePixels);  // pixels for each pixel of the letter
   const int pixels = isSmooth ? std::max(RoundToInt(size * Size * scale), 1) : LinePixels;
   const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;  // drawn once, and enlarged by the card
   if (isWhole) factor = std::round(factor);
@@ -262,7 +262,7 @@ GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isTh
 
 namespace {
 
-// Colours are mixed as letters are shaded, weighed by what they cover.
+// Enlarges a coloured picture as letters are enlarged: colours are weighed by what they cover.
 Bitmap Enlarge(const Bitmap& from, float factor) {
   Shades parts[4];  // red, green, blue, cover
   for (Shades& part : parts) part = {from.Width(), from.Height(), {}};
@@ -399,7 +399,7 @@ void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRig
                      .Byte = infos[i].cluster,
                      .Id = infos[i].codepoint,
                      .Face = index});
-    // They come as they are drawn.
+    // Glyphs come as they are drawn, from left to right; the result is in the order of the text.
     if (isFromRight)
       std::stable_sort(out.begin() + static_cast<ptrdiff_t>(begin), out.end(),
                        [](const Glyph& a, const Glyph& b) { return a.Byte < b.Byte; });

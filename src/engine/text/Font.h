@@ -56,7 +56,7 @@ class Font {
 
   static void SetSprites(std::vector<SpritePtr> sprites);  // by number; null where there is none
   static bool HasSprite(uint32_t number);
-  static Glyph SpriteGlyph(uint32_t number, float size);  // of a picture: one pixel for one of our letters'
+  static Glyph SpriteGlyph(uint32_t number, float size);  // a picture, with pixels as large as those of our letters
 
   static float Ascent(float size) { return size * 10 / 12; }  // above the base line
   static float Dot(float size) { return size / 12; }          // a pixel of the game's own letters

@@ -40,7 +40,7 @@ bool IsInWord(char32_t letter) {
           category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER);
 }
 
-// From `first` on, Thai letters up to `end`: they have no spaces between words.
+// Finds where a line may end among the Thai letters from `first` to `end`: they have no spaces between words.
 void BreakThai(const CodePoints& letters, size_t first, size_t end, std::vector<bool>& ends) {
   static const std::unique_ptr<ThBrk, decltype(&th_brk_delete)> words(th_brk_new(nullptr), th_brk_delete);
   if (!words) return;

@@ -121,7 +121,7 @@ struct Letters : std::vector<Letter> {
   }
 };
 
-// One line of the text, from `begin` on.
+// Adds the glyphs of one paragraph of the text, from `begin` on.
 void ShapeParagraph(Font& font, const Plain& plain, size_t begin, size_t end, float size, Letters& letters) {
   const std::string_view text = std::string_view(plain.Text).substr(begin, end - begin);
   const Reading reading = ReadingOf(text);
@@ -249,7 +249,7 @@ std::vector<size_t> Order(const Letters& letters, const Line& line) {
   return order;
 }
 
-// The places in the letters that are drawn together from `x` on: a ligature holds more than one.
+// Adds the caret's places in letters that are drawn together from `x` on: a ligature holds more than one letter.
 void AddStops(const Plain& plain, const Letters& letters, size_t first, float x, float width, float bottom,
               std::vector<TextLayout::Stop>& stops) {
   const Letter& letter = letters[first];
@@ -280,7 +280,7 @@ float BeginOf(const Line& line, const Letters& letters, const TextStyle& style, 
   return fromRight ? x - line.Spaces : x;
 }
 
-// `bottom`: of the first line.
+// Adds the places of the caret in all lines. `bottom`: of the first line.
 void AddAllStops(const Plain& plain, const Letters& letters, const std::vector<Line>& lines, const TextStyle& style,
                  float width, float bottom, std::vector<TextLayout::Stop>& stops) {
   const float pitch = style.Size * style.LineSpacing * letters.Pitch;
@@ -313,7 +313,7 @@ Rgba8 TintOf(const Letter& letter, const TextStyle& style, Rgba8 plain, bool isO
   return tint;
 }
 
-// What letters need that fill their lines lies between these.
+// The height of so many lines. Only between them is there more room for fonts whose letters fill a line.
 float Height(size_t lines, const TextStyle& style, float pitch) {
   const float line = style.Size * style.LineSpacing;
   return line * (float(lines) * pitch - (pitch - 1));
@@ -347,7 +347,7 @@ bool Cut(Font& font, const TextStyle& style, Vec2 box, Letters& letters, std::ve
     for (const size_t begin = end < line.End ? letters.Begin(end) : end; end > std::max(begin, line.First);)
       pen -= letters[--end].Shape.Advance;
     while (end > line.First && letters[end - 1].IsSpace) pen -= letters[--end].Shape.Advance;
-    // In place of the letters behind it, of which there is at least one.
+    // The dots take the place of the letters behind `end`, of which there is at least one.
     if (end == letters.size()) letters.push_back(letters.back());
     Letter& last = letters[end];
     const uint32_t byte = last.Shape.Byte;
@@ -388,7 +388,7 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
         const Glyph& glyph = letter.Shape;
         const GlyphPicture picture = letter.IsBreak ? GlyphPicture() : font.Draw(glyph, style.Size, scale, isOutline);
         if (picture.Place.Width > 0) {
-          // Every letter begins at a whole pixel: the same one looks the same everywhere.
+          // Every letter begins at a whole pixel, so that the same one looks the same everywhere.
           const Vec2 pen((x + glyph.Offset.x) * scale, (y + glyph.Offset.y) * scale);
           const Rect place{std::round(pen.x) + picture.Place.X, std::round(pen.y) + picture.Place.Y,
                            picture.Place.Width, picture.Place.Height};

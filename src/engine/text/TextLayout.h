@@ -28,7 +28,7 @@ struct TextStyle {
   TextAlign Align = TextAlign::TopLeft;
   bool IsRich = true, Wraps = true;
   bool IsCut = false;            // what does not fit into the box ends in "…"
-  std::optional<Color> Outline;  // over the world
+  std::optional<Color> Outline;  // for texts over the world
   float LineSpacing = 1;
 };
 
@@ -42,7 +42,7 @@ struct TextLayout {
     uint32_t Byte;
     float X, Y;      // units; Y: bottom of the line
     float End;       // X behind it: less than X when it is read from the right
-    bool FromRight;  // its paragraph
+    bool FromRight;  // its paragraph is read from the right
   };
 
   std::vector<Quad> Quads;
@@ -62,7 +62,7 @@ std::string PlainInRichText(std::string_view text);
 // A name or "#RRGGBB", "#RRGGBBAA".
 std::optional<Rgba8> ReadColor(std::string_view text);
 
-// In units; without a width it does not wrap.
+// The size of a text in units; without a width it does not wrap.
 Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width = 0);
 
 }  // namespace Qel::Engine

@@ -73,7 +73,7 @@ void Button::OnState() {
   const SpritePtr& look = isOff ? _off : isPressed ? _pressed : IsPointed() ? _pointed : SpritePtr();
   if (Ref<Image> image = Object().Find<Image>()) {
     image->SetStatePicture(look);
-    // Over the colour that the screen has given it.
+    // The tint is multiplied with the colour that the screen has given the image.
     image->SetStateTint(look ? WHITE : isOff ? DISABLED : isPressed ? PRESSED : WHITE);
   }
   if (Ref<RectNode> node = Object().Find<RectNode>()) UiAccess::SetShift(*node, {0, isPressed ? -_sink : 0});

@@ -23,8 +23,8 @@ class Button : public Control {
 
  private:
   SpritePtr _pointed, _pressed, _off;    // none: as at rest, tinted
-  std::optional<Color> _text, _offText;  // of children
-  float _sink = 0;                       // units
+  std::optional<Color> _text, _offText;  // of the children "Text" and "Icon"
+  float _sink = 0;                       // units that a pressed button sinks
 };
 
 }  // namespace Qel::Engine

@@ -84,7 +84,7 @@ void DropDown::Open() {
       }));
   }
 
-  // Below the control, or above it where that has more room.
+  // The list opens below the control, or above it where there is more room.
   const float unit = Ui::ScaleFactor();
   const Rect own = Object().Find<RectNode>()->PixelRect(), screen = Ui::SafeArea();
   const Vec2 low = own.Min() / unit, high = own.Max() / unit;

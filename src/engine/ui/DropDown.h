@@ -20,12 +20,12 @@ class DropDown : public Button {
   int Selected() const { return _selected; }          // -1: none
   void SetSelected(int index);
   void SetSilently(int index);
-  void RaiseChanged(int index) { Changed.Raise(index); }  // keeps its own choice
+  void RaiseChanged(int index) { Changed.Raise(index); }  // reports another choice, but keeps its own
 
   void Open();
   void Close();
   bool IsOpen() const { return bool(_list); }
-  static ObjectRef OpenList();  // of whichever is open; none
+  static ObjectRef OpenList();  // the list that is open, or none
   static bool CloseOpen();      // false when none is open
 
   bool StepBy(int steps) override;

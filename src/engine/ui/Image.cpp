@@ -12,12 +12,12 @@
 namespace Qel::Engine {
 namespace {
 
-Rect Part(const Rect& whole, float left, float bottom, float right, float top) {  // shares of it
+Rect Part(const Rect& whole, float left, float bottom, float right, float top) {  // shares of `whole`
   return {whole.X + whole.Width * left, whole.Y + whole.Height * bottom, whole.Width * (right - left),
           whole.Height * (top - bottom)};
 }
 
-// Calls `draw(place, uv)` for each, from the bottom left on. The last ones may be cut.
+// Calls `draw(place, uv)` for each tile, from the bottom left on. The last ones may be cut.
 template <class F>
 void ForEachTile(const Rect& place, Vec2 tile, const Rect& uv, F draw) {
   constexpr float SLIVER = 0.05f;  // units that no further tile begins for

@@ -40,7 +40,7 @@ class Image : public Visual {
   Color _state = WHITE;
 };
 
-// Any texture, live ones of render targets too.
+// Shows any texture, live ones of render targets too.
 class RawImage : public Visual {
  public:
   RawImage() { TakesTouches = true; }

@@ -61,7 +61,7 @@ std::string Encode(char32_t code) {
 
 }  // namespace
 
-// What lies behind marked letters.
+// The coloured areas behind marked letters.
 class TextMarks : public Visual {
  public:
   std::vector<Rect> Places;  // in units from the lower left corner

@@ -59,7 +59,7 @@ class InputField : public Control, private ITextTarget {
   void Show();
   void Changed();
 
-  size_t ShownPlace(size_t place) const;  // of that place of the text, in what its label says
+  size_t ShownPlace(size_t place) const;  // from a place in the text to the same in what the label shows
   size_t PlaceOfShown(size_t shown) const;
   size_t MarkBegin() const { return _caret < _markEnd ? _caret : _markEnd; }
   size_t MarkEnd() const { return _caret < _markEnd ? _markEnd : _caret; }

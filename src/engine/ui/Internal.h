@@ -44,14 +44,14 @@ struct UiSystem::State {
   };
 
   std::vector<Canvas*> Canvases;  // active ones, the newest last
-  bool IsLayingOut = false;       // the frame, when all that is shown has been said
+  bool IsLayingOut = false;       // true only in the layout of a frame, not in RebuildNow
   std::map<int, Press> Presses;   // by finger
   Ref<InputField> Focused;
   Ref<Control> Pointed;
   ITextSource* Texts = nullptr;
   uint32_t TextVersion = 1;
-  std::map<std::string, std::string> Missing;  // names by template
-  std::vector<Canvas*> Layers;                 // kept for their memory, as the next
+  std::map<std::string, std::string> Missing;  // missing names by template
+  std::vector<Canvas*> Layers;                 // kept for its memory, as the next list
   std::vector<ScreenBatch> Batches;
   MaterialPtr Look;
   Subscription Frames;
@@ -68,7 +68,7 @@ class UiPainter {
   MaterialPtr SetLook(MaterialPtr look);  // instead of the usual one of screens; gives back the one before
   void Blur(const std::shared_ptr<BlurredPicture>& picture);  // takes what has been painted so far
 
-  float Unit() const { return _unit; }  // pixels
+  float Unit() const { return _unit; }  // pixels of one unit
   // `place` in units around the pivot. Without a texture: plain colour.
   void Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture, const MaterialPtr& material = {});
   // Three by three, with common corners: those of `place` and of the picture at `uv` at the given shares of each.

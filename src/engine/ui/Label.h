@@ -54,7 +54,7 @@ class Label : public Visual {
   Vec2 _layoutBox{0};
   float _layoutScale = 0;
   uint32_t _sheetVersion = 0, _textVersion = 0;
-  // Layouts ask for two widths in turn: as wide as it likes, and as wide as there is room.
+  // The size of a text at one width. Layouts ask for two in turn: as wide as it likes, and as wide as there is room.
   struct Measured {
     float Width = -1;
     Vec2 Size{0};

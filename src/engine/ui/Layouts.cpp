@@ -15,7 +15,7 @@ struct Item {
   Vec2 Size{0}, Flexible{0}, Minimum{0};
 };
 
-// Layouts run in every frame: their lists are used again.
+// A list of children to lay out. Layouts run in every frame, so that lists are used again.
 class Items {
  public:
   explicit Items(RectNode& node) {
@@ -50,7 +50,7 @@ void Items::Find(RectNode& node, std::vector<Item>& items) {
   }
 }
 
-// `corner` from the upper left corner of the parent, y down.
+// Places a child. `corner` counts from the upper left corner of the parent, y down.
 void Put(RectNode& child, Vec2 corner, Vec2 size) {
   child.SetAnchors({0, 1}, {0, 1});
   child.SetOffsets({corner.x, -corner.y - size.y}, {corner.x + size.x, -corner.y});

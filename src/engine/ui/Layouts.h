@@ -33,8 +33,8 @@ class LayoutGroup : public Component {
   Vec2 Spacing{0};
   Vec2 Alignment{0, 1};  // where the children stand in a larger rectangle: 0 = left and bottom, 1 = right and top
   bool FitsWidth = false, FitsHeight = false;  // takes the size that the children need
-  float MostHeight = INFINITY;                 // then; what is flexible gives way
-  // A fitting one never shrinks while it is shown, and grows downwards: what lies in it stays where it is.
+  float MostHeight = INFINITY;                 // of one that fits its height; what is flexible gives way
+  // A layout that fits its height never shrinks while it is shown, and grows downwards: its content stays in place.
   bool KeepsHeight = false;
 
   virtual void Arrange(RectNode& node) = 0;
@@ -51,7 +51,7 @@ class LayoutGroup : public Component {
   float _firstHeight = 0, _keptHeight = 0;  // since it is shown; 0: not laid out yet
 };
 
-// One below the other, from the top, or one beside the other, from the left.
+// Places children one below the other, from the top, or one beside the other, from the left.
 class LinearLayout : public LayoutGroup {
  public:
   explicit LinearLayout(bool isVertical) : _isVertical(isVertical) {}

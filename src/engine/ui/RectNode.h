@@ -52,7 +52,7 @@ class RectNode : public Component, public ITweenPlace {
   Vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f}, _position{0}, _size{100};
   Vec2 _actualSize{100};
   Vec2 _shift{0};  // of all that lies in it
-  // What else the object has; each registers itself.
+  // Other components of the object; each registers itself.
   std::vector<Visual*> _visuals;
   LayoutGroup* _group = nullptr;
   LayoutElement* _element = nullptr;

@@ -150,7 +150,8 @@ RecyclingGrid::Cell& RecyclingGrid::Take(int index) {
   return _cells.emplace_back(made.Object, -1, pool, std::move(made.Owner), size);
 }
 
-// The last one first, since pools give the one that came last: a list that is filled again has each cell in its place.
+// Gives back cells that show nothing, the last one first, since pools give the one that came last: a list that is
+// filled again has each cell in its place.
 void RecyclingGrid::GiveBack() {
   for (size_t i = _cells.size(); i-- > 0;) {
     const Cell& cell = _cells[i];

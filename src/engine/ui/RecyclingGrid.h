@@ -78,7 +78,7 @@ class RecyclingGrid : public ScrollView {
     int Index = -1;
     CellPool Pool = nullptr;  // none: it belongs to the grid
     std::shared_ptr<void> Owner;
-    Vec2 Size{0};  // in which it came
+    Vec2 Size{0};  // the size in which it came
   };
   ObjectRef Sheet();  // what the cells lie on: the content of the view, made when missing
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
@@ -86,7 +86,7 @@ class RecyclingGrid : public ScrollView {
   void SetOffset(float offset);
   Vec2 Step() const { return _cellSize + _params.Spacing; }                                 // from one cell to the next
   Vec2 Margins() const;                                                                     // on both sides together
-  float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // the first group
+  float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // margin before the groups
   Vec2 ViewSize() const;
   void Resize();
   void Fill(bool again);
@@ -94,7 +94,7 @@ class RecyclingGrid : public ScrollView {
   void MeasureCell();
   CellPool PoolOf(int index) const { return _pools ? _pools(index) : nullptr; }
   Cell& Take(int index);
-  void GiveBack();  // what shows nothing
+  void GiveBack();  // gives back cells that show nothing
   bool HasSource() const { return _template || _pools; }
 
   TemplatePtr _template;

@@ -87,7 +87,7 @@ void ScrollView::OnDrag(int, Vec2, Vec2 delta) {
   _dragged += by;  // a fast mouse reports many moves in a frame
 }
 
-// A finger that rests before it lifts stops the list.
+// Follows the speed of a finger: one that rests before it lifts stops the list.
 void ScrollView::FollowDrag() {
   const float kept = std::exp2(-Time::Delta() / HALF_FORGOTTEN);
   if (Time::Delta() > 0) _velocity = _velocity * kept + _dragged / Time::Delta() * (1 - kept);

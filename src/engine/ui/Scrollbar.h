@@ -7,7 +7,7 @@ namespace Qel::Engine {
 
 class Scrollbar : public Slider {
  public:
-  void RaiseChanged(float value) { Changed.Raise(value); }  // keeps its own value
+  void RaiseChanged(float value) { Changed.Raise(value); }  // reports another value, but keeps its own
 
  protected:
   void OnLateUpdate() override;

@@ -35,7 +35,7 @@ namespace Ui {
 // itself, as if it were used without attributes.
 TemplateNode Resolve(const Template& source);
 
-// While a screen is shown. An unknown style leaves a line in the log.
+// Gives a label or button a style while its screen is shown. An unknown style leaves a line in the log.
 void SetStyle(Label& label, std::string_view style);
 void SetStyle(Button& button, std::string_view style);
 

@@ -31,7 +31,7 @@ class Toggle : public Button {
   bool _isOn = false;
 };
 
-// On an object above its toggles. The one that goes off reports before the one that goes on.
+// Keeps at most one of the toggles below its object on. The one that goes off reports before the one that goes on.
 class ToggleGroup : public Component {
  public:
   bool AllowNone = false;

@@ -26,7 +26,7 @@ float ScaleFactor();              // pixels of one unit
 Rect SafeArea();                  // in units, free of notches and rounded corners
 void RebuildNow(RectNode& node);  // lays it out at once, with everything below it; ancestors as they are
 void RefreshTexts();              // after a change of language
-int Prepare();                    // all of a frame but the drawing; gives the number of draw calls. For measuring
+int Prepare();                    // the work of a frame without its drawing, for measuring; returns the draw calls
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 
@@ -44,8 +44,7 @@ void ReleaseKey(bool click = true);
 // The nearest object of that name at any depth; "Worlds/List": a List anywhere in Worlds.
 ObjectRef FindPart(const ObjectRef& root, std::string_view path);
 
-// Fills a member with what a template must have, found in the same way. All missing names of one screen are reported
-// together.
+// Bind() fills a member with a part that a template must have. All missing names of one screen are reported together.
 void ReportMissing(const ObjectRef& root, std::string_view path);
 template <class C>
 void Bind(const ObjectRef& root, std::string_view path, Ref<C>& member) {

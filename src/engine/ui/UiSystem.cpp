@@ -96,7 +96,7 @@ Vec2 UiAccess::PreferredSize(RectNode& node, float width) {
       size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }
     if (node._visuals.empty() || size == Vec2(0)) size = node._size;
-    // What scrolls would like to show all of its content.
+    // Scroll views would like to show all of their content.
     const Ref<ScrollView> view = node._clips ? node.Object().Find<ScrollView>() : Ref<ScrollView>();
     const Ref<RectNode> content = view && view->IsVertical ? view->Content() : Ref<RectNode>();
     if (content) {
@@ -160,7 +160,7 @@ bool UiAccess::IsLayer(const Canvas& canvas) {
 
 void UiAccess::LayOutCanvas(Canvas& canvas) {
   ObjectRef parent = canvas.Object().Parent();
-  if (parent && parent->FindAbove<Canvas>()) return;  // laid out with that one
+  if (parent && parent->FindAbove<Canvas>()) return;  // laid out with the canvas above
   PixelSize size = Screen::Size();
   Vec2 pixels(size.Width, size.Height);
   RectNode& node = RectNode::Of(canvas.Object());
@@ -367,7 +367,7 @@ const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop)
   if (Ref<Canvas> canvas = object.Find<Canvas>(); canvas && canvas->IsEnabled())
     if ((!isTop && canvas->SortOrder != 0) || !canvas->Enabled || !canvas->BlocksInput) return nullptr;
   Ref<RectNode> node = object.Find<RectNode>();
-  // Scaled to nothing it would be hit everywhere.
+  // An object that is scaled to nothing would be hit everywhere.
   const bool isFlat = node && std::fabs(glm::determinant(glm::mat2(node->Pose().WorldBasis()))) < 1e-9f;
   if (isFlat) return nullptr;
   bool isInside = node && node->LocalRect().Contains(node->ToLocal(pixel));
@@ -472,7 +472,7 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
     if (Ref<Control> control = object->Find<Control>(); control && UiAccess::Scroll(*control, notches)) return;
 }
 
-// A whole hold at once.
+// The right mouse button counts as a whole hold.
 void UiSystem::State::OnPressedAside(Vec2 pixel) {
   const Ref<Control> control = Ui::ControlAt(pixel);
   if (!control || !control->IsInteractable()) return;

@@ -65,7 +65,7 @@ RectNode& PutRect(SceneObject& object, const TemplateNode& source, std::vector<s
     if (known == std::end(ANCHORS)) throw std::runtime_error("unknown anchor \"" + *name + "\"");
     node.SetAnchors(known->Min, known->Max);
     node.SetPivot((known->Min + known->Max) * 0.5f);
-    // No more than the part between the anchors, unless a size says so.
+    // A stretched element covers no more than the part between the anchors, unless a size says so.
     Vec2 size = node.Size();
     node.SetSize({known->Min.x != known->Max.x ? 0 : size.x, known->Min.y != known->Max.y ? 0 : size.y});
   }
@@ -121,7 +121,7 @@ void MakeScreen(SceneObject& object, const TemplateNode& source) {
   SetFields(source, taken, {&Put<Canvas>(object)});
 }
 
-// A control and its picture.
+// Adds a control and its picture.
 template <class C>
 void MakePictured(SceneObject& object, const TemplateNode& source) {
   std::vector<std::string_view> taken;

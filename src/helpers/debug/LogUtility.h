@@ -13,12 +13,12 @@ namespace Qel::Quarvo {
 
 namespace LogUtility {
 
-inline constexpr int STRINGS_TO_WRITE = 100;  // so many lines about events are written before the world is left
+inline constexpr int STRINGS_TO_WRITE = 100;  // lines about events, after which they are written
 
-void InitPath(std::string_view worldName, std::string_view worldId);  // the loaded world, until another is named
+void InitPath(std::string_view worldName, std::string_view worldId);  // names the log after this world
 void Log(const std::exception& failure, std::string_view description);
 void Log(std::string_view eventName, std::string_view description);
-void WriteToFile(bool forced = false);  // else only once there are so many lines
+void WriteToFile(bool forced = false);  // false: only once there are STRINGS_TO_WRITE lines
 
 }  // namespace LogUtility
 
@@ -26,7 +26,7 @@ namespace DebugLogUtility {
 
 enum class LogColor { RED, GREEN, BLUE, BROWN, ORANGE, TEAL, YELLOW, BLACK };
 
-// Into the game's log, and when asked for into "DebugLog.txt" of that folder.
+// Writes a line into the game's log, and when asked for into "DebugLog.txt" in the folder "logs".
 void Log(std::string_view text, LogColor color = LogColor::BLACK, bool writeToFile = false);
 
 }  // namespace DebugLogUtility

@@ -4,7 +4,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr ItemId PLAIN_SLOPES[] = {  // from SlopeWood on
+constexpr ItemId PLAIN_SLOPES[] = {  // the full blocks of the slopes from SlopeWood on
     ItemId::Wood,     ItemId::Stone,           ItemId::Glass,         ItemId::Stained_Clay,
     ItemId::Concrete, ItemId::Concrete_Powder, ItemId::Wooden_Planks, ItemId::Wool};
 

@@ -26,7 +26,7 @@ constexpr bool IsCart(ItemId id) {
 }
 EntityId CartItemIdToEntityId(ItemId itemId);  // NotSet for what is no cart
 
-// Hurts even in the moment after another hit.
+// Whether damage of that type also hurts in the moment after another hit.
 bool DamageDespiteImmunity(DamageType damageType);
 
 constexpr bool IsRangedWeapons(ItemId itemId) { return itemId == ItemId::Bow || itemId == ItemId::Crossbow; }

@@ -15,13 +15,14 @@ Vector3i WorldToMapPos(Engine::Vec3 position);           // the block whose cent
 Vector3i GetPlayerWorldPosition(Engine::Vec3 position);  // height rounds down
 constexpr Chunk2i Add(Chunk2i chunkPos, Vector2i val) { return {chunkPos.Pos + val, chunkPos.Dimension}; }
 
-// x outermost, z innermost. Sizes whose half rounds up (3, 7) reach one block further to the negative side.
+// All blocks of a box: x outermost, z innermost. Sizes whose half rounds up (3, 7) reach one block further to the
+// negative side.
 std::vector<Vector3i> GetBox(Vector3i center, Vector3i size);
 std::vector<Vector2i> GetCircleOfChunks(int diameter);  // offsets in blocks of the columns in a disc
 
 // Would a block there touch a player who stands at that position?
 bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
-// Any player of a game that is shared from device to device; false in all other games. Main thread.
+// Whether a block would touch any player. False in all games but those shared from device to device. Main thread.
 bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i buildPosition);
 
 }  // namespace Qel::Quarvo

@@ -32,7 +32,7 @@ void Write(const Path& file, std::span<const std::byte> data) {
 
 Path PackedName(Path file) { return file += ".gz"; }
 
-// Must stay where it is: zlib remembers its address.
+// A zlib stream that closes itself. It must stay where it is: zlib remembers its address.
 struct Stream : z_stream {
   using Ending = int (*)(z_stream*);
 

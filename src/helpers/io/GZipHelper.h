@@ -16,7 +16,7 @@ using Path = std::filesystem::path;
 // A few kilobytes can unpack to gigabytes; nothing the game packs comes near this.
 constexpr size_t MAX_UNPACKED = size_t{256} << 20;
 
-void CopyFile(std::istream& source, const Path& pathTo);  // what is left of the source, as it is
+void CopyFile(std::istream& source, const Path& pathTo);  // copies the rest of the source as it is
 
 Bytes Compress(std::span<const std::byte> data);
 Bytes Decompress(std::span<const std::byte> packed, size_t maxUnpacked = MAX_UNPACKED);
@@ -27,7 +27,7 @@ void DecompressFile(const Path& file);                      // "<name>.gz" into 
 void DecompressFile(std::istream& source, const Path& path);
 
 Bytes CompressRcsFile(const Path& file);
-Bytes CreateFromMemoryStream(std::istream& source);  // packs what is left of it
+Bytes CreateFromMemoryStream(std::istream& source);  // packs the rest of the source
 Bytes ReadFile(const Path& file);
 
 }  // namespace Qel::Quarvo::GZipHelper

@@ -1,4 +1,4 @@
-// "relay.example.org:7777", as players type it.
+// The address of a server as players type it: "relay.example.org:7777".
 #pragma once
 
 #include <optional>

@@ -9,13 +9,13 @@ namespace Qel::Quarvo::LZ4Helper {
 
 constexpr size_t Bound(size_t inputLength) {
   return inputLength + inputLength / 255 + 16;
-}  // the block is never longer
+}  // an LZ4 block is never longer
 
 // Returns the length of the block. The output needs room for the bound of the input.
 size_t EncodeBytes(std::span<std::byte> output, std::span<const std::byte> input);
-// Fills the whole output. Throws std::runtime_error when the block is damaged or of another size.
+// Unpacks a block, which must fill the whole output. Throws std::runtime_error when it is damaged or of another size.
 void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output);
-// What is left of the input. Throws std::runtime_error when either side fails.
+// Copies what is left of the input. Throws std::runtime_error when either side fails.
 void CopyStream(std::istream& input, std::ostream& output);
 
 }  // namespace Qel::Quarvo::LZ4Helper

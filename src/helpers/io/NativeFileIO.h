@@ -42,7 +42,7 @@ class NativeFileIO {
   void Dispose();     // for good: nothing opens afterwards
 
   static bool IsExists(const Path& path);
-  // A column in the old format. x and z of its corner.
+  // Whether a column in the old format exists. x and z of its corner.
   static bool IsQuarvoChunkExist(const Path& dirPath, DimensionType dimensionType, int32_t x, int32_t z);
   static int64_t GetFileSize(const Path& filename);  // -1 when missing
   static int32_t DeleteFile(const Path& path);

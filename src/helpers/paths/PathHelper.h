@@ -35,7 +35,7 @@ Path WorldPath(std::string_view worldName, int worldId, bool worldNameFromFS = f
 Path WorldFilePath(std::string_view fileName, std::string_view worldName, int worldId, bool worldNameFromFS = false);
 Path WorldExtraDirectoryPath(int worldId, PathType pathType);
 Path WorldExtraFilePath(std::string_view fileName, int worldId, PathType pathType);
-bool WorldExists(int worldId);                   // makes its folder
+bool WorldExists(int worldId);                   // creates the folder of the world
 std::string GetChunkName(Chunk2i chunkPos);      // "c.-48.192", from the column's corner; std::invalid_argument
 std::string GetPureName(std::string_view name);  // "House" of "House$17"
 std::string GetComplexDirName(std::string_view worldName, int worldId);
@@ -52,15 +52,15 @@ Path BlueprintsExportPath(std::string_view requestId);
 
 // --- Work that is not finished: folders below "tmp", which is emptied when the program starts.
 void DropUnfinishedWork();
-Path NewWorkPath(std::string_view purpose);  // of nothing yet. Any thread
+Path NewWorkPath(std::string_view purpose);  // a path at which there is nothing yet. Any thread
 
 // --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".
-Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded);  // shipped with the game
+Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded);  // embedded: part of the game
 struct LocalArchive {
   Path File;
   std::string Digest;
 };
-std::optional<LocalArchive> DetectLocal(std::string_view prefix);  // one that was downloaded
+std::optional<LocalArchive> DetectLocal(std::string_view prefix);  // a downloaded archive
 bool ValidateDigest(std::string_view digest);
 
 // --- Everything else

@@ -24,7 +24,7 @@ class Singleton {
   }
 
  private:
-  // From a template of its name where there is one. Survives changes of the scene.
+  // Makes the component, from a template of its name where there is one. It survives changes of the scene.
   static Engine::Ref<T> Make() {
     Engine::Ref<T> made;
     if (Engine::TemplatePtr from = Engine::Resources::Find<Engine::Template>(T::NAME))

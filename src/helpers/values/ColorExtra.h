@@ -13,7 +13,7 @@ using KitloCore::ColorId;
 
 inline constexpr int WaterPaletteOffset = 16;  // place of the water's colour in the palette
 inline constexpr Engine::Color DefaultWaterColor{0, 0.352f, 0.784f, 1};
-inline constexpr int SwampWaterPaletteOffset = 16;  // from the water's colour
+inline constexpr int SwampWaterPaletteOffset = 16;  // counted from WaterPaletteOffset
 inline constexpr Engine::Rgba8 SwampWaterColor{38, 80, 54, 255};
 
 inline constexpr std::array<Engine::Rgba8, 16> ColorMap = {{

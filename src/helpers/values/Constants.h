@@ -105,7 +105,7 @@ inline constexpr float LowRenderDistanceFactor = 0.35f, CloudsDistanceMultiplier
                        MaxCreateChunkTaskMulLow = 1.0f, MaxDestroyChunkTaskMulLow = 1.5f;
 inline constexpr bool ChunckletRenderCulling = true, HIGH_QUALITY_TEXTURE = true;
 
-inline constexpr float FogHeightShare = 0.4f;  // of heights that counts as distance, in open air
+inline constexpr float FogHeightShare = 0.4f;  // the share of heights that counts as distance in fog, in open air
 
 // --- Network, content and build; seconds, except the uninterrupted download time, which is ms
 inline constexpr std::string_view ProtocolVersion = "5.1.3";
@@ -130,7 +130,7 @@ constexpr RenderDistanceRange RenderDistanceOf(DevicePerformance performance) {
   return RANGES[static_cast<int>(performance) + 1];
 }
 
-// Goes into the digest that stands before encrypted data: another value, and what players have stored is lost.
+// Salt of the digest that stands before encrypted data: with another value, what players have stored is lost.
 inline constexpr std::string_view DigestTypeMapSalt = "q7#Lm2vR!x9Tz4K";
 
 inline constexpr float Sqrt2 = 1.4142135f;

@@ -5,7 +5,7 @@
 
 namespace Qel::KitloCore {
 
-// Who vouches for the account.
+// The service that vouches for an account.
 QEL_ENUM(Provider, uint8_t, None = 0, Google = 1, Apple = 2, PC = 4, Amazon = 8, Oculus = 16, AUSP = 32, Steam = 64)
 
 QEL_ENUM(WorldAccessLevel, int32_t, Public = 0, Protected = 1, Private = 2, BadWorld = 3)

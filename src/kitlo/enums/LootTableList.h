@@ -5,7 +5,7 @@
 
 namespace Qel::KitloCore {
 
-// Those without a table of their own have the loot of villages.
+// Chests in places without a table of their own have the loot of villages.
 QEL_ENUM(LootTableList, int32_t, None = 0, Nether = 1, Igloo = 2, DesertPyramid = 3, JunglePyramid = 4, Mineshaft = 5,
          Village = 6, Dungeons = 7, WoodlandMansion = 8, Stronghold = 9, SwampHut = 10)
 

@@ -1,4 +1,4 @@
-// What players and creatures do and suffer.
+// Animations, causes of hunger, failures to sleep, and conditions of quests.
 #pragma once
 
 #include "kitlo/enums/Enum.h"

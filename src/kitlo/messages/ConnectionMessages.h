@@ -69,7 +69,7 @@ struct ChatRequestMessage : MessageOf<ChatRequestMessage> {  // asks for the his
   int64_t UserId = 0, WorldId = 0;
 };
 
-struct ChatResponseMessage : MessageOf<ChatResponseMessage> {  // one line of it
+struct ChatResponseMessage : MessageOf<ChatResponseMessage> {  // one line of the history
   static constexpr auto TYPE = MessageType::ChatResponse;
 
   int64_t UserId = 0, WorldId = 0;

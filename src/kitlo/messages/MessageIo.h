@@ -125,8 +125,8 @@ template <class Io>  // for `if constexpr (READS<decltype(io)>)`
 constexpr bool READS = std::remove_cvref_t<Io>::IS_READER;
 
 struct SinceVersion1 {
-  static constexpr int FIRST_WRITTEN = 1;  // below, nothing is written
-  static constexpr int FIRST_READ = 0;     // below, only the version is read
+  static constexpr int FIRST_WRITTEN = 1;  // below this version, nothing is written
+  static constexpr int FIRST_READ = 0;     // below this version, only the version is read
   static constexpr bool HAS_VERSION_0 = false;
 };
 struct SinceVersion0 : SinceVersion1 {

@@ -59,11 +59,11 @@ struct MinigameTileEntityData {  // the text of a sign or the items of a chest
   uint8_t ItemId = 0;            // of the block; after reading the same as Data[0]
   std::vector<uint8_t> Data;
 
-  // These set Data only.
+  // Writes the text of a sign or the items of a chest into Data.
   void Serialize(KitloCore::ItemId itemId, const std::string& text);
   void Serialize(uint8_t version, KitloCore::ItemId itemId, std::span<const MinigameItem> items);
 
-  // The block's kind tells which of the two it is. They throw RecordError when the bytes do not fit.
+  // Reads Data; the block's kind tells which of the two it is. Throws RecordError when the bytes do not fit.
   std::string DeserializeSign() const;
   std::vector<MinigameItem> DeserializeChest(uint8_t version) const;
 

@@ -42,8 +42,8 @@ struct HitMessage : MessageOf<HitMessage> {
 struct EndGameMessage : MessageOf<EndGameMessage> {
   static constexpr auto TYPE = MessageType::EndGame;
 
-  KitloCore::MultiplayerType MultiplayerType = KitloCore::MultiplayerType::None;  // not carried
-  Guid RoomId;                                                                    // not carried
+  KitloCore::MultiplayerType MultiplayerType = KitloCore::MultiplayerType::None;  // not sent
+  Guid RoomId;                                                                    // not sent
   std::vector<PlayerResultData> Results;
 };
 

@@ -36,7 +36,7 @@ struct Body<SetBlockMessage> : SinceVersion1 {
   static void Fields(auto& io, auto& m) {
     io(m.UserId);
     io.AsByte(m.Dimension);
-    if (io.Version < 3) {  // the position is the block's own
+    if (io.Version < 3) {  // older versions carry the position within the block
       MinigameBlock block = m.CurrentBlock;
       block.WorldPos = m.WorldPos;
       io(block);

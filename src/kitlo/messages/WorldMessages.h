@@ -6,7 +6,7 @@
 
 namespace Qel::KitloCore {
 
-struct SubscribeMessage : MessageOf<SubscribeMessage> {  // to the changes of one column
+struct SubscribeMessage : MessageOf<SubscribeMessage> {  // asks for the changes of one column
   static constexpr auto TYPE = MessageType::Subscribe;
 
   int64_t UserId = 0;

@@ -56,7 +56,7 @@ std::future<std::string> LookUpAddress(const std::string& host) {
     return std::string(text);
   });
   std::future<std::string> found = search.get_future();
-  std::thread(std::move(search)).detach();  // nothing ends it
+  std::thread(std::move(search)).detach();  // a search for a name cannot be stopped
   return found;
 }
 

@@ -33,11 +33,12 @@ class Socket {
 
 std::string SocketError(int code);                     // the text for an errno
 [[noreturn]] void ThrowSocketError(const char* call);  // std::runtime_error for the present errno
-// IPv4; throws std::runtime_error. Kept to this machine, it knows no name but "localhost".
+// The IPv4 address of a host; throws std::runtime_error. Kept to this machine, it knows no name but "localhost".
 sockaddr_in ResolveAddress(const std::string& host, int port);
-// In digits, when it is ready: the search for a name may take half a minute, and nobody has to wait for its end.
+// The address of a host in digits, when it is ready: the search for a name may take half a minute, and nobody has to
+// wait for its end.
 std::future<std::string> LookUpAddress(const std::string& host);
-// Throws soon after the answer is no longer wanted.
+// The address of a host as above. Throws soon after the answer is no longer wanted.
 sockaddr_in ResolveAddress(const std::string& host, int port, const std::function<bool()>& isWanted);
 void PrepareConnection(const Socket& socket);  // no delay, and vanished peers are noticed
 void ConfineConnection(const Socket& socket);  // before connecting: kept to this machine, it leads nowhere else

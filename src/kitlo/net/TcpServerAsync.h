@@ -32,7 +32,7 @@ class ITcpSessionAsync {
   Engine::Event<const std::string&> OnError;
   Engine::Event<> OnClose;  // once
 
-  virtual void StartListening() = 0;  // what came before waits
+  virtual void StartListening() = 0;  // bytes that came before wait for it
   virtual void Close() = 0;
   virtual void Send(std::span<const uint8_t> data) = 0;  // returns at once; sends never mix
 
@@ -50,7 +50,7 @@ class ITcpServerAsync {
 
   virtual void StartListening() = 0;  // throws std::runtime_error, after closing, when the port cannot be had
   virtual void Close() = 0;           // frees the port; sessions go on
-  // Before StartListening. The first takes the place of the standard output.
+  // Call it before StartListening. The first logger takes the place of the standard output.
   virtual void RegisterLogger(std::shared_ptr<ITcpLogger> logger) = 0;
 };
 

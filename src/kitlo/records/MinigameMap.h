@@ -35,7 +35,7 @@ struct DistributorData {  // hands out an item again and again
   Vector3i DropPosition;
   uint8_t StackCount = 0, DropInterval = 0, UpgradeCost = 0;
   uint8_t MaxDropCount = 0, MaxStackCount = 0;
-  std::vector<Guid> Drop;  // what lies there
+  std::vector<Guid> Drop;  // ids of the items that lie there
 
   bool operator==(const DistributorData&) const = default;
 };

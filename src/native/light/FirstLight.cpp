@@ -15,7 +15,7 @@ namespace {
 
 constexpr int BRIGHT = 15;
 
-// The bits of the four planes of a level, for each cell of the middle column: y * 16 + x.
+// Light levels as four planes of bits, for each cell of the middle column: y * 16 + x.
 struct Levels {
   uint16_t Planes[COLUMN_HEIGHT][4][16];
 };
@@ -101,7 +101,7 @@ class Spread {
     std::memset(_live, 0, sizeof _live);
   }
 
-  // Daylight straight from above, through the layers below `top`.
+  // Lets daylight fall straight down through the layers below `top`.
   QEL_INLINE void Shine(int top) {
     Layer sun[4];
     sun[0].Fill(WHOLE);
@@ -132,7 +132,7 @@ class Spread {
     }
   }
 
-  // Light of the cells themselves.
+  // Starts the light that cells give themselves.
   QEL_INLINE void Kindle() {
     ForEach(_around->Lit, [this](int y) {
       Know(y);
@@ -203,7 +203,7 @@ class Spread {
     }
   }
 
-  // Four-bit levels less two-bit losses; what would fall below zero is dark.
+  // Takes two-bit losses from four-bit levels; what would fall below zero is dark.
   static QEL_INLINE void Absorb(Layer (&planes)[4], const Layer& loss1, const Layer& loss2) {
     for (int x = 0; x < ACROSS; x += LANES) {
       const Rows a = planes[0].At(x), b = planes[1].At(x), c = planes[2].At(x), d = planes[3].At(x);
@@ -216,7 +216,7 @@ class Spread {
     }
   }
 
-  // Notes at which levels the seeds of a layer start; some of them may not.
+  // Notes at which levels light may start in a layer.
   QEL_INLINE void Sow(int y) {
     constexpr uint16_t WITH[] = {0xAAAA, 0xCCCC, 0xF0F0, 0xFF00};  // levels that have the bit
     Rows set[4] = {}, clear[4] = {};
@@ -242,10 +242,10 @@ class Spread {
     return rows & WHOLE;
   }
 
-  // Finds the cells of one layer that have just this level. False when nothing can come from there any more.
+  // Finds the cells of one layer that have just this level. False when no light can come from there any more.
   QEL_INLINE bool Pass(int level, int y, bool isReached) {
     Know(y);
-    // From further off than `far` nothing gets to the middle column any more.
+    // From further off than `far` no light gets to the middle column any more.
     const int far = std::min((level - 1) / _step, REACH);
     const int begin = (REACH - far) / LANES * LANES, end = (REACH + 16 + far + LANES - 1) / LANES * LANES;
     Layer &next = Front(level, y), &dark = _dark[y];
@@ -267,7 +267,7 @@ class Spread {
       for (int x = begin; x < end; x += LANES) next.Put(x, Rows{});
     }
     if (isDim) {
-      // What absorbs light takes up its level one, two or three passes later.
+      // Cells that absorb light take up its level one, two or three passes later.
       Rows late = {};
       for (int x = begin; x < end; x += LANES) {
         const Rows fresh = next.At(x), low = fresh & _loss[0][y].At(x), high = fresh & _loss[1][y].At(x);
@@ -307,7 +307,7 @@ class Spread {
 
   QEL_INLINE Layer& Front(int level, int y) { return _fronts[level % (_step + 1)][y]; }
 
-  // All of it begins as zeros, see Scratch.
+  // All fields begin as zeros, see Scratch.
   const Surroundings* _around;
   Levels* _out;
   int _channel, _step;                         // 0 sky, 1 block light; what a step costs
@@ -316,16 +316,16 @@ class Spread {
   Layer _nothing, _dark[COLUMN_HEIGHT];        // _dark: open cells without light yet
   Layer _loss[2][COLUMN_HEIGHT], _late[3][COLUMN_HEIGHT];
   Layer _seeds[4][COLUMN_HEIGHT], _closedSeeds[COLUMN_HEIGHT];  // the levels as planes; if not varied, the cells
-  Layer _fronts[BRIGHT + 1][COLUMN_HEIGHT];                     // by level, over and over
+  Layer _fronts[BRIGHT + 1][COLUMN_HEIGHT];                     // by level; used again once their light has gone on
 };
 
 struct Scratch {
   Spread<uint32_t> Near;
-  Spread<uint64_t> Far;  // steps of 1
+  Spread<uint64_t> Far;  // for light that loses 1 with each step
   Levels Sky, Block;
   LightShade Own[SECTIONS][9], Solid;
 
-  // Most of it is never used, and then takes no memory.
+  // The working memory of this thread. Most of it is never used, and then takes no room.
   static Scratch& Get() {
     static thread_local std::unique_ptr<Scratch, decltype(&std::free)> scratch(
         static_cast<Scratch*>(std::calloc(1, sizeof(Scratch))), std::free);
@@ -338,7 +338,7 @@ static_assert(std::is_trivial_v<Scratch>);
 Surroundings Look(const ColumnNeighbourhood& columns, BlockTraitsView traits, Scratch& scratch) {
   Surroundings around{};
   scratch.Solid.Closed = 0xFFFF;
-  // They lie all over memory: all are asked for before the first is read.
+  // The cells lie all over memory: all are asked for before the first is read.
   for (const ColumnSections* column : columns.Columns) {
     for (int section = 0; column && column->HasCells() && section < SECTIONS; ++section) {
       __builtin_prefetch(column->Cells[section].Head());

@@ -27,7 +27,7 @@ struct Slot {
 constexpr int32_t UNKNOWN = -1, NOWHERE = -2;
 constexpr uint8_t NOT_YET = 255;
 
-// One word, so that it is stored at once.
+// A cell and a level in one word, so that both are stored at once.
 struct Entry {
   uint64_t Bits = 0;
 
@@ -54,8 +54,8 @@ struct LightFlood::Impl {
   std::vector<int32_t> Table;           // slots by place, open addressing
   std::vector<const BlockData*> Cells;  // by section of a slot, as everything below
   std::vector<const uint8_t*> Light;
-  std::vector<uint8_t*> Opened;      // the same for writing; null until then
-  std::vector<SectionLight> Before;  // what stood there, once written
+  std::vector<uint8_t*> Opened;      // the light of sections that are written; else null
+  std::vector<SectionLight> Before;  // the light of a written section before the flood
   std::vector<Place> Written;
   std::vector<uint32_t> Touched;
   Queue Dark;  // cells that went dark
@@ -124,7 +124,7 @@ struct LightFlood::Impl {
     return Opened[section];
   }
 
-  // What a cell takes from the light that enters it.
+  // How much a cell takes from the light that enters it.
   template <bool Sky>
   static int Takes(const BlockTraits& traits) {
     if (!traits.Has(BlockTraits::PassesLight)) return CLOSED;
@@ -161,7 +161,7 @@ struct LightFlood::Impl {
     return next == NOWHERE ? place : Place(next) << 15 | ((place & 0x7FFF) ^ (side < 2 ? 0xF0 : 0x0F));
   }
 
-  // Direct daylight of a cell, as the cells stand now.
+  // The direct daylight of a cell, as the cells stand now.
   int Sun(Place place) {
     Slot& slot = Slots[place >> 15];
     int column = place & 0xFF, y = place >> 8 & 127;
@@ -188,7 +188,7 @@ struct LightFlood::Impl {
     return std::max(level, 0);
   }
 
-  // The cell goes dark, and what was lit through it is looked at.
+  // Makes a cell dark, and notes it for Spread().
   template <bool Sky>
   void Darken(Place place) {
     Dark.Add({place, Level<Sky>(place)});
@@ -197,8 +197,8 @@ struct LightFlood::Impl {
 
   template <bool Sky>
   void Spread(int step) {
-    const size_t changed = Dark.Count;  // whoever darkened them has named what they give themselves
-    size_t dark = changed;              // in a local: stores of light could change anything else, for all that is known
+    const size_t changed = Dark.Count;  // the own light of these cells is in Sources already
+    size_t dark = changed;              // a local, or the compiler would read it again after each store of light
     for (size_t i = 0; i < dark; ++i) {
       if (Dark.Entries.size() < dark + 6) Dark.Entries.resize(Dark.Entries.size() * 2);
       Entry* const darkened = Dark.Entries.data();
@@ -206,7 +206,7 @@ struct LightFlood::Impl {
       if (i >= changed) {
         if (int own = Sky ? Sun(from.At()) : Traits[Cell(from.At())].LightLevel) Sources.push_back({from.At(), own});
       }
-      const int below = from.Level() - step;  // what may have come through this cell has no more
+      const int below = from.Level() - step;  // light that came through this cell is no brighter than that
       auto meet = [&](Place next, uint8_t & light) __attribute__((always_inline)) {
         const int lit = light >> SHIFT<Sky> & 15;
         if (!lit) return;
@@ -284,7 +284,7 @@ struct LightFlood::Impl {
       int32_t slot = Find(first.X >> 4, first.Z >> 4);
       if (slot == NOWHERE) continue;
       Place top = Place(slot) << 15 | Place(PlaneIndex(first.X & 15, first.Z & 15));
-      // Down from the highest change, the old and the new daylight side by side until both agree again.
+      // Goes down from the highest change, with the old and the new daylight side by side until both agree again.
       int was = first.Y < COLUMN_HEIGHT - 1 ? Sun(top | Place(first.Y + 1) << 8) : BRIGHT, is = was;
       std::size_t next = begin;
       for (int y = first.Y; y >= 0 && (next < end || was != is); --y) {

@@ -29,8 +29,8 @@ static_assert(sizeof(LightShade) <= Detail::DIGEST_BYTES);
 
 void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& out);
 
-// Reads the section when nobody has yet. Valid while `cells` is held; null when the section is known to another table
-// of traits, as only tests have.
+// The shade of a section, made when nobody has asked for it yet. Valid while `cells` is held; null when the section is
+// known to another table of traits, as only tests have.
 const LightShade* KeptShade(const SectionCells& cells, BlockTraitsView traits);
 
 }  // namespace Qel::Native

@@ -31,7 +31,7 @@ uint32_t PairsOf(int faces) {
   return pairs;
 }
 
-// A bit for each face that sees this one.
+// A bit for each face that sees `face`.
 uint32_t FacesSeenFrom(int face, uint32_t pairs) {
   struct Bits {
     uint8_t Of[6][6];
@@ -95,7 +95,7 @@ namespace {
 struct Slopes {
   float Low, High;
 
-  // From anywhere in the camera's section to a place `up` above its lower end, as high as `high`, at these distances.
+  // The slopes from anywhere in the camera's section to a place that far away: `up` above its lower end, `high` tall.
   static Slopes To(float up, float high, float nearest, float farthest) {
     const float low = up - 1, top = up + high;
     return {low / (low < 0 ? nearest : farthest), top / (top > 0 ? nearest : farthest)};
@@ -112,11 +112,11 @@ void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
   if (const WideBuild* wide = Wide()) return wide->FilterVisible(masks, size, startSection);
   constexpr uint32_t SEEN = 1u << 31, WAVE = 24, ALL_WAYS = 63;
   if (size <= 0 || masks.size() < size_t(size) * size_t(size) * 8) return;
-  // From above the world one sees into it past the sections beside the camera's.
+  // Slopes count for a camera inside the world. From above one sees into it past the sections beside the camera's.
   const bool isInside = startSection >= 0 && startSection < 8;
   startSection = std::clamp(startSection, 0, 7);
 
-  // With a border all around that the wave seems to have passed already: it needs no test for the edges.
+  // The grid has a border all around that the wave seems to have passed already: it needs no test for the edges.
   constexpr int HEIGHT = 10;
   const int width = size + 2, middle = size / 2;
   static thread_local std::vector<uint32_t> grid;
@@ -170,7 +170,7 @@ void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
         if (through.IsEmpty()) continue;
       }
       Slopes& known = slopes[size_t(index) * 6 + size_t(entered)];
-      if (isKnown) {  // on another way, as long as this one; nobody has gone on from there yet
+      if (isKnown) {  // reached before on a way as long as this one, and not left yet
         known = known.Any(through);
         continue;
       }

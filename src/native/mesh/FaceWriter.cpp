@@ -54,7 +54,7 @@ QEL_INLINE void PutIndices(uint32_t* to, uint32_t first, I4 colors) {
   for (int i = 0; i < 6; ++i) to[i] = first + ORDERS[turned][i];
 }
 
-// The same triangles, seen from behind.
+// The indices of the same triangles, seen from behind.
 QEL_INLINE void PutBack(uint32_t* to, const uint32_t* front) {
   for (int i = 0; i < 6; i += 3) to[i] = front[i], to[i + 1] = front[i + 2], to[i + 2] = front[i + 1];
 }
@@ -62,7 +62,7 @@ QEL_INLINE void PutBack(uint32_t* to, const uint32_t* front) {
 // How the picture lies on each side of a cube, by Direction.
 struct CubeSide {
   F4 Right, Above;
-  F4 Start;                // its left low corner, from the lowest cell's
+  F4 Start;                // the picture's left low corner, from that of the lowest cell
   F4 StartRight, StartUp;  // and by how much that moves with the size
 };
 constexpr CubeSide CUBE_SIDES[] = {
@@ -132,7 +132,7 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
   const float low = isLava ? 0 : 0.5f, high = low + 0.5f, top = 1 - LIQUID_SURFACE, wall = low + 0.5f * top;
   struct Template {
     Direction Side;
-    int Ahead, Shift;  // the row that it looks at, and the bit, less one
+    int Ahead, Shift;  // offset of the row that the face looks at; 1 more than that along z
     F4 Corners[3];     // four positions
     F4 Uvs[2];
   };
@@ -191,7 +191,7 @@ void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& ta
   for (int inner = 0; inner < 256; ++inner) {
     if (!_rows.Shapes[inner]) continue;
     const int x = inner & 15, y = inner >> 4, row = RowOf(x, y);
-    // Nothing is seen of what is buried, nor inside a liquid.
+    // Faces of buried cells are not seen, nor those inside a liquid.
     auto buried = [&](const uint32_t* kind) {
       auto closed = [&](int at) { return _rows.Occludes[at] | (kind ? kind[at] : 0); };
       uint32_t own = closed(row);
@@ -212,7 +212,8 @@ void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& ta
   }
 }
 
-// One looks through ghosts, but not at what lies between them.
+// Whether a blueprint's block hides the sides of others that touch it: one looks through blueprints, but not at what
+// lies between their blocks.
 static bool HidesGhosts(BlockData block, const MeshTables& tables) {
   const MeshKind& kind = tables.Kind(block);
   return block.IsVisibleBlueprint() && kind.Type == BlockType::Regular && kind.Has(MeshKind::Occludes) &&
@@ -260,7 +261,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
     for (size_t i = 0; i < 4; ++i) {
       const MeshPosition& p = face.Corners[i];
       uint8_t here = light;
-      if (smooth && face.Side == Direction::Up) {  // as on the cubes beside it
+      if (smooth && face.Side == Direction::Up) {  // light as on the cubes beside it
         const int corner = place + (p.X > 0.5f ? WIDE : 0) + (p.Z > 0.5f ? 1 : 0);
         here = Brighter(_corners[Y][corner + ROWS], p.Y < 1 ? _corners[Y][corner] : 0);
       }

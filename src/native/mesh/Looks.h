@@ -26,7 +26,7 @@ struct CubeLook {
   std::array<uint8_t, 6> Quarters;
 };
 
-// Kept from section to section, because the same blocks stand everywhere.
+// The looks of cells by their value. They are kept from section to section, because the same blocks stand everywhere.
 class Looks {
  public:
   // Bytes that decide how a cube looks: kind, state, variant, size and facing.
@@ -46,7 +46,7 @@ class Looks {
     for (size_t at = key * 0x9E3779B97F4A7C15 >> 55;; at = (at + 1) & (_slots.size() - 1)) {
       if (_slots[at].Key == key) return _slots[at].Found;
       if (_slots[at].Key) continue;
-      // More looks than a section ever has are drawn one by one, without merging.
+      // Blocks with more looks than a section ever has are drawn one by one, without merging.
       const bool isRoom = _used < 255;
       Look look = Make(BlockData::FromBits(bits & BYTES), isRoom);
       if (isRoom) ++_used, _slots[at] = {key, look};

@@ -86,7 +86,7 @@ void SectionMesher::DimLeaves(uint8_t* light) const {
     if (!_rows.Leaves[row]) continue;
     uint8_t leaves[WIDE];
     Spread(_rows.Leaves[row], leaves);
-    for (int i = 0; i < WIDE; ++i) {  // a third, sky and block light apart
+    for (int i = 0; i < WIDE; ++i) {  // a third of the light stays, sky and block light apart
       const auto dim = uint8_t((light[i] >> 2 & 0x33) + (light[i] >> 3 & 0x11));
       light[i] = leaves[i] ? dim : light[i];
     }
@@ -187,7 +187,7 @@ void SectionMesher::FindFaces(const Neighbourhood& cells, bool smooth) {
   uint64_t halves[2];
   std::memcpy(halves, &any, sizeof any);
   if (!(halves[0] | halves[1])) return;
-  if (_rows.HasLeaves) {  // they hide what touches them, other leaves as well: their holes are few
+  if (_rows.HasLeaves) {  // leaves hide what touches them, other leaves too: their holes are few
     for (int inner = 0; inner < 256; ++inner) {
       const int next = RowOf(inner & 15, inner >> 4) + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0);
       rows[inner] &= uint16_t(~(_rows.Leaves[next] >> (AXIS == Z ? 1 + SIGN : 1)));

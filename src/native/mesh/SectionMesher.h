@@ -23,7 +23,7 @@ inline constexpr int SIGN_OF[] = {-1, 1, 1, -1, 1, -1};  // by Direction
 struct Neighbourhood {
   const BlockData* Middle[ROWS];  // z = 0..15
   BlockData Ends[ROWS][2];        // z = -1 and 16
-  // Below the first cell and above the last there is room for whole vectors.
+  // There is room for whole vectors below the first cell and above the last.
   static constexpr int BEFORE = 384, ROOM = BEFORE + (CELLS + 31) / 32 * 32;
   alignas(32) uint8_t LightRoom[ROOM] = {};
   uint8_t* const Light = LightRoom + BEFORE;
@@ -62,7 +62,8 @@ struct Shades {
       }
     }
   }
-  // Never darker than the base, but for a little shade by side, without which dark caverns would have no edges.
+  // The brightness of a corner: never darker than the base, but for a little shade by side, without which dark caverns
+  // would have no edges.
   static uint8_t Shade(Range range, int side, int level, float shape) {
     const float shade = float(LUMINANCE[side]) / 255, base = range.Base * shape;
     const float light = float(level) / 15, seen = light * (1 + range.Reach * (1 - light));
@@ -84,7 +85,8 @@ class SectionMesher {
   void Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
            const CustomMeshes* custom, MeshBuffers& out);
   Neighbourhood Cells;  // room for the caller to fill
-  // The land's cut-outs are drawn from both sides. For all others, faces seen from behind have triangles there, too.
+  // True for the land, whose cut-outs are drawn from both sides. In other meshes, faces that are seen from behind have
+  // triangles there, too.
   bool IsLand = true;
 
  private:

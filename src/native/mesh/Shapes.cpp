@@ -213,7 +213,7 @@ class Shaper {
       }
     }
   }
-  // Turns what stands on the floor about its foot, by radians; on a wall that is up or down.
+  // Leans what stands on the floor about its foot, by radians; on a wall that is up or down.
   void Lean(float angle, size_t first) {
     const float cosine = std::cos(angle), sine = std::sin(angle);
     for (size_t i = first; i < _out.size(); ++i)
@@ -222,7 +222,7 @@ class Shaper {
         p = {p.X, 0.0625f + y * cosine - z * sine, 0.5f + y * sine + z * cosine};
       }
   }
-  // From the floor to the side that it is fixed to; on a wall the far end of the model points up.
+  // Turns a model from the floor to the side that it is fixed to; on a wall its far end points up.
   void Fix(Direction support) {
     if (IsHorizontal(support)) {
       Turn(Down);
@@ -344,7 +344,7 @@ void Shaper::Liquid() {
   }
 }
 
-// One of 4 x 4 pictures; the texture is moved to show the others.
+// One of the 4 x 4 pictures of fire; the texture is moved to show the others.
 constexpr std::array<MeshUv, 4> FLAME = {{{0, 0}, {0, 0.25f}, {0.25f, 0.25f}, {0.25f, 0}}};
 
 // Two sheets that lean from near a wall towards the middle of the cell.
@@ -680,7 +680,7 @@ void Shaper::Lantern() {
   const size_t first = _out.size();
   for (FaceType part : {FaceType::Lantern0, FaceType::Lantern1, FaceType::Lantern2}) AddBox(part);
   if (Overlay() != Up) return;
-  // A smaller one, whose knob has become a chain.
+  // A hanging lantern is smaller, and its knob has become a chain.
   constexpr float SIZE = 0.8f, LOW = 0.125f;
   for (ShapeFace& face : std::span(_out).subspan(first)) {
     face.OnBorder &= face.Side == Up;
@@ -711,7 +711,8 @@ void Shaper::Lever() {
   Fix(Overlay());
 }
 
-// Upwards while it has no wire, straight towards the wire, and pulled down while something touches that.
+// The hook of a tripwire points up while it has no wire, straight towards the wire, and is pulled down while something
+// touches that.
 void Shaper::Hook() {
   AddBox(FaceType::Tripwire_Hook0);
   const size_t hook = _out.size();
@@ -724,7 +725,7 @@ void Shaper::Hook() {
   AddString(Opposite(Overlay()), 0.4375f);
 }
 
-// The picture is a cross; each arm is shown where there is something to reach.
+// The picture of redstone wire is a cross; each arm is shown where there is something to reach.
 void Shaper::Wire() {
   constexpr float LOW = 0.3125f, HIGH = 0.6875f;
   if (_block.RedstonePower() == 0) _palette = 7;
@@ -767,7 +768,7 @@ void Shaper::Piston(ItemId id) {
   Turn(Face());
 }
 
-// Flat ones show the upper picture, curves the lower one; powered ones have the front one when they are on.
+// Flat rails show the upper picture, curves the lower one; powered ones have the front one when they are on.
 void Shaper::Rail() {
   constexpr float HEIGHT = 0.0625f;
   struct Shape {
@@ -865,7 +866,7 @@ void Shaper::Build(BlockType type) {
       AddSheet({0, 0, 1 - INSET}, {1, 1, 1 - INSET});
       return Turn(Opposite(Overlay()));
     case BlockType::FlatInMiddle:
-      // A quarter turn off the fruit, which the right edge of the picture touches.
+      // The stem of a fruit is drawn a quarter turn off it: the right edge of the picture touches the fruit.
       AddSheet({0.5f, 0, 0}, {0.5f, 1, 1});
       return Turn(Direction((int(Face()) + 1) & 3));
     case BlockType::Bed:
@@ -938,7 +939,7 @@ void Shaper::Build(BlockType type) {
       AddTorchHead(0.5f, 0.828125f, 0.375f);
       return Turn(Face());
     case BlockType::Button:
-      // One that is pressed is lower. Those of the land's own buildings name no height.
+      // A pressed button is lower. Buttons of the land's own buildings name no height.
       AddBox({0.3125f, 0.6875f, 0, _block.GetHeight() == 1 ? 0.0625f : 0.1875f, 0.375f, 0.625f});
       return Fix(Overlay());
     case BlockType::Tripwire_Hook:

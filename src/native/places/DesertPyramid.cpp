@@ -16,7 +16,7 @@ constexpr Mark SANDSTONE = Plain(ItemId::Sandstone), CHISELED = Plain(ItemId::Sa
                ORANGE_CLAY = Plain(ItemId::Stained_Clay, ORANGE);
 constexpr Mark WALLS[] = {POLISHED, POLISHED, POLISHED, SANDSTONE};
 
-// One row of its smooth side.
+// One row of the pyramid's smooth side.
 Mark Casing(int y, Direction climbs, bool isCorner, Dice& chance) {
   ItemId id = ItemId::SlopeSpecial;
   int decor = y == 5 || y == 7 ? CARVED : chance.Below(4) == 0 ? ROUGH : SMOOTH;
@@ -108,7 +108,7 @@ void BuildHall(Scaffold& out, Dice& chance) {
   }
 }
 
-// Down along the east side, then along the north side.
+// A ramp down along the east side, then along the north side.
 void BuildRamp(Scaffold& out) {
   constexpr int NEAR = 4, FAR = 5, STEPS = 7, FIRST = -3;
   for (int i = 0; i < STEPS; ++i) {

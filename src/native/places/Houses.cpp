@@ -763,7 +763,7 @@ class Carpenter {
       }
   }
 
-  // Shutters, and what hangs above the door.
+  // Adds shutters, and a torch or an awning above the door.
   void AddFront() {
     struct Side {
       Direction Wall;  // seen from outside

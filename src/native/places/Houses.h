@@ -25,7 +25,8 @@ inline constexpr int VILLAGE_STYLES = 4, HOUSE_DESIGNS = 12, HOUSE_RIM = 1, HOUS
 
 const HouseDesign& HouseDesignOf(int design);
 
-// Without `hasChest` something else stands in its place. Built when it is first asked for, and kept.
+// The model of a house, built when it is first asked for, and kept. Without `hasChest` something else stands in the
+// chest's place.
 std::shared_ptr<const Model> HouseModel(int design, VillageStyle style, int colour, bool hasChest, int turns);
 
 }  // namespace Qel::Native

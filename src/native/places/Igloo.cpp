@@ -25,7 +25,7 @@ void BuildDome(Scaffold& out, Dice& chance) {
         else if (isInside(x, y, z, OUT))
           out.Put(x, y, z, y > 0 && chance.Below(9) == 0 ? Plain(ItemId::Packed_Ice) : SNOW.Rooted());
         else if (y > 0 && isInside(x, y - 1, z, OUT) && isInside(x, y, z, OUT + 0.45f))
-          out.Put(x, y, z, Slab(ItemId::Stone_Slab, 7));  // rounds it off
+          out.Put(x, y, z, Slab(ItemId::Stone_Slab, 7));  // rounds the dome off
       }
   out.Fill(-1, 0, -7, 1, 3, -5, SNOW);  // the tunnel keeps the wind out
   out.Fill(0, 1, -7, 0, 2, -4, AIR);

@@ -62,7 +62,7 @@ void BuildShrine(Scaffold& out, const Stones& stone) {
   }
   out.Fill(-SIDE, ROOF, -SIDE, SIDE, ROOF, SIDE, stone);
   out.Fill(-2, ROOF + 1, -1, 2, ROOF + 1, 1, stone);
-  out.Fill(-2, ROOF + 2, 0, 2, ROOF + 3, 0, CARVED);  // its comb
+  out.Fill(-2, ROOF + 2, 0, 2, ROOF + 3, 0, CARVED);  // the roof's comb
   out.Put(-1, ROOF + 2, 0, AIR), out.Put(1, ROOF + 2, 0, AIR), out.Put(0, ROOF + 4, 0, CARVED);
 }
 
@@ -74,8 +74,8 @@ void BuildInnerStair(Scaffold& out) {
   }
 }
 
-// Whoever steps on the plate closes the line of redstone to the dispenser in the wall. It runs from the plate towards
-// `side`; what is shot comes back along it.
+// A trap: whoever steps on the plate closes the line of redstone to the dispenser in the wall. It runs from the plate
+// towards `side`; what is shot comes back along it.
 void SetTrap(Scaffold& out, int x, int z, Direction side) {
   const int dx = side == East ? 1 : side == West ? -1 : 0, dz = side == North ? 1 : side == South ? -1 : 0;
   constexpr int ENDS[] = {ToNorth, ToWest, ToSouth, ToEast};  // towards the plate, by side
@@ -101,7 +101,7 @@ void BuildMaze(Scaffold& out, const Stones& stone, Dice& chance) {
   out.Put(-10, FLOOR + 1, 10, CARVED);
   out.Put(-10, FLOOR + 2, 10, Spawner(KitloCore::SpawnTableList::JunglePyramid));
 
-  // The room behind the wall: the lever takes the power from the pistons that hold its door shut.
+  // The room behind the wall: its lever takes the power from the pistons that hold its door shut.
   hollow(-10, -5, -3, 1);
   constexpr int DOOR = -7, WALL = 2;
   for (int y : {FLOOR + 1, FLOOR + 2}) {
@@ -120,7 +120,7 @@ void BuildMaze(Scaffold& out, const Stones& stone, Dice& chance) {
   }
 }
 
-// What the forest has done to it since.
+// Lets bushes, grass and vines grow over the stones.
 void Overgrow(Scaffold& out, Dice& chance) {
   constexpr std::tuple<int, int, Direction> SIDES[] = {{-1, 0, East}, {1, 0, West}, {0, -1, North}, {0, 1, South}};
   for (int x = -HALF; x <= HALF; ++x)
@@ -144,7 +144,7 @@ void Overgrow(Scaffold& out, Dice& chance) {
           if (chance.Below(3)) continue;
           for (int length = 1 + chance.Below(5), down = y; length > 0 && down > 0; --length, --down) {
             if (!isFree(x + dx, down, z + dz) || !IsWhole(out.At(x, down, z).Block.ItemId())) break;
-            if (std::max(std::abs(x + dx), std::abs(z + dz)) <= 4 && y > TOP) break;  // not inside
+            if (std::max(std::abs(x + dx), std::abs(z + dz)) <= 4 && y > TOP) break;  // no vines inside the shrine
             out.Put(x + dx, down, z + dz, Vines(wall));
           }
         }

@@ -244,7 +244,7 @@ void BuildRoof(Scaffold& out, Dice& chance) {
   }
 }
 
-// Over the door of the hall, and seen from far over the trees.
+// A tower over the door of the hall, to be seen from far over the trees.
 void BuildTower(Scaffold& out, const Stones& plinth) {
   constexpr int SIDE = 4, FRONT = 0, BACK = HALL + 2, TOP = 17;
   for (int y = 0; y < 3 * STOREY; y += STOREY) BuildStorey(out, -SIDE, FRONT, SIDE, BACK, y, plinth);
@@ -274,7 +274,7 @@ void BuildTower(Scaffold& out, const Stones& plinth) {
 
 void BuildHall(Scaffold& out) {
   constexpr int SIDE = WEST - 1, BACK = NORTH - 1, GALLERY = BACK - 2;
-  out.Fill(-SIDE, STOREY, HALL + 1, SIDE, STOREY, GALLERY - 1, AIR);  // high up to the attic
+  out.Fill(-SIDE, STOREY, HALL + 1, SIDE, STOREY, GALLERY - 1, AIR);  // the hall is open up to the attic
   out.Fill(-SIDE, STOREY + 1, GALLERY - 1, SIDE, STOREY + 1, GALLERY - 1, FENCE);
   for (int i = 0; i < STOREY; ++i) {
     const int z = GALLERY - STOREY + i;
@@ -290,13 +290,13 @@ void BuildHall(Scaffold& out) {
              Stairs(ItemId::Spruce_Wood_Stairs, side < 0 ? East : West));
     out.Fill(side * 4, 1, GALLERY - 1, side * 4, EAVES - 1, GALLERY - 1, POST);
     out.Put(side * 4, STOREY - 1, GALLERY, Lantern(true));
-    for (int y : {0, STOREY}) {  // to the wings
+    for (int y : {0, STOREY}) {  // doors to the wings
       const int z = y ? GALLERY + 1 : HALL + 2, x = side * WEST;
       out.Fill(x, y + 1, z, x, y + 2, z, AIR), out.Put(x, y + 1, z, Door(side < 0 ? West : East));
       out.Fill(side * (WEST + 1), y + 1, z, side * (WEST + 5), y + 3, z, AIR);
     }
   }
-  // Up to the attic, and what is kept there.
+  // A ladder up to the attic, and the chest that is kept there.
   out.Fill(4, STOREY + 1, GALLERY, 4, EAVES, GALLERY, Ladder(South));
   out.Put(-SIDE + 1, EAVES + 1, 11, Chest(East, Loot::WoodlandMansion));
   out.Put(-2, EAVES + 1, 11, Spawner(KitloCore::SpawnTableList::WoodlandMansion));
@@ -308,7 +308,7 @@ void BuildCellar(Scaffold& out, const Stones& stone) {
   out.Fill(-SIDE - 1, LOW, HALL, SIDE + 1, -1, NORTH, stone);
   out.Fill(-SIDE, LOW + 1, HALL + 1, SIDE, -1, BACK, AIR);
   for (int x : {-6, -2, 2, 6}) out.Fill(x, LOW + 1, 10, x, -1, 10, POST);
-  for (int i = 0; i < CELLAR; ++i) {  // under the gallery
+  for (int i = 0; i < CELLAR; ++i) {  // stairs to the cellar, under the gallery
     const int x = -3 - i;
     out.Fill(x, -i, BACK - 1, x, -i, BACK, Stairs(ItemId::Cobblestone_Stairs, East));
     out.Fill(x, LOW + 1, BACK - 1, x, -i - 1, BACK, stone), out.Fill(x, 1 - i, BACK - 1, x, 3 - i, BACK, AIR);

@@ -120,7 +120,7 @@ constexpr Mark Gate(Direction front, ItemId id = ItemId::Oak_fence_gate) {
   return {BlockData(id, 0).WithWidth(1).WithFace(front), true};
 }
 
-// What hangs is named after the wall that holds it.
+// Torches and other things on a wall are named after the wall that holds them.
 constexpr Mark Torch() { return BlockData(ItemId::Torch, 0).WithWidth(1); }
 constexpr Mark Torch(Direction wall) { return BlockData(ItemId::Torch, 1).WithWidth(1).WithOverlay(wall); }
 constexpr Mark Ladder(Direction wall) { return BlockData(ItemId::Ladder, 0).WithWidth(1).WithOverlay(wall); }

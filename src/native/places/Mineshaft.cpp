@@ -21,7 +21,7 @@ constexpr auto LOOT = KitloCore::LootTableList::Mineshaft;
 // --- Where galleries run
 
 struct Level {
-  // By place: which sides galleries leave on, as bits by Direction.
+  // The sides on which galleries leave each place where they meet, as bits by Direction.
   std::array<std::array<uint8_t, 2 * ACROSS + 1>, 2 * ACROSS + 1> Ways{};
 
   uint8_t& At(int x, int z) { return Ways[std::size_t(x + ACROSS)][std::size_t(z + ACROSS)]; }
@@ -29,7 +29,7 @@ struct Level {
 
 constexpr int EAST_STEP[] = {0, 1, 0, -1}, NORTH_STEP[] = {-1, 0, 1, 0};  // by Direction
 
-// Grows from the hall, and never in a ring, so that there are dead ends.
+// Adds galleries from the hall on, and never in a ring, so that there are dead ends.
 void Grow(Level& level, int galleries, Dice& chance) {
   std::vector<std::pair<int, int>> met = {{0, 0}};
   for (int tries = 0; galleries > 0 && tries < 200; ++tries) {
@@ -44,7 +44,7 @@ void Grow(Level& level, int galleries, Dice& chance) {
 
 // --- Pieces
 
-// From one meeting place to the next, to the north. `isOpen`: it leads out of the hall, so nothing is in the way.
+// A gallery to the next meeting place in the north. `isOpen`: it leads out of the hall, so nothing is in the way.
 Sketch BuildGallery(Dice& chance, bool hasChest, bool isOpen) {
   constexpr int MIDDLE = WIDTH / 2, LAST = STEP;
   Sketch out(WIDTH, HIGH + 1, LAST + 1);
@@ -121,11 +121,11 @@ void BuildWheel(Scaffold& out) {
     for (int y = -4; y <= 4; ++y) {
       const int away = x * x + y * y;
       if (away >= 11 && away <= 17)
-        out.Put(x, AXLE + y, 0, PLANKS);  // its rim
+        out.Put(x, AXLE + y, 0, PLANKS);  // the wheel's rim
       else if (away < 11 && (x == 0 || y == 0 || std::abs(x) == std::abs(y)))
         out.Put(x, AXLE + y, 0, away ? PROP : BEAM);
     }
-  for (int z : {-2, 2}) {  // the frame that carries it
+  for (int z : {-2, 2}) {  // the frame that carries the wheel
     for (int i = 0; i < AXLE; ++i)
       for (int side : {-1, 1}) out.Put(side * ((AXLE - i + 1) / 2), 1 + i, z, BEAM);
     out.Put(0, AXLE, z, BEAM);
@@ -144,7 +144,7 @@ void BuildHall(Scaffold& out, Dice& chance) {
       if (away >= 27) out.Put(x, UPPER, z, PLANKS);  // the balcony
       if (away >= 27 && away < 36 && x != -5) out.Put(x, UPPER + 1, z, PROP);
     }
-  for (int way = 0; way < 4; ++way) {  // it reaches every gallery
+  for (int way = 0; way < 4; ++way) {  // the balcony reaches every gallery
     const int dx = EAST_STEP[way], dz = NORTH_STEP[way];
     for (int i = 6; i <= SIDE; ++i)
       for (int j = -1; j <= 1; ++j) {
@@ -164,7 +164,7 @@ void BuildHall(Scaffold& out, Dice& chance) {
   out.Fill(3, -PIT - 1, -1, 5, -PIT - 1, 1, Plain(ItemId::Cobblestone));
   out.Fill(5, 2 - PIT, 1, 5, 0, 1, Ladder(North));
   BuildWheel(out);
-  // Up to the balcony.
+  // A ladder up to the balcony.
   out.Fill(-5, 1, -3, -5, UPPER, -3, BEAM), out.Fill(-4, 1, -3, -4, UPPER, -3, Ladder(West));
   out.Put(-2, 1, -5, Plain(ItemId::Crafting_Table)), out.Put(-3, 1, -5, Plain(ItemId::Anvil));
   out.Put(2, 1, -6, Slab(ItemId::Wood_Slab)), out.Put(-4, 1, 5, Plain(ItemId::Hay_Bale));

@@ -7,7 +7,7 @@ using namespace Marks;
 
 namespace {
 
-constexpr int PIERS = 12, REACH = 4 * PIERS;    // from one to the next; half the length
+constexpr int PIERS = 12, REACH = 4 * PIERS;    // blocks from pier to pier; half the length
 constexpr int SIDE = 4, DEEP = 9, LOWEST = 34;  // the parapets; the arches; just above the lava
 constexpr auto LOOT = KitloCore::LootTableList::Nether;
 constexpr auto NEST = KitloCore::SpawnTableList::Nether;
@@ -20,7 +20,7 @@ constexpr Mark Step(Direction climbs, bool upsideDown = false) {
   return Stairs(ItemId::Nether_Brick_Stairs, climbs, upsideDown);
 }
 
-// From west to east; its road is the layer DEEP.
+// The road from west to east; one walks on the layer DEEP.
 Sketch BuildRoad(Dice& chance) {
   const Stones brick{chance, BRICKS};
   constexpr int LENGTH = 2 * REACH + 1, ROAD = DEEP, LAST = 2 * SIDE;
@@ -51,13 +51,13 @@ Sketch BuildRoad(Dice& chance) {
   return out;
 }
 
-// The road passes below, and a ladder leads up to a room.
+// A tower over the road, with a ladder up to a room.
 void BuildTower(Scaffold& out, const Stones& brick) {
   constexpr int WALL = 6, ROOM = 8, TOP = 14;
   for (int x : {-WALL, WALL - 2})
     for (int z : {-WALL, WALL - 2})
       out.Fill(x, -DEEP, z, x + 2, -DEEP, z + 2, BRICK.Rooted()), out.Fill(x, 1 - DEEP, z, x + 2, 0, z + 2, brick);
-  for (int i = 0; i < 4; ++i) {  // it stands out over the piers, step by step
+  for (int i = 0; i < 4; ++i) {  // the tower stands out over the piers, step by step
     const int half = WALL - 3 + i;
     out.Fill(-half, i - 4, -half, half, i - 4, half, brick);
   }
@@ -104,7 +104,7 @@ void Nest(Scaffold& out, bool hasMore) {
   if (hasMore) out.Put(5, FLOOR, -3, Chest(West, LOOT));
 }
 
-// Down to the ground, wherever that is: there are doors on both sides all the way, and tunnels where they meet rock.
+// A stair down to the ground, wherever that is, with doors on both sides all the way, and tunnels where they meet rock.
 Sketch BuildStair(int top, const Stones& brick) {
   constexpr int TUNNEL = 9;
   Scaffold out(TUNNEL, 0, top + 3);

@@ -80,7 +80,7 @@ bool IsReported(BlockData block) {
 bool IsLiquid(ItemId id) { return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava; }
 bool Falls(ItemId id) { return id == ItemId::Sand || id == ItemId::Gravel || id == ItemId::Concrete_Powder; }
 
-// Holds a building up.
+// Whether a block can hold a building up.
 bool IsFirm(ItemId id) { return IsWhole(id) && id != ItemId::Leaves && id != ItemId::Ice; }
 
 class Mason {
@@ -115,7 +115,7 @@ class Mason {
       }
   }
 
-  // What grew beside a building, and would break there.
+  // Takes away plants that grew beside a building and would break there.
   void Weed(const Levels& ground) {
     for (int i = 0; i < COLUMN_AREA; ++i) {
       if (ground.Away(_x + (i >> 4), _z + (i & 15)) > 1) continue;
@@ -125,7 +125,7 @@ class Mason {
     }
   }
 
-  // Pieces were joined in themselves; now they meet each other and the land.
+  // Joins fences, panes and stairs of different pieces to each other and to the land.
   void Join(const Plans& plans, const Surroundings* shapes) {
     for (const auto& [x, y, z] : _shaped) {
       const BlockData block = _canvas.Get(x, y, z);
@@ -147,7 +147,7 @@ class Mason {
   }
 
  private:
-  // What a neighbouring column will hold there.
+  // The block that a neighbouring column will hold there.
   BlockData Beyond(const Plans& plans, const Surroundings* shapes, int x, int y, int z) const {
     for (auto plan = plans.rbegin(); plan != plans.rend(); ++plan)
       for (auto part = (*plan)->Parts.rbegin(); part != (*plan)->Parts.rend(); ++part) {
@@ -180,7 +180,7 @@ class Mason {
     for (; y > 0 && !IsFirm(_canvas.Get(x, y, z).ItemId()); --y) _canvas.Put(x, y, z, block);
   }
 
-  // A plant or snow that has lost its ground.
+  // Takes away a plant or snow that has lost its ground.
   void Free(int x, int y, int z) {
     const ItemId there = _canvas.Get(x, y, z).ItemId();
     if (there != ItemId::Air && !IsWhole(there) && !IsLiquid(there)) _canvas.Put(x, y, z, BlockData());

@@ -21,7 +21,7 @@ struct Plan {
   };
 
   std::optional<Site> Where;
-  std::vector<Part> Parts;       // what comes later goes over what was there
+  std::vector<Part> Parts;       // later ones go over earlier ones
   std::optional<Levels> Ground;  // above ground only
   std::optional<KitloCore::Vector3i> Heart;
 
@@ -50,7 +50,7 @@ class Setting {
   // sea are below it.
   int Height(int x, int z);
   bool IsDry(int x, int z, int reach);   // no sea and no lake within so many blocks
-  bool SpansNorthward(int reach) const;  // in the second dimension: better than from west to east
+  bool SpansNorthward(int reach) const;  // in the second dimension: a bridge spans better than from west to east
 
  private:
   struct Tile {
@@ -61,7 +61,7 @@ class Setting {
   std::vector<std::unique_ptr<Tile>> _tiles;
 };
 
-// One for each kind of place, in a file of its own.
+// Planners: one for each kind of place, in a file of its own.
 using Planner = void(Setting& setting, Plan& plan);
 Planner PlanDesertPyramid, PlanDungeon, PlanIgloo, PlanJunglePyramid, PlanMansion, PlanMineshaft, PlanNetherBridge,
     PlanStronghold, PlanSwampHut, PlanVillage;

@@ -9,7 +9,7 @@
 
 namespace Qel::Native {
 
-// Old masonry: every stone is drawn anew.
+// Old masonry: each stone is drawn by chance.
 struct Stones {
   Dice& Chance;
   std::span<const Mark> Kinds;
@@ -18,7 +18,7 @@ struct Stones {
 
 class Scaffold {
  public:
-  // As far as it reaches to each side, downwards and upwards.
+  // `reach`: blocks to each side; `below` and `above`: blocks downwards and upwards.
   Scaffold(int reach, int below, int above)
       : _what(2 * reach + 1, below + above + 1, 2 * reach + 1), _reach(reach), _below(below) {}
 
@@ -47,7 +47,7 @@ class Scaffold {
   }
   Mark At(int x, int y, int z) const { return _what.At(x + _reach, y + _below, z + _reach); }
 
-  // Walls, floors and ceilings around all that is hollow, where nothing has been put yet.
+  // Puts walls, floors and ceilings around all that is hollow, where nothing has been put yet.
   template <class What>
   void Line(const What& wall) {
     const Sketch before = _what;
@@ -64,8 +64,8 @@ class Scaffold {
             Put(x - _reach, y - _below, z - _reach, wall);
   }
 
-  // Around its point, in a shaft of three by three: steps on the sides, flat corners. From its floor to height `top`,
-  // where the way goes on to the north-west.
+  // A stair around its point, in a shaft of three by three: steps on the sides, flat corners. From its floor to height
+  // `top`, where the way goes on to the north-west.
   template <class What>
   void BuildWindingStair(int top, const What& wall, KitloCore::ItemId steps) {
     constexpr int CORNERS[][2] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}, SIDES[][2] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};
@@ -78,7 +78,7 @@ class Scaffold {
     }
   }
 
-  // With its point there, turned clockwise.
+  // Adds the place to a plan, with its point there, turned clockwise.
   void AddTo(Plan& plan, int x, int y, int z, int turns) const {
     plan.Add(_what.Turned(turns), x - _reach, y - _below, z - _reach);
   }

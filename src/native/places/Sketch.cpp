@@ -42,7 +42,7 @@ bool IsDoor(ItemId id) { return IsOneOf<Wooden_door, Iron_Door>(id); }
 bool IsPane(ItemId id) { return IsOneOf<Glass_Pane, Iron_Bars>(id); }
 bool IsGate(ItemId id) { return id == Oak_fence_gate || (id >= Spruce_fence_gate && id <= Acacia_fence_gate); }
 
-int FenceKind(ItemId id) {  // only the same join
+int FenceKind(ItemId id) {  // only fences of the same kind join
   return IsOneOf<Oak_Fence, EndStone_Fence>(id) ? 1 : id == Cobblestone_Wall ? 2 : id == Nether_Brick_Fence ? 3 : 0;
 }
 
@@ -68,7 +68,7 @@ namespace {
 bool JoinsFence(BlockData other, const Side& side, int kind) {
   const ItemId id = other.ItemId();
   if (kind == FenceKind(id)) return true;
-  if (IsGate(id)) return (int(other.FaceDirection()) & 1) != (int(side.To) & 1);  // only in its own line
+  if (IsGate(id)) return (int(other.FaceDirection()) & 1) != (int(side.To) & 1);  // a gate joins only in its own line
   if (IsOneOf<Enchantment_Table, Brewing_stand>(id)) return true;
   return IsWhole(id) &&
          !IsOneOf<Leaves, Sticky_Piston, TNT, Crafting_Table, Furnace, Burning_Furnace, Pumpkin, Melon_block, Observer>(
@@ -95,7 +95,7 @@ BlockData Turned(BlockData block, int turns, bool hasFront) {
     const int ends = more & 15;
     block.SetAdditionalData(uint8_t((more & ~15) | ((ends << turns | ends >> (4 - turns)) & 15)));
   } else if (block.ItemId() == Lever && (block.FaceDirection() == East || block.FaceDirection() == North)) {
-    block.SetFaceDirection(Marks::Behind(block.FaceDirection()));  // levers know only two
+    block.SetFaceDirection(Marks::Behind(block.FaceDirection()));  // levers know only two directions
   }
   return block;
 }
@@ -233,7 +233,7 @@ Sketch Sketch::Sealed() const {
 
 void Sketch::Complete(int x, int y, int z) {
   Mark mark = At(x, y, z);
-  if (mark.Block.DecorId() & 1) return;  // it is there already
+  if (mark.Block.DecorId() & 1) return;  // the other half is there already
   Mark other = mark;
   if (mark.Holds(ItemId::Bed)) {
     const Side& head = SideOf(Marks::Behind(mark.Block.FaceDirection()));

@@ -47,16 +47,17 @@ class Sketch {
   void Put(int x, int y, int z, const Mark& mark);                              // outside: nothing happens
   void Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& mark);  // both corners included
 
-  // All but what leaves the land; x, y and z are the corner with the lowest numbers after the turn.
+  // Draws a piece over this one, but for what leaves the land; x, y and z are the corner with the lowest numbers after
+  // the turn.
   void Draw(const Sketch& piece, int x, int y, int z, int turns = 0);
   void Draw(const Drawing& piece, int x, int y, int z, int turns = 0, std::span<const Material> style = {});
 
   Sketch Turned(int turns) const;
 
-  // For places below ground: with a rim of one cell, in which no water, lava or sand can get at what is open.
+  // A copy for places below ground: with a rim of one cell, in which no water, lava or sand can get at what is open.
   Sketch Sealed() const;
 
-  // With upper halves of doors, heads of beds, and fences, panes and stairs joined.
+  // The finished model, with upper halves of doors, heads of beds, and fences, panes and stairs joined.
   std::shared_ptr<const Model> Finish() const;
 
  private:
@@ -73,7 +74,7 @@ class Sketch {
   std::vector<Mark> _marks;       // those that occur; the first leaves the land
   std::vector<uint16_t> _cells;   // their numbers
   std::vector<uint16_t> _places;  // by hash: where each stands in _marks; 0: free
-  uint16_t _last = 0;             // what was asked for last
+  uint16_t _last = 0;             // number of the mark that was asked for last
 };
 
 }  // namespace Qel::Native

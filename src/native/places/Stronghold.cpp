@@ -125,7 +125,7 @@ void BuildLibrary(Scaffold& out, Dice& chance) {
   out.Put(5, 1, SOUTH + 2, Spawner(KitloCore::SpawnTableList::Stronghold));
 }
 
-// What still stands of it above the ground: highest at one corner, and crumbling away from there.
+// The ruin of the turret above the ground: highest at one corner, and crumbling away from there.
 void BuildRuin(Scaffold& out, int ground, Dice& chance, const Stones& stone) {
   constexpr int SIDE = 4, STOREY = 5;
   const int highest = 11 + chance.Below(4), corner = chance.Below(4);

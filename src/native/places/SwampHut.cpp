@@ -34,7 +34,7 @@ void BuildStump(Scaffold& out, Dice& chance) {
     }
 }
 
-// Round, pointed and bent: each layer sits a little beside the one below.
+// A roof that is round, pointed and bent: each layer sits a little beside the one below.
 void BuildRoof(Scaffold& out, Dice& chance) {
   constexpr int FIRST = 5, LAYERS = 14;
   const float lean = 0.022f + 0.006f * float(chance.Below(3)), way = float(chance.Below(628)) * 0.01f;
@@ -93,7 +93,7 @@ void BuildBoardwalk(Scaffold& out, Dice& chance) {
   }
 }
 
-// Higher than any that players can grow.
+// A toadstool higher than any that players can grow.
 void BuildToadstool(Scaffold& out, int x, int z, int height) {
   constexpr Mark RED = Plain(ItemId::Stained_Clay, 14), WHITE = Plain(ItemId::Stained_Clay, 0);
   out.Put(x, 0, z, WHITE.Rooted());

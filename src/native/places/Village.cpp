@@ -418,12 +418,12 @@ VillageStyle StyleOf(BiomeId biome) {
 // --- The plan
 
 constexpr int SQUARE = 7;    // blocks from the well to each side
-constexpr int LANE = 1;      // beside its middle
-constexpr int LONGEST = 42;  // a lane, from the well
+constexpr int LANE = 1;      // blocks of a lane beside its middle
+constexpr int LONGEST = 42;  // blocks of a lane, from the well
 constexpr int MOST_CHESTS = 4, MOST_FIELDS = 3;
 constexpr int STEEPEST = 4;  // blocks that a plot may have to be dug out or filled up
 
-// From one corner to the other, both included.
+// A piece of land from one corner to the other, both included.
 struct Plot {
   int X, Z, ToX, ToZ;
 };
@@ -554,7 +554,7 @@ class Village {
     }
   }
 
-  // Villagers run home from no further than this.
+  // Whether a villager on the lane has a door near enough: none runs home from further than this.
   bool HasDoorNear(const Lane& lane, int along, std::optional<Step> another) const {
     constexpr int FURTHEST = 15;
     const int bend = lane.Bend[std::size_t(along)];
@@ -573,7 +573,7 @@ class Village {
     return true;
   }
 
-  // Something beside the lane, from there on; the answer is where the next may begin, or 0.
+  // Puts a field or a house beside the lane, from there on. Returns where the next may begin, or 0 when nothing fits.
   int Place(Lane& lane, int along, int side) {
     const bool isField = _fields < MOST_FIELDS && _houses > 2 && _chance.Below(5) == 0;
     if (isField)
@@ -647,7 +647,7 @@ class Village {
         if (field.At(x, 0, z).Holds(ItemId::Farmland))
           field.Put(x, 1, z, Plain(CROPS[z < 3 ? first : second], _chance.Below(8)));
         else if (_style == VillageStyle::Snowy)
-          field.Put(x, 1, z, Slab(ItemId::Wood_Slab, 1));  // or it would freeze
+          field.Put(x, 1, z, Slab(ItemId::Wood_Slab, 1));  // a cover, or the water would freeze
       }
     const Plot& plot = spot->Where;
     _plan.Level(plot.X, plot.Z, plot.ToX, plot.ToZ, spot->Level);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int STEP = Grid::STEP, ACROSS = Grid::ACROSS, PLANE = Grid::PLANE, LEVELS = Grid::LEVELS;
 constexpr int POINTS = Grid::POINTS, ROWS = Sheet::ROWS;
-constexpr int LAVA_LEVEL = 9;    // caves are filled with it up to here
+constexpr int LAVA_LEVEL = 9;    // caves are filled with lava up to here
 constexpr int CEILING = 120;     // no ground from here on
 constexpr int HALL_LEVELS = 11;  // great halls lie below the tenth
 constexpr float FREE = 1000;
@@ -155,7 +155,7 @@ void FindGround(const Ground* cells, Level& out) {
   }
 }
 
-// Follows the ground from what is held already, and from the sides of each level that `from` names.
+// Finds the ground that hangs together with what is held already, and with the sides of each level that `from` names.
 void Spread(Level* ground, Level* held, int bottom, int top, Level::Rows from) {
   auto spread = [&](int y, Level::Rows next) {
     Level::Rows before = held[y].At(), now = before | (next & ground[y].At());

@@ -20,7 +20,7 @@ class Canvas {
         _sections[i] = cells.Writable();
   }
 
-  // Contents undefined: the caller writes all of it.
+  // Opens a section whose contents are undefined: the caller writes all of it.
   BlockData* Open(int section) {
     _out[std::size_t(section)] = SectionCells::New();
     return _sections[section] = _out[std::size_t(section)].Writable();

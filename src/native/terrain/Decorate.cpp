@@ -123,7 +123,7 @@ class Gardener {
     Lower(part.X, part.Y, part.Z, 1 + int(Chance(part) & 3), wall);
   }
 
-  // Vines at the rim of a crown that was not drawn with any.
+  // Hangs vines at the rim of a crown that was not drawn with any.
   void Drape(const TreeTemplate::Part& part) {
     uint32_t chance = Chance(part);
     if (chance & 7) return;
@@ -132,7 +132,7 @@ class Gardener {
       Lower(part.X + DX[side], part.Y, part.Z + DZ[side], 1 + int(chance >> 8 & 3), BACK[side]);
   }
 
-  // Some trunks have cocoa pods, within reach from the ground.
+  // Hangs cocoa pods on some trunks, within reach from the ground.
   void Bear(const TreeTemplate::Part& part) {
     constexpr int LOWEST = 3, HIGHEST = 6;
     const uint32_t chance = Chance(part);

@@ -11,7 +11,7 @@ namespace Qel::Native {
 
 using Surroundings = std::array<const Shape*, 9>;  // by (dx + 1) * 3 + dz + 1
 
-// Without `plants` only rock, ice and snow.
+// Puts all that grows and lies on the land of a column into its cells; without `plants` only rock, ice and snow.
 void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, bool plants,
               std::array<SectionCells, SECTIONS>& out);
 

@@ -6,7 +6,7 @@
 
 namespace Qel::Native {
 
-inline constexpr int FLAT_GROUND = 5;  // its highest cell
+inline constexpr int FLAT_GROUND = 5;  // the highest cell of ground
 
 void MakeFlatLand(const Sites& sites, int x, int z, GeneratedColumn& out);
 

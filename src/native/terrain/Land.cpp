@@ -21,7 +21,7 @@ struct Places {
 };
 constexpr Places PLACES;
 
-// Noise is bell-shaped; here every value between -1 and 1 comes about equally often.
+// Spreads bell-shaped noise, so that every value between -1 and 1 comes about equally often.
 QEL_INLINE F8 Even(F8 noise) {
   F8 t = Clamp(noise * (1 / 0.875f), -1, 1);
   return t * (2 - Abs(t));
@@ -33,7 +33,7 @@ struct Fields {
 
 QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   Fields f;
-  // Bent a little, so that nothing follows the lattices of the noise.
+  // Places are bent a little, so that nothing follows the lattices of the noise.
   F8 bentX = x + 60 * field.At<3>(14, 260, x, z), bentZ = z + 60 * field.At<3>(15, 260, x, z);
   x = bentX, z = bentZ;
   f.Inland = Even(field.At<6>(1, 1500, x, z, 0.55f));

@@ -10,7 +10,7 @@ namespace Qel::Native {
 namespace {
 
 constexpr int FOUNDATION = 24;  // how deep holes under a building are filled
-constexpr int DEEP = 8;         // below which the ground is none of the surface
+constexpr int DEEP = 8;         // ground that lies deeper is none of the surface
 constexpr int SLOPE = 12;       // blocks that lead back to the land as it was
 constexpr int NEAR = 3;         // blocks from a building in which its ground is made firm
 
@@ -63,7 +63,7 @@ void Levels::Shape(int x, int z, Native::Shape& out) const {
     auto at = [&](int y) -> Ground& { return out.Cells[std::size_t(y * COLUMN_AREA + i)]; };
     uint8_t& top = out.Top[std::size_t(i)];
     const int before = top, after = std::clamp<int>(before, cell.Low, cell.High);
-    // Over a cave mouth there is none to go by.
+    // The biome tells the surface where a cave mouth has none.
     const BiomeLook& look = LookOf(out.Biomes[std::size_t(i)]);
     const bool isSoil = before > after - DEEP && before > SEA_LEVEL;
     const Ground bare = look.Top == Ground::Grass && out.Freezes[std::size_t(i)] ? Ground::SnowyGrass : look.Top;
@@ -77,7 +77,7 @@ void Levels::Shape(int x, int z, Native::Shape& out) const {
       if (IsOpen(at(after - 1))) at(after - 1) = Ground::Stone;  // sand would fall into a cave
     }
     if (cell.Away > NEAR) continue;
-    for (int y = after + 1; y < out.Highest; ++y)  // what leans over
+    for (int y = after + 1; y < out.Highest; ++y)  // takes away what leans over
       if (!IsOpen(at(y))) at(y) = Ground::Air;
     for (int y = after - 1; y > std::max(1, after - FOUNDATION); --y) {
       if (!IsOpen(at(y))) {

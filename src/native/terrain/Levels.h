@@ -13,12 +13,12 @@ class Levels {
  public:
   Levels(int x, int z, int sizeX, int sizeZ);  // all of it in the world's blocks; leave some room around the buildings
 
-  // The highest cell of ground from one corner to the other, both included.
+  // Sets the highest cell of ground from one corner to the other, both included.
   void Set(int x, int z, int toX, int toZ, int y);
-  void Settle();  // once, after all of them
+  void Settle();  // once, after all calls of Set
 
   bool Contains(int x, int z) const { return x >= _x && z >= _z && x < _x + _sizeX && z < _z + _sizeZ; }
-  int Away(int x, int z) const { return Contains(x, z) ? _cells[Index(x, z)].Away : FAR; }  // from the next building
+  int Away(int x, int z) const { return Contains(x, z) ? _cells[Index(x, z)].Away : FAR; }  // blocks from a building
   bool Fills(int x, int z) const;  // whether a building, a lane or a field reaches into that column
 
   void Shape(int x, int z, Native::Shape& out) const;  // after the ground, before anything grows

@@ -1,5 +1,5 @@
-// What was asked for last, by two whole numbers. Whoever needs the same thing waits instead of making it again; what
-// has been forgotten is simply made once more.
+// Keeps the results that were asked for last, by two whole numbers. Whoever needs the same one waits instead of making
+// it again; one that has been forgotten is simply made once more.
 #pragma once
 
 #include <algorithm>

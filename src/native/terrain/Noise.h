@@ -36,14 +36,14 @@ QEL_INLINE F8 Flip(F8 v, U8 sign) { return F8(U8(v) ^ (sign & SIGN)); }
 QEL_INLINE F8 Fade(F8 t) { return t * t * t * (t * (t * 6 - 15) + 10); }
 QEL_INLINE U8 Scramble(U8 h) { return (h ^ h >> 15) * MIX; }
 
-// Eight directions, none of them along an axis.
+// The slope of the noise around a point: one of eight directions, none of them along an axis.
 QEL_INLINE F8 Slope(U8 h, F8 x, F8 z) {
   h = Scramble(h);
   I8 swap = I8(h << 2) >> 31;
   return Flip(Choose(swap, x, z), h) + 0.41421356f * Flip(Choose(swap, z, x), h << 1);
 }
 
-// Towards the corners of a cube.
+// The slope in space, towards one of the corners of a cube.
 QEL_INLINE F8 Slope(U8 h, F8 x, F8 y, F8 z) {
   h = Scramble(h);
   return Flip(x, h) + Flip(y, h << 1) + Flip(z, h << 2);
@@ -51,7 +51,8 @@ QEL_INLINE F8 Slope(U8 h, F8 x, F8 y, F8 z) {
 
 }  // namespace Detail
 
-// Both are 0 on the lattice and seldom beyond -1 and 1; `x`, `y` and `z` count blocks from the corner.
+// Noise in the plane and in space. Both are 0 on the lattice and seldom beyond -1 and 1; `x`, `y` and `z` count blocks
+// from the corner.
 QEL_INLINE F8 Noise(uint32_t seed, Lattice latticeX, Lattice latticeZ, F8 x, F8 z) {
   using namespace Detail;
   x = (x + latticeX.Rest) * latticeX.Scale, z = (z + latticeZ.Rest) * latticeZ.Scale;

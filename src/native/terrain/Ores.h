@@ -10,7 +10,7 @@ namespace Qel::Native {
 
 struct Vein {
   BlockData Block;
-  int Count, Length;  // a column; steps of the way that it takes
+  int Count, Length;  // veins a column; steps of the way that each takes
   int From, To;       // heights
 };
 
@@ -30,7 +30,7 @@ extern const Rock STONE_ROCK, NETHER_ROCK;
 // `x` and `z` are the column's corner.
 void PlaceOres(uint32_t seed, int x, int z, const Rock& rock, Canvas& canvas);
 
-// Single blocks, only in mountains.
+// Puts single emeralds into rock, only in mountains.
 void PlaceEmeralds(uint32_t seed, int x, int z, std::span<const BiomeId, COLUMN_AREA> biomes, Canvas& canvas);
 
 }  // namespace Qel::Native

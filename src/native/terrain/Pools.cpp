@@ -52,7 +52,7 @@ void Hollow(const Pool& pool, int cornerX, int cornerZ, Shape& out) {
   }
 }
 
-// In a great hall its bowl would hang in the air.
+// Finds out how near a great hall is, in which the pool's bowl would hang in the air.
 void LookForHalls(uint32_t seed, const Pool& pool, float& most) {
   constexpr F8 DX = {0, 1, 0.7f, 0, -0.7f, -1, 0, 0}, DZ = {0, 0, 0.7f, 1, 0.7f, 0, -1, 0},
                DY = {0, 0, 0, 0, 0, 0, 0, -5};

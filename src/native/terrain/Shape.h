@@ -15,8 +15,8 @@
 
 namespace Qel::Native {
 
-// Something that may reach into neighbouring columns. It is decided on here, from this column alone, so that all
-// columns it touches agree on it.
+// A tree that may reach into neighbouring columns. It is decided on here, from this column alone, so that all columns
+// it touches agree on it.
 struct Plant {
   uint8_t X, Y, Z;  // its first trunk cell, in the column
   TreeKind Kind;
@@ -57,7 +57,7 @@ class Levels;
 // `levels`: of the buildings that are near, for which the ground is shaped and kept free.
 void MakeShape(uint32_t seed, LakeOptions lakes, std::span<const Levels* const> levels, int x, int z, Shape& out);
 
-// As in Land, and what MakeShape() decides on snow by.
+// The heat at one place, as in Land; MakeShape() decides on snow by it.
 float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z);
 
 }  // namespace Qel::Native

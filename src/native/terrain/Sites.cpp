@@ -101,7 +101,7 @@ bool Sites::Suits(Site& site) const {
   return !HasLake(_seed, _lakes, site.X, site.Z, site.Reach);
 }
 
-// Kinds are asked in their order, so this ends.
+// Whether a site keeps clear of all kinds before its own. Kinds are asked in their order, so this ends.
 bool Sites::IsFree(const Site& site) const {
   for (int i = 0; i < int(site.Kind); ++i) {
     const auto kind = SiteKind(i);
@@ -117,11 +117,11 @@ std::optional<Site> Sites::Find(SiteKind kind, int regionX, int regionZ) const {
   const Rule& rule = RuleOf(kind);
   const uint32_t first = HashOf(_seed + 211 + uint32_t(kind), uint32_t(regionX), uint32_t(regionZ));
   if (int(first % 100) >= rule.Percent) return {};
-  std::optional<Site> widest;  // of those over the lava
+  std::optional<Site> widest;  // the widest site over the lava
   int most = -1;
   for (int i = 0; i < rule.Tries; ++i) {
     const uint32_t hash = HashOf(first, uint32_t(i), 0);
-    // In the middle of a column, so that a circuit finds room in one; and no site leaves its region.
+    // Sites lie in the middle of a column, so that a circuit finds room in one; and none leaves its region.
     const int rim = (rule.Reach + 7) / COLUMN_WIDTH, free = rule.Region / COLUMN_WIDTH - 2 * rim;
     auto spot = [&](int region, int shift) {
       return region * rule.Region + (rim + int(hash >> shift & 0xFFF) * free / 0x1000) * COLUMN_WIDTH + 8;

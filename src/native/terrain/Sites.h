@@ -12,7 +12,7 @@
 
 namespace Qel::Native {
 
-// Where two would meet, the one that comes first here stays.
+// Kinds of places. Where two would meet, the one that comes first here stays.
 enum class SiteKind : uint8_t {
   Village,
   WoodlandMansion,
@@ -45,11 +45,11 @@ class Sites {
  public:
   explicit Sites(const TerrainOptions& options);
 
-  static int Region(SiteKind kind);  // their side in blocks
+  static int Region(SiteKind kind);  // side of its regions in blocks
   std::optional<Site> In(SiteKind kind, int regionX, int regionZ) const;
   std::optional<Site> At(SiteKind kind, int x, int z) const;  // the one that needs room in the column at that corner
 
-  // The nearest one no further than `radius` from there, and never further than a few thousand blocks.
+  // The nearest site no further than `radius` from there, and never further than a few thousand blocks.
   std::optional<Site> Nearest(SiteKind kind, int x, int z, int radius) const;
 
   uint32_t Seed() const { return _seed; }

@@ -22,7 +22,7 @@ struct Fields {
   Sheet Shore;                           // what lies beside the lava
 };
 
-// Above 0 where there is rock.
+// Noise that is above 0 where there is rock.
 struct RockNoise {
   QEL_INLINE RockNoise(uint32_t seed, int x, int z)
       : Seed(seed),

@@ -35,7 +35,7 @@ void DeleteTarget(TargetNames target);
 void BindTarget(uint32_t framebuffer);
 void SetViewport(int x, int y, int width, int height);  // also limits Clear
 void Clear(bool color, bool depth, Color background);
-// Scaled, without filters that would see more than four pixels each.
+// Copies a picture at another size, without filters that would see more than four pixels each.
 void CopyPicture(uint32_t from, int fromWidth, int fromHeight, uint32_t to, int toWidth, int toHeight);
 void ReadPixels(uint32_t framebuffer, int x, int y, int width, int height, void* rgba);
 
@@ -61,7 +61,7 @@ struct ScreenVertex {
 };
 void DrawTriangles(std::span<const ScreenVertex> vertices, std::span<const uint16_t> indices);
 
-// Bytes that shaders see as the block bound to `point`.
+// Buffers of bytes that shaders see as the block bound to `point`.
 uint32_t CreateBlock(int point, size_t bytes);
 void SetBlock(uint32_t block, std::span<const std::byte> content);
 void DeleteBlock(uint32_t block);

@@ -33,7 +33,7 @@ inline constexpr size_t MOST_PARTS = 16;                           // of one dra
 void DrawParts(uint32_t page, std::span<const IndexRange> parts);  // of the bound page, with one call
 void DrawInstances(uint32_t page, IndexRange part, uint32_t count);
 
-// What one frame took.
+// Draw calls, triangles and memory of one frame.
 struct DrawFigures {
   int Draws = 0;
   int64_t Triangles = 0;

@@ -24,13 +24,13 @@ struct Program {
   uint32_t Name = 0;
   int EntryLocation = -1;
   int BonesLocation = -1, PiecesLocation = -1;  // of bodies
-  std::vector<Uniform> Uniforms;                // except those
+  std::vector<Uniform> Uniforms;                // all others
 };
 
 inline constexpr int ENTRY_VALUES = 6;  // Vec4 each: three rows of the pose, tint, fog, custom
 inline constexpr int FRAME_BLOCK = 0;   // where the block "Frame" is bound
 
-// Empty Name and a text in `problem` when the source is refused.
+// Returns an empty Name, and why in `problem`, when the source is refused.
 Program CompileProgram(const std::string& vertex, const std::string& fragment, std::string& problem);
 void DeleteProgram(Program& program);
 

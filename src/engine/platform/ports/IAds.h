@@ -44,7 +44,7 @@ class IAds {
   virtual bool Show(Kind kind) = 0;   // false: none will appear, and nothing more happens
   virtual void Hide(Kind kind) = 0;
 
-  // For who wants another id or layout than those of Start. The next one of that kind replaces the last.
+  // Makes an advertisement with another id or layout than those of Start. It replaces the last one of its kind.
   virtual void Create(Kind kind, const std::string& id, const Layout& layout) = 0;
   virtual void Destroy(Kind kind) = 0;
 

@@ -17,7 +17,7 @@ bool SystemDesktop::OpenAddress(const std::string& address) {
 
 namespace {
 
-// The dialogs of the two usual desktops, with what they are asked.
+// The command that opens a file dialog on one of the two usual desktops; empty when there is none.
 std::vector<std::string> DialogCommand(const std::vector<std::string>& filters) {
   std::string patterns;
   for (const std::string& ending : filters) patterns += (patterns.empty() ? "*." : " *.") + ending;
@@ -30,7 +30,7 @@ std::vector<std::string> DialogCommand(const std::vector<std::string>& filters) 
   return {};
 }
 
-// What it prints. The window goes on taking events, so that the desktop does not think that it hangs.
+// Runs a dialog and returns what it prints. The window goes on taking events, so that it does not seem to hang.
 std::string RunDialog(std::vector<std::string> command) {
   int ends[2];
   if (pipe2(ends, O_CLOEXEC) != 0) return {};

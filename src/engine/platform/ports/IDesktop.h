@@ -1,4 +1,4 @@
-// What the desktop does for the game. Main thread.
+// Opens addresses and file dialogs of the desktop. Main thread.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -11,8 +11,8 @@ class IDesktop {
  public:
   virtual ~IDesktop() = default;
   virtual bool OpenAddress(const std::string& address) = 0;  // http and https only
-  virtual bool CanPickFile() const { return false; }         // it has a program that shows such a dialog
-  // Empty when the player chose nothing. Nothing else happens meanwhile. `filters`: endings such as "png".
+  virtual bool CanPickFile() const { return false; }         // the desktop has a program for file dialogs
+  // `done` gets an empty path when nothing was chosen. Meanwhile nothing else happens. `filters`: such as "png".
   virtual void PickFile(const std::vector<std::string>& filters,
                         std::function<void(const std::filesystem::path&)> done) = 0;
 };

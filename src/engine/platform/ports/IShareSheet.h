@@ -11,7 +11,7 @@ namespace Qel::Engine {
 class IShareSheet {
  public:
   virtual ~IShareSheet() = default;
-  // False: there is no such thing here, and the text lies in the clipboard, to be pasted.
+  // False: the device has no share sheet, and the text lies in the clipboard, to be pasted.
   virtual bool Share(const std::string& text, const std::filesystem::path& image) = 0;
 };
 
