@@ -173,9 +173,4 @@ TaskContainerStartResult TaskContainerBase::StartResult() const {
   return _shared->StartResult;
 }
 
-Engine::Wait TaskContainerBase::WaitUntilDone() const {
-  auto isDone = [shared = _shared] { return shared->State <= TaskContainerState::CanStart; };
-  return Engine::Until(isDone);
-}
-
 }  // namespace Qel::Core

@@ -45,7 +45,6 @@ class TaskContainerBase {
   void OnFinished(std::function<void()> handler);
 
   bool IsRunning() const;
-  Engine::Wait WaitUntilDone() const;  // co_await it
   TaskContainerState State() const;
   TaskContainerStartResult StartResult() const;
 

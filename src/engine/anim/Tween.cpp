@@ -300,11 +300,6 @@ Tween ScaleTo(ObjectRef object, Vec3 to, float seconds) {
       [](State& me, float share) { me.Target->Pose.SetLocalScale(Mix(me, share)); });
 }
 
-Tween RotateTo(ObjectRef object, Vec3 euler, float seconds) {
-  return TweenAccess::Make(object, euler, seconds, Angles,
-                           [](State& me, float share) { me.Target->Pose.SetLocalEuler(Mix(me, share)); });
-}
-
 Tween AlphaTo(ObjectRef object, float to, float seconds) {
   return TweenAccess::Make(
       object, Vec3(to, 0, 0), seconds,

@@ -78,8 +78,7 @@ class Tween {
 
 Tween MoveTo(ObjectRef object, Vec3 to, float seconds);
 Tween ScaleTo(ObjectRef object, Vec3 to, float seconds);
-Tween RotateTo(ObjectRef object, Vec3 euler, float seconds);  // the angles themselves run, also beyond 180
-Tween AlphaTo(ObjectRef object, float to, float seconds);     // of its canvas, else its picture or text
+Tween AlphaTo(ObjectRef object, float to, float seconds);  // of its canvas, else its picture or text
 Tween Follow(float from, float to, float seconds, std::function<void(float)> set);
 // Swings by `amount` and back, `vibrato` times, ever less. Elasticity 0: never to the other side, 1: as far there.
 Tween PunchScale(ObjectRef object, Vec3 amount, float seconds, int vibrato = 10, float elasticity = 1);

@@ -12,12 +12,11 @@ namespace {
 constexpr float SHORTEST = 1e-5f;
 
 // One step of a SmoothDamp. `difference` is current - target; returns the new difference.
-template <class V>
-V Damp(V difference, V& velocity, float time, float delta) {
+float Damp(float difference, float& velocity, float time, float delta) {
   float omega = 2 / std::max(time, 1e-4f);
   float x = omega * delta;
   float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-  V step = (velocity + omega * difference) * delta;
+  float step = (velocity + omega * difference) * delta;
   velocity = (velocity - omega * step) * decay;
   return (difference + step) * decay;
 }
@@ -29,7 +28,6 @@ float To360(float degrees) {
 
 }  // namespace
 
-float InverseLerp(float a, float b, float value) { return a == b ? 0 : Clamp01((value - a) / (b - a)); }
 float Repeat(float value, float length) {
   float rest = value - std::floor(value / length) * length;
   return rest < 0 || rest >= length ? 0 : rest;
@@ -104,7 +102,6 @@ Quat Nlerp(const Quat& a, const Quat& b, float t) {
   t = Clamp01(t);
   return glm::normalize(a * (1 - t) + b * (glm::dot(a, b) < 0 ? -t : t));
 }
-Quat Slerp(const Quat& a, const Quat& b, float t) { return glm::slerp(a, b, Clamp01(t)); }
 Quat RotateTowards(const Quat& from, const Quat& to, float maxDegrees) {
   float angle = AngleBetween(from, to);
   return angle <= maxDegrees || angle == 0 ? to : glm::slerp(from, to, maxDegrees / angle);
@@ -113,10 +110,6 @@ Quat RotateTowards(const Quat& from, const Quat& to, float maxDegrees) {
 float MoveTowards(float current, float target, float maxStep) {
   float way = target - current;
   return std::abs(way) <= maxStep ? target : current + std::copysign(maxStep, way);
-}
-Vec2 MoveTowards(Vec2 current, Vec2 target, float maxStep) {
-  float way = Length(target - current);
-  return way <= maxStep || way == 0 ? target : current + (target - current) / way * maxStep;
 }
 Vec3 MoveTowards(Vec3 current, Vec3 target, float maxStep) {
   float way = Length(target - current);
@@ -138,28 +131,12 @@ float SmoothDamp(float current, float target, float& velocity, float time, float
   }
   return result;
 }
-Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float delta, float maxSpeed) {
-  if (delta <= 0) return current;
-  float reach = maxSpeed * std::max(time, 1e-4f);
-  Vec3 before = current - target;
-  if (float way = Length(before); way > reach) before *= reach / way;
-  Vec3 result = current - before + Damp(before, velocity, time, delta);
-  if (Dot(target - current, result - target) > 0) {
-    result = target;
-    velocity = Vec3(0);
-  }
-  return result;
-}
-float SmoothDampAngle(float current, float target, float& velocity, float time, float delta, float maxSpeed) {
-  return SmoothDamp(current, current + DeltaAngle(current, target), velocity, time, delta, maxSpeed);
-}
 
 Mat4 Pose(Vec3 position, const Quat& rotation, Vec3 scale) {
   glm::mat3 axes = glm::mat3_cast(rotation);
   return {Vec4(axes[0] * scale.x, 0), Vec4(axes[1] * scale.y, 0), Vec4(axes[2] * scale.z, 0), Vec4(position, 1)};
 }
 Vec3 TransformPoint(const Mat4& m, Vec3 p) { return Vec3(m * Vec4(p, 1)); }
-Vec3 TransformDirection(const Mat4& m, Vec3 d) { return Vec3(m * Vec4(d, 0)); }
 Mat4 Inverse(const Mat4& m) { return glm::inverse(m); }
 
 }  // namespace Qel::Engine

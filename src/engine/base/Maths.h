@@ -21,9 +21,8 @@ inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); 
 inline Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * Clamp01(t); }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * Clamp01(t); }
 inline Vec4 Lerp(Vec4 a, Vec4 b, float t) { return a + (b - a) * Clamp01(t); }
-float InverseLerp(float a, float b, float value);  // clamped; 0 when a == b
-float Repeat(float value, float length);           // 0 <= result < length, for negative values too
-float DeltaAngle(float from, float to);            // the short way, -180..180
+float Repeat(float value, float length);  // 0 <= result < length, for negative values too
+float DeltaAngle(float from, float to);   // the short way, -180..180
 float LerpAngle(float from, float to, float t);
 
 float Length(Vec2 v);
@@ -44,23 +43,18 @@ Quat FromTo(Vec3 from, Vec3 to);                // the shortest turn between two
 Quat LookRotation(Vec3 forward, Vec3 up = UP);  // no rotation when forward has no length
 float AngleBetween(const Quat& a, const Quat& b);
 Quat Nlerp(const Quat& a, const Quat& b, float t);  // the short way, t clamped
-Quat Slerp(const Quat& a, const Quat& b, float t);
 Quat RotateTowards(const Quat& from, const Quat& to, float maxDegrees);
 
 float MoveTowards(float current, float target, float maxStep);
-Vec2 MoveTowards(Vec2 current, Vec2 target, float maxStep);
 Vec3 MoveTowards(Vec3 current, Vec3 target, float maxStep);
 float MoveTowardsAngle(float current, float target, float maxStep);
 
 // Follows a target like a critically damped spring and never overshoots it. `velocity` is kept by the caller between
 // frames, `time` is about how long it takes to arrive, `delta` the length of the frame.
 float SmoothDamp(float current, float target, float& velocity, float time, float delta, float maxSpeed = 1e30f);
-Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float time, float delta, float maxSpeed = 1e30f);
-float SmoothDampAngle(float current, float target, float& velocity, float time, float delta, float maxSpeed = 1e30f);
 
 Mat4 Pose(Vec3 position, const Quat& rotation, Vec3 scale = Vec3(1));  // scales, then turns, then moves
 Vec3 TransformPoint(const Mat4& m, Vec3 p);
-Vec3 TransformDirection(const Mat4& m, Vec3 d);  // ignores the position
 Mat4 Inverse(const Mat4& m);
 
 }  // namespace Qel::Engine

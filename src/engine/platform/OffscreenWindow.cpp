@@ -31,7 +31,6 @@ class OffscreenWindow final : public IWindow {
   }
   ~OffscreenWindow() override { Close(); }
 
-  void MakeCurrent() override { eglMakeCurrent(_display, _surface, _surface, _context); }
   // Nobody else would wait for the renderer, and its commands would pile up.
   void Present() override { _fence.Next(); }
   PixelSize Size() const override { return _size; }
@@ -42,7 +41,6 @@ class OffscreenWindow final : public IWindow {
   float PixelsPerInch() const override { return 96; }
 
   void SetVSync(int) override {}
-  void SetTitle(const std::string&) override {}
   void SetIcon(PixelSize, std::span<const uint8_t>) override {}
   void SetSize(PixelSize size) override {
     _size = {std::min(size.Width, _largest.Width), std::min(size.Height, _largest.Height)};

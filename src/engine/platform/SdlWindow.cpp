@@ -67,7 +67,6 @@ class SdlWindow final : public IWindow {
   }
   ~SdlWindow() override { Close(); }
 
-  void MakeCurrent() override { SDL_GL_MakeCurrent(_window, _context); }
   void Present() override {
     SDL_GL_SwapWindow(_window);
     _fence.Next();
@@ -92,7 +91,6 @@ class SdlWindow final : public IWindow {
   }
 
   void SetVSync(int interval) override { SDL_GL_SetSwapInterval(interval); }
-  void SetTitle(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
   void SetIcon(PixelSize size, std::span<const uint8_t> rgba) override {
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, size.Width, size.Height, 32, SDL_PIXELFORMAT_RGBA32);
     if (!picture) return;

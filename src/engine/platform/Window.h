@@ -16,8 +16,7 @@ namespace Qel::Engine {
 class IGraphicsContext {
  public:
   virtual ~IGraphicsContext() = default;
-  virtual void MakeCurrent() = 0;  // already done after creation
-  virtual void Present() = 0;      // shows the finished picture; off screen it stays readable
+  virtual void Present() = 0;  // shows the finished picture; off screen it stays readable
   virtual PixelSize Size() const = 0;
 };
 
@@ -31,7 +30,6 @@ class IWindow : public IGraphicsContext {
   virtual float PixelsPerInch() const = 0;
 
   virtual void SetVSync(int interval) = 0;  // frames per picture of the display; 0 = off
-  virtual void SetTitle(const std::string& title) = 0;
   virtual void SetIcon(PixelSize size, std::span<const uint8_t> rgba) = 0;  // rows from the bottom
   virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;

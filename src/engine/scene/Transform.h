@@ -42,7 +42,6 @@ class Transform {
 
   Vec3 TransformPoint(Vec3 local) const;
   Vec3 InverseTransformPoint(Vec3 world) const;
-  Vec3 TransformDirection(Vec3 local) const { return Rotation() * local; }  // keeps the length
   Vec3 InverseTransformDirection(Vec3 world) const;
 
   Mat4 World() const;

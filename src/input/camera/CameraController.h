@@ -63,7 +63,6 @@ class CameraController final : public Engine::Component {
   // Round a place, at that height and looking at it, with so many degrees a second. Until StopMove.
   void OrbitAround(Engine::Vec3 center, float radius, float height, float speed);
   void StopMove();
-  bool IsSpiralRunning() const { return _spiral.has_value(); }
 
  protected:
   void OnLateUpdate() override;

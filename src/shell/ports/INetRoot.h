@@ -47,14 +47,4 @@ class INetRoot {
   virtual void StartEndlessCoroutine(const Engine::Routine&) {}  // runs until the program ends
 };
 
-class NoNetRoot final : public INetRoot {  // of a game without an online service
- public:
-  bool HasService() const override { return false; }
-  bool HasInternetConnection() const override { return false; }
-  const OnlineSettings& Settings() const override { return _settings; }
-
- private:
-  const OnlineSettings _settings;
-};
-
 }  // namespace Qel::Quarvo

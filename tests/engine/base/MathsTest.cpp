@@ -4,6 +4,7 @@
 
 #include "engine/base/Color.h"
 #include "engine/base/Geometry.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Random.h"
 
 namespace Qel::Engine {
@@ -113,6 +114,11 @@ TEST(Random, IsTheSameEverywhereAndStaysInItsBounds) {
   EXPECT_THROW(random.Next(-1), std::out_of_range);
   random.Next(INT32_MIN, INT32_MAX);
   for (int i = 0; i < 1000; ++i) EXPECT_LT(random.NextFloat(), 1);
+}
+
+TEST(Numbers, AreNothingElse) {
+  EXPECT_EQ(ReadNumber<float>("-1.5"), -1.5f);
+  for (const char* text : {"", "1.5x", "nan", "inf", "1e99"}) EXPECT_FALSE(ReadNumber<float>(text)) << text;
 }
 
 }  // namespace
