@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 
 class Item;
 
-// What about the digging player makes it faster or slower.
+// The state of the digging player that makes him faster or slower.
 struct DiggingEffects {
   bool IsHeadInWater = false;
   bool AquaAffinity = false;  // water does not slow him down
@@ -22,7 +22,7 @@ struct DiggingEffects {
   float HasteFactor = 1;
 };
 
-// What a tap may do something to. The arguments are explained at BlockAction.
+// Something that a tap can use. The arguments are explained at BlockAction.
 class IInteractable {
  public:
   virtual bool Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
@@ -87,7 +87,7 @@ class Block final : public IInteractable {
   bool CanDrop(ToolType tool, WeaponType weapon, ItemMaterial material) const;  // it yields its loot
   bool CanDrop(const Item* itemInHand) const;                                   // null: the bare hand
   static float GetMultiplier(ToolType tool, WeaponType weapon, ItemMaterial material);
-  // Seconds. Without effects nobody in particular digs.
+  // The time that digging takes, in seconds. Without effects it is that of nobody in particular.
   float DiggingTime(const DiggingEffects* effects, ToolType tool, WeaponType weapon, ItemMaterial material) const;
   bool IsBreakingInstantly(const DiggingEffects* effects, ToolType tool, WeaponType weapon,
                            ItemMaterial material) const;
@@ -120,10 +120,10 @@ class Block final : public IInteractable {
                    IServiceLocator& container) const;
   bool IgniteOrdinary(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
                       Engine::Vec3 normal, IServiceLocator& container) const;
-  // Turns the TNT there into one that is about to explode.
+  // Lights the TNT at this place.
   static void IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocator& container,
                         IPlayerController* player);
-  // Tills the ground there when the player holds a hoe and nothing lies on it.
+  // Makes farmland of this block when the player holds a hoe and nothing lies on it.
   static bool Farm(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
                    IServiceLocator& container);
 
@@ -132,7 +132,7 @@ class Block final : public IInteractable {
   const BlockKind& Kind() const { return *_kind; }
   void SetIsTransparent(bool value) { _isTransparent = value; }  // by the registry, before others look
 
-  // A shape of its own, which no kind has yet.
+  // The mesh of a kind with a shape of its own. No kind has one.
   std::vector<Engine::Vec3> Vertices;
   std::vector<int32_t> Triangles;
   std::vector<Engine::Vec2> Uv;

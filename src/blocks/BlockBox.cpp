@@ -11,7 +11,7 @@ BlockBox BoundBoxDefaults::SlabLikeBounds(SlabType slabType, float height, int a
 }
 
 BlockBox BoundBoxDefaults::NonCubeBounds(float width, float height, Direction overlay) {
-  float y = height / 2 - 0.5f;  // standing on the floor of the cell
+  float y = height / 2 - 0.5f;  // so that the box stands on the floor of the cell
   float side = 0.5f - width / 2;
   switch (overlay) {
     case Direction::South:

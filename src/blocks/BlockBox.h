@@ -15,7 +15,7 @@ struct BlockBox {
 
 namespace BoundBoxDefaults {
 BlockBox SlabLikeBounds(SlabType slabType, float height, int additionalData);
-// Thin or short, flat against the side of the cell that `overlay` names.
+// A thin or short box, flat against the side of the cell that `overlay` names.
 BlockBox NonCubeBounds(float width, float height, Direction overlay);
 BlockBox ButtonBounds(Direction overlay);
 }  // namespace BoundBoxDefaults

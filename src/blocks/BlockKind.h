@@ -58,7 +58,7 @@ inline constexpr uint8_t Everywhere = 0xFF;  // also where no direction is asked
 constexpr uint8_t AllBut(Direction face) { return uint8_t(Everywhere & ~(1 << int(face))); }
 }  // namespace Solid
 
-// What gets the loot out of a block, and what digs it fast.
+// The tools that get the loot out of a block, and those that dig it fast.
 struct HarvestRule {
   ToolSet Tools{ToolType::None};  // None: the bare hand
   WeaponSet Weapons{WeaponType::None};
@@ -66,7 +66,7 @@ struct HarvestRule {
   MaterialSet Accelerators{ItemMaterial::None};
 };
 
-// Odd behaviour of a kind; a row without one has the behaviour of an ordinary block.
+// Functions for the odd behaviour of a kind. A row without one behaves like an ordinary block.
 namespace BlockAction {
 using BoundBox = BlockBox(BlockData);
 using CanReplace = bool(const Block&, const BlockDataPosition& existing, ItemId newId, uint8_t newDecorId);

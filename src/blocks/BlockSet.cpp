@@ -90,7 +90,7 @@ Registry& Blocks() {
 const Block& BlockSet::GetBlock(ItemId blockId, int decorId) { return Blocks().Get(blockId, decorId); }
 
 int BlockSet::GetMaxDecorId(ItemId itemId) {
-  // The special slopes are of many materials, so no kind of theirs knows how many there are.
+  // Special slopes are of many materials, so no single kind of slope knows how many variants there are.
   if (itemId == ItemId::SlopeSpecial) return Blocks().VariantCount(itemId) - 1;
   return GetBlock(itemId, 0).MaxDecorId();
 }

@@ -8,8 +8,8 @@ namespace Qel::Quarvo {
 
 namespace BlockSet {
 
-// Never fails: a variant that the id does not have gives its first one, an unknown id the kind of Void. Items that
-// place a block (string, signs, buckets of water and lava) give the kind of that block.
+// The kind of a block. Never fails: a variant that the id does not have gives its first one, an unknown id the kind of
+// Void. Items that place a block (string, signs, buckets of water and lava) give the kind of that block.
 const Block& GetBlock(ItemId blockId, int decorId);
 int GetMaxDecorId(ItemId itemId);
 

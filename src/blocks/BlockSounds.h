@@ -5,7 +5,7 @@
 
 namespace Qel::Quarvo {
 
-// Digging and walking.
+// Sounds of digging a block and of walking on it.
 QEL_ENUM(SoundDiggBlockType, uint8_t, None = 0, Grass = 1, Gravel = 2, Ladder = 3, Sand = 4, Snow = 5, Stone = 6,
          Wood = 7, Leaves = 8, Ice = 9, Glass = 10, Wool = 11, Water = 12, Slime = 13)
 

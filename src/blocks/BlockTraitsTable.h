@@ -1,5 +1,5 @@
-// The packed answers of all kinds of blocks, for whoever asks about every cell. Built when first asked; read-only once
-// the workers run.
+// The traits of all kinds of blocks in a packed table, for code that asks about every cell. Built when first asked;
+// read-only once the workers run.
 #pragma once
 
 #include "native/BlockTraits.h"

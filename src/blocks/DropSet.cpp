@@ -49,7 +49,7 @@ int RollCount(const LootItem& row, const Looter& looter) {
   float chance = row.Probability;
   if (row.Fortune == FortuneType::Chance && looter.FortuneLvl > 0) {
     chance = ChanceWithFortune(row, looter.FortuneLvl);
-    if (row.Id == ItemId::Apple) chance /= 10;  // Fortune is for saplings; bare hands find more apples
+    if (row.Id == ItemId::Apple) chance /= 10;  // Fortune is for saplings: without it one finds more apples
   }
   switch (row.Type) {
     case LootType::Common: {
@@ -96,7 +96,7 @@ int Snowballs(int layers) {
   return layers == 6 || layers == 7 ? 3 : 4;
 }
 
-void Wear(Item& item, float least, float most) {  // in parts of a new one
+void Wear(Item& item, float least, float most) {  // leaves it a random share of its durability
   float whole = item.ItemProperties.MaxDurability();
   item.SetDurability(float(Next(int(whole * least), int(whole * most))));
 }

@@ -19,10 +19,10 @@ class DropSet {
 
   DropSet();
 
-  // Of the item that places such a block: the variants of placed beds and doors also count halves and hinges.
+  // The variant of the item that places such a block. Variants of placed beds and doors also count halves and hinges.
   static int ItemVariant(ItemId itemId, int decorId);
 
-  // Without a looter nobody dug: decay, water, explosions. Nothing in a creative world.
+  // The loot of a block. Without a looter nobody dug it: decay, water, explosions. Nothing in a creative world.
   ItemList GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter, int additionalData);
   ItemList GetDrop(EntityId entityId, const Looter* looter, int decorId, bool isBurning) const;  // decor: of a sheep
   ItemList GetLoot(const LootData& loot, const Looter* looter) const;
@@ -30,8 +30,8 @@ class DropSet {
   ItemPtr GetFishingLoot(const Looter* looter, FishingLootType& lootType) const;  // null: nothing bit
 
  private:
-  // Of whoever dug such leaves or gravel last, by row of the block tables; -1: nobody yet. It stays with them, so that
-  // what falls by itself later yields as much.
+  // The level of Fortune with which each kind of block was dug last, by row of the block tables; -1: never. Leaves that
+  // decay later then yield as much.
   std::vector<int> _lastFortune;
   int _skeletonBowDurability;  // all skeletons' bows are equally worn
 };

@@ -38,7 +38,7 @@ constexpr bool FenceGate(ItemId id) {
   return OneOf<Oak_fence_gate, Spruce_fence_gate, Birch_fence_gate, Jungle_fence_gate, Dark_Oak_fence_gate,
                Acacia_fence_gate>(id);
 }
-// Fences join these although one can see through them.
+// Blocks that fences join although one can see through them.
 constexpr bool FanceAdhesive(ItemId id) { return FenceGate(id) || OneOf<ItemId::Piston, ItemId::Piston_Extension>(id); }
 constexpr bool NotFanceAdhesive(ItemId id) {
   using enum KitloCore::ItemId;
@@ -70,14 +70,14 @@ constexpr bool PistonBase(ItemId id) { return Piston(id) || id == ItemId::Piston
 
 constexpr bool Liquid(ItemId id) { return OneOf<ItemId::Flowing_Water, ItemId::Flowing_Lava>(id); }
 constexpr bool GasOrLiquid(ItemId id) { return id == ItemId::Air || Liquid(id); }
-constexpr bool Ore(ItemId id) {  // not the glowing one
+constexpr bool Ore(ItemId id) {  // except the glowing redstone ore
   using enum KitloCore::ItemId;
   return OneOf<Gold_Ore, Iron_Ore, Coal_Ore, Lapis_Lazuli_Ore, Diamond_Ore, Redstone_Ore, Emerald_Ore,
                Nether_Quartz_Ore>(id);
 }
 constexpr bool End(ItemId id) { return OneOf<ItemId::EndStone, ItemId::EndStone_Brick>(id); }
 
-// --- By variant and state
+// --- Groups by variant and state
 constexpr bool FernOrTallGrass(BlockData b) {
   if (b.ItemId() == ItemId::Sunflower) return b.DecorId() == 2 || b.DecorId() == 3;
   return b.ItemId() == ItemId::Shrub && (b.DecorId() == 1 || b.DecorId() == 2);
@@ -89,18 +89,18 @@ constexpr bool FenceOrWallUnder(BlockData b) { return FenceWall(b.ItemId()) || F
 bool TrapDoorType(BlockData b);
 constexpr bool SlabUpsideDown(BlockData b) { return b.AdditionalData() == 1; }
 
-// The additional byte of stairs: a placed one has bit 7 set, one made with the land has not.
+// Whether stairs are upside down, by their additional byte. A placed one has bit 7 set, one made with the land has not.
 constexpr bool IsUpStairs(uint8_t additionalData) {
   return additionalData & 0x80 ? (additionalData & 0xF0) != 0x80 : additionalData > 4;
 }
 constexpr bool StairsCompatible(bool up, uint8_t additionalData) { return up == IsUpStairs(additionalData); }
 
-// Stairs or a slope whose whole side is the upper one.
+// Stairs or a slope that stand upside down: their whole side is the upper one.
 bool UpsideDown(BlockData b);
-// Takes all placed stairs for such. Rules ask UpsideDown.
+// Counts all placed stairs as upside down. Rules ask UpsideDown.
 bool StairsLikeBlockUpsideDown(BlockData b);
 
-// The hit lies in the upper half of that cell.
+// Whether the hit lies in the upper half of that cell.
 bool UpperPartOfTheBlock(const AABBRaycastResult& hit, Vector3i worldBlockPos);
 
 }  // namespace Is

@@ -1,4 +1,4 @@
-// What a table of loot may hold, and what about its finder changes the roll.
+// The rows of a loot table, and what changes the roll for the player who digs, kills or fishes.
 #pragma once
 
 #include <array>

@@ -42,7 +42,7 @@ bool Block::BuildOrdinary(BlockData block, const BlockDataPosition& position, bo
   if (checkOnly) return true;
   position.SetBlock(block, isPlayer, false);
   IBuildManager* rules = container.GeneralBuildManager();
-  if (rules && rules->CheckFallingBlock(position, false)) sendChanges = false;  // what falls tells about itself
+  if (rules && rules->CheckFallingBlock(position, false)) sendChanges = false;  // a falling block announces itself
   return true;
 }
 

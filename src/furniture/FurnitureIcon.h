@@ -5,7 +5,7 @@
 
 namespace Qel::Quarvo {
 
-// With a dark line around it in its own colours, as all icons have; it needs this much room.
+// The picture of a model with a dark line around it, as all icons have. The line needs this much room.
 constexpr int FURNITURE_OUTLINE = 3;  // pixels
 Engine::Bitmap OutlineFurnitureIcon(const Engine::Bitmap& picture);
 

@@ -108,7 +108,7 @@ void FurnitureManager::LoadFurniture() {
   MeshBuilder::UpdateAllFurniture(models);
 }
 
-// --- What there is
+// --- The models and their numbers
 
 bool FurnitureManager::IsKnown(int id) const { return std::ranges::find(_ids, id) != _ids.end(); }
 
@@ -271,7 +271,8 @@ void FurnitureManager::SearchPieces() {
 
 constexpr int ICON_SIZE = 128;  // pixels
 
-// Clear until its file has been read: a page of the inventory shows more than a hundred at once.
+// The picture of a model, clear until its file has been read: a page of the inventory shows more than a hundred at
+// once.
 Engine::SpritePtr FurnitureManager::GetIcon(int id) {
   const auto [icon, isNew] = _icons.try_emplace(id);
   if (isNew) {
@@ -284,7 +285,7 @@ Engine::SpritePtr FurnitureManager::GetIcon(int id) {
   return icon->second.Picture;
 }
 
-// On a worker. Whoever shows the picture of that number then has the new one.
+// Reads the picture of a model on a worker. Whoever shows the picture of that number then has the new one.
 void FurnitureManager::ReadIcon(int id) {
   const auto icon = _icons.find(id);
   if (icon == _icons.end()) return;

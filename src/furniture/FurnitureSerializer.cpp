@@ -138,7 +138,7 @@ std::vector<uint8_t> RecordOf(const FurnitureInfo& info) {
   return out.Take();
 }
 
-// A killed program takes nothing from the disk, and the main thread does not wait until a power cut cannot either.
+// Writes without waiting for the disk, so that the main thread goes on: only a power cut could lose these files.
 class QuickDisk final : public SaveDisk {
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
     return SaveDisk::Write(file, bytes, false);

@@ -33,7 +33,7 @@ class IFurnitureSerializer {
   virtual void SaveInfo(const FurnitureInfo& info) = 0;
   virtual void SaveIcon(int id, const Engine::Bitmap& icon) = 0;
   virtual void SaveIcon(int id, std::span<const uint8_t> png) = 0;
-  // Some models and the whole list. All of it is there afterwards, or none: also when the program is killed.
+  // Saves some models and the whole list. All of it is there afterwards, or none: also when the program is killed.
   virtual void SaveModels(std::span<const NewFurniture> models, const Ids& ids) = 0;
   virtual Ids LoadIds() = 0;
   virtual std::unique_ptr<FurnitureInfo> LoadInfo(int id) = 0;       // null: there is none that can be read
@@ -41,7 +41,7 @@ class IFurnitureSerializer {
   virtual Path GetIconPath(int id) const = 0;
 };
 
-// The list of numbers alone.
+// The file with the numbers of all models.
 class FurnitureCommonDataSerializer {
  public:
   static constexpr uint8_t Version = 1;
@@ -57,7 +57,7 @@ class FurnitureCommonDataSerializer {
  private:
   using Ids = std::vector<uint8_t>;
 
-  // True: there was such a list. A damaged one throws.
+  // Each of these reads one form of the list. True: there was such a list. A damaged one throws.
   bool LoadLegacyTextData(Ids& ids) const;
   bool LoadLegacyBinaryData(Ids& ids) const;
   bool LoadData(Ids& ids) const;
@@ -112,7 +112,7 @@ class EditorsFurnitureSerializer final : public IFurnitureSerializer {
   [[noreturn]] static void Refuse();  // std::logic_error
 };
 
-// A picture of a model or a pack: a PNG file of at most 1024 x 1024. Null: it is none.
+// Decodes the picture of a model or a pack: a PNG file of at most 1024 x 1024. Null: it is none.
 std::optional<Engine::Bitmap> DecodeFurniturePicture(std::span<const std::byte> png);
 
 }  // namespace Qel::Quarvo

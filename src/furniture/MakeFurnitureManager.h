@@ -1,4 +1,4 @@
-// Makes the furniture of the loaded world.
+// Makes the furniture manager, for callers that need only its interface.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
-// For what can be looked around with and moved, but neither jumps, runs and sneaks nor builds and digs: base of cameras
-// and vehicles that input drives. Main thread.
+// Controls that look around and move, but neither jump, run and sneak nor build and dig: the base of cameras and
+// vehicles that input drives. Main thread.
 #pragma once
 
 #include "shell/ports/IControllable.h"

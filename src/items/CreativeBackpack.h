@@ -31,7 +31,7 @@ class CreativeBackpack {
   const std::vector<Group>* GetContainers(BlockInventoryType type) const;
   std::span<const ItemPtr> GetFurniture() const;
   const std::vector<const Item*>& GetAllItems() const { return _allItems; }
-  // Made when first asked, in the language of that moment.
+  // The names of all items, for the search. Made when first asked for, in the language of that moment.
   const std::vector<NamedItem>& GetAllItemsByNames();
 
  private:

@@ -1,4 +1,4 @@
-// A loaded crossbow shows by its variant with what it is loaded, and carries that stack in its metadata.
+// Loads and unloads crossbows. A loaded one shows its projectile by its variant, and carries the stack in its metadata.
 #pragma once
 
 #include "helpers/game/EntityKinds.h"

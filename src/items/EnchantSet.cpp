@@ -348,7 +348,7 @@ constexpr Enchant ENCHANTS[] = {
      .Windows = {{1, 100}}},
 };
 
-// Of each list an item carries one.
+// Enchantments that exclude each other: an item carries only one of each list.
 constexpr EnchantmentType INCOMPATIBLE[][4] = {
     {EnchantmentType::Sharpness, EnchantmentType::Smite, EnchantmentType::BaneOfArthropods},
     {EnchantmentType::Fortune, EnchantmentType::SilkTouch},
@@ -484,7 +484,7 @@ void EnchantItem(Item& target, EnchantmentType enchantment, int level) {
     return;
   }
   int merged = std::max(same->Level, level);
-  // Only the step up ends at the highest level: found ones may lie above it.
+  // Merging ends at the highest level. Found enchantments may lie above it.
   if (same->Level == level && level < GetEnchantData(enchantment).MaxLevel) ++merged;
   own.erase(same);
   own.push_back({merged, enchantment});

@@ -13,7 +13,7 @@ QEL_ENUM(ItemType, int32_t, Armor = 0, Sword = 1, Bow = 2, Tool = 3, FishingRod 
          Trident = 7)
 
 struct Enchant {
-  struct Window {  // of enchanting power
+  struct Window {  // a range of enchanting power
     uint8_t Min = 0, Max = 0;
   };
 
@@ -36,12 +36,12 @@ bool IsEnchantmentSource(const Item& item);
 bool IsEnchantmentFuel(const Item& item);
 
 bool IsCompatible(const Item& item, EnchantmentType enchantment);
-// What an enchanting power offers: each type once, with its highest level.
+// The enchantments that an enchanting power offers: each type once, with its highest level.
 std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure);
-// One of them by its weight; never a treasure. Null: none.
+// Draws one of the candidates by its weight; never a treasure. Null: there is none.
 const EnchantElement* Roll(const std::vector<EnchantElement>& candidates);
 
-// The anvil's rules: equal levels make the next one, else the higher one stays.
+// Merges enchantments as an anvil does: equal levels make the next one, else the higher one stays.
 void EnchantItem(Item& target, EnchantmentType enchantment, int level);
 void EnchantItem(Item& target, const Item& sacrifice);
 

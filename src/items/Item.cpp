@@ -43,7 +43,7 @@ void Item::OnRecieveHit(DamageType damage) {
 
 ItemPtr Item::Clone() const {
   auto clone = std::make_shared<Item>(static_cast<const ItemFields&>(*this));
-  // These follow from who holds the item.
+  // These chances follow from the enchantments of whoever holds the item.
   clone->ItemProperties.Tool.UnbreakingChance = 0;
   clone->ItemProperties.Weapon.UnbreakingChance = 0;
   clone->ItemProperties.Armor.UnbreakingChance = 0;

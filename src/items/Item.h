@@ -62,7 +62,7 @@ class Item : public ItemFields {
   ItemPtr Clone(int decorId) const;
   ItemPtr Clone(int decorId, std::shared_ptr<const ItemMetaData> metaData) const;
 
-  // Whether the two may lie in one stack: same kind, variant, potion, enchantments and name.
+  // Whether both items may lie in one stack: same kind, variant, potion, enchantments and name.
   bool IsSameItem(const Item& other) const;
   bool IsPotionsEqual(const Item& other) const;
   bool IsEnchantEqual(const Item& other) const;

@@ -16,7 +16,7 @@ struct DescriptionOptions {
   bool UseEnglishFallback = false;  // English, whatever the language
 };
 
-// Several lines.
+// The text about an item in several lines.
 std::string GetDescription(const Item& item, const ILocalizationController& texts, DescriptionOptions options = {});
 
 // How long a potion works, in ticks; an arrow tipped with it an eighth of that. 0: at once. Nothing: no such potion.

@@ -72,7 +72,7 @@ struct ItemProperties {
   EnchantProperties Enchantment;
   PotionProperties Potion;
 
-  // Of the tool, else the weapon, else the armour; 1 or None for anything else.
+  // The values of the tool, else of the weapon, else the armour; 1 or None for anything else.
   float Durability() const;
   float MaxDurability() const;
   KitloCore::ItemMaterial ItemMaterial() const;

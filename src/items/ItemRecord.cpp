@@ -18,7 +18,7 @@ constexpr size_t ALIGNMENT = 4;
 float ReadFloat(ByteReader& in) { return std::bit_cast<float>(in.Read<int32_t>()); }
 void WriteFloat(ByteWriter& out, float value) { out.Write(std::bit_cast<int32_t>(value)); }
 
-// Food points, saturation in fifths, and whether it may be eaten when full.
+// Packs the properties of food: points, saturation in fifths, and whether it may be eaten when full.
 int32_t PackFood(const FoodProperties& food) {
   return std::clamp(food.FoodPoints, 0, 15) | std::clamp(int(food.SaturationPoints * 5), 0, 127) << 4 |
          int(food.IgnoreHungerLevel) << 11;
@@ -46,7 +46,7 @@ void ReadPart(ByteReader part, uint32_t kind, Item& item) {
   if (part.Left() > 0) throw RecordError("a part of an item record is longer than its contents");
 }
 
-// False when a part makes no sense.
+// Reads name, enchantments and potion. False when a part makes no sense.
 bool ReadExtension(ByteReader& in, Item& item) {
   bool isSound = true;
   auto flags = in.Read<uint32_t>();

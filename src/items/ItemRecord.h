@@ -9,13 +9,15 @@ namespace Qel::Quarvo {
 
 namespace ItemRecord {
 
-// Null for one that makes no sense inside: the reader stands behind it. Throws RecordError where the end is unknown.
+// Reads a stack. Null for a record that makes no sense inside: the reader stands behind it. Throws RecordError where
+// the end is unknown.
 ItemPtr Read(ByteReader& in);
 void Write(ByteWriter& out, const Item& item);
 
 }  // namespace ItemRecord
 
-// No record keeps what a loaded crossbow is loaded with: it gets a plain arrow, or a rocket where it shows one.
+// Loads a crossbow again after reading, since no record keeps its projectile: it gets a plain arrow, or a rocket where
+// it shows one.
 void ReloadCrossbow(Item& crossbow);
 
 struct TileCfg {  // what stands before the contents of a chest, furnace or other block with things inside

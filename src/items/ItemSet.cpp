@@ -55,7 +55,7 @@ constexpr std::pair<ItemId, ItemId> PLACED_BY[] = {
     {ItemId::Beetroot_Block, ItemId::Beetroot_Seeds},
 };
 
-// Asked for now and then, though there is nothing.
+// Items that are asked for now and then, though the game has none.
 constexpr ItemId KNOWN_GAPS[] = {ItemId::Void,           ItemId::Chain_Helmet, ItemId::Chain_Chestplate,
                                  ItemId::Chain_Leggings, ItemId::Chain_Boots,  ItemId::Prismarine_Crystals,
                                  ItemId::Blaze_Rod};
@@ -147,7 +147,7 @@ class Catalogue {
     list[size_t(place)] = &item;
   }
 
-  // The only one serves all variants; of several each has its own.
+  // A single prototype serves all variants; of several each variant has its own.
   static const Item* Choose(const List& items, int place) {
     return items.size() == 1 ? items[0] : items.at(size_t(place));
   }

@@ -14,15 +14,16 @@ namespace Qel::Quarvo::ItemSet {
 
 constexpr int MINIMAL_POTION_DECOR_FOR_USE = 5;  // potions below have no effect
 
-// First the prototypes, then `registerRecipes`, which looks them up.
+// Makes all prototypes, then calls `registerRecipes`, which looks them up.
 void Init(const std::function<void()>& registerRecipes = {});
 
-// Null where the game has no such item. A variant or potion level beyond those of the kind: std::out_of_range.
-// Blocks that are no items give the item that places them: lit lamps, growing plants, signs on a wall.
+// The prototype; null where the game has no such item. A variant or potion level beyond those of the kind:
+// std::out_of_range. Blocks that are no items give the item that places them: lit lamps, growing plants, signs on a
+// wall.
 const Item* GetItem(ItemId itemId, int decorId, int potionLvl = 0,
                     EnchantmentType enchantmentType = EnchantmentType::None, int enchantmentLvl = 0);
 
-bool HasItem(ItemId itemId, int decorId, int potionLvl = 0);  // asks without an error in the log
+bool HasItem(ItemId itemId, int decorId, int potionLvl = 0);  // whether GetItem finds one; logs no error
 inline const Item* GetItem(ItemId itemId, PotionType potionType) { return GetItem(itemId, uint8_t(potionType)); }
 
 // A new stack, or null; never throws. `count` is clamped to what fits into one stack; -1: one item.

@@ -69,7 +69,8 @@ void PixelMeshBuilder::AddVertex(const MeshStripe& stripe, FaceCorner corner) {
   int x = isRight ? stripe.Right + 1 : stripe.Left, y = isTop ? stripe.Top + 1 : stripe.Bottom;  // pixel edges
   _vertices.push_back(Vec3(float(x) - 0.5f, float(y) - 0.5f, corner.On == Front ? -0.5f : 0.5f) * Scale - _offset);
   if (!GenerateUV) return;
-  // Just inside its pixels: on the very edge a side face would take the colour of the clear pixel beside it.
+  // Texture coordinates lie just inside the pixels: on the very edge a side face would take the colour of the clear
+  // pixel beside it.
   constexpr float INSET = 1 / 64.0f;
   _uvs.push_back({(float(x) + (isRight ? -INSET : INSET)) / float(_width),
                   (float(y) + (isTop ? -INSET : INSET)) / float(_height)});

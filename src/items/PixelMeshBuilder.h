@@ -31,8 +31,8 @@ class PixelMeshBuilder {
   bool ReuseVertices = true;  // side faces share the corners; without it every face has its own, and a shade
   bool GenerateUV = true;
 
-  // The model of a part of the picture; a part that reaches past an edge goes on at the opposite one. Replaces the one
-  // before. It is centred half a pixel to the right of and above the origin.
+  // Builds the model of a part of the picture; a part that reaches past an edge goes on at the opposite one. Replaces
+  // the one before. It is centred half a pixel to the right of and above the origin.
   void BuildMesh(const PixelRect& part);
 
   Engine::MeshView View() const;       // valid until the next build
@@ -40,7 +40,7 @@ class PixelMeshBuilder {
   bool IsVisible(int x, int y) const;  // inside the part being built
 
  private:
-  // Equal runs of solid pixels in neighbouring rows. All bounds are inclusive.
+  // A rectangle of solid pixels: equal runs in neighbouring rows. All bounds are inclusive.
   struct MeshStripe {
     int Left, Right, Bottom, Top;
     bool NeedToCoverTop, NeedToCoverBottom;

@@ -18,7 +18,7 @@ QEL_ENUM(SerializationResult, int32_t,  //
 class ISavedColumn {
  public:
   virtual ~ISavedColumn() = default;
-  // Throws when the disk cannot be read: nothing is known then.
+  // Reads the column. Throws when the disk cannot be read: nothing is known then.
   virtual SerializationResult Load(NewColumn& column) const = 0;
   virtual std::vector<uint8_t> File() const = 0;  // as it is sent to peers; empty when it cannot be read
 };

@@ -83,7 +83,7 @@ class ColumnOnDisk : public ISavedColumn {
   const Chunk2i _place;
 };
 
-// In the form of older builds; others get it in today's.
+// A column in the form of older builds. Peers get it in today's form.
 class OldColumnOnDisk final : public ColumnOnDisk {
  public:
   using ColumnOnDisk::ColumnOnDisk;
@@ -206,7 +206,7 @@ void SaveManager::PrepareWorld(int worldId) {
   _loaded = std::make_shared<LoadedWorld>(folder, *_disk);
 }
 
-// What failed is over now, and the next world starts afresh.
+// The world is left: an unfinished round is ended on a worker, and failures are forgotten.
 void SaveManager::OnEjectedGame() {
   if (!_loaded) return;
   _jobs.AddTask([world = std::move(_loaded), disk = _disk] { SaveRounds::Recover(world->Folder, *disk); },
@@ -247,8 +247,8 @@ std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place
   return std::make_shared<OldColumnOnDisk>(_disk, world.Folder / GetFileName(place, ChunkSerializer::EXTENSION), place);
 }
 
-// The older file goes, too: what lay in its chests lies elsewhere by now. While one stays where it is, nothing new must be
-// saved over it.
+// Moves the file of a damaged column aside, and also the one of an older build: what lay in its chests lies elsewhere
+// by now. While one of them stays in place, nothing new must be saved over it.
 void SaveManager::SafeDelete(const Chunk2i& place) {
   LoadedWorld& world = Loaded();
   const auto setAside = [&](std::unordered_set<Chunk2i>& places, const char* extension) {
@@ -321,7 +321,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
     for (const Chunk* chunk : _container.World()->GetAllChunks())
       if (chunk->MustBeSaved()) {
         round->Columns.push_back(std::make_shared<ColumnInMemory>(*chunk));
-        world.Kept.erase(chunk->WorldPos());  // what it was before it came back
+        world.Kept.erase(chunk->WorldPos());  // its contents from before it was loaded again
       }
     for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
     if (showLoadingScreen) ShowLoadingScreen(*round);

@@ -18,7 +18,7 @@
 
 namespace Qel::Quarvo {
 
-// How worlds reach the disk; tests let each of these fail. Any thread. False, Unknown and nothing are failures, which
+// The disk as saving uses it; tests let each function fail. Any thread. False, Unknown and nothing are failures, which
 // have been logged: they never mean that something is not there.
 class SaveDisk {
  public:
@@ -28,7 +28,7 @@ class SaveDisk {
   virtual std::optional<std::vector<std::string>> List(const Path& folder, std::string_view pattern = "*");
   virtual bool CreateFolder(const Path& folder);
   virtual bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync = false);
-  // What was written to these files of the folder, moved into it or made in it, survives a power cut.
+  // Flushes these files of the folder: what was written, moved into it or made in it then survives a power cut.
   virtual bool Flush(const Path& folder, std::span<const std::string> files);
   virtual bool Move(const Path& from, const Path& to);
   virtual bool DeleteTree(const Path& path);
@@ -41,8 +41,8 @@ struct RoundFile {
 
 namespace SaveRounds {
 
-// One at a time for each world. False: the files in place are as before, unless the round was complete already; it is
-// then finished before the next one.
+// Saves files in one round; only one at a time for each world. False: the files in place are as before, unless the
+// round was complete already; it is then finished before the next one.
 bool Commit(const std::filesystem::path& world, std::span<const RoundFile> files, SaveDisk& disk);
 
 // Finishes the round that was complete and drops one that was not. False: it could not be finished now.

@@ -16,7 +16,7 @@ Engine::Routine LoadBundle(IAssetBundleManager* bundles, AssetBundleType type) {
       });
   for (bool isReported = false; !bundles->IsBundleLoaded(type);) {
     bundles->LoadBundle(type);
-    hasFailed = false;  // what is reported inside the call is of earlier requests
+    hasFailed = false;  // a failure reported inside LoadBundle belongs to an earlier request
     while (!bundles->IsBundleLoaded(type) && !hasFailed) co_await Engine::NextFrame();
     if (!hasFailed) break;
     if (!std::exchange(isReported, true))

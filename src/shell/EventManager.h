@@ -1,6 +1,6 @@
-// How parts of one loaded world that do not know each other hear of a few things. It is there before every service that
-// listens, and goes with the world. Handlers run inside the raising call, on the raiser's thread; PlayerRegistered and
-// WorldPreGenerationFinished are for the main thread.
+// The events of one loaded world, for parts of the game that do not know each other. The event manager is there before
+// every service that listens, and goes with the world. Handlers run inside the raising call, on the raiser's thread;
+// PlayerRegistered and WorldPreGenerationFinished are for the main thread.
 #pragma once
 
 #include <vector>
@@ -28,7 +28,7 @@ class EventManager {
   Engine::Event<PlayerMob&, bool> PlayerInMoving;
   Engine::Event<> LightMultiplierChanged;
   Engine::Event<> GameRulesChanged;  // the running world was shared, or is no longer; see GameRules.h
-  // Something gave way to water, lava or fire, which stands there already: what it was, and does it drop?
+  // A block gave way to water, lava or fire, which stands there already: the old block, and whether it drops.
   Engine::Event<DimensionType, Vector3i, BlockData, bool> NonSolidBlockDestroyedByWater;
   Engine::Event<bool> DisableUiRequested;
   Engine::Event<IComparatorInput&> ComparatorInputPowerChanged;
@@ -45,7 +45,7 @@ class EventManager {
   void RaiseDisableUiRequested(bool state) { DisableUiRequested.Raise(state); }
   void RaiseComparatorInputPowerChanged(IComparatorInput& input) { ComparatorInputPowerChanged.Raise(input); }
 
-  // Comes once in the life of a world. Who asks later is called inside Add.
+  // An event that comes once in the life of a world. Who subscribes later is called inside Add.
   class Latch {
    public:
     void Add(Engine::Delegate<> handler);
@@ -62,7 +62,7 @@ class EventManager {
   Latch WorldPreGenerationFinished;
   void RaiseWorldPreGenerationFinished() { WorldPreGenerationFinished.Raise(); }
 
-  // Every handler hears of every player once, in order, no matter which of the two came first.
+  // All registered players. Every handler hears of each of them once, in order, whichever of the two came first.
   class Registry {
    public:
     using Handler = Engine::Delegate<INetworkPlayer&>;

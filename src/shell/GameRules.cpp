@@ -58,7 +58,7 @@ constexpr GameRules Visitor() {
   return rules;
 }
 
-constexpr GameRules Round() {  // on islands in the sky
+constexpr GameRules Round() {  // sky wars, and what the other rounds begin with
   GameRules rules = OnServer();
   rules.PlayersHarmEachOther = true;
   rules.HungerGrows = rules.ToolsWear = rules.NeighboursFollow = false;
@@ -69,7 +69,7 @@ constexpr GameRules Round() {  // on islands in the sky
   return rules;
 }
 
-constexpr GameRules Eggs() {  // and beds
+constexpr GameRules Eggs() {  // egg wars and bed wars
   GameRules rules = Round();
   rules.MapIsKept = true;
   return rules;
@@ -81,7 +81,7 @@ constexpr GameRules Snowballs() {
   return rules;
 }
 
-constexpr GameRules Weapons() {  // without rounds: the world is kept
+constexpr GameRules Weapons() {  // weapon fights: they have no rounds, and the world is kept
   GameRules rules = Round();
   rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = true;
   return rules;

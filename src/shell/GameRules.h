@@ -1,6 +1,7 @@
-// What holds in which sort of game. Whoever follows such a rule asks for its answer here, never for the sort of game,
-// so that a new sort is a row of GameRules.cpp and nothing else. The answers for a running world change when it is
-// shared and when that ends; EventManager::GameRulesChanged tells so. Any thread that may read GameData.
+// The rules of each sort of game: playing alone, with friends, on a server, in rounds. Whoever follows such a rule asks
+// for its answer here, never for the sort of game, so that a new sort is a row of GameRules.cpp and nothing else. The
+// answers for a running world change when it is shared and when that ends; EventManager::GameRulesChanged tells so. Any
+// thread that may read GameData.
 //
 // "Shared" is a world that its player has opened to friends. "On a server" are visited worlds and rounds.
 #pragma once
@@ -10,7 +11,7 @@ namespace Qel::Quarvo {
 class GameData;
 class IServiceLocator;
 
-struct GameRules {  // as for somebody who plays alone
+struct GameRules {  // the defaults are those of somebody who plays alone
   // --- What the player may do
   bool MayDig = true;
   bool MayPlace = true;
@@ -19,7 +20,7 @@ struct GameRules {  // as for somebody who plays alone
   bool MayBuildShapes = true;       // lines and boxes, in creative worlds
   bool MayUseBlueprints = true;     // building plans
   bool MayMakeFurniture = true;     // else there is only what the world brings
-  bool MaySleep = true;             // and wakes there the next time
+  bool MaySleep = true;             // in beds, where he also comes back after his death
   bool StationsOpen = true;         // tables to work at
   bool ContainersOpen = true;       // blocks that keep things, except chests and item frames
   bool FramesOpen = true;           // item frames take and turn things
@@ -32,7 +33,7 @@ struct GameRules {  // as for somebody who plays alone
   bool BlowsHurtPlayers = true;  // not only what is thrown
   bool OthersShowArmour = true;
 
-  // --- What he meets
+  // --- Creatures, effects and tasks
   bool CreaturesServe = true;        // are fed, tamed, led, sheared and traded with; they and vehicles are boarded
   bool CreaturesHaveHabits = true;   // what they do of their own accord, besides roaming, fleeing and dying
   bool CreaturesLeaveThings = true;  // items and experience when they die
@@ -45,18 +46,18 @@ struct GameRules {  // as for somebody who plays alone
   bool TasksCount = true;
   bool SeasonsCome = true;
 
-  // --- What goes on by itself
+  // --- Changes of the world by itself
   bool LiquidsFlow = true;
   bool CircuitsRun = true;
   bool HoppersMove = true;
   bool GrowthGoesOn = true;  // plants, ice, leaves, fire
   bool WeatherTurns = true;
-  bool PortalsLead = true;       // somewhere, and obsidian can be lit
+  bool PortalsLead = true;       // through them one comes to other places, and obsidian can be lit
   bool PortalsOpen = true;       // a frame that is lit fills
   bool NeighboursFollow = true;  // fences join, cacti break: what a changed block does to those beside it
   bool MayPauseClock = true;     // else it goes on during adverts, because friends wait for this device
 
-  // --- Who decides
+  // --- What this device or a server decides
   bool DecidesForCreatures = true;  // this device; else they are replicas, and none comes into being here
   bool DecidesForBlocks = true;     // that change by themselves, such as a furnace that goes out
   bool DecidesTimeAndDifficulty = true;
@@ -72,7 +73,7 @@ struct GameRules {  // as for somebody who plays alone
   bool AnnouncesSpawns = false;     // of what its player places
   bool AnnouncesCreatures = false;  // what they all do
 
-  // --- What stays
+  // --- What is saved
   bool SavesPlayer = true;
   bool SavesWorld = true;  // its record
   bool SavesColumns = true;

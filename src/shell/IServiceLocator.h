@@ -89,7 +89,7 @@ class IServiceLocator {
 
   // A phase has begun: all its services are there. Who comes later is called at once.
   Core::BufferedSignal InjectedMenu, InjectedGame{2048};
-  // It ends: let go of its services.
+  // A phase ends: let go of its services.
   Core::Signal<> EjectedMenu, EjectedGame{2048};
   Core::Signal<> ApplicationClosed{32};
 
@@ -113,7 +113,7 @@ class IServiceLocator {
   virtual void CleanAll() {}
 
   virtual bool InMultiplayerWorld() const { return false; }
-  // Of the local player; in the running game never null, it does nothing while there is no player.
+  // The input of the local player. It is never null in the running game, and does nothing while there is no player.
   virtual IInputController* InputController() const { return nullptr; }
 
   Quarvo::INetworkContainer* Network() const { return _services.Network; }

@@ -7,7 +7,7 @@ inline constexpr char QuestsEnabled[] = "quests_enabled";  // "true" or "false"
 inline constexpr char ComicsEnabled[] = "comics_enabled";  // "true" or "false"
 inline constexpr char CameraType[] = "default_camera";     // "FPC": through the player's eyes; "TPC": from behind
 
-// The game decides these itself.
+// Keys that the game does not read: it decides these values itself.
 inline constexpr char FirstButton[] = "first_button";                                // "creative" or "survival"
 inline constexpr char VideoType[] = "video_type";                                    // "interstitial" or "rewarded"
 inline constexpr char InterstitialDelayCreative[] = "interstitialDelay_creative";    // s

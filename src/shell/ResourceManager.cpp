@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// In the order in which a picture is looked for.
+// The atlases with the pictures of items, in the order in which a picture is looked for.
 constexpr std::string_view ATLASES[] = {"Art/Atlases/ItemsAtlas2", "Art/Atlases/ItemsAtlas", "Art/Atlases/ItemsAtlas3"};
 constexpr std::string_view WITH_ZERO = ATLASES[1];  // only here "57_0" may stand for "57"
 

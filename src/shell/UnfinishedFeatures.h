@@ -1,4 +1,4 @@
-// What is there, but not meant for everybody yet.
+// Features that are off unless the program is started with their switch.
 #pragma once
 
 namespace Qel::Quarvo::UnfinishedFeatures {

@@ -17,7 +17,7 @@ using Engine::Delegate;
 VantorEvents::VantorEvents(IServiceLocator& container, Engine::FrameLoop& frames)
     : _container(container), _frames(frames), _now(Engine::Time::Now()), _nextTick(_now + TickInterval) {
   if (const GameData* game = _container.GameData()) _time = game->WorldData.Time;
-  if (IsGuest()) _serverTime = _time;  // the host's, when he told of his world
+  if (IsGuest()) _serverTime = _time;  // a guest begins with the time of his host's world
   _frames.SetSlot(Engine::Slot::Tick, Delegate<>::Bind<&VantorEvents::Update>(this));
   _frames.SetSlot(Engine::Slot::Late, Delegate<>::Bind<&VantorEvents::LateUpdate>(this));
 }

@@ -35,7 +35,7 @@ bool IsOneOf(const Letters (&all)[N], char32_t letter) {
 
 std::string CleanText(std::string_view written, int mostLetters) {
   std::string clean, letterBytes;
-  size_t end = 0;  // of what can be seen
+  size_t end = 0;  // behind the last letter that can be seen
   int count = 0, marks = 0;
   for (size_t at = 0; at < written.size() && count < mostLetters;) {
     const size_t begin = at;

@@ -1,6 +1,6 @@
-// What players and servers have written, before others see it: one line of whole letters, without signs that control a
-// text or turn the direction of reading, and with four marks on a letter at most. Markup stays what it is:
-// Engine::PlainInRichText. Main thread.
+// Cleans the text that players and servers have written before others see it. It becomes one line of whole letters,
+// without signs that control a text or turn the direction of reading, and with four marks on a letter at most. Markup
+// stays what it is: Engine::PlainInRichText. Main thread.
 #pragma once
 
 #include <string>

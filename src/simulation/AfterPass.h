@@ -1,4 +1,4 @@
-// What would change the world under a running pass of liquids or random ticks (loot, breaking blocks, checks for
+// Work that would change the world under a running pass of liquids or random ticks (loot, breaking blocks, checks for
 // support) is collected here and done directly after the pass, in the same tick: before any save. Main thread.
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class AfterPass {
  public:
-  // Keep no Chunk* or BlockDataPosition in it, but dimension and position.
+  // The work may keep no Chunk* or BlockDataPosition, but dimension and position.
   void Add(Core::Action work) { _work.push_back(std::move(work)); }
   void Run();  // in order, with what is added meanwhile; an error is logged and ends only its own piece
 

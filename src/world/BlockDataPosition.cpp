@@ -30,7 +30,7 @@ Quarvo::BlockData BlockDataPosition::SetBlock(Quarvo::BlockData block, bool bloc
 
 namespace {
 
-// One step to the side; `inner` is the local coordinate that moves.
+// The place one step to the side; `inner` is the local coordinate that moves.
 BlockDataPosition Beside(BlockDataPosition place, Vector3i step, int32_t Vector3i::*inner, Chunk* neighbour) {
   if (!place.Chunk) return {};
   place.WorldPos += step;

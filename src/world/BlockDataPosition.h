@@ -22,7 +22,8 @@ struct BlockDataPosition {
 
   Quarvo::BlockData BlockData() const;
   void SetBlockData(Quarvo::BlockData block) const;  // tells nobody; see SetBlock
-  // Returns what stood there. `riseEvent` announces the change, `blockChangeRequiered` wants a new mesh at once.
+  // Writes the block, and returns the old one. `riseEvent` announces the change, `blockChangeRequiered` wants a new
+  // mesh at once.
   Quarvo::BlockData SetBlock(Quarvo::BlockData block, bool blockChangeRequiered, bool riseEvent,
                              bool justDirtyFlag = false) const;
 

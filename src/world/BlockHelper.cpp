@@ -215,7 +215,7 @@ Vector3i GetNearestEmptyBlock(IWorld& world, DimensionType dimension, Vector3i p
           if (id == Air && (!checkForPlayer || isAir(p + Vector3i::Up))) return p;
         }
       }
-    if (!isAnythingLoaded) break;  // nor is anything farther out
+    if (!isAnythingLoaded) break;  // nothing farther out is loaded, either
   }
   return pos;
 }

@@ -51,7 +51,7 @@ int AddDirectionToByte(int currentData, ExtendedDirection direction);
 int RemoveDirectionFromByte(int currentData, ExtendedDirection direction);
 
 // --- Directions
-// x counts before z, z before y; South when the two are the same.
+// The direction in which a block lies: x counts before z, z before y. South when both places are the same.
 Direction GetDirectionToBlock(Vector3i from, Vector3i to, bool withY);
 Vector3i GetVectorFromDirection(Direction dir);                       // a step; zero for no direction
 Direction GetDirectionFromVector(Engine::Vec3 vector);                // one of the four; South for the zero vector
@@ -61,7 +61,7 @@ Direction GetOppositeDirection(Direction dir);                        // no dire
 Direction GetPlus90Direction(Direction from);                         // South, West, North, East
 Direction GetMinus90Direction(Direction from);
 
-// --- What a block is. Blueprints are none of these.
+// --- Kinds of blocks, by their state. Blueprints are none of these.
 bool IsDoor(BlockData block);
 bool IsOpenDoor(BlockData block);
 bool IsFence(BlockData block);  // gates and walls too
@@ -73,13 +73,13 @@ bool IsFenceGate(BlockData block);
 bool IsDrySponge(BlockData block);
 bool IsIce(BlockData block);
 
-// --- Which block stands there; Void where nothing is loaded.
+// --- The kind of the block at a place; Void where nothing is loaded.
 ItemId GetBlock(const Chunk* chunk, int x, int y, int z);  // local, at most one block outside on one axis
 inline ItemId GetBlock(const BlockDataPosition& place) {
   return GetBlock(place.Chunk, place.InChunkPos.x, place.InChunkPos.y, place.InChunkPos.z);
 }
 ItemId GetBlock(IWorld& world, Vector3i worldPos);
-// Reads anything at a place relative to a column, up to 16 blocks outside it. Where no column is loaded `otherwise` is
+// Reads a value at a place relative to a column, up to 16 blocks outside it. Where no column is loaded `otherwise` is
 // asked with the starting column and the place in the world.
 BlockDataPosition GetNear(Chunk& chunk, int x, int z);
 template <class Read, class Otherwise>
@@ -91,7 +91,7 @@ auto GetBlockValue(Chunk& chunk, int x, int y, int z, Read read, Otherwise other
 
 bool IsWater(const Chunk& chunk, int x, int z, int waterHeight);  // at that height of a place in the column
 bool IsLava(const Chunk& chunk, int x, int z, int waterHeight);
-void LogBlocksInChunklet(const BlockDataPosition& place);  // which kinds there are
+void LogBlocksInChunklet(const BlockDataPosition& place);  // logs which kinds of blocks there are
 
 // --- Light. `skyLightLevel`: what the sky gives now, 0..15.
 int GetBlockLight(const Chunk& chunk, Vector3i inChunkPos, float skyLightLevel);  // the sky counts only at full day
@@ -101,13 +101,13 @@ int GetSkyLight(IWorld& world, Vector3i worldPos, float skyLightLevel, int defau
 // --- Neighbourhoods; only loaded places.
 std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, Vector3i worldPos,
                                                         std::span<const Vector3i> shifts);
-std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, Vector3i worldPos);  // the six
-// The start, whatever it is, and the fitting blocks that connect to it: up to five more than asked for.
+std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, Vector3i worldPos);  // the six neighbours
+// The block at the start, whatever it is, and the fitting blocks that connect to it: up to five more than asked for.
 std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
                                              const std::function<bool(BlockData)>& isBlockCorrect, int maxBlocks);
 
 // --- Searches
-// The nearest air, or two cells of it above one another for a player; the place itself when there is none.
+// The nearest place of air, or two cells of it above one another for a player; the place itself when there is none.
 Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUpCheck, bool checkForPlayer);
 struct BlockUnderData {
   bool IsOk = false;  // the column is loaded
@@ -117,14 +117,14 @@ BlockUnderData CheckBlockUnder(IWorld& world, Vector3i blockPos);  // where a fa
 Vector3i FindNearestFloor(IWorld& world, Vector3i pos);            // the free cell on the floor at or under a place
 
 // --- Blocks whose state tells whether they stop bodies: doors, trapdoors, gates; also the cell above a fence. False:
-// ask the kind. `data` is judged as if it stood at `ptr`; kinds on the list never stop anybody.
+// ask the kind of the block. `data` is judged as if it stood at `ptr`; kinds on the list never stop anybody.
 bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider);
 bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider,
                       std::span<const ItemId> excludeList = {});
-// The rule itself, for cells on any thread; `below`: what carries the block.
+// The same for blocks without a world, on any thread. `below`: the block below it.
 bool IsCustomCollider(BlockData data, BlockData below, bool& treatAsCollider, std::span<const ItemId> excludeList);
 
-// --- All of the above that take a world look where the local player is, unless they are told the dimension.
+// --- The functions above with a dimension. Without one they look where the local player is.
 ItemId GetBlock(IWorld& world, DimensionType dimension, Vector3i worldPos);
 int GetBlockLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel);
 int GetSkyLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel, int defaultSkyLight);

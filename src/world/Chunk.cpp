@@ -189,7 +189,7 @@ void Chunk::RaiseBiomeInited() {
 }
 
 std::string Chunk::ToString() const {
-  // The number tells which of the reused objects it is.
+  // The address tells which of the reused column objects it is.
   return "[Chunk: HashCode: " + std::to_string(std::hash<const Chunk*>()(this)) + " WorldPos: " + _worldPos.ToString() +
          ", IsChanged: " + (_isChanged ? "True" : "False") + ", State: " + _state.ToString() + "]";
 }
@@ -227,7 +227,7 @@ void Chunk::Leave() {
   RedstoneComponentPivots.clear();
   WaitingRecords = nullptr;
   _isChanged = false;
-  // Whoever still holds this object reads nothing, instead of what is no longer there.
+  // Whoever still holds this column object reads Void, and not blocks that are no longer there.
   _sections.Cells.fill(Native::SectionCells::Uniform(BlockDatas::VoidBlock));
   _sections.Light.fill(Native::SectionLight::Uniform(LightData::Undefined));
   _state.OnPutToPool();

@@ -32,7 +32,7 @@ class IServiceLocator;
 class IWorld;
 struct ColumnRecords;
 
-// What a column was at one moment; any thread, for as long as it is wanted.
+// The contents of a column at one moment; any thread, for as long as it is wanted.
 struct ChunkSnapshot {
   Chunk2i WorldPos;
   Native::ColumnSections Sections;
@@ -43,7 +43,7 @@ struct ChunkSnapshot {
   uint32_t Version = 0;  // of the column's contents; see Chunk::Version()
 };
 
-// The column's part in lighting the world; see world/light/WorldLight.h, which does the work.
+// The state of a column's light; see world/light/WorldLight.h, which does the work.
 class LightProcessor5 {
  public:
   // Light is settled: it fits the cells as they are now. Ask before you trust it.
@@ -160,7 +160,7 @@ class Chunk {
   // --- Saving
   bool IsChanged() const { return _isChanged; }  // since the last save
   void SetIsChanged(bool value);
-  // Fresh from the terrain, with nobody in it: it can be made again.
+  // The column is fresh from the terrain, with nobody in it: it can be made again.
   bool IsUntouchedLand() const { return _landVersion && _version == _landVersion && IsEmpty(); }
   bool MustBeSaved() const {
     return _state.CanBeSaved() && (_isChanged || !IsEmpty());
@@ -168,8 +168,8 @@ class Chunk {
   void MarkAsChanged(bool priority) {
     if (priority) SetIsChanged(true);
   }
-  // Renewed by every change that a save must keep: a save that took version n makes the column clean only while it is
-  // still at n. No two changes anywhere have the same.
+  // The version of the column's contents. It changes with every change that a save must keep: a save that took version
+  // n makes the column clean only while it is still at n. No two changes anywhere have the same.
   uint32_t Version() const { return _version; }
   static uint32_t LastVersion() { return _lastVersion; }  // of all columns: the same while nothing changes anywhere
 
@@ -188,7 +188,7 @@ class Chunk {
   Engine::Event<Chunk&, ChunkStateType> StateChanged;  // with the previous state
   void RaiseBiomeInited();
 
-  // Raised by every write to any column, so that whoever keeps a conclusion can see that it is old.
+  // Raised by every write to any column. Whoever keeps a result can see by it that the result is old.
   static inline int32_t WorldVersion = 0;
 
   // --- Random places near `pos` for creatures; see world/query/ChunkSearch.cpp.
@@ -197,7 +197,7 @@ class Chunk {
   bool GetRandomWaterNearPosition(Vector3i pos, float maxDist, float minDist, Vector3i& newPos);
   int GetBotWaterY(Vector3i pos) const;
   int GetTopWaterY(Vector3i pos) const;
-  Chunk* GetNeighbourChunk(Vector2i worldPos);  // the one of the nine that a column of blocks lies in
+  Chunk* GetNeighbourChunk(Vector2i worldPos);  // the column around this one, or itself, that holds a place
 
   std::string ToString() const;
 
@@ -236,7 +236,7 @@ class Chunk {
   int _biomeId = -1;
   uint32_t _version = 0, _landVersion = 0;  // _landVersion: as the terrain left it; 0 = that was long ago
   static inline uint32_t _lastVersion = 0;
-  uint32_t _use = 0;  // tells one place of this object from the next
+  uint32_t _use = 0;  // changes whenever this object stands for another column
   Engine::Event<Chunk&> _chunkRendered;
   std::array<uint8_t, Native::COLUMN_AREA> _biomes{};
   std::array<Chunklet, CHUNKLET_COUNT> _chunklets;

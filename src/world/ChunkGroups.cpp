@@ -6,7 +6,8 @@
 
 namespace Qel::Quarvo {
 
-// A column is whole when it is installed: it needs neither neighbours nor a mesh nor a save.
+// Sends the groups whose columns have been made. A column is whole when it is installed: it needs neither neighbours
+// nor a mesh nor a save.
 void ChunkGroups::CheckChunkGroups(const IServiceLocator& container) {
   std::vector<ChunkGroup> ready;
   std::erase_if(_groups, [&](ChunkGroup& group) {
@@ -19,7 +20,7 @@ void ChunkGroups::CheckChunkGroups(const IServiceLocator& container) {
     IGenerator& generator = *container.Generator();
     const bool isSeenHere = generator.IsInView(group.Center);
     generator.ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
-    if (!isSeenHere && !generator.IsHeld(group.Center)) generator.Destroy(group.Center);  // nobody needs it here
+    if (!isSeenHere && !generator.IsHeld(group.Center)) generator.Destroy(group.Center);  // no player needs it
   }
 }
 

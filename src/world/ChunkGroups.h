@@ -1,4 +1,4 @@
-// Columns that guests have asked for and that have never been made. Each is sent when it stands. Main thread.
+// Columns that guests have asked for and that have never been made. Each is sent once it is made. Main thread.
 #pragma once
 
 #include <cstdint>

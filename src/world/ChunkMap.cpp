@@ -30,7 +30,7 @@ void ChunkMap::Remove(const Chunk& chunk) {
   size_t hole = Home(chunk.WorldPos());
   while (_slots[hole] != &chunk) hole = (hole + 1) & mask;
   _slots[hole] = nullptr;
-  // Whoever stands behind the hole because his own place was taken moves up into it.
+  // A column that stands behind the hole, because its own place was taken, moves up into it.
   for (size_t at = (hole + 1) & mask; _slots[at]; at = (at + 1) & mask) {
     size_t home = Home(_slots[at]->WorldPos());
     if (((at - home) & mask) < ((at - hole) & mask)) continue;

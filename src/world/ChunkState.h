@@ -18,7 +18,7 @@ QEL_ENUM(ChunkStateType, uint8_t,  //
          Filled = 4,               // has its blocks
          ReadyToLight = 5,         // its neighbours have theirs too, as far as they are wanted
          HasLight = 6,             // may be drawn and lived in
-         Rendered = 7)             // nothing leads here
+         Rendered = 7)             // never entered
 
 class ChunkStateMachine {
  public:
@@ -30,7 +30,7 @@ class ChunkStateMachine {
   bool CanBeSaved() const { return _state >= ChunkStateType::Filled; }
   bool IsHasLight() const { return _state >= ChunkStateType::HasLight; }
 
-  // Requests; what the state does not allow changes nothing.
+  // Requests to enter a state. One that the present state does not allow changes nothing.
   void OnChunkInited() { Enter(ChunkStateType::Inited); }
   void OnChunkFilled();  // a lit column goes back to ReadyToLight
   void OnChunkReadyToLight();

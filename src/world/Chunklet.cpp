@@ -25,9 +25,9 @@ void Chunklet::SetChunkletDirty() {
 
 void Chunklet::RenderChunklet(const Native::MeshBuffers* mesh, uint32_t build, bool dataValid) {
   _chunk->_meshesInProgress &= uint8_t(~(1 << _index));
-  if (!_chunk->State().IsStable() || int32_t(build - _firstBuild) < 0) return;  // it was made for another place
+  if (!_chunk->State().IsStable() || int32_t(build - _firstBuild) < 0) return;  // the mesh was made for another column
   if (!mesh) return SetChunkletDirty();
-  if (_chunk->_litMeshes >> _index & 1) _chunk->_host.OnMeshWanted(*_chunk);  // it waited for this one to end
+  if (_chunk->_litMeshes >> _index & 1) _chunk->_host.OnMeshWanted(*_chunk);  // its light changed during this build
 
   IServiceLocator& container = _chunk->Container();
   const bool isDrawn = dataValid && !(container.Network() && container.Network()->IsRenderOff());

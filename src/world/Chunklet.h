@@ -26,7 +26,8 @@ class Chunklet {
   int Index() const { return _index; }
   Vector3i WorldPos() const;  // of its lowest corner
 
-  // Random ticks: something here can change by itself, lava flows, something burns. Only raised while in use.
+  // What random ticks have to look for here: blocks that change by themselves, flowing lava, fire. Flags are only
+  // raised while the column is in use.
   bool CanEvolve() const;
   bool HasFlowingLava() const;
   bool HasFire() const;
@@ -47,7 +48,7 @@ class Chunklet {
 
   std::string ToString() const;
 
-  // Kept here for the culler and the mesher.
+  // Results of the culler and the mesher, kept here for them.
   uint32_t VisibilityMask = 0;
   uint8_t WaveMask = 0;  // bits 0 to 5: the faces through which the culler came; WAVE_SEEN
   bool CanChangeRenderState = true;
@@ -59,7 +60,7 @@ class Chunklet {
   Quarvo::Chunk* _chunk = nullptr;
   IChunkletGo* _go = nullptr;
   uint32_t _lastBuild = 0, _shownBuild = 0;
-  uint32_t _firstBuild = 0;  // for the place where the column stands now
+  uint32_t _firstBuild = 0;  // the first build for the column that this object stands for
   uint8_t _index = 0;
 };
 

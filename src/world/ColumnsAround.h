@@ -15,7 +15,7 @@ class ColumnsAround {
   void TakeCells(const Chunk& centre);  // without light
   void TakeLit(const Chunk& centre);    // neighbours without light count as missing
   void Clear() { _columns.fill({}); }
-  // Points into this object.
+  // A view of the columns, which points into this object.
   Native::ColumnNeighbourhood View() const;
 
   // The column and its neighbours in the order of View(), with gaps.

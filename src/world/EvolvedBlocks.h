@@ -29,7 +29,7 @@ class EvolvedBlocks {
   bool IsEmpty() const { return _columns.empty(); }
 
  private:
-  static constexpr int SEARCHED = 16;  // places of one column that are found by looking at them all
+  static constexpr int SEARCHED = 16;  // up to so many places of a column are searched one by one
 
   std::vector<Column> _columns;
   std::vector<std::unordered_map<Vector3i, int>> _places;  // of larger columns

@@ -23,7 +23,7 @@ class IChunkHost {
   ~IChunkHost() = default;
 };
 
-// Raises an event about a column. A reaction that fails must leave none half placed, half drawn or half gone.
+// Raises an event about a column. A handler that fails must not leave the column half placed, half drawn or half gone.
 void Tell(Engine::Event<Chunk&>& event, Chunk& chunk);
 
 }  // namespace Qel::Quarvo

@@ -42,10 +42,10 @@ class ITileEntityManager {
  public:
   virtual ~ITileEntityManager() = default;
 
-  // Null: the kind has no contents, or nobody looks after it in this game.
+  // The manager for a kind of block. Null: the kind has no contents, or nobody looks after it in this game.
   virtual BaseTileEntityManager* GetTileEntityManager(ItemId itemId) const = 0;
 
-  // For the block now in the world. False when the place is taken; kinds without contents succeed at once.
+  // Registers the block now in the world. False when the place is taken; kinds without contents succeed at once.
   virtual bool RegisterTileEntity(DimensionType dimension, ItemId itemId, Vector3i worldBlockPos,
                                   const std::string& blockName) = 0;
   virtual void UpdateTileEntityData(DimensionType dimension, ItemId itemId, Vector3i worldBlockPos, BlockData data) = 0;
@@ -55,8 +55,8 @@ class ITileEntityManager {
 
   // The contents of all blocks of a column, in the order of its cells; see BaseTileEntityManager.
   virtual void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const = 0;
-  // A column comes to life: first all that it holds is registered and loaded, then looks at its neighbours. In between
-  // nothing is repaired.
+  // Loading a column: first all contents of its blocks are registered and loaded, then they look at their neighbours.
+  // In between nothing is repaired.
   virtual void StartLoading() = 0;
   virtual bool Load(DimensionType dimension, const TileEntityRecord& record) = 0;
   virtual void FinishLoading(const Chunk2i& chunkPos) = 0;
@@ -64,20 +64,21 @@ class ITileEntityManager {
   virtual ITileEntity* GetTileEntity(const BlockDataPosition& place) = 0;
   virtual IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) = 0;
 
-  // --- What is done to contents. Whoever passes it on to other devices listens; while nobody does, it costs nothing.
+  // --- Operations on contents. Whoever passes them on to other devices listens; while nobody does, they cost nothing.
   Engine::Event<const TileOperation&> OperationDone;  // by this device; hoppers and players alike
-  // Does here what was done elsewhere, and announces nothing. False: it did not go as it did there, so the two copies
-  // differ now, or there is no such block.
+  // Repeats an operation of another device, and announces nothing. False: it did not go as it did there, so the two
+  // copies differ now, or there is no such block.
   virtual bool Repeat(const TileOperation& operation) = 0;
   bool IsRepeating() const { return _isRepeating; }
-  // What stands there holds what the record says, in place of what it held. Screens stay open. False: nothing is there.
+  // Replaces the contents of a block by those of the record. Screens stay open. False: there is no such block.
   virtual bool Replace(DimensionType dimension, const TileEntityRecord& record) = 0;
 
-  // What the manager of this kind holds there. One that is missing is made anew when a block of exactly this kind
-  // stands there.
+  // The contents of a block, from the manager of this kind. Missing ones are made anew when a block of exactly this
+  // kind stands there.
   virtual ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) = 0;
 
-  // Null when there is none. The caller includes the header of the kind he asks for.
+  // The contents of a block as the type of its kind; null when there are none. The caller includes the header of the
+  // kind he asks for.
   template <class T = Bed>
   T* GetBed(DimensionType dimension, Vector3i worldPos) {
     return Get<T>(ItemId::Bed, dimension, worldPos);

@@ -60,7 +60,7 @@ class IWorld {
   virtual void UnloadColumn(const Chunk2i& corner) = 0;  // late in the frame
   // IGenerator::IsWanted() may answer differently now: the player's column or the range changed, or a request failed.
   virtual void OnWantedChanged() = 0;
-  // At once. With a place only what is too far from it for the local player. Returns how many columns left.
+  // Unloads all columns at once, or with a place only those too far from it for the local player. Returns their number.
   virtual int DestroyAllChunk(std::optional<Chunk2i> playerPos = {}) = 0;
 
   // --- The start area
@@ -83,7 +83,7 @@ class IWorld {
   // Relative to a column: reads at most one column further on each axis.
   virtual BlockData GetBlockData(const Chunk& chunk, Vector3i localPos) const = 0;
 
-  // Without a loaded column the empty position, or, with `fillPositions`, one that has only its coordinates.
+  // A place with its column; without a loaded one the empty position, or with `fillPositions` only its coordinates.
   virtual BlockDataPosition GetBlockDataPosition(DimensionType dimension, Vector3i worldPos,
                                                  bool fillPositions = false) const = 0;
   BlockDataPosition GetBlockDataPosition(Vector3i worldPos, bool fillPositions = false) const {
@@ -91,17 +91,17 @@ class IWorld {
   }
   virtual BlockDataPosition GetBlockDataPosition(Chunk* chunk, Vector3i localPos) const = 0;  // any distance
 
-  // +x, -x, -z, +z
+  // The neighbours at +x, -x, -z, +z
   std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(DimensionType dimension, Vector3i worldPos) const;
   std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(Vector3i worldPos) const {
     return GetBlocksAroundCurrent(CurrentDimension(), worldPos);
   }
-  // and +y, -y
+  // The same, and those at +y, -y
   std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(DimensionType dimension, Vector3i worldPos) const;
   std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(Vector3i worldPos) const {
     return GetBlocksAroundCurrentIncludingY(CurrentDimension(), worldPos);
   }
-  // The loaded ones of a box around a place, without the place itself.
+  // The loaded blocks of a box around a place, without the place itself.
   void GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, DimensionType dimension,
                                        Vector3i worldPos, Vector3i radiusCount) const;
   void GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, Vector3i worldPos,
@@ -110,7 +110,7 @@ class IWorld {
   }
 
   ItemId GetBlockId(const AABBRaycastResult& hit) const;  // Air when nothing was hit
-  // The block hit, or the free one in front of the face.
+  // The place of the block hit, or the free one in front of the face.
   Vector3i GetWorldBlockPos(const AABBRaycastResult& hit, bool adjacent) const;
 
   // --- Writing single blocks; tells nobody. Where nothing is loaded, nothing happens.
@@ -126,14 +126,14 @@ class IWorld {
   static void AddUpdatedBlock(EvolvedBlocks& updated, std::span<const BlockDataPosition> positions, BlockData oldData,
                               BlockData newData);
   static void AddUpdatedBlock(EvolvedBlocks& updated, const BlockChangedData& changes);
-  // False when there is nothing to apply. `consider`: the changes count in the world's statistics.
+  // Writes a batch. False when there is nothing to apply. `consider`: the changes count in the world's statistics.
   virtual bool UpdateBlockWithRender(const EvolvedBlocks& updated, bool raiseEvent, bool consider) = 0;
   virtual bool RaiseUpdatedBlockEvents(const EvolvedBlocks& updated) = 0;  // for a batch that is written already
   virtual void SetAllAsDirty(const EvolvedBlocks& updated) = 0;            // new meshes, nothing else
   void Apply(const BlockChangedData& changes);                             // writes and announces
 
-  // --- News. Handlers run in Slot::Changes, in the order of the calls below; what they change is announced in further
-  // rounds of the same step. Changes of a column that has left are dropped. Peers are told at once.
+  // --- Changes. Handlers run in Slot::Changes, in the order of the calls below; what they change is announced in
+  // further rounds of the same step. Changes of a column that has left are dropped. Peers are told at once.
   Core::Signal<const BlockChangedData&> BlockChanged;
   Core::Signal<const BlockChangedData&> LiquidBlockChanged;  // made by flowing liquids
   virtual void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) = 0;
@@ -142,13 +142,13 @@ class IWorld {
   virtual void RunLate() = 0;                              // late in the frame: what is left of it, then unloads
   virtual bool IsSettled() const = 0;                      // nothing of all this is open
   Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
-  // What peers did in a column while it was not here, the last change of each cell; it has just come.
+  // The changes that peers made in a column before it was loaded here, the last one of each cell.
   Engine::Event<const BlockChangedData&> ChangedWhileAway;
 
   // --- Questions and actions
   bool IsPositionCorrect(DimensionType dimension, Vector3i pos);  // an entity may stand in this block
   bool IsPositionCorrect(Vector3i pos) { return IsPositionCorrect(CurrentDimension(), pos); }
-  // False: moved up to the next free block.
+  // Finds a place where an entity may stand. False: it is the next free block above.
   bool CorrectPosition(DimensionType dimension, Vector3i pos, Vector3i& correctedPos);
   bool CorrectPosition(Vector3i pos, Vector3i& correctedPos) {
     return CorrectPosition(CurrentDimension(), pos, correctedPos);
@@ -156,7 +156,7 @@ class IWorld {
   virtual bool CanChangeBlock(DimensionType dimension, Vector3i worldPos) = 0;  // shared games protect spawn areas
   bool CanChangeBlock(Vector3i worldPos) { return CanChangeBlock(CurrentDimension(), worldPos); }
 
-  // A plate's load has changed: its sound, and its signal. 0: it is free.
+  // The load of a pressure plate has changed: gives its sound and its signal. 0: the plate is free.
   virtual void PressPressurePlate(DimensionType dimension, Vector3i worldPos, uint8_t activationPower) = 0;
 
   // --- Random block ticks
@@ -164,15 +164,15 @@ class IWorld {
   virtual bool IsEvolutionDisabled() const = 0;
 
   // --- Saving
-  // Before every round, whoever asked for it: what is in no save while it moves or lies in a slot of a screen goes back
-  // to where it is saved.
+  // Raised before every round, whoever asked for it. Things that no save holds, because they move or lie in a slot of a
+  // screen, go back to where they are saved.
   Engine::Event<> PreSaveHook;
-  // After it, in rounds that did not come by the clock: what flows comes to rest. Whoever changed something says true.
+  // Raised after that, except in rounds by the clock: liquids come to rest. Handlers that changed something set true.
   Engine::Event<bool&> SettleHook;
-  // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
+  // Saves everything. The call returns when the snapshot has been taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
-  // So that the player does not see that happen, the rounds that come by the clock wait while somebody holds them back:
-  // for blocks that move 2 s at most after the round was due, for filled slots a minute. The others never wait.
+  // Rounds by the clock wait while somebody holds them back, so that the player does not see things jump: at most 2 s
+  // for moving blocks, and a minute for filled slots. Other rounds never wait.
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
   virtual bool HasFilledSlots() const = 0;   // what lies there is in no save, nor in a guest's state

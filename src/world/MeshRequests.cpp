@@ -38,7 +38,7 @@ void MeshRequests::Flush(IMeshBuilderUpdater* updater, const IGenerator* generat
   for (Chunk* chunk : _flushed) {
     chunk->_isMeshQueued = false;
     if (!chunk->State().IsHasLight()) continue;
-    // World::OnWantedChanged() adds it again.
+    // Columns out of view wait until World::OnWantedChanged() adds them again.
     if (!chunk->_isFirstMeshDone && generator && !generator->IsInView(chunk->WorldPos())) continue;
     const bool isSettled = (!chunk->_isFirstMeshDone || chunk->_joinedMeshes) && AreNeighboursLit(*chunk, generator);
     if (!chunk->_isFirstMeshDone) {

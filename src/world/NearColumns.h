@@ -1,4 +1,4 @@
-// Whoever looks for something near finds it by the columns that the area touches. Main thread.
+// Searching near a place goes by the columns that the area touches. Main thread.
 #pragma once
 
 #include "world/Chunk.h"

@@ -12,12 +12,12 @@ namespace Qel::Quarvo {
 
 class Chunk;
 
-// What stands and lives in a column beyond its cells: contents of chests, dropped items, creatures, circuits. Workers
+// The records of what a column holds beyond its cells: contents of chests, dropped items, creatures, circuits. Workers
 // parse it, the main thread registers it.
 class IColumnRecords {
  public:
   virtual ~IColumnRecords() = default;
-  // The column stands in the world with all its blocks and links. A failing record must not keep the others out.
+  // Called when the column stands in the world with its blocks and links. A failing record must not keep others out.
   virtual void Register(Chunk& chunk) = 0;
 };
 

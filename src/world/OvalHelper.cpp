@@ -17,7 +17,7 @@ float ToRad(float degrees) {  // -pi..pi
   return (degrees > 180 ? degrees - 360 : degrees) * TO_RADIANS;
 }
 
-// As the player sees it: x to his right, y ahead.
+// A point as the player sees it: x to his right, y ahead.
 Vec2 TransformPoint(Vec2 point, Vec2 player, float yaw) {
   const float r = ToRad(yaw), c = std::cos(r), s = std::sin(r);
   point -= player;
@@ -58,7 +58,7 @@ ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const
   const Vec2 own = TransformPoint(Truncated(offset + middle), player, yaw);
   if (TransformPoint(Truncated(offset + corner), player, yaw).y < own.y) return Invisible;  // behind him
 
-  // A parabola that opens ahead and meets the edge of his view at the edge of the circle.
+  // The visible columns lie in a parabola that opens ahead and meets the edge of his view at the edge of the circle.
   const float slope = std::tan(ToRad(90 - fov / 2)), edge = float(16 * sideSize);
   const float x = (edge - (own.y - slope * own.x)) / slope;
   const float bend = slope / x;

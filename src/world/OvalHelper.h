@@ -19,10 +19,10 @@ namespace OvalHelper {
 float GetMinimalSideSize(int renderDistance);  // half width of the start area
 int WorldSizeToSideSize(int worldSize);
 
-// Inside the circle around the centre, whose corners are left out.
+// Whether a column lies inside the circle around the centre. The corners of the square are left out.
 bool IsInCircle(int sideSize, const Chunk2i& center, const Chunk2i& chunkPos);
-// Inside it: Visible what lies next to it or ahead, within the view, Invisible the rest.
-// `worldPos` is the player's place, `fov` in degrees.
+// The columns of the circle: those next to the player or in his view are Visible, the rest is Invisible. `worldPos` is
+// the player's place, `fov` in degrees.
 ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const Engine::Quat& rotation,
                                       const Chunk2i& center, const Chunk2i& chunkPos, float fov);
 // How many columns of the square around a place lie in the circle, or outside it.
@@ -31,7 +31,7 @@ int GetChunksCount(bool insideCircle, int sideSize, Vector3i worldPos, const Eng
 
 Direction GetLookDirection(const Engine::Quat& rotation);
 
-// Farther than `dist` columns times the square root of 2, or in another dimension.
+// Whether a column is farther than `dist` columns times the square root of 2, or in another dimension.
 bool GreaterThen(const Chunk2i& centralPos, const Chunk2i& pos, float dist);
 
 bool IsChunkContainedInMinimalStartOval(const Chunk2i& centralPos, const Chunk2i& pos, int renderDistance);

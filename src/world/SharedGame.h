@@ -6,8 +6,8 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-// What moves comes to rest before, in a save of the world, so that nobody gets half a stream or half a piston. Then
-// GameRules changes, and EventManager::GameRulesChanged tells everybody. Afterwards what rested goes on.
+// Before that, liquids and moving blocks come to rest in a save of the world, so that nobody gets half a stream or half
+// a piston. Then GameRules changes, and EventManager::GameRulesChanged tells everybody. Afterwards what rested goes on.
 void ShareGame(IServiceLocator& container, bool isShared);
 
 }  // namespace Qel::Quarvo

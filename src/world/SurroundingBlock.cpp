@@ -65,7 +65,7 @@ SurroundingBlock::SurroundingBlock(Vector3i position, Quarvo::BlockData blockDat
 }
 
 uint8_t SurroundingBlock::GetDoorColliderType(uint8_t decorId, Direction faceDirection) {
-  // South, East, North, West; closed, then open with the hinge on either side.
+  // The sides of doors that face South, East, North, West: closed, then open with the hinge on either side.
   static constexpr uint8_t TYPES[3][4] = {{0, 3, 2, 1}, {3, 2, 1, 0}, {1, 0, 3, 2}};
   if (faceDirection > Direction::West) return 0;
   const int state = decorId & 4 ? (decorId & 2 ? 2 : 1) : 0;

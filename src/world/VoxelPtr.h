@@ -10,14 +10,14 @@ namespace Qel::Quarvo {
 
 class IWorld;
 
-// Can be empty: off the loaded world, above the top or below the bottom. It then reads Void, but remembers its column,
-// and finds it again at the next border if it is there by then.
+// The cursor can be empty: off the loaded world, above the top or below the bottom. It then reads Void, but remembers
+// its column, and finds it again at the next border if it is there by then.
 class VoxelPtr {
  public:
   VoxelPtr() = default;
   VoxelPtr(Quarvo::Chunk& chunk, int index)
       : _chunk(&chunk), _world(&chunk.World()), _chunkPos(chunk.WorldPos()), _index(index) {}
-  // Below 0 it stands at 0; above the top it reads air in full light.
+  // Below the world the cursor stands at y 0; above the top it reads air in full light.
   VoxelPtr(IWorld& world, Vector3i worldPos);  // where the player is
   VoxelPtr(IWorld& world, DimensionType dimension, Vector3i worldPos);
 
@@ -83,7 +83,7 @@ class VoxelPtr {
   int _index = 0;     // as in Chunk; from 32768 on above its top
 };
 
-// Keeps its column at the top and at the bottom, where its steps up and down do nothing. y must lie in 0..127.
+// A cursor that keeps its column at the top and bottom, where its steps up and down do nothing. y must lie in 0..127.
 class VoxelPtrGlobal {
  public:
   VoxelPtrGlobal(IWorld& world, Vector3i worldPos) : _ptr(world, worldPos) {}

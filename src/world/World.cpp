@@ -92,7 +92,8 @@ Quarvo::WorldData* World::Record() const {
 }
 
 IPlayerController* World::LocalPlayer() const {
-  // Asked for every block that is read without a dimension. He stays until the game is ejected.
+  // The player is kept, because he is asked for with every block that is read without a dimension. He stays until the
+  // game is ejected.
   if (!_player && _container.Network()) _player = _container.Network()->PlayerManager().GetLocalPlayer();
   return _player;
 }
@@ -224,7 +225,7 @@ void World::OnWantedChanged() {
   _light.OnWantedChanged();
   for (Chunk* chunk : _chunks.All())
     if (!chunk->_isFirstMeshDone || chunk->_joinedMeshes) _meshes.Add(*chunk);
-  // A column that cannot be read may have been the last that was missing.
+  // A column that cannot be read may have been the last one that the start area waited for.
   const IGenerator* generator = _container.Generator();
   if (!_isWorldBuilded && _initialRenderedChunksCount > 0 && generator &&
       _initialRenderedChunksCount >= generator->RequiredChunksCountForStart())
@@ -235,7 +236,7 @@ bool World::IsHeld(const Chunk2i& corner) const {
   return _container.Generator() && _container.Generator()->IsHeld(corner);
 }
 
-// He has not been near enough to see it.
+// The column is here only for players elsewhere: this player has not been near enough to see it.
 bool World::IsOnlyForOthers(const Chunk& chunk) const { return !chunk.IsRendered() && IsHeld(chunk.WorldPos()); }
 
 int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
@@ -245,7 +246,7 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 
   std::vector<Chunk*> leaving;
   const int sideSize = LocalPlayer() ? LocalPlayer()->SideSize() : 0;
-  int kept = 0;  // for this player
+  int kept = 0;  // columns that stay loaded for this player
   for (Chunk* chunk : _chunks.All()) {
     const bool isInRange = playerPos && !OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize));
     if (isInRange)
@@ -279,7 +280,7 @@ void World::RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld) {
 
 // --- The start area
 
-// Around the player's new place, or all of it when he leaves. What has been kept of it counts as drawn.
+// Counts the columns of the start area, around the player's new place or where he is. Kept columns count as drawn.
 void World::AwaitStartArea(std::optional<Chunk2i> playerPos, int kept) {
   if (!playerPos) SetIsWorldBuilded(false);
   _initialRenderedChunksCount = 0;
@@ -434,7 +435,7 @@ bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
 }
 
 void World::PressPressurePlate(DimensionType dimension, Vector3i p, uint8_t activationPower) {
-  if (!RulesOf(_container).CircuitsRun) return;  // it is felt anew when they run again
+  if (!RulesOf(_container).CircuitsRun) return;  // the plate is felt anew when circuits run again
   if (_container.SoundsManager())
     _container.SoundsManager()->PlayRedstoneMechanismSound(GetBlock(dimension, p).ItemId(), {p.x, p.y, p.z},
                                                            activationPower != 0);
@@ -443,7 +444,7 @@ void World::PressPressurePlate(DimensionType dimension, Vector3i p, uint8_t acti
 
 // --- News
 
-// Finds the columns anew, and what now stands there where somebody else wrote it. False when nothing is left.
+// Brings the changes up to date: their columns, and the blocks that somebody else wrote. False when nothing is left.
 bool World::Renew(BlockChangedData& changes) const {
   for (int i = changes.Count() - 1; i >= 0; --i) {
     BlockChangedDataItem& change = changes[i];
@@ -454,7 +455,7 @@ bool World::Renew(BlockChangedData& changes) const {
   return changes.Count() > 0;
 }
 
-// Without those that nothing was written for: above and below the world, and where no column was.
+// The changes that were written. Those above and below the world and without a column were not.
 BlockChangedData World::Real(const BlockChangedData& changes) const {
   BlockChangedData real = changes;
   for (int i = real.Count() - 1; i >= 0; --i)
@@ -516,7 +517,8 @@ void World::SaveWorld(Core::Action onComplete, bool showLoadingScreen) {
   Save(std::move(onComplete), showLoadingScreen, false);
 }
 
-// What lands may dam a stream, and what a stream washes away may have held up sand.
+// Brings falling blocks and liquids to rest, in turns: what lands may dam a stream, and what a stream washes away may
+// have held up sand.
 void World::Settle(bool isTimed) {
   const auto raise = [this](auto& hook, auto&... arguments) {
     try {

@@ -79,7 +79,7 @@ class World final : public IWorld, private IChunkHost {
   static constexpr int MAX_ROUNDS = 16;
   static constexpr int MOST_SETTLING = 4;  // before a save
   static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_MOVING = 40, MOST_TICKS_AT_SLOTS = 1200;
-  // Of the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
+  // Time for the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
   static constexpr int MOST_TICKS_BEHIND = 10;
   static constexpr int64_t SCREENSHOT_DELAY = 5 * 20;  // ticks

@@ -5,15 +5,15 @@
 
 namespace Qel::Quarvo::Actions {
 
-// --- What holds something or opens a screen
+// --- Containers, tables to work at and beds
 BlockAction::Construct FaceBuilder;          // its front looks at who places it
-BlockAction::Construct FaceBuilderAnywhere;  // up and down too
+BlockAction::Construct FaceBuilderAnywhere;  // like FaceBuilder, but its front may also look up or down
 BlockAction::Construct ConstructChest, ConstructHopper, ConstructBed;
 BlockAction::Build BuildContainer, BuildChest, BuildBrewingStand, BuildAnvil, BuildBed;
 BlockAction::Use UseChest, UseFurnace, UseDispenser, UseDropper, UseHopper, UseBrewingStand, UseCauldron,
     UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBeacon, UseBed;
 
-// --- What opens, and what hangs on a wall
+// --- Doors, gates, torches and vines
 BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
 BlockAction::Build BuildDoor, BuildTrapdoor, BuildTorch, BuildVines;
 BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate, UseFence, UseWall;
@@ -32,7 +32,7 @@ BlockAction::Use UseWater, UseLava, UseFire;
 
 // --- Plants and ground
 BlockAction::Construct ConstructDeadBush, ConstructLeaves;
-BlockAction::Construct ConstructNothing;  // only the water that is tapped takes it
+BlockAction::Construct ConstructNothing;  // it cannot be placed, except by the water that is tapped
 BlockAction::Build BuildSapling, BuildDeadBush, BuildSugarCane, BuildCactus, BuildMushroom, BuildGourd;
 BlockAction::Use UseSoil;      // a hoe tills it
 BlockAction::Use UseFarmland;  // seeds are sown on it

@@ -5,7 +5,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Every slice eaten takes an eighth of a block away on the east side.
+// The box of a cake: every slice eaten takes an eighth of a block away on the east side.
 BlockBox CakeBox(BlockData data) {
   auto slices = float(data.DecorId());
   return {{-0.0625f * slices, data.Height() / 2 - 0.5f, 0}, {0.9375f - 0.125f * slices, data.Height(), 0.9375f}};

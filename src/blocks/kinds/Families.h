@@ -36,7 +36,7 @@ inline constexpr MaterialSet WOOD_TO_GOLD = {ItemMaterial::Wooden, ItemMaterial:
 inline constexpr MaterialSet WOOD_TO_GOLD_OR_HAND = {ItemMaterial::None, ItemMaterial::Wooden, ItemMaterial::Stone,
                                                      ItemMaterial::Iron, ItemMaterial::Dimond, ItemMaterial::Golden};
 
-// Without the right pickaxe these are lost; a golden one digs fast but yields nothing of the harder ones.
+// Blocks that yield nothing without the right pickaxe. A golden one digs fast, but gets nothing out of the harder ones.
 inline constexpr HarvestRule PICKAXE = {
     .Tools = {ToolType::Pickaxe}, .Materials = WOOD_TO_GOLD, .Accelerators = WOOD_TO_GOLD};
 inline constexpr HarvestRule STONE_PICKAXE = {
@@ -52,7 +52,7 @@ inline constexpr HarvestRule DIAMOND_PICKAXE = {
 inline constexpr HarvestRule ONLY_SHOVEL = {
     .Tools = {ToolType::Shovel}, .Materials = WOOD_TO_GOLD, .Accelerators = WOOD_TO_GOLD};
 
-// The tool only makes it faster.
+// Blocks that yield their loot to the bare hand. The tool only makes digging faster.
 inline constexpr HarvestRule PICKAXE_OR_HAND = {.Tools = {ToolType::None, ToolType::Pickaxe},
                                                 .Accelerators = WOOD_TO_GOLD};
 inline constexpr HarvestRule AXE = {.Tools = {ToolType::None, ToolType::Axe}, .Accelerators = WOOD_TO_GOLD};

@@ -118,7 +118,7 @@ void FillRenderTraits(std::span<Native::BlockTraits> rows) {
       BlockTraits& to = rows[size_t(Native::BlockTraitsView::Row(id, decorId))];
       to.DrawnType = BlockType(from.block_type);
       to.Submesh = SubmeshID(from.sub_mesh_id);
-      // Slopes of that id shine as what they are cut from, which their rows here do not know.
+      // Special slopes shine like the block that they are cut from, which their rows here do not know.
       if (ItemId(id) != ItemId::SlopeSpecial) to.LightLevel = from.light_level;
       to.SkyLightReduction = from.sky_light_reduction;
       to.BlockLightReduction = from.block_light_reduction;

@@ -49,8 +49,8 @@ static_assert(sizeof(Configuration) == 40);
 
 inline constexpr int ROWS = 4096, DECOR_ROW = 0x800, FACE_ROWS = 238;
 
-// Row of a variant: the id, and DECOR_ROW with it where the variant is not 0. Only four plants have variants that look
-// different in a way that matters here; for every other kind the first row counts.
+// The row of a variant in the table: the id, and DECOR_ROW with it where the variant is not 0. Only four plants have
+// variants that look different in a way that matters here; for every other kind the first row counts.
 constexpr int RowOf(int id, int decorId) {
   return decorId != 0 && (id == 31 || id == 86 || id == 104 || id == 105) ? id | DECOR_ROW : id;
 }
@@ -58,7 +58,7 @@ constexpr int RowOf(int id, int decorId) {
 const std::array<Configuration, ROWS>& config();
 const std::array<FaceConfiguration, FACE_ROWS>& face_config();  // by FaceType, then empty ones
 
-// Without greedy merging, plain cubes go to the lists of all other blocks.
+// Makes the table. Without greedy merging, plain cubes go to the lists of all other blocks.
 std::array<Configuration, ROWS> BlockConfigGenerate(bool greedy);
 
 // Writes what the table knows better than the registry: shape, list, light, and whether neighbours are hidden.

@@ -39,7 +39,7 @@ enum class Field : uint8_t {
 struct Setting {
   Field Name;
   double Value;
-  double Greedy = -1;  // instead, where cubes are merged
+  double Greedy = -1;  // the value where equal cubes are merged; below 0: the same
 };
 
 struct Literal {

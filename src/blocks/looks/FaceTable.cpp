@@ -11,7 +11,7 @@ struct Box {
   double MinU = 0, MaxU = 1, MinV = 0, MaxV = 1;
 };
 
-// What is not listed is the whole cube with the whole tile.
+// The boxes of faces. A face that is not listed is that of the whole cube, with the whole tile.
 constexpr Box BOXES[] = {
     {FaceType::BedUp, 0.01, 0.99, 0, 0.6875, 0.01, 0.99},
     {FaceType::BedDown, 0, 1, 0.375, 0.6875, 0, 1},

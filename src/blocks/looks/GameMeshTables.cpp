@@ -9,7 +9,7 @@ namespace {
 
 using Native::MeshKind;
 
-// White pictures that take the colour of the variant.
+// The palette of a block whose picture is white and takes the colour of its variant.
 uint8_t PaletteOf(ItemId id, int decorId) {
   switch (id) {
     case ItemId::Wool:

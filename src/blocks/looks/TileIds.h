@@ -5,8 +5,8 @@
 
 namespace Qel::Quarvo::TileMap {
 
-// Default is no tile at all; TopId counts them. What a block looks like in another state follows its first tile, as do
-// the parts of a painting.
+// Default is no tile at all; TopId counts them. The tiles for other states of a block follow its first tile, as do the
+// parts of a painting.
 QEL_ENUM(TileIds, uint16_t, Default, BurningFurnace, Cactus, Chest, CoalOre, CobbleStone, CraftingTable, DiamondOre,
          Dirt, CoarceDirt, Podzol, Bedrock, Glass, GlowStone, GoldOre, GrassBlock, SnowGrassBlock, WarmGrassBlock,
          Furnace, OakLeaves, SpruceLeaves, BirchLeaves, JungleLeaves, AcaciaLeaves, DarkOakLeaves, RedstoneOre, Sand,

@@ -12,7 +12,7 @@
 namespace Qel::Quarvo::TileMap {
 namespace {
 
-// Cells that other tables name, so that they hold in every atlas.
+// Tiles whose cells are fixed, because other tables name these cells: they hold in every atlas.
 struct Fixed {
   TileIds Id;
   Tile Cells;
@@ -38,7 +38,7 @@ constexpr Fixed FIXED[] = {
     {TileIds::WhiteConcrete, {{{8, 20}, {8, 20}, {8, 20}, {8, 20}, {8, 20}, {8, 20}}}},
 };
 
-// The part of a painting on the front, its back everywhere else, as cells of half the size.
+// The tiles of paintings: a part of the picture on the front, the back everywhere else, as cells of half the size.
 void SetPaintings(Cells& cells) {
   for (const Pair& pair : Pairs()) {
     if (pair.Id != ItemId::Painting) continue;
@@ -52,7 +52,7 @@ void SetPaintings(Cells& cells) {
   }
 }
 
-// A cell for each tile, so that every block can be told from the others before there are pictures.
+// A cell of its own for each tile, so that every block can be told from the others before there are pictures.
 Cells PlainCells() {
   std::array<bool, 1024> taken{};
   taken[0] = taken[30 * 32 + 30] = true;

@@ -21,7 +21,7 @@ struct Cell {
 };
 using Tile = std::array<Cell, FACES>;  // by Direction, of a block that faces South
 
-// Place of a kind and its variant in the table of tiles.
+// The index of a kind and its variant in the table of tiles.
 constexpr int GetTileID(ItemId itemId, uint8_t decor) {
   return int(itemId) >= 0 && int(itemId) < 1024 && decor < 64 ? int(itemId) << 6 | decor : 0;
 }
@@ -30,9 +30,10 @@ const std::array<uint16_t, 65536>& remap_table();  // TileIds by GetTileID
 
 using Cells = std::array<Tile, TILES>;
 
-// The text has a line for each tile: its name and the column and row of its six faces, South, East, North, West, Up,
-// Down, all parted by blanks; what follows a # is a remark. Tiles without a line, and all if the text is empty, get
-// plain cells of their own. Paintings need no lines. A line that makes no sense: std::invalid_argument that names it.
+// Reads the atlas cells of all tiles from a text. It has a line for each tile: its name and the column and row of its
+// six faces, South, East, North, West, Up, Down, all parted by blanks; what follows a # is a remark. Tiles without a
+// line, and all if the text is empty, get plain cells of their own. Paintings need no lines. A line that makes no
+// sense: std::invalid_argument that names it.
 Cells ReadCells(std::string_view text);
 const Cells& cells();  // of the game's own atlas, Tiles/TileMap.txt; first asked for on the main thread
 

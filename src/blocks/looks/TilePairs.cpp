@@ -2,7 +2,7 @@
 
 namespace Qel::Quarvo::TileMap {
 
-// Kind, first and last variant, tile.
+// The tile of each block: its kind, first and last variant, tile.
 static constexpr Pair PAIRS[] = {
     {ItemId::Stone, 0, 0, TileIds::Stone},
     {ItemId::Stone, 1, 1, TileIds::GraniteStone},

@@ -9,7 +9,7 @@ namespace {
 
 using enum TileRow;
 
-// The picture of each row. The two halves of a double chest lie the other way round here.
+// The picture of each TileRow. The two halves of a double chest lie the other way round here.
 constexpr std::array<TileMap::TileIds, TILE_ROWS> Pictures() {
   using enum TileMap::TileIds;
   // clang-format off
@@ -223,7 +223,7 @@ TileRow OneOfEight(int decorId, std::initializer_list<TileRow> rows) {
   return decorId >= 0 && decorId < 16 ? OneOf(decorId % 8, rows) : Default;
 }
 
-// Four looks for the eight stages of a crop.
+// The tile of a crop: four looks for its eight stages.
 TileRow Grown(int stage, std::initializer_list<TileRow> rows) {
   constexpr int LOOKS[] = {0, 0, 1, 1, 2, 2, 2, 3};
   return stage >= 0 && stage < 8 ? OneOf(LOOKS[stage], rows) : Default;

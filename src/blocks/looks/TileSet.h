@@ -15,7 +15,7 @@ namespace TileSet {
 // Columns and rows of the atlas, by Direction, of a block that faces South. (0, 0) shows nothing.
 using Tiles = std::array<Vector2i, 6>;
 
-// Never fails: what is not known looks like nothing. Only trapdoors read the additional data.
+// The tiles of a block. Never fails: an unknown block gets empty ones. Only trapdoors read the additional data.
 const Tiles& GetTiles(ItemId itemId, int decorId, uint8_t addData);
 const Tiles& Row(TileRow row);
 
@@ -30,7 +30,8 @@ struct Size {
 };
 Size GetSize(int decorId);  // 0 x 0 for what is no painting
 
-// `addData` is the part of the picture: upwards first, then to the left. std::out_of_range when it has no such part.
+// The tiles of one block of a painting. `addData` is the part of the picture: upwards first, then to the left.
+// std::out_of_range when it has no such part.
 TileSet::Tiles GetTile(ItemId id, int decorId, uint8_t addData);
 
 }  // namespace PaintingTileSet

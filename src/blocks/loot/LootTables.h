@@ -8,7 +8,7 @@
 
 namespace Qel::Quarvo::LootTables {
 
-// The first row that fits counts. A block without one drops itself.
+// The loot of a block. The first row that fits counts; a block without one drops itself.
 struct BlockLoot {
   KitloCore::ItemId Block;
   int FirstDecor = 0, LastDecor = 255;
@@ -17,7 +17,7 @@ struct BlockLoot {
 
 struct EntityLoot {
   KitloCore::EntityId Entity;
-  bool IsThing = false;  // gives back what it was made of, no more with Looting
+  bool IsThing = false;  // a vehicle or another thing: gives back its parts, no more with Looting
   LootData Loot;
   LootData BurningLoot = {};  // when it is not empty
 };

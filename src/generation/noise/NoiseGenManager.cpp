@@ -23,7 +23,7 @@ NoiseTerrainGen MakeTerrain(int32_t seed) {
 
 }  // namespace
 
-// Of the seed the low half counts.
+// Only the low half of the seed counts.
 NoiseGenManager::NoiseGenManager(int32_t version, int64_t seed, IServiceLocator& container)
     : GeneratorVersion(version),
       Terrain(MakeTerrain(int32_t(seed))),

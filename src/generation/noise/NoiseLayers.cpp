@@ -12,13 +12,13 @@ namespace {
 
 namespace MathHelper = KitloCore::MathHelper;
 
-// The upper bound wins where they are crossed.
+// Clamps a value. The upper bound wins where the bounds are crossed.
 template <class T>
 T Keep(T value, T min, T max) {
   return std::min(std::max(value, min), max);
 }
 
-// 0..1, from the digits of a sine far behind the point.
+// A random number of 0..1 for a place, from the digits of a sine far behind the point.
 float SineHash(int32_t u, int32_t v) {
   const float sine = std::sin(float(u) * 12.9898f + float(v) * 78.233f) * 43758.547f;
   return sine - std::floor(sine);

@@ -33,12 +33,12 @@ class BaseLayerGen {
   int GetNoiseDefault(int x, int y, int z) const;
   float NoiseGenerator(float x, float y, float z) const;  // -1..1
 
-  // Unlike from block to block.
+  // Noise that differs from block to block.
   int Get1DNoise(int x, int y, int z, int min, int max) const;
   float Get1DNoise(int x, int y, int z, float min, float max) const;
   float Get1DNoiseV2(int x, int y, int z, float min, float max) const;
 
-  // Each weight is for bumps half as large as those before. `exp` bends the values towards one end.
+  // Six layers in one. Each weight is for bumps half as large as those before. `exp` bends the values towards one end.
   int GetSixOctaveNoise(int x, int z, int min, int max, int xOffset, float scale, std::span<const float> weights,
                         float exp) const;
   static float PowNoise(float value, float exp);

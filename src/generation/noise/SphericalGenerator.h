@@ -1,5 +1,5 @@
-// The climate of a world in tiles: a single one, which only flat worlds fill. When it is there, the world may be made,
-// and is told so. Main thread.
+// The climate of a world, as a single tile. Only flat worlds fill it, and raise WorldPreGenerationFinished then. Main
+// thread.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ class SphericalGenerator {
 
  private:
   nTile _tile;
-  std::shared_ptr<IServiceLocator*> _container;  // what is still to be told ends with it
+  std::shared_ptr<IServiceLocator*> _container;  // an event that is still to be raised ends with it
 };
 
 }  // namespace Qel::Quarvo

@@ -15,8 +15,8 @@ namespace {
 constexpr float ALWAYS = 2;
 constexpr int MIN_ROLLS = 2, MAX_ROLLS = 4;
 
-// Each roll gives every group its chance to add one of its rows. A group that always adds, adds all of them, but only
-// once to a chest.
+// A row of the loot tables for chests. Each roll gives every group its chance to add one of its rows. A group that
+// always adds, adds all of them, but only once to a chest.
 struct LootRow {
   int Group;
   float Probability;  // of the group
@@ -98,7 +98,7 @@ constexpr LootRow IGLOO[] = {
     {3, 0.149f, ItemId::Stone_Pickaxe, 1, 1}, {4, 0.077f, ItemId::Emerald, 1, 1},
 };
 
-// The same things as in the desert, a little less often.
+// The loot of jungle pyramids: as in the desert, a little less often.
 constexpr auto JUNGLE_PYRAMID = [] {
   constexpr float PROBABILITIES[] = {0.693f, 0.605f, 0.58f, 0.433f, 0.153f, 0.104f, 0.053f};
   auto rows = std::to_array(DESERT_PYRAMID);
@@ -126,7 +126,7 @@ std::span<const LootRow> TableOf(LootTableList list) {
 }
 
 void AddItem(const LootRow& row, std::vector<ItemPtr>& items) {
-  if (row.ItemId == ItemId::Air) return;  // bad luck
+  if (row.ItemId == ItemId::Air) return;  // a row without an item: the roll found nothing
   ItemPtr item =
       ItemSet::GetItemClone(row.ItemId, row.MaxRandomDecor ? Core::RandomManager::Next(row.MaxRandomDecor) : 0);
   if (row.AddRandomEnchant) EnchantSet::SetRandomEnchant(*item);

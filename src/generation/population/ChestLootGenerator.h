@@ -1,4 +1,4 @@
-// What lies in the chests that come with the land.
+// The loot in the chests that come with the land.
 #pragma once
 
 #include <vector>

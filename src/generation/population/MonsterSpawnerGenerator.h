@@ -1,4 +1,4 @@
-// What the spawners that come with the land hold.
+// The creatures in the spawners that come with the land.
 #pragma once
 
 #include "kitlo/enums/EntityId.h"

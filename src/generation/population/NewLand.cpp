@@ -61,7 +61,7 @@ class Population : public LivingRecords {
     entity.Dimension = chunk.WorldPos().Dimension;
     entity.Guid = Guid::NewGuid();
     if (kind == EntityId::CartTNT) entity.AdditionalData = {-1};  // not lit
-    // Neither light nor caps nor a peaceful world keep it away; while its kind is not loaded yet, it waits.
+    // Entities of new land come whatever the light, caps and difficulty. One whose kind is not loaded yet waits.
     IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
     if (lifeCycle && lifeCycle->SpawnEntity(chunk, entity, EntitySpawnPolicy::OnlySpawnDisableChecks,
                                             EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))

@@ -1,4 +1,4 @@
-// Fresh land as a column for the world.
+// Makes new land as a column for the world.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ struct NewColumn;
 
 NewColumn MakeNewLand(const Native::Terrain& land, const Chunk2i& corner);  // any thread
 
-// What the land comes with: chests with their loot, dispensers with ammunition, witches at their huts. It is made when
+// The contents of new land: chests with their loot, dispensers with ammunition, witches at their huts. It is made when
 // the column is installed, and saved with it like anything that a player has left there.
 std::unique_ptr<IColumnRecords> MakePopulation(const Native::GeneratedColumn& land);
 

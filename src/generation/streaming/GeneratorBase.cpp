@@ -41,7 +41,7 @@ float FieldOfView(const IPlayerController& player) {
   return player.FieldOfView() > 0 ? player.FieldOfView() : DEFAULT_FIELD_OF_VIEW;
 }
 
-// The disc of columns that a peer needs; at least the nearest nine.
+// The places of the columns that a peer needs: a disc, at least the nearest nine.
 std::vector<Chunk2i> Disc(const Chunk2i& center, int radius) {
   std::vector<Chunk2i> places;
   for (int i = -radius; i <= radius; ++i)
@@ -58,7 +58,7 @@ struct GeneratorBase::Result {
   bool IsFileUseless = false;
 };
 
-// Nearest first, as seen from where the player will be soon.
+// Sorts columns by their distance to where the player will be soon, the nearest first.
 class GeneratorBase::DistanceToPlayer {
  public:
   DistanceToPlayer(const GeneratorBase& generator, IPlayerController& player) : _predicted(CenterOf(player)) {
@@ -100,7 +100,8 @@ GeneratorBase::GeneratorBase(IServiceLocator& container, Core::IThreadProcessor&
 void GeneratorBase::Begin() {
   if (Container.EventManager())
     _subscriptions.Add<&GeneratorBase::OnPlayerRegistered>(Container.EventManager()->PlayerRegistered, this);
-  // Not before: a column needs the player and every service that looks after something in it.
+  // Nothing is made before the game phase begins: a column needs the player and every service that looks after
+  // something in it.
   _subscriptions.Add<&GeneratorBase::OnInjectedGame>(Container.InjectedGame, this);
 }
 
@@ -133,7 +134,7 @@ IPlayerController* GeneratorBase::LocalPlayer() const {
   return Container.Network() ? Container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
 }
 
-// While the start area is loading, everything is asked for at once.
+// Whether enough columns are under way. While the start area is loading, there is no limit.
 bool GeneratorBase::MaxCreateOperationCountReached() const {
   return Container.World()->IsWorldBuilded() &&
          _limits.CreateChunksThreshold * float(Container.GameSettings()->RenderDistance()) <
@@ -164,7 +165,7 @@ int GeneratorBase::GetPotentiallyVisibleChunksCount() {
                                     settings.FieldOfView(), dimension);
 }
 
-// --- What is wanted
+// --- Wanted columns
 
 void GeneratorBase::SetRange(IPlayerController& player) {
   const Range range{CenterOf(player), player.SideSize()};
@@ -202,7 +203,7 @@ void GeneratorBase::OnPlayerRegistered(INetworkPlayer& player) {
 void GeneratorBase::BuildWorld(IPlayerController& player) { BuildOval(player, player.CurrentPosChunk()); }
 
 void GeneratorBase::RebuildWorld(IPlayerController& player) {
-  // In this order: all open requests are dropped with the columns.
+  // The columns go first: all open requests are dropped with them.
   Container.World()->DestroyAllChunk(CenterOf(player));
   BuildWorld(player);
 }
@@ -232,7 +233,7 @@ void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
         return;
     }
   };
-  // Square rings outward; in each 0, -1, 1, -2, 2 and so on.
+  // Looks at square rings from the middle outward; the offsets in each are 0, -1, 1, -2, 2 and so on.
   auto offset = [](int i) { return i & 1 ? -(i + 1) / 2 : i / 2; };
   for (int ring = 0; ring <= sideSize; ++ring)
     for (int i = 0; i <= 2 * ring; ++i)
@@ -252,7 +253,7 @@ void GeneratorBase::CreateChunkData(const Chunk2i& place, bool saved, bool ignor
       {.WorldPos = place, .Saved = saved, .IgnoreRestrictions = ignoreRestrictions, .Source = std::move(source)});
 }
 
-// --- What is left behind
+// --- Unloading columns that are left behind
 
 void GeneratorBase::Destroy(const Chunk2i& place) {
   if (!IsRequested(place) && !_destroys.Contains(place)) _destroys.Enqueue(place);
@@ -294,7 +295,7 @@ std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk
   return {places.begin(), places.end()};
 }
 
-// Repeated each tick, because open requests are dropped when this player travels.
+// Asks for the columns that peers need. Repeated each tick, because open requests are dropped when this player travels.
 void GeneratorBase::RequestHeld() {
   const ISaveManager* saves = Container.SaveManager();
   for (const auto& [place, count] : _dontDestroyChunks)

@@ -112,7 +112,7 @@ class GeneratorBase : public IGenerator {
   std::unordered_map<Chunk2i, int> _dontDestroyChunks;  // how many need them, wherever this player is
   std::unordered_map<Chunk2i, int64_t> _protectedUntil;
   std::unordered_map<Chunk2i, int> _failures;
-  // What a scan finds, and what a tick is at.
+  // The results of a scan, and the requests of a tick.
   std::vector<Chunk2i> _visible, _invisible, _leaving;
   std::vector<GeneratorChunkData> _building;
 

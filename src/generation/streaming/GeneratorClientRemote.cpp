@@ -49,7 +49,7 @@ void GeneratorClientRemote::AskForMore() {
 
 void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
   if (IsAwaited(place)) return;
-  // Changes are noted for it from now on; older ones are in what will come.
+  // Changes to this column are noted from now on. Older ones are part of what the host will send.
   Container.GameData()->Diffs->ResetDiffs(place);
   _asked[place] = Engine::Time::Real();
   _ask(place);

@@ -35,7 +35,7 @@ class GeneratorClientRemote final : public GeneratorBase {
 
   void CheckChunk(const Chunk2i& place);
   void AskForMore();
-  void GiveUp();  // what is too far away by now
+  void GiveUp();  // drops requests for columns that are too far away by now
   size_t MostOpen(double now);
 
   const Ask _ask;

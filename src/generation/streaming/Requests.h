@@ -33,7 +33,7 @@ class RequestRepository {
     _requests.clear();
     _order.clear();
   }
-  // The oldest one; there must be one.
+  // Takes the oldest request; there must be one.
   T Dequeue() {
     for (;;) {
       auto node = _requests.extract(_order.front());
@@ -65,7 +65,7 @@ class RequestRepository {
   std::pmr::deque<Chunk2i> _order{&_memory};  // also of places whose request was removed since
 };
 
-// The newest request for a place counts.
+// The requests to bring columns into the world. The newest one for a place counts.
 class BuildDataRepository : public RequestRepository<GeneratorChunkData> {
  public:
   void Enqueue(const GeneratorChunkData& request) { Add(request.WorldPos, request, true); }

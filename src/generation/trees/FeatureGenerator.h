@@ -1,4 +1,4 @@
-// What grows in a world that stands already, above all the trees that saplings become. New land has its own way of
+// Grows trees and other plants in a world that stands already, above all from saplings. New land has its own way of
 // planting (native/terrain/). Main thread.
 #pragma once
 
@@ -22,7 +22,7 @@ class BaseFeatureGenerator {
   // fit into its own column, and only blocks beyond it are recorded.
   virtual bool GenerateFeature(Chunk& chunk, Vector3i position, bool checkNeighbour, EvolvedBlocks& updated) = 0;
 
-  // Whether a block can be read and written there, one column further at most.
+  // Whether a block can be read and written at this place, one column further at most.
   static bool IsPointInChunk(int x, int y, int z, bool checkNeighbour, const Chunk* chunk);
 
  protected:

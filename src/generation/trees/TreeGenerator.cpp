@@ -15,7 +15,7 @@ constexpr int LOWEST_COCOA = 3;
 
 Vector3i At(Vector3i position, const TreeTemplate::Part& part) { return position + Vector3i(part.X, part.Y, part.Z); }
 
-// Moves to the neighbour that a position lies in, x first; null when it is not loaded.
+// Moves to the neighbouring column that a position lies in, x first; null when it is not loaded.
 Chunk* Hop(Chunk* chunk, Vector3i& position) {
   if (position.x < 0)
     chunk = chunk->LeftNeighbor(), position.x += 16;

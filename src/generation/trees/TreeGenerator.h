@@ -62,7 +62,7 @@ class NormalSpruceTreeGenerator : public TreeGenerator {
   NormalSpruceTreeGenerator() : TreeGenerator(TreeKind::Spruce, true) {}
 };
 
-// Also grows in shallow water; vines hang from it, and now and then a cocoa pod.
+// Jungle trees. They also grow in shallow water; vines hang from them, and now and then a cocoa pod.
 class JungleTreeGenerator : public TreeGenerator {
  public:
   JungleTreeGenerator() : TreeGenerator(TreeKind::Jungle, true) {}

@@ -36,7 +36,7 @@ class TreeSceneGenerator {
   const Blocks& GetDict(TreeSide side) const { return _parts[size_t(side)]; }
   std::string GetBlocks(TreeSide side) const;  // "{{{ItemId.Wood,},},}"; empty when nothing was built
 
-  // Everything that is not the flat land itself. Nothing in other worlds.
+  // Everything that was built on the flat land. Nothing in other worlds.
   TreeTester::TreeBlocks SaveWorld() const;
   static bool CheckBlockData(int y, BlockData block);             // it is the flat land
   static std::string Draw(const TreeTester::TreeBlocks& blocks);  // as the game's own trees are written
@@ -44,7 +44,7 @@ class TreeSceneGenerator {
 
  private:
   void OnBlockChanged(const BlockChangedData& changes);
-  void OnStopEvents();  // he leaves, and the land is still there
+  void OnStopEvents();  // the player leaves, and the land is still there
   static TreeTester::TreeBlocks Box(const Blocks& blocks);
 
   static inline TreeSceneGenerator* _current = nullptr;

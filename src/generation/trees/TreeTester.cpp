@@ -20,7 +20,7 @@ void ForEach(const TreeBlocks& blocks, F&& action) {
       for (int z = 0; z < size.z; ++z) action(Vector3i(x, y, z), blocks.At(x, y, z));
 }
 
-// The air of a part takes nothing away; what does not fit is cut off.
+// Puts a part into a tree. Its air takes nothing away; what does not fit is cut off.
 void UpdateBlocks(const TreeBlocks& part, Vector3i offset, TreeBlocks& blocks) {
   ForEach(part, [&](Vector3i cell, KitloCore::ItemId id) {
     const Vector3i to = cell + offset;
@@ -44,7 +44,7 @@ bool TreeBlocks::IsInside(Vector3i cell) const {
   return cell.x >= 0 && cell.y >= 0 && cell.z >= 0 && cell.x < _size.x && cell.y < _size.y && cell.z < _size.z;
 }
 
-// --- Trees to try
+// --- Trees for trying the functions below
 
 TreeBlocks TreeTester::TestTree() {
   TreeBlocks tree(5, 8, 5);
@@ -72,7 +72,7 @@ TreePart TreeTester::Header() {
   return crown;
 }
 
-// --- What one does with them
+// --- Functions on trees
 
 TreeBlocks TreeTester::RotateBlocks(const TreeBlocks& blocks, int times) {
   times &= 3;

@@ -35,12 +35,13 @@ TreePart Body();        // a trunk seven blocks high
 TreePart Header();      // a crown to go on it
 
 TreeBlocks RotateBlocks(const TreeBlocks& blocks, int times);  // quarter turns about the trunk's axis
-// From the trunk to the first cell. std::invalid_argument: there is no wood in the lowest layer.
+// The way from the trunk to the first cell. std::invalid_argument: there is no wood in the lowest layer.
 Vector3i GetTrunkOffset(const TreeBlocks& part);
 int CalculateSize(int length, int offset);  // side of the odd square around the trunk that holds such a row
 void ConvertToRotatableTree(TreePart& tree);
 TreeBlocks MergeTree(const TreePart& body, const TreePart& header);  // where both have a block, the header's
-// "{{{ItemId.Wood,},},}": what stands between the two cuts, which are measured from the first and the last cell.
+// The blocks as text, "{{{ItemId.Wood,},},}": those between the two cuts, which are measured from the first and the
+// last cell.
 std::string PrintBlocksMatrix(const TreeBlocks& blocks, Vector3i cut1 = {}, Vector3i cut2 = {});
 
 }  // namespace Qel::Quarvo::TreeTester

@@ -92,7 +92,7 @@ void PlayerGo::InitShadow() {
   _shadow->SetScale(1, 1, false);
 }
 
-// One sees only that of others, and one's own from outside.
+// The player sees the shadows of others, and his own only from outside.
 void PlayerGo::UpdateShadowVisibility() {
   const auto* creature = dynamic_cast<const LivingCreature*>(Entity());
   if (!_shadow || !creature) return;

@@ -41,7 +41,7 @@ constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's positi
 constexpr float STANDING = 0.1f;                      // blocks a second, and below
 constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
 
-// To be called before the land there is saved: nobody would release the plate later.
+// Takes the player off a pressure plate. To be called before the land there is saved: nobody would release it later.
 void LeavePlate(const PlayerMob& body) {
   if (PressurePlateManager* plates = body.Container().PressurePlateManager()) plates->Unregister(body);
 }

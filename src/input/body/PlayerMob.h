@@ -24,8 +24,8 @@ class PlayerMob : public LivingCreature {
   using LivingCreature::Init;
   void Init(const std::string& view);  // the template that shows him; again: another one does
 
-  Engine::Vec3 UpdateView();  // brings it to him, now that everything has moved; returns where his eyes are
-  Engine::ObjectRef Head() const { return _head; }  // stands there
+  Engine::Vec3 UpdateView();  // brings the view to the body, now that everything has moved; returns where his eyes are
+  Engine::ObjectRef Head() const { return _head; }  // stands at his eyes
 
   IClientPlayerController& PlayerController() const { return _player; }
   Quarvo::PlayerGo* PlayerGo() const { return _go.Get(); }

@@ -29,7 +29,7 @@ class MoveControlButtonsBase : public Engine::Component {
   std::array<bool, size_t(MoveButton::Count)> _isDown{};
 };
 
-// Those of the player himself. Sneaking is a switch; the stick runs when it is pushed to its end for a while.
+// The player's own buttons. Sneaking is a switch; the stick runs when it is pushed to its end for a while.
 class MoveControlButtonsPlayer final : public MoveControlButtonsBase {
  public:
   void RaiseJumpDown() { SetJump(true); }

@@ -1,4 +1,4 @@
-// From where the player is seen, and what stands on which layer.
+// The types of the player's camera, and the layers of things that cameras draw.
 #pragma once
 
 #include <cstdint>

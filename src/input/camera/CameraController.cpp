@@ -220,7 +220,7 @@ void CameraController::ApplyLayers() const {
   uint32_t mask = ~(Bit(LayerType::Hand) | Bit(LayerType::SignalSmokeCollider));
   if (_camType == CamType::FPC) mask &= ~Bit(LayerType::Player);
   _camera->LayerMask = mask;
-  for (EntityGo* view : EntityGOUpdater::ActiveItems) view->ChangeLayer();  // the invisible are where nobody looks now
+  for (EntityGo* view : EntityGOUpdater::ActiveItems) view->ChangeLayer();  // invisible bodies change their layer
 }
 
 // A wide view would look past the sides of a wall right before the eyes: then the picture begins nearer.
@@ -324,7 +324,7 @@ void CameraController::EndSpiral() {
   if (ended.OnComplete) ended.OnComplete();
 }
 
-// --- Round a building
+// --- The orbit around a building
 
 void CameraController::OrbitAround(Vec3 center, float radius, float height, float speed) {
   const Vec3 way = Pose().Position() - center;  // it begins on the side from which he looks

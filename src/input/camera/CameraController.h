@@ -30,13 +30,13 @@ class CameraController final : public Engine::Component {
   void Dispose();
 
   Engine::Ref<Engine::Camera> MainCamera() const { return _camera; }
-  // From where he is seen in truth: close to a wall or inside a block that is his own eyes, whatever the setting says.
+  // The type of camera in use: close to a wall or inside a block it is that of his own eyes, whatever the setting says.
   // Whoever aims, reaches, shows or hides by the camera's type asks this.
   Quarvo::CamType CamType() const { return _camType; }
   Engine::Event<int> CamTypeChanged;
   void ForceFirstPerson(bool force) { _isForcedFirst = force; }
 
-  // All do nothing while a look is forced, a spiral runs or he lies in bed.
+  // These do nothing while a look is forced, a spiral runs or he lies in bed.
   void Look(Engine::Vec2 deltaPixels);    // a finger; nothing: only brings the camera up to date
   void Turn(Engine::Vec2 degrees);        // to the right, and up
   float GetLook() const { return _yaw; }  // along which he looks, also when the camera faces him
@@ -44,7 +44,7 @@ class CameraController final : public Engine::Component {
   float Pitch() const { return _pitch; }  // positive looks down
   void SetPitch(float pitch);
   Engine::Vec3 LookDirection() const;
-  // Along which he shoots and casts. A camera that faces him is pitched against it.
+  // The direction in which he shoots and casts. A camera that faces him is pitched against it.
   Engine::Vec3 AimAngle() const { return {_camType == Quarvo::CamType::SC ? -_pitch : _pitch, _yaw, 0}; }
   Engine::Quat LookRotation() const { return Engine::FromEuler({_pitch, _yaw, 0}); }
   void StartForceLookingAt(Engine::Vec3 target) { _forcedLook = target; }
@@ -60,7 +60,7 @@ class CameraController final : public Engine::Component {
   // One turn round the target, with input off. `loop`: until StopMove.
   void SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo, bool hideUI,
                              bool activateInputOnComplete, std::function<void()> onComplete);
-  // Round a place, at that height and looking at it, with so many degrees a second. Until StopMove.
+  // Circles around a place, at that height and looking at it, with so many degrees a second. Until StopMove.
   void OrbitAround(Engine::Vec3 center, float radius, float height, float speed);
   void StopMove();
 
@@ -104,8 +104,8 @@ class CameraController final : public Engine::Component {
   Quarvo::CamType _camType = Quarvo::CamType::FPC;
   float _yaw = 0, _pitch = 0;                  // degrees
   float _shownYaw = 0, _shownPitch = 0;        // behind these in the cinematic mode
-  float _bodyYaw = 0;                          // as it was left
-  Engine::Quat _placed = Engine::NO_ROTATION;  // the object, likewise
+  float _bodyYaw = 0;                          // as the camera left it
+  Engine::Quat _placed = Engine::NO_ROTATION;  // the rotation of the object, likewise
   float _distance = 0;                         // from the head, in third person
   float _bowCharge = 0;
   std::optional<Engine::Color> _awake;  // what lies behind everything, before he fell asleep

@@ -34,7 +34,7 @@ constexpr const char* ICON = "icon.jpg";
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Player) | 1u << int(LayerType::Hand) | 1u << int(LayerType::Cursor) |
                             1u << int(LayerType::SignalSmokeCollider);
 
-// Written whole or not at all; quitting waits for it.
+// Writes a picture whole or not at all; quitting waits for it.
 void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
   if (picture.IsEmpty()) return;
   auto hold = std::make_shared<Engine::Hold>(Engine::Application::Current().KeepAlive("a picture of the world"));
@@ -49,7 +49,7 @@ void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
   Core::ThreadProcessor::Instance().AddTask(std::move(work), {}, Core::Priority::Low);
 }
 
-// The frame of a picture draws the world twice. In such a small one nobody misses the farthest land.
+// Nearer fog while a picture is taken: that frame draws the world twice, and small pictures do not need far land.
 class NearerFog {
  public:
   explicit NearerFog(IServiceLocator& container) {

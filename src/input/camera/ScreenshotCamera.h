@@ -35,7 +35,7 @@ class ScreenshotCamera final : public Engine::Component {
   // The picture of the loaded world. Calls back in any case, except while a picture is being taken by hand, which has
   // the precedence.
   void TakeAutoScreenshot(const Done& onComplete = {});
-  // Kept until Disable(true): a second one is the same picture.
+  // Takes a picture that is kept until Disable(true): a second one is the same picture.
   ScreeshotDataHandler TakeManualScreenshot(bool enableDay);
   void SaveScreenshotWorld(bool manual);  // the kept picture, or a new one
   void SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera);

@@ -56,7 +56,7 @@ void CompositeInputController::ReportPad(const char* end) {
     statistic->SendGamepadConnected(since < 0 ? 0 : int(Engine::Time::Real() - since), end);
 }
 
-// Says so once, until one goes again.
+// Tells the player that a gamepad has come or gone; that one has come only once, until one goes again.
 void CompositeInputController::OnPadConnected(bool isThere) {
   if (_padSince >= 0) ReportPad("By_User");
   if (isThere) _padSince = Engine::Time::Real();
@@ -84,7 +84,7 @@ void CompositeInputController::Update() {
   const bool isCaptured = acts && !isTouch && _freePointer->IsEmpty() && !_keyboard->WantsFreePointer();
   if (isCaptured != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isCaptured);
   if (!acts) return;
-  // One of them shows the cursor: a finger while it does something, or while the pointer is free.
+  // Either touch or keyboard shows the cursor: a finger while it does something, or while the pointer is free.
   const bool isByTouch = !isCaptured || _touch->HasRole();
   _touch->Update(*_controllee, isByTouch);
   if (_controllee) _keyboard->Update(*_controllee, isCaptured && !isByTouch);

@@ -88,7 +88,7 @@ void KeyboardInputController::Release(IControllable* target) {
   LetGo(*target);
 }
 
-// Of both buttons, without building or shooting.
+// Lets go of both buttons, without building or shooting.
 void KeyboardInputController::LetGo(IControllable& target) {
   const bool wasActing = _isDigging || _isBuilding;
   _isDigging = _isBuilding = _isDigBusy = false;

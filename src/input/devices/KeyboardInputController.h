@@ -42,7 +42,7 @@ class KeyboardInputController final {
   void BuildAsPlayer(Engine::Vec2 point);
   void BeginBuilding(Engine::Vec2 point) const;
   void UseSlots(IControllable& target) const;
-  // Down only since it was pressed while input acted.
+  // Whether an action is held. One that was pressed before input acted does not count.
   bool IsHeld(Engine::ActionId action, bool& held) const;
 
   CompositeInputController& _owner;

@@ -142,7 +142,7 @@ void TouchInputController::OnButton(MoveButton button, bool isDown) {
   }
 }
 
-// Twice: the opposite of what he did at the first press, since somebody else may switch flight at the second.
+// A second press switches flight to the opposite of what it was at the first: somebody else may switch it, too.
 void TouchInputController::OnJump(bool isDown) {
   if (!_target) return;
   if (!isDown) return _target->JumpRelease();  // also when input has just ended

@@ -40,7 +40,7 @@ class BaseHandController {
   virtual Engine::Vec3 FishingRodPos() const;  // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }
   const PlayerArms& Arms() const { return _arms; }
-  // A bow or crossbow in both hands, with an arrow or a rocket on it; Void: with nothing.
+  // Shows a bow or crossbow in both hands, with an arrow or a rocket on it; Void: with nothing.
   void ShowDrawn(bool isDrawn, KitloCore::ItemId ammunition);
 
   bool IsDummy = false;            // of a player elsewhere

@@ -73,7 +73,7 @@ void FPHandController::SetSway(Vec3 sway) {
   if (_model) _model->Pose.SetLocalPosition(_place + sway * SWAY);
 }
 
-// By night, too, one sees what one holds.
+// The hand is never quite dark: by night, too, the player sees what he holds.
 void FPHandController::SetLight(uint8_t light) {
   light = std::max(light, DARKEST);
   BaseHandController::SetLight(light);
@@ -118,7 +118,7 @@ void FPHandController::FitPicture() {
   _camera->Viewport.Height = std::min(1.0f, picture.Width / picture.Height / SHAPE);
 }
 
-// Each of the two cameras has a lens of its own: where the main one shows the same point of the picture.
+// The place where the main camera shows the same point of the picture: the two cameras have lenses of their own.
 Vec3 FPHandController::AsSeen(Vec3 place) const {
   if (!_main || !_camera) return place;
   const Vec3 seen = _camera->WorldToScreen(place);

@@ -18,7 +18,7 @@ using Engine::Vec3;
 
 void TPHandController::Init(PlayerGo& body) {
   SetModel(body.Object().Find<Engine::BodyRenderer>(true));
-  for (const char* weapon : {"Bow", "Crossbow", "Arrow", "Rocket"}) {  // which stand for the thing in his hand
+  for (const char* weapon : {"Bow", "Crossbow", "Arrow", "Rocket"}) {  // pieces that show what is in his hand
     const Engine::PieceRef piece = Body() ? Body()->Piece(weapon) : Engine::PieceRef();
     const Engine::MaterialPtr shared = piece ? piece.Material() : nullptr;
     if (!shared || shared->RenderQueue() == HandItemRenderQueueTPC) continue;

@@ -109,7 +109,7 @@ constexpr ItemKind MADE[] = {
     {.Id = ItemId::Glass_Bottle, .Container = Group::Potions},
 };
 
-// A potion's variant is its type. The levels are plain, longer and stronger.
+// The levels in which a potion exists: plain, longer and stronger. Its variant is its type.
 struct Effect {
   KitloCore::PotionType Type;
   bool HasLonger = true, HasStronger = false;

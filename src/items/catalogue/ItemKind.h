@@ -30,7 +30,7 @@ struct ItemKind {
 
 using Group = ItemContainerType;
 
-// New ones do full damage and are not worn.
+// The row of a new tool: it does full damage and is not worn.
 constexpr ItemKind Tool(ItemKind kind, ToolType type, ItemMaterial material, float damage, float durability) {
   kind.MaxStackCount = 1;
   kind.Tool = {type, material, damage, damage, durability, durability};

@@ -76,7 +76,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   if (contents.empty() && items.empty() && creatures.empty()) return chunk.WaitingRecords;
   auto all =
       chunk.WaitingRecords ? std::make_shared<ColumnRecords>(*chunk.WaitingRecords) : std::make_shared<ColumnRecords>();
-  // What stands there now counts, not what waited for a block that has gone.
+  // The contents that a block has now count, not those that waited for a block that has gone.
   std::erase_if(all->TileEntities, [&](const TileEntityRecord& waiting) {
     return std::ranges::any_of(contents,
                                [&](const TileEntityRecord& record) { return record.Place() == waiting.Place(); });
@@ -89,7 +89,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
 
 namespace {
 
-// Leaves the frames of those that must wait, as they came.
+// Brings entities to life. The frames of those that must wait stay as they came.
 void LoadEntities(Chunk& chunk, ColumnRecords& records) {
   IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
   if (!lifeCycle) return;
@@ -125,7 +125,7 @@ void LoadWaitingEntities(Chunk& chunk) {
 
 namespace {
 
-// These are registered with the hub of block contents, which needs no record for them.
+// Kinds that are registered with the hub of block contents, which needs no record for them.
 constexpr ItemId REGISTERED[] = {
     Bed,    Wooden_door,   Iron_Door,        Crafting_Table,        Torch, Redstone_Torch_inactive,
     Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active, Beacon};
@@ -171,7 +171,7 @@ SpecialBlocks FindSpecialBlocks(const ColumnCells& cells) {
   return found;
 }
 
-// Pieces of models that have been deleted since. A host knows his furniture best, so his columns stay as they come.
+// Removes furniture of deleted models. A host knows his furniture best, so his columns stay as they come.
 static void RemoveUnknownFurniture(Chunk& chunk, const std::vector<uint16_t>& places) {
   const IFurnitureManager* furniture = chunk.Container().FurnitureManager();
   if (places.empty() || !furniture || !RulesOf(chunk.Container()).DecidesForBlocks) return;
@@ -215,7 +215,7 @@ void LivingRecords::Register(Chunk& chunk) {
 
 void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {
   const DimensionType dimension = chunk.WorldPos().Dimension;
-  // One that cannot be brought to life waits like those that nobody looks after.
+  // Contents that cannot be brought to life wait like those that nobody looks after.
   auto isLiving = [&](const TileEntityRecord& record) {
     try {
       return hub && hub->Load(dimension, record);

@@ -45,11 +45,11 @@ void WriteRecords(ByteWriter& out, const ColumnRecords& records, const ColumnCel
 void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecords& records);
 
 // --- Main thread
-// All that lives there now. Null: nothing.
+// The records of everything that lives in the column now. Null: nothing does.
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
-// Tries once more with those that could not live when the column came.
+// Tries once more to load the entities that could not live when the column came.
 void LoadWaitingEntities(Chunk& chunk);
-void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities);  // from now on they wait with those
+void AddWaitingEntities(Chunk& chunk, const std::vector<EntityData>& entities);  // they now wait with the others
 
 // Blocks that some service wants to know of, found on a worker.
 struct SpecialBlocks {

@@ -134,7 +134,7 @@ void ReadMetaData(ByteReader& in, const Chunk2i& place, int32_t& version, NewCol
   column.HasVillage = hasVillage > 0;
 }
 
-// What stands behind the blocks. Where it breaks off, all that came before has been read.
+// Reads the rest of a column's file, behind the blocks. Where it breaks off, all that came before has been read.
 void ReadRest(ByteReader& in, const Chunk2i& place, int version, NewColumn& column, ColumnRecords& records,
               std::vector<Vector3i>& pivots) {
   SkipLights(in);

@@ -17,7 +17,7 @@ struct NewColumn;
 // All that a save needs to know of a column, taken from a living one on the main thread in a microsecond.
 struct ColumnSave {
   explicit ColumnSave(const Chunk& chunk);
-  // For land that is written without a world. What only comes to be when the column is installed, such as loot, is lost.
+  // For land that is written without a world. Things made when the column is installed, such as loot, are lost.
   ColumnSave(const NewColumn& column, const Chunk2i& place);
 
   ChunkSnapshot Column;
@@ -36,11 +36,11 @@ inline constexpr int DATA_VERSION = 11;
 
 std::vector<uint8_t> Serialize(const ColumnSave& save);
 
-// Reads every version. Throws RecordError when these bytes do not hold the blocks of the column at `place`. Where they
-// break off later, the blocks and what else came before are good; `isDamaged` tells it.
+// Reads a column of any version. Throws RecordError when these bytes do not hold the blocks of the column at `place`.
+// Where they break off later, the blocks and what else came before are good; `isDamaged` tells it.
 NewColumn Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged = nullptr);
 
-// The last step for whoever has read a column's cells: what is made from them, and blocks that services want to know of.
+// Completes a column whose cells have been read: adds what is made from them, and the blocks that services look for.
 void Complete(NewColumn& column, std::unique_ptr<LivingRecords> living);
 
 }  // namespace SafeChunkSerializer

@@ -12,10 +12,10 @@
 
 namespace Qel::Quarvo::TileEntitySerializerExtensions {
 
-// What was dug away takes its contents along: its record is left out.
+// Writes the contents of blocks. Records of blocks that have been dug away are left out.
 void SerializeTileEntities(ByteWriter& out, std::span<const TileEntityRecord> records, const ColumnCells& cells);
 
-// Appends, without single records that make no sense. Throws RecordError where the section breaks off.
+// Appends the contents, without records that make no sense. Throws RecordError where the section breaks off.
 void DeserializeTileEntities(ByteReader& in, const Chunk2i& column, std::vector<TileEntityRecord>& records);
 
 }  // namespace Qel::Quarvo::TileEntitySerializerExtensions

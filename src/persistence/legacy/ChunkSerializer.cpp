@@ -38,7 +38,7 @@ class Reader {
     return DecodeData(_store, destination, section) == int(destination.size());
   }
 
-  // Records of a kind, each with zeros behind it. One that makes no sense is left out.
+  // Reads the records of a section, each with zeros behind it. One that makes no sense is left out.
   template <class F>
   void ForEach(int32_t section, const Chunk2i& place, F read) {
     std::vector<uint8_t> record(RECORD);

@@ -1,5 +1,5 @@
-// The columns of worlds that older builds have saved (".rcs"). They are only read; what changes is saved in today's form,
-// which from then on counts. Any thread.
+// The columns of worlds that older builds have saved (".rcs"). They are only read; a column that changes is saved in
+// today's form, and that file counts from then on. Any thread.
 #pragma once
 
 #include <filesystem>
@@ -17,11 +17,11 @@ namespace ChunkSerializer {
 
 inline constexpr const char* EXTENSION = ".rcs";
 
-// The blocks must be there; all else is made from them where it is damaged. RecordError. `player` is the one at this
-// device: he holds all leads.
+// Reads a column. Throws RecordError without its blocks; all else is made from them where it is damaged. `player` is
+// the one at this device: he holds all leads.
 NewColumn Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, const std::string& player);
 
-// What stood in portals once had a store of its own. Nobody takes it over: this only tells whether it can be read.
+// Tells whether the store of entities in portals can be read. Nobody takes them over.
 bool PortalEntitiesLoad(const WorldData& world);
 
 }  // namespace ChunkSerializer

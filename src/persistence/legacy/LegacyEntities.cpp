@@ -17,8 +17,7 @@ namespace {
 constexpr uint8_t HAS_COMMON_DATA = 128;  // in the version
 constexpr int ALL = 127;                  // versions
 
-// --- Most kinds: the fields of each version. Those of the device had the low byte first (small letters), others the
-// high one (capitals).
+// --- Most kinds: the fields of each version. Small letters: the low byte comes first; capitals: the high one.
 //   h H  health       l L  age and love       o  six letters: the owner       t  twelve letters: the id of a plan
 //   i I  a number, s S  a short one, b  a byte: into the own value whose index follows
 struct Form {
@@ -126,7 +125,7 @@ void ReadFields(ByteReader in, std::string_view fields, const std::vector<int32_
     }
 }
 
-// --- The odd ones. They leave the reader behind their record.
+// --- Kinds with a form of their own. They leave the reader behind their record.
 
 void ReadTrader(ByteReader& in, int version, EntityData& entity) {
   if (version == 0) return;
@@ -144,7 +143,7 @@ void ReadZombieTrader(ByteReader& in, int, EntityData& entity) {
   entity.AdditionalData = std::move(values);
 }
 
-// Who sits in it: two ids in one text.
+// Reads who sits in a vehicle: two ids in one text.
 void ReadSeats(ByteReader& in, int, EntityData& entity) {
   entity.StrData = LegacyTiles::ReadText(in);
   const std::string second = LegacyTiles::ReadText(in);
@@ -179,7 +178,7 @@ void ReadOwnData(ByteReader& in, int version, EntityData& entity) {
   in.Skip(size_t(isKnown && form->Size >= 0 ? form->Size : layout->Size));
 }
 
-// --- What all have in common
+// --- The fields that all kinds have in common
 
 KitloCore::PotionData ReadPotion(ByteReader& in) {
   KitloCore::PotionData potion;

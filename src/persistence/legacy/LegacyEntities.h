@@ -12,8 +12,8 @@ namespace Qel::Quarvo::LegacyEntities {
 
 inline constexpr size_t SMALLEST = 18;  // bytes
 
-// The reader then stands where the next record begins. None: its kind was never kept. Whoever held a lead is taken for
-// `player`. RecordError when it breaks off.
+// Reads an entity. The reader then stands where the next record begins. None: its kind was never kept. Whoever held a
+// lead is taken for `player`. RecordError when it breaks off.
 std::optional<EntityData> Read(ByteReader& in, const std::string& player);
 
 }  // namespace Qel::Quarvo::LegacyEntities

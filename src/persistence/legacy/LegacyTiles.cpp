@@ -20,7 +20,7 @@ std::string ReadName(ByteReader& in, const TileCfg& tile) {
   return ReadText(in);
 }
 
-// As it would be taken out of today's catalogue. Null: there is no such thing any more.
+// Reads an item as today's catalogue has it. Null: there is no such item any more.
 ItemPtr ReadItem(ByteReader& in) {
   const ItemPtr old = ItemRecord::Read(in);
   if (!old || old->StackCount() < 1) return nullptr;
@@ -29,7 +29,7 @@ ItemPtr ReadItem(ByteReader& in) {
   return DataMapper::Convert(item);
 }
 
-// They go into the first slots that take them. Where one breaks off, those before it count.
+// Reads items into the first slots that take them. Where one breaks off, those before it count.
 void ReadItems(ByteReader& in, const TileCfg& tile, ItemsHolder<Item>& items) try {
   for (int left = tile.Count & INT32_MAX; left > 0; --left)
     if (const ItemPtr item = ReadItem(in)) items.Add(item, item->StackCount(), false);
@@ -48,7 +48,7 @@ void ConvertBox(ByteReader& in, const TileCfg& tile, ByteWriter& out) {
   BackpackSerializerExtensions::Serialize(out, items);
 }
 
-void ConvertSlots(ByteReader& in, const TileCfg& tile, ByteWriter& out) {  // of four, those whose bits are set
+void ConvertSlots(ByteReader& in, const TileCfg& tile, ByteWriter& out) {  // reads those of four slots whose bit is set
   for (int slot = 0; slot < 4; ++slot) {
     const ItemPtr item = tile.Count >> slot & 1 ? ReadItem(in) : nullptr;
     ItemSerializerExtensions::SerializeItem(out, DataMapper::Convert(item));

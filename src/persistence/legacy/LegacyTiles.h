@@ -13,8 +13,8 @@
 
 namespace Qel::Quarvo::LegacyTiles {
 
-// For the block that stands at `place` now, wherever the record says that it was. None: the block is of another kind, or
-// of one that needs no record. RecordError when it breaks off before its end.
+// Reads the contents of the block that stands at `place` now, wherever the record says that it was. None: the block is
+// of another kind, or of one that needs no record. RecordError when it breaks off before its end.
 std::optional<TileEntityRecord> Read(ByteReader record, Vector3i place, Native::BlockData block);
 
 std::shared_ptr<ItemsHolder<Item>> ReadLoad(ByteReader& record);  // of a cart with a chest or hopper

@@ -1,4 +1,4 @@
-// What older builds kept of the creatures that had spawned; only its place is still known. Main thread.
+// The file in which older builds kept the creatures that had spawned. Only its path is still known. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -12,7 +12,7 @@ class SpawnManagerSerializer {
  public:
   explicit SpawnManagerSerializer(IServiceLocator& container) : _container(container) {}
 
-  // In the folder of the world being played, which is made when it is missing; the name does not matter.
+  // A path in the folder of the world being played, which is made when it is missing; the name does not matter.
   std::filesystem::path RCSSpawnPath(const std::string& worldName) const;
 
  private:

@@ -23,13 +23,14 @@ struct StoreXCfg {
   std::array<int32_t, 31> DoNotTouch{};
 };
 
-// What the records of a column are; all other sections are there once.
+// The sections with the records of a column. All other sections are there once.
 inline constexpr int32_t SECTION_ITEMS = 5, SECTION_ENTITIES = 6, SECTION_TILES = 7;
 
 // Results below 0 are failures: there is no such store, or it is damaged.
 int OpenStore(StoreXCfg& store, const std::filesystem::path* file);
-// A section that is there once: the number of bytes written. Of records each call gives the next one: 1 when more
-// follow, 0 for the last. Below 0 nothing was written. Records that do not fit into `destination` are passed over.
+// Unpacks a section. One that is there once: returns the number of bytes written. Records: each call gives the next
+// one, 1 when more follow, 0 for the last. Below 0 nothing was written. Records that do not fit into `destination` are
+// passed over.
 int DecodeData(StoreXCfg& store, std::span<uint8_t> destination, int32_t type);
 void CloseStore(StoreXCfg& store);
 

@@ -28,7 +28,7 @@ class BaseSafeEntitySerializer : public IEntitySerializer {
   virtual void DeserializeSpecificData(ByteReader& in, uint8_t version, EntityData& entity) const = 0;
 };
 
-// For kinds that add nothing, and for those that have no serializer yet: what they add stays as it came.
+// The serializer of kinds that add nothing, and of those without a serializer: what these add stays as it came.
 class SafeGeneralEntitySerializer final : public BaseSafeEntitySerializer {
  protected:
   uint8_t GetVersion() const override { return 1; }

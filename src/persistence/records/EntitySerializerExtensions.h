@@ -16,10 +16,10 @@ namespace EntitySerializerExtensions {
 inline constexpr size_t SMALLEST_FRAME = 4;  // bytes: an entity that could not be written
 
 void SerializeEntity(ByteWriter& out, const EntityData& entity);
-// Appends what the frame holds. A record that makes no sense is logged and left out.
+// Reads an entity from its frame, and appends it. A record that makes no sense is logged and left out.
 void DeserializeEntity(ByteReader& in, std::vector<EntityData>& entities);
 
-// The frames of a column; those of entities that stand elsewhere, and of players, are left out. Returns how many.
+// Writes the entities of a column in frames, without those that stand elsewhere and players. Returns how many.
 int SerializeEntities(ByteWriter& out, const Chunk2i& column, const std::vector<EntityData>& entities);
 std::vector<EntityData> DeserializeEntities(ByteReader& in, size_t count);
 

@@ -50,7 +50,7 @@ struct MetaDataSerializer {
   MetaDataPtr (*Deserialize)(ByteReader& in, int depth);
 };
 
-// A type without a row is not saved.
+// The serializers of metadata. Metadata of a type without a row are not saved.
 constexpr MetaDataSerializer META_DATA_SERIALIZERS[] = {
     {ItemMetaDataType::CrossbowProjectile, SerializeCrossbowMetaData, DeserializeCrossbowMetaData},
 };
@@ -83,7 +83,7 @@ MetaDataPtr DeserializeMetaData(ByteReader& in, int depth) {
 
 // --- Items
 
-// What all versions hold; the same list reads and writes.
+// The fields of an item that all versions hold; the same list reads and writes.
 void CommonFields(auto& io, auto& item) {
   io(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
   io(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);

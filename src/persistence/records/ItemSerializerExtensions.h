@@ -22,7 +22,7 @@ inline constexpr size_t SMALLEST = 36;  // bytes of a record
 void SerializeItem(ByteWriter& out, const ItemData& item, uint8_t version = VERSION);
 ItemData DeserializeItem(ByteReader& in, uint8_t version = VERSION);
 
-// Lapis lazuli was a variant of dye once.
+// Gives items of old saves their ids of today: lapis lazuli was a variant of dye once.
 void RenameOldItem(ItemData& item);
 
 }  // namespace ItemSerializerExtensions

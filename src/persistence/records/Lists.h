@@ -28,7 +28,7 @@ inline std::vector<int32_t> ReadList(ByteReader& in) {
   return ReadList(in, 4, [](ByteReader& from) { return from.Read<int32_t>(); });
 }
 
-// A list that is not there at all, which is more than an empty one, has a count of -1.
+// An optional list: one that is missing has a count of -1, which tells it from an empty one.
 template <class T, class F>
 void WriteList(ByteWriter& out, const std::optional<std::vector<T>>& list, F write) {
   list ? WriteList(out, *list, write) : out.Write(int32_t(-1));
@@ -40,7 +40,7 @@ auto ReadOptionalList(ByteReader& in, size_t smallest, F read) -> std::optional<
   return std::nullopt;
 }
 
-// Of a part of a column file; what it holds makes the message of its absence.
+// The number of records in a section of a column file. `name`: what they are, for the error when it is missing.
 inline size_t ReadSectionCount(ByteReader& in, size_t smallest, const char* name) {
   if (in.Left() < sizeof(int32_t))
     throw RecordError(std::string("SCS: Not enough file size for deserialization of ") + name);

@@ -37,7 +37,7 @@ std::vector<ItemData> ReadItems(ByteReader& in, int16_t version) {
 
 }  // namespace
 
-// A damaged or edited file must not put him where no world can be: it would load for ever.
+// A damaged or edited file must not put the player where no world can be: it would load for ever.
 void Correct(PlayerData& p) {
   for (float* angle : {&p.PlayerRotation.x, &p.PlayerRotation.y})
     if (!std::isfinite(*angle)) *angle = 0;

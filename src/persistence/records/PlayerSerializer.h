@@ -10,7 +10,7 @@ namespace Qel::Quarvo::PlayerSerializer {
 inline constexpr size_t SMALLEST = 198;  // bytes
 
 void Serialize(ByteWriter& out, const KitloCore::PlayerData& player);
-// Any version. RecordError when it makes no sense.
+// Reads a player's record of any version. Throws RecordError when it makes no sense.
 KitloCore::PlayerData Deserialize(ByteReader& in);
 void Correct(KitloCore::PlayerData& player);  // places and turns that make no sense
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int CART_SLOTS = 27;  // of the largest load; the cart takes what it has room for
 
-// A value that an entity lacks is saved as 0, so that it is never left out for that.
+// A value that an entity lacks is saved as 0, so that the entity is not left out.
 int32_t ValueOf(const EntityData& entity, size_t i) {
   return i < entity.AdditionalData.size() ? entity.AdditionalData[i] : 0;
 }
@@ -136,7 +136,7 @@ class LayoutSerializer final : public BaseSafeEntitySerializer {
   const Layout& _layout;
 };
 
-// --- The odd ones
+// --- Kinds with a serializer of their own
 
 class SafeTraderSerializer final : public BaseSafeEntitySerializer {
   static constexpr size_t MOST = 255;  // bargains that a byte can count

@@ -17,11 +17,11 @@ namespace WorldSerializer {
 inline constexpr int DATA_VERSION = 12;
 inline constexpr int GENERATOR_VERSION = 1, GENERATOR_DATA_VERSION = 0;  // of the land of new worlds
 
-// Raises the record's version to the one written here.
+// Makes the bytes of the world file. Raises the record's version to the one written here.
 std::vector<uint8_t> Serialize(GameData& game);
 
-// Any version, into a fresh record. Throws RecordError where the bytes make no sense; what stands before that is in the
-// record then.
+// Reads a world file of any version into a fresh record. Throws RecordError where the bytes make no sense; what stands
+// before that is in the record then.
 void Deserialize(std::span<const uint8_t> bytes, GameData& game);
 
 }  // namespace WorldSerializer

@@ -58,7 +58,7 @@ void DataCache::Prepare(std::function<void()> done) {
     }
     if (done) done();  // what is still missing is read when somebody asks for it
   };
-  // In the lane of the work that it has to wait for.
+  // The worlds are read in the lane of the work that has to be waited for.
   Core::ThreadProcessor::Instance().AddTask(
       [saves = _container.SaveManager(), records = _records, take = std::move(take)] {
         auto worlds = WorldHelper::ReadSavedWorlds(*saves, *records);

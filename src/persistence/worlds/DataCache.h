@@ -24,7 +24,7 @@ class DataCache {
 
   WorldList GetGameDatas();  // never those of other devices
   WorldList GetGameDatas(const std::function<bool(const GameData&)>& filter);
-  // `pregenerated`: downloaded ones instead of the player's own. No worlds of mini-games and measurements.
+  // `pregenerated`: downloaded worlds instead of the player's own. No worlds of mini-games and measurements.
   WorldList GetGameDatas(bool survivalFilter, bool creativeFilter, bool multiplayerFilter, bool pregenerated);
 
   // Reads on a worker what has changed, then calls back on the main thread; at once when nothing has.
@@ -32,7 +32,7 @@ class DataCache {
 
   void WaitFor(std::shared_future<void> work) { _work = std::move(work); }  // nothing is listed before it is done
 
-  // The worlds have changed on disk, or that one. Any thread.
+  // To be called when the worlds have changed on disk, or this one. Any thread.
   void Invalidate(int worldId = -1);
   void InvalidateAllCache() { Invalidate(); }
 

@@ -30,7 +30,7 @@ bool IsOfflineId(const std::string& id) {
          std::ranges::all_of(id, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); });
 }
 
-// Made on this device, and never shared.
+// Whether the player made this world himself.
 bool IsOwnWorld(const GameData& game) {
   return !game.IsPeer2PeerClient && !game.WorldData.SharedInfo.IsDownloaded &&
          game.WorldData.MultiplayerType == KitloCore::MultiplayerType::None;

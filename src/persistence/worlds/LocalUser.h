@@ -1,8 +1,8 @@
 // Who the player at this device is: to his worlds, and to other players. Main thread.
 //
 // His id is that of his account, and before he has one, a short one made on this device. A world may still know him by
-// an id that he had when he last played it. When the settings are lost, so is the short id: he then gets it back from the
-// worlds that only he has played.
+// an id that he had when he last played it. When the settings are lost, so is the short id: he then gets it back from
+// the worlds that only he has played.
 #pragma once
 
 #include <string>

@@ -14,9 +14,9 @@ class IServiceLocator;
 namespace WorldEntry {
 
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish);  // nothing is saved yet
-// The record as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with it.
+// The record of a saved world as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with it.
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed);
-// The one of that name that was played last, or with an empty name the last one of all. Null: there is none.
+// The saved world of that name that was played last, or with an empty name the last one of all. Null: there is none.
 std::shared_ptr<GameData> FindSaved(IServiceLocator& container, std::string_view name);
 
 void Enter(IServiceLocator& container, std::shared_ptr<GameData> world);  // new ones are written first

@@ -64,7 +64,7 @@ std::vector<std::string> WorldFolders() {
   return folders;
 }
 
-// Null when it cannot be read: it stays where it is.
+// Reads the record of a world. Null when it cannot be read; its folder stays where it is.
 std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder, KnownRecords* known = nullptr) {
   try {
     if (known) return known->Read(saves, folder);
@@ -107,7 +107,7 @@ struct SavedWorld {
   std::shared_ptr<GameData> Game;
 };
 
-// All that can be read, each in the folder of its id now, where that could be had.
+// Reads all worlds that can be read, and moves each into the folder of its id, if that can be done.
 std::vector<SavedWorld> ReadWorlds(ISaveManager& saves, KnownRecords* known = nullptr) {
   std::vector<SavedWorld> worlds;
   std::unordered_set<int> seen;
@@ -277,8 +277,8 @@ constexpr const char* DELETED = "_deleted";
 
 }  // namespace
 
-// What is half deleted must be no world: it gets a name that no list shows first. Leftovers of a killed program go with
-// the next one.
+// Deletes a world. Its folder first gets a name that no list shows, so that nobody finds half a world. Leftovers of a
+// killed program go with the next one.
 void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
                 std::function<void(bool)> onComplete) {
   if (screen) screen->OpenBlocker(text);

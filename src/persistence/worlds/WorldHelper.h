@@ -40,7 +40,7 @@ inline constexpr std::string_view LegacyPrefix = "legacy_";  // of the ids of sh
 bool CheckName(std::string& worldName);
 int NewWorldId();  // 1 to 9999999, of no folder yet
 
-// What was read of each folder, until its files are others. Any thread.
+// The records of worlds that have been read, each until its files change. Any thread.
 class KnownRecords {
  public:
   std::shared_ptr<GameData> Read(ISaveManager& saves, const std::string& folder);  // throws what is wrong with it
@@ -59,7 +59,7 @@ class KnownRecords {
 // --- Lists. Folders that are no worlds are left out; worlds that cannot be read stay where they are, with a log line.
 void CorrectWorldNames(ISaveManager& saves);  // moves folders from before there were ids
 std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves, KnownRecords* known = nullptr);
-// The same on a worker, which changes nothing on the disk. Nothing, when something there must be put in order first.
+// The saved worlds, read on a worker without any change on the disk. Nothing when the folders need to be put in order.
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
@@ -76,7 +76,7 @@ struct NewWorld {
   bool AlwaysDay = false;                      // creative worlds only
   bool UseLakes = false, UseVillages = false;  // on flat land; other land has everything
 };
-// Fills the record, and finds the place where everybody starts. Saves nothing.
+// Fills the record of a new world, and finds the place where everybody starts. Saves nothing.
 void CreateRandomWorld(const NewWorld& wish, GameData& game);
 
 // --- The land of a world, the same each time it is loaded.

@@ -48,7 +48,7 @@ void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
   _worldPos = worldPos;
   _chunklet = &chunklet;
   Note(*this, "Init()");
-  _rendererEnabled = chunklet.CanChangeRenderState;  // one that refuses is hidden: by a map
+  _rendererEnabled = chunklet.CanChangeRenderState;  // a chunklet that refuses is hidden by a map
   _hasFaded = false;
   // Blocks are centred on whole coordinates, meshes begin at their corner.
   DrawScene::SetWorld(_entry, Engine::Pose(Vec3(worldPos.x, worldPos.y, worldPos.z) - 0.5f, Engine::NO_ROTATION));

@@ -1,5 +1,5 @@
-// All that shows chunklets: keeps them for reuse, carries out the culler's verdicts tick by tick, lets new ones step
-// out of the fog, and gives the leaves around the player their holes. Main thread.
+// The objects that show chunklets: keeps them for reuse, carries out the culler's verdicts tick by tick, lets new ones
+// step out of the fog, and gives the leaves around the player their holes. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -34,7 +34,7 @@ class ChunkletObjects {
   bool IsFading() const { return !_fading.empty(); }
   int Count() const { return int(_all.size() - _free.size()); }
 
-  // For the objects themselves.
+  // Called by the objects themselves.
   void AddSwitching(ChunkletGO& object) { _switching.push_back(&object); }
   void StartFade(ChunkletGO& object);
 

@@ -86,7 +86,7 @@ void Show(Choice choice) {
   BoxesEnabled = choice == Choice::Boxes;
   WaveEnabled = choice == Choice::PassedFaces;
   FilterAll = choice != Choice::Connections;
-  SliceEnabled = true;  // the player's height: more could not be told apart
+  SliceEnabled = true;  // only the layer at the player's height: more could not be told apart
   SlicePlane = 1;
   SliceCount = 0;
 }

@@ -17,9 +17,9 @@ inline bool SliceEnabled = false;                    // only what lies in one la
 inline int SlicePlane = 0;                           // across x, y or z
 inline int SliceCount = 0;                           // so many layers more to both sides
 inline bool FilterEnabled = true, FilterAll = true;  // FilterAll: no connections at all
-inline bool FilterSides = false;                     // none of a face to itself
+inline bool FilterSides = false;                     // no connections of a face with itself
 inline bool FilterBack = false, FilterFront = false, FilterLeft = false, FilterRight = false, FilterBottom = false,
-            FilterTop = false;  // none of that face
+            FilterTop = false;  // no connections of that face
 inline bool WaveEnabled = true, WavePlane = true, WaveLine = false;
 
 uint32_t Filter(uint32_t mask);  // what is drawn of the connections of a section

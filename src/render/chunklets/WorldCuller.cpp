@@ -43,7 +43,7 @@ void WorldCuller::Look(Vector3i from, int size) {
   const IWorld& world = *_container.World();
   const DimensionType dimension = world.CurrentDimension();
   const int half = size / 2;
-  // By place in the square around the camera's column; below 0 outside.
+  // The index of a column's lowest chunklet in the square around the camera's column; below 0 outside.
   auto indexOf = [&](const Chunk& chunk) {
     const int x = (chunk.WorldPos().Pos.x >> 4) - from.x + half, z = (chunk.WorldPos().Pos.z >> 4) - from.z + half;
     const bool isInside = x >= 0 && z >= 0 && x < size && z < size && chunk.WorldPos().Dimension == dimension;

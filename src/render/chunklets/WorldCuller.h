@@ -18,15 +18,15 @@ class WorldCuller {
   explicit WorldCuller(IServiceLocator& container);
   WorldCuller(const WorldCuller&) = delete;
 
-  // While it is off everything is shown, as maps want it.
+  // While culling is off everything is shown, as maps want it.
   bool CullingIsOn() const { return _isOn; }
   void SetCullingIsOn(bool value) {
     _areVerdictsVoid |= _isOn != value;
     _isOn = value;
   }
 
-  // The cameras stand there: what any of them can see is shown. Looks again when one has come to another chunklet or
-  // when meshes have changed, at most once a tick; `force`: now.
+  // Sets the places of the cameras. What any of them can see is shown. Looks again when one has come to another
+  // chunklet or when meshes have changed, at most once a tick; `force`: now.
   void UpdatePositions(std::span<const Engine::Vec3> cameras, bool force);
   void UpdatePosition(Engine::Vec3 camera, bool force) { UpdatePositions({&camera, 1}, force); }
   void LookAgain() { _hasLooked = false; }  // with the next position, whatever has changed

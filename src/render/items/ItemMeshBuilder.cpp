@@ -72,7 +72,7 @@ bool IsDrawnAsIcon(ItemId id) {  // although it is a tool
   return std::ranges::count(ICONS, id) > 0;
 }
 
-// As it would lie or stand on a floor.
+// The block of an item, as it would lie or stand on a floor.
 BlockData OnFloor(const Item& item) {
   constexpr uint8_t LOWER_HALF = 2;
   BlockData block = item.MakeBlockData();
@@ -138,7 +138,7 @@ Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
   Native::MeshBuffers buffers;
   mesh = Engine::Mesh::Create(true);
   if (!MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), buffers, _furniture.get())) return mesh;
-  // The mesher begins at a corner. What turns and falls does so about the middle of its cell.
+  // The mesher begins at a corner of the block. But blocks that turn or fall do so about the middle of their cell.
   for (Native::MeshPosition& p : buffers.Positions) p = {p.X - 0.5f, p.Y - 0.5f, p.Z - 0.5f};
   buffers.Digest = 0;
   Engine::MeshView view = ViewOf(buffers);

@@ -51,7 +51,7 @@ class ItemMeshBuilder {
   ItemMesh GetMeshForItemFrame(const Item* item, KitloCore::Direction frameFaceDirection);
   static bool IsBlockMesh(const Item& item);
 
-  // Around the middle of its cell; kept for the next one. Empty where the mesher fails.
+  // The mesh of a block around the middle of its cell; kept for the next use. Empty where the mesher fails.
   Engine::MeshPtr GetBlockMesh(BlockData block);
   Engine::MeshPtr GetToolMesh(const Item& item) const;
   Engine::MeshPtr GetSpriteMesh(const Engine::Sprite& sprite, Engine::MaterialPtr& material);

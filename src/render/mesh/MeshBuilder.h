@@ -33,13 +33,13 @@ void UpdateAllFurniture(std::span<const Furniture> models);                    /
 void RemoveFurniture(uint8_t id);
 std::shared_ptr<const Native::CustomMeshes> AllFurniture();  // never changes; a build keeps its own
 
-// False, and `out` is empty, unless there are exactly as many blocks as the box has cells. Any thread. Pieces of
-// furniture are left out unless their models are given.
+// Makes the mesh of a box of blocks. False, and `out` is empty, unless there are exactly as many blocks as the box has
+// cells. Any thread. Pieces of furniture are left out unless their models are given.
 bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out,
                 const Native::CustomMeshes* furniture = nullptr);
 
-// Shows a box of blocks as a building plan, the middle of every block p at (p + shift) * scale. Without anything to see the target
-// stays as it was.
+// Shows a box of blocks as a building plan, the middle of every block p at (p + shift) * scale. When there is nothing
+// to see, the target stays as it was.
 void GetBlueprintMesh(std::span<const BlockData> blocks, Vector3i size, Engine::MeshRenderer& target,
                       Engine::Vec3 shift, float scale);
 

@@ -69,7 +69,7 @@ struct MeshBuilderUpdateController::Build {
     return bytes;
   }
 
-  // On a worker.
+  // Builds the meshes, on a worker.
   void Run(const Native::MeshTables& tables) {
     try {
       static thread_local Native::MeshBuffers mesh = WithRoom();

@@ -21,7 +21,7 @@ struct BlockTextureMaterials {
   std::shared_ptr<BlockTextureMaterials> DeepCopy() const;  // with materials of its own; pictures never change
   std::string ToString() const;
 
-  // Art/Ulbran/MaterialTextures: Blocks, Water, Lava, Painting, Fire.
+  // Loads the textures of the game, from Art/Ulbran/MaterialTextures: Blocks, Water, Lava, Painting, Fire.
   static std::shared_ptr<BlockTextureMaterials> LoadDefault();
 };
 

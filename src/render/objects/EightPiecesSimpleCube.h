@@ -1,4 +1,4 @@
-// While it is enabled, all shadows are drawn. Main thread.
+// Sets the quality of shadows to all shadows while it is enabled. Main thread.
 #pragma once
 
 #include <cstdint>

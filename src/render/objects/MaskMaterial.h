@@ -12,8 +12,8 @@ namespace Qel::Quarvo {
 
 class WorldObjects;
 
-// For an image of that size that shows `main`, or a whole texture without one: only what lies under the opaque parts of
-// `mask` is seen. A raw image is told which part of its texture to show.
+// The material for an image of that size that shows `main`, or a whole texture without one: only what lies under the
+// opaque parts of `mask` is seen. A raw image is told which part of its texture to show.
 Engine::MaterialPtr CreateMaskMaterial(WorldObjects& objects, const Engine::Sprite& mask, Engine::Vec2 size,
                                        const Engine::Sprite* main = nullptr, Engine::RawImage* rawImage = nullptr);
 

@@ -1,5 +1,5 @@
-// What the catalogues of WorldObjects hold. Each entry is the asset of that name: WorldObjects/Common, /Menu and /Game
-// for templates, /Models for meshes with their materials, /Skins for textures.
+// The assets in the catalogues of WorldObjects. Each entry is the asset of that name: WorldObjects/Common, /Menu and
+// /Game for templates, /Models for meshes with their materials, /Skins for textures.
 #pragma once
 
 #include "kitlo/enums/Enum.h"

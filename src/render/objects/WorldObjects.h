@@ -17,9 +17,9 @@ class Template;
 
 namespace Qel::Quarvo {
 
-// What things are drawn with that are no part of the land.
+// Shaders and materials of things that are no part of the land.
 struct ShaderBox {
-  // For materials of held and dropped things; a block's by whether one sees through it.
+  // The shaders of held and dropped things. That of a block depends on whether one sees through it.
   static constexpr const char *Item = "Item", *ItemBlockOpaque = "ItemBlockOpaque",
                               *ItemBlockTransparent = "ItemBlockTransparent", *TextureColorizer = "TextureColorizer";
   Engine::MaterialPtr UIItemEnchanted;  // icons that shimmer
@@ -33,13 +33,13 @@ class WorldObjects {
   WorldObjects();
   ~WorldObjects();
 
-  // With the phase of the game that needs them. A second load or unload changes nothing.
+  // Loads and unloads objects with the phase of the game that needs them. A second load or unload changes nothing.
   void LoadMenuObjects();
   void UnloadMenuObjects();
   void LoadGameObjects();
   void UnloadGameObjects();
 
-  // Null outside their phase, and when there is no such asset.
+  // The assets by name. Null outside their phase, and when there is no such asset.
   std::shared_ptr<Engine::Template> Get(CommonObject which) const;
   std::shared_ptr<Engine::Template> Get(MenuObject which) const;
   std::shared_ptr<Engine::Template> Get(GameObject which) const;
@@ -53,7 +53,8 @@ class WorldObjects {
   const ShaderBox& Shaders() const { return _shaders; }
   void ChangeUIMaterials();  // drawn in the same queue as all else on canvases
 
-  // While a world is loaded. `transparent`: leaves have real holes; for what is near the player or drawn alone.
+  // The materials of chunklets, while a world is loaded. `transparent`: leaves have real holes; for what is near the
+  // player or drawn alone.
   const Engine::MaterialPtr& ChunkletMaterial(int submesh, bool transparent) const;
   const Engine::MaterialPtr& BlueprintPreviewMaterial(int submesh) const;
   static constexpr int GetChunkletMaterialsCount() { return Native::MAX_SUBMESH_COUNT; }

@@ -8,7 +8,7 @@
 
 namespace Qel::Quarvo {
 
-// <XRaySettings enabled="true"><Item id="Diamond_Ore"/></XRaySettings>
+// The form of the asset: <XRaySettings enabled="true"><Item id="Diamond_Ore"/></XRaySettings>
 XRaySettings& XRaySettings::Instance() {
   if (_instance) return *_instance;
   _instance = std::make_unique<XRaySettings>();

@@ -9,7 +9,8 @@ namespace {
 using Engine::Vec3;
 using Plane = void (*)(MeshData&, int, int, int, BlockData, LightData, bool);
 
-// Leans from near its wall towards the middle. `out` points to the wall, `along` to the first corner's end of it.
+// Adds a sheet of flame that leans from near its wall towards the middle. `out` points to the wall, `along` to the
+// first corner's end of it.
 void AddWall(MeshData& mesh, Vector3i at, BlockData block, LightData light, bool invNorm, Direction side, Vec3 out,
              Vec3 along) {
   constexpr float LEANS[][2] = {{0.45f, 0.1f}, {0.35f, 0.25f}};  // from the middle, at the bottom and at the top

@@ -5,7 +5,7 @@
 
 namespace Qel::Quarvo::FireMeshData {
 
-// Forward is North, right is East.
+// Adds the faces of a fire. `forward` is the block to the North, `right` the one to the East.
 void AddFireBlockMeshData(MeshData& meshData, int x, int y, int z, BlockData blockData, LightData lightData,
                           BlockData top, BlockData bottom, BlockData forward, BlockData backward, BlockData right,
                           BlockData left);

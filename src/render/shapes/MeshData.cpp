@@ -23,7 +23,7 @@ using Native::MeshUv;
   throw std::invalid_argument(std::string(name) + " = " + std::to_string(value));
 }
 
-// By how many corners the picture is turned.
+// The number of corners by which a picture is turned.
 int TurnOf(ExtendedDirection direction) {
   switch (direction) {
     case ExtendedDirection::South:
@@ -105,7 +105,7 @@ SubmeshID MeshData::GetSubmeshId(BlockData block, Direction direction) {
                                         : SubmeshID::Blueprint;
   }
   SubmeshID submesh = block.InnerBlock().SubMeshId();
-  // All but the surface of a still liquid goes one list further, as the overlay's checks have it.
+  // Liquids go into the next submesh, except the surface of a still one. The checks of the overlay expect it so.
   bool isStill = direction == Direction::Up && block.AdditionalData() == 0;
   return Is::Liquid(id) && !isStill ? SubmeshID(int(submesh) + 1) : submesh;
 }
@@ -189,7 +189,7 @@ void MeshData::AddFaceUVs(Direction side, ExtendedDirection tileDirection, Block
 void MeshData::Face(Direction side, Vector3i at, BlockData block, LightData light, MeshBorders borders, UvBorders uv,
                     bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection) {
   const ExtendedDirection turned = OnlyLight ? ExtendedDirection::South : GetTileDirection(side, block, tileDirection);
-  TurnOf(turned);  // refuses before anything is added
+  TurnOf(turned);  // throws before anything is added
   const bool swapped = AddLight(side, light, at);
   if (OnlyLight) return;
   MeshBorders box = MeshBorders::InitMeshBorders(borders, block);
@@ -239,7 +239,7 @@ void MeshData::FaceDataLiquid(Direction side, int x, int y, int z, BlockData blo
       corners[i].Y = heights[i] - W;
       AddVertex(at, corners[i]);
     }
-    // It runs away from the edges that reach the highest corner.
+    // The liquid runs away from the edges that reach the highest corner.
     const float top = *std::max_element(heights, heights + 4);
     auto high = [&](int i) { return int(heights[i] >= top); };
     const int north = high(0) + high(1) - high(2) - high(3), west = high(3) + high(0) - high(1) - high(2);

@@ -5,11 +5,11 @@
 
 namespace Qel::Quarvo::TorchMeshData {
 
-// Stands between the given edges of the cell, in blocks.
+// Adds a torch that stands between the given edges of the cell, in blocks.
 void AddTorchBlockMeshData(MeshData& meshData, int x, int y, int z, BlockData blockData, LightData lightData,
                            float startX, float finX, float startZ, float finZ, float height);
-// Hangs on the wall that the block's overlay direction names; West for any but the horizontal ones. The stick is always
-// as long; `height` is how much of the picture its sides show.
+// Adds a torch that hangs on the wall that the block's overlay direction names; West for any but the horizontal ones.
+// The stick is always as long; `height` is how much of the picture its sides show.
 void AddTorchBlockMeshDataDecor(MeshData& meshData, int x, int y, int z, BlockData blockData, LightData lightData,
                                 float width, float height);
 

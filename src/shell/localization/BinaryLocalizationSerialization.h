@@ -13,7 +13,7 @@ inline constexpr std::string_view TIPSELEMENTS = "TipsCollection", QUESTELEMENTS
                                   BlueprintElements = "BlueprintNamesCollection",
                                   QuestsRewards = "questrewards.properties";
 
-// Where the files lie, with their extension.
+// The paths of the text files, with their extension.
 std::string GetUiBinaryFileLocation(SystemLanguage language);
 std::string GetItemsBinaryFileLocation(SystemLanguage language);
 std::string GetBinarLocationByHeader(std::string_view header);  // of texts in all languages

@@ -70,8 +70,8 @@ std::chrono::year_month_day DateOf(int64_t utcTicks) {
   return std::chrono::floor<std::chrono::days>(Engine::Time::FromTicks(utcTicks));
 }
 
-// A space behind the first letter of each place like the pattern: "a" stands for a small letter, "A" for anything else.
-// The next search begins behind the letters that one has taken.
+// Splits words: puts a space behind the first letter of each match of the pattern, in which "a" stands for a small
+// letter, "A" for anything else. The next search begins behind the letters that one has taken.
 std::string SplitAt(std::string_view text, std::string_view pattern) {
   std::vector<std::string_view> letters;
   std::string kinds;

@@ -51,7 +51,7 @@ const T* ForEdition(const std::map<CloneId, T>& texts) {
   return nullptr;
 }
 
-// In the first of those languages that there is. Null: in none of them.
+// The text in the first of these languages that has one. Null: none has.
 const std::string* TextOf(const std::vector<DescriptionItem>& texts, std::initializer_list<Language> languages) {
   for (CloneId edition : {EDITION, OTHERWISE})
     if (auto found = std::ranges::find(texts, edition, &DescriptionItem::CloneId); found != texts.end())
@@ -62,7 +62,7 @@ const std::string* TextOf(const std::vector<DescriptionItem>& texts, std::initia
   return nullptr;
 }
 
-// Of one file. The game can be played without it.
+// Reads one of the text files. The game can be played without it.
 template <class Read>
 auto ReadTexts(Read read) -> decltype(read()) {
   try {
@@ -90,7 +90,7 @@ LocalizationController::LocalizationController() : _language(StoredLanguage()), 
 LocalizationController::Texts LocalizationController::Load(Language language) {
   namespace Files = BinaryLocalizationSerialization;
   if (language != English && Engine::Resources::ReadFile(Files::GetUiBinaryFileLocation(language)).empty())
-    return Load(English);  // nobody has translated the game yet
+    return Load(English);  // there are no texts in that language
   Texts texts{.Language = language};
   const UILocalizedCollection screens = ReadTexts([&] { return Files::DeserializeUIElements(language); });
   texts.Items = ReadTexts([&] { return Files::DeserializeItems(language); });

@@ -12,10 +12,10 @@ namespace Qel::Quarvo {
 
 class LocalizationController final : public ILocalizationController {
  public:
-  // What the game speaks, in the order in which it is offered. The first is the one for whatever is missing.
+  // The languages of the game, in the order in which they are offered. The first one stands in for missing texts.
   static std::span<const KitloCore::SystemLanguage> AvailableLanguages();
 
-  // The language of the device, until the player has chosen one.
+  // Begins with the language of the device, unless the player has chosen another.
   LocalizationController();
 
   KitloCore::SystemLanguage SystemLanguage() const override { return _language; }

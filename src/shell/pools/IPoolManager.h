@@ -1,5 +1,5 @@
-// Everything the game takes from pools: byte buffers, and what each folder has registered for its phase. Main thread,
-// except the byte buffers, and Get for pools that are open to every thread.
+// The object pools of the game: byte buffers, and the kinds of objects that each folder has registered for a phase.
+// Main thread, except the byte buffers, and Get for pools that are open to every thread.
 #pragma once
 
 #include <functional>
@@ -24,8 +24,8 @@ class IPoolManager {
  public:
   virtual ~IPoolManager() = default;
 
-  // Once for each kind, by its owner; the pool exists while its phase lasts. What is still out when it ends is
-  // destroyed on its return. Services of a phase may register pools of that phase, in each one anew.
+  // Registers a pool, once for each kind of object, by its owner. It exists while its phase lasts; an object that is
+  // still out then is destroyed on its return. Services of a phase may register pools of that phase, in each one anew.
   template <class T>
   void Register(
       PoolPhase phase, PoolLimits limits = {},
@@ -34,18 +34,18 @@ class IPoolManager {
       return std::make_unique<PoolOf<T>>(options, create);
     });
   }
-  // std::logic_error outside its phase.
+  // Takes an object from its pool. Throws std::logic_error outside the phase of the pool.
   template <class T>
   Core::Pooled<T> Get() {
     return static_cast<PoolOf<T>&>(Find(typeid(T))).Objects.Get();
   }
-  // The one returned last of those that fit, else a new one.
+  // Takes the object that fits and was returned last, else a new one.
   template <class T, class Test>
   Core::Pooled<T> Get(Test fits) {
     return static_cast<PoolOf<T>&>(Find(typeid(T))).Objects.GetMatching(std::move(fits));
   }
 
-  // At least that many bytes, whatever they hold.
+  // Byte buffers of at least that size; they still hold old bytes.
   Core::Pooled<Core::ByteArray> GetByteArray(int size) { return _miscByteArrays.Get(size); }
   Core::Pooled<Core::ByteArray> GetByteArray(Core::ByteArraySize size) { return _miscByteArrays.Get(size); }
   Core::Pooled<Core::ByteArray> GetLargeByteArray() { return GetByteArray(131072); }

@@ -1,4 +1,5 @@
-// The player's coins, as everybody sees them. The online service keeps the balance; this device remembers what it said last. Main thread.
+// The player's coins, as everybody sees them. The online service keeps the balance; this device remembers what it said
+// last. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +39,8 @@ class CoinsController {
   // the world or the game before the service has answered; without a service they are only counted here.
   virtual void GrantCoins(int32_t amount) = 0;
 
-  // What stands behind it, for rewards whose size the service decides. A failure leaves the balance as it is.
+  // Asks the service for coins, as GrantCoins() does, but for rewards whose size the service decides. A failure leaves
+  // the balance as it is.
   virtual void CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
                                  RestDone failed) = 0;
 };

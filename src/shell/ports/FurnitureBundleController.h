@@ -19,10 +19,10 @@ class FurnitureBundleController {
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
                               std::function<void(PackList packs, int64_t status)> onComplete,
                               std::function<void(int64_t status)> onFail) = 0;
-  // No wider than `width` pixels. Null: it has none. Cancel the job with whatever shows it.
+  // The picture of a pack, at most `width` pixels wide. Null: it has none. Cancel the job with whatever shows it.
   virtual Core::JobRef GetIconTexture(const PackPtr& pack, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
-  // Into the folder of its id. `onComplete` gets the pack as it lies there then, without its models.
+  // Downloads a pack into the folder of its id. `onComplete` gets the pack as it lies there then, without its models.
   virtual void Download(const PackPtr& pack, std::function<void(DownloadResult, PackPtr)> onComplete) = 0;
   virtual void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) = 0;
 };

@@ -1,8 +1,8 @@
-// What the screens are told that the rules of the game open: blocks, carts, traders, beds, quests. One record for each
+// The options of the screens that the rules of the game open: blocks, carts, traders, beds, quests. One record for each
 // screen, passed to IUIManager::Show.
 //
-// What may go while its screen is open is held by a handle that tells so: a screen that the history would open again
-// for a chest that is gone stays closed.
+// An object that may go while its screen is open is held by a handle that tells so: a screen that the history would
+// open again for a chest that is gone stays closed.
 #pragma once
 
 #include <functional>
@@ -78,9 +78,9 @@ struct FurniturePanelOptions : PlayerHUDPanelOptions {  // FurniturePanel
     std::shared_ptr<Quarvo::Item> Item;
   };
 
-  std::shared_ptr<Quarvo::Item> Item;     // shows the model of this piece; else
-  std::shared_ptr<FurnitureInfo> Info;    // one that is new; else
-  std::shared_ptr<InfoData> NewInfoData;  // goes on with this
+  std::shared_ptr<Quarvo::Item> Item;     // the piece whose model is shown
+  std::shared_ptr<FurnitureInfo> Info;    // without Item: a new model
+  std::shared_ptr<InfoData> NewInfoData;  // without both: the edit that goes on
 };
 struct EffectsPanelOptions : PanelOptions {
   IEffectManager* Effects = nullptr;  // of the player's body

@@ -37,12 +37,12 @@ class IAdvertisingController {
   virtual void SetForceDisableInterstitial(bool) {}  // during lessons
   virtual bool ForceDisableInterstitial() const { return false; }
   virtual bool IsInterstitialEnabled() const { return false; }
-  // Shows one if the last is long enough ago. `then` runs exactly once: after the advert, or at once without one.
+  // Shows an interstitial if the last is long enough ago. `then` runs exactly once: after it, or at once without one.
   virtual void ShowWithTimeCheckInterstitial(bool /*ignoreTimer*/, std::function<void()> then) {
     if (then) then();
   }
   virtual bool CanShowInterstitial() const { return false; }
-  virtual bool ShowInterstitial(bool /*forced*/) { return false; }  // without a look at the clock
+  virtual bool ShowInterstitial(bool /*forced*/) { return false; }  // however short ago the last one was
   virtual void ShowInterstitial(std::function<void()> then) {       // the same, and `then` runs exactly once
     if (then) then();
   }

@@ -24,7 +24,7 @@ class Item;
 enum class FishingLootType;
 
 namespace Analytics {
-// The names of their values are what is reported.
+// Values of these enumerations are reported by name.
 QEL_ENUM(LoadingStepName, int32_t, Start, End, Cancel)
 QEL_ENUM(LoadingType, int32_t, MainMenu, StartGame)
 QEL_ENUM(RewardSource, int32_t, Undefined, DailyBonus, RewardedVideo, Quest, SnowballFight, EggWars, BedWars, SkyWars)
@@ -121,7 +121,7 @@ class IAnalyticsReporter {
   virtual void SendBuildingMode(Text /*buildMode*/, Text /*blockType*/, Text /*blockName*/) {}
 
   // Lives
-  // What he wore, from the helmet to the boots; null: nothing there.
+  // `armour`: what he wore, from the helmet to the boots; null where he wore nothing.
   virtual void SendPlayerDeath(Analytics::DeathType, Text /*reasonName*/, std::span<const Item* const> /*armour*/) {}
   virtual void SendPlayerDeath(KitloCore::DamageType, Text /*actualReason*/) {}
   virtual void SendMobKill(Text /*mobName*/, Text /*weapon*/) {}

@@ -48,8 +48,8 @@ class IAssetBundleManager {
   virtual bool IsBundleLoaded(const AssetBundleVariantType& bundle) const = 0;
   bool IsBundleLoaded(AssetBundleType type) const { return IsBundleLoaded(AssetBundleVariantType(type)); }
 
-  // By path, or by the name of its file alone, whatever the case. Null when there is none, or it is not loaded and must
-  // not be. std::bad_cast when it is of another type.
+  // Finds an asset by its path, or by the name of its file alone, whatever the case. Null when there is none, or it is
+  // not loaded and must not be. std::bad_cast when it is of another type.
   virtual Engine::AssetPtr GetAsset(const AssetBundleVariantType& bundle, std::string_view name,
                                     bool loadAssetsIfRequired) = 0;
   template <class T>
@@ -61,10 +61,10 @@ class IAssetBundleManager {
   std::shared_ptr<T> GetAssetFromBundle(AssetBundleType type, std::string_view name, bool loadAssetsIfRequired = true) {
     return GetAssetFromBundle<T>(AssetBundleVariantType(type), name, loadAssetsIfRequired);
   }
-  // Also all that lies inside it, such as the sprites of an atlas: each is then found by its own name.
+  // Loads an asset with all that lies inside it, such as the sprites of an atlas; each is then found by its own name.
   virtual bool GetAssetWithSubAssetsFromBundle(const AssetBundleVariantType& bundle, std::string_view name,
                                                bool loadAssetsIfRequired = true) = 0;
-  // Appends what it finds to `found`, over some frames.
+  // Appends the assets that it finds to `found`, over some frames.
   virtual Engine::Routine GetAssetFromBundleAsync(BundleRequest bundle, std::string name, Assets found,
                                                   bool loadAssetsIfRequired, bool withSubAssets) = 0;
 

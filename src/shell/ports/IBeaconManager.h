@@ -32,11 +32,11 @@ class IBeaconManager {
 
   virtual std::vector<KitloCore::Vector3iD> GetBeacons() const = 0;
   virtual std::shared_ptr<BeaconInfo> GetBeaconInfo(const KitloCore::Vector3iD& worldPos) = 0;  // null: none
-  // False: its pyramid does not allow that.
+  // False: the pyramid of the beacon does not allow these effects.
   virtual bool EnableBeacon(const KitloCore::Vector3iD& worldPos, BeaconStatusEffectType primary,
                             BeaconStatusEffectType secondary) = 0;
   virtual bool DisableBeacon(const KitloCore::Vector3iD& worldPos) = 0;
-  virtual void RegisterFromSave(Vector3i worldPos, Chunk& chunk, BlockData block) = 0;  // of a column that has come
+  virtual void RegisterFromSave(Vector3i worldPos, Chunk& chunk, BlockData block) = 0;  // when its column is loaded
 };
 
 }  // namespace Qel::Quarvo

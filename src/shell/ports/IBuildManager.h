@@ -41,7 +41,7 @@ class IBuildManager {
                               EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) = 0;
 
   // --- What the player does with the item in his hand: place a block, or a boat, cart, stand, rocket or creature. He
-  // pays only for what came. `checkOnly` changes nothing and shows nothing. Where he is.
+  // pays only for what came. `checkOnly` changes nothing and shows nothing. It happens in the dimension where he is.
   virtual NetBuildResult Build(const AABBRaycastResult& hit, IPlayerController* player, Engine::Vec3 lookDirection,
                                ItemId itemId, uint8_t decorId, bool isBlock, const std::shared_ptr<Item>& item,
                                bool checkOnly) = 0;
@@ -55,7 +55,7 @@ class IBuildManager {
   // --- Support
   virtual void CheckGroundPtr(
       const VoxelPtr& ptr) = 0;  // somebody has stepped there: loose ground gives way a bit later
-  // Makes what stands there fall when nothing holds it any more; true when it does. `checkVines`: also breaks what hung
+  // Makes the block there fall when nothing holds it any more; true when it does. `checkVines`: also breaks what hung
   // on the block that was there.
   virtual bool CheckFallingBlock(const BlockDataPosition& place, bool checkVines) = 0;
   virtual bool CheckFallingBlock(DimensionType dimension, Vector3i worldPos, bool checkVines) = 0;

@@ -63,8 +63,8 @@ class IClientPlayerController : public IPlayerController {
   virtual bool EnableCrosshair() const = 0;
   virtual void SetEnableCrosshair(bool) = 0;
   virtual void ShowCursor(Engine::Vec2 screen, bool show) = 0;  // every frame
-  // Whom a ray through that point meets, or with an angle (degrees) the nearest one in a cone. `target`: only he
-  // counts. `maxDistance` below 0: as far as he can strike.
+  // The entity that a ray through that point meets, or with an angle (degrees) the nearest one in a cone. `target`:
+  // only he counts. `maxDistance` below 0: as far as he can strike.
   virtual Entity* CheckHitTarget(Engine::Vec2 screen, float& distance, float angle = -1, Entity* target = nullptr,
                                  float maxDistance = -1, bool onlyHead = false) = 0;
   virtual void UseEntity() = 0;
@@ -75,7 +75,7 @@ class IClientPlayerController : public IPlayerController {
   virtual void BuildBlock(Engine::Vec2 screen, float holdDuration) = 0;
   virtual void DigBlock(Engine::Vec2 screen, float holdDuration) = 0;
   virtual void PointerUp() = 0;
-  // --- Buttons need the pieces of these singly. They aim at the same point; `held` in seconds.
+  // --- The steps of these actions one by one, for buttons. They aim at the same point; `held` in seconds.
   virtual bool TryAttack(Engine::Vec2 screen) = 0;  // was an entity met?
   virtual bool HoldDig(Engine::Vec2 screen, float held) = 0;
   virtual void UseBlock(Engine::Vec2 screen) = 0;
@@ -120,8 +120,8 @@ class IClientPlayerController : public IPlayerController {
   virtual void SetGoShadowVisibility() = 0;           // after a change of what hides it
 
   // --- Far moves
-  // Saves, and makes the world anew around that column. Asked again meanwhile, the new target counts; each completion
-  // runs once.
+  // Saves the world, and loads it anew around that column. Asked again meanwhile, the new target counts; each
+  // completion runs once.
   virtual void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) = 0;
   virtual void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) = 0;
 

@@ -39,7 +39,7 @@ class IDropManager {
   Engine::Event<DropableItem&, bool, bool> OnDropableItemPositionChanged;    // was it removed, has it come to rest
   Engine::Event<const ItemPtr&, DimensionType, Vector3i, bool> ItemDropped;  // for the server; out of the backpack?
   Engine::Event<DropableItem&> ItemRemoved;                                  // may come twice for one item
-  Engine::Event<const KitloCore::Guid&> ItemMultilayerConditionChanged;      // it may not be where it is
+  Engine::Event<const KitloCore::Guid&> ItemMultilayerConditionChanged;      // an item lies where it may not lie
 
   virtual const std::vector<DropableItemPtr>& Items() const = 0;  // good until an item comes or goes
 
@@ -54,7 +54,7 @@ class IDropManager {
   virtual void DropItemEquiped(DimensionType dimension, Vector3i worldPos, const LootData& loot) = 0;
   virtual void DropAndMove(DimensionType dimension, const ItemPtr& item, Engine::Vec3 dropPosition,
                            Engine::Vec3 targetPosition) = 0;  // appears at one place and glides to the other
-  // The full form. Null when a server has been asked. `direction` is for what is thrown or falls.
+  // Drops an item. Null: a server was asked to do it. `direction` is for what is thrown or falls.
   virtual DropableItemPtr Drop(DimensionType dimension, Engine::Vec3 position, const ItemPtr& item, DropType dropType,
                                const KitloCore::Guid& guid = {}, bool fromBackpack = false,
                                Engine::Vec3 direction = Engine::Vec3(0)) = 0;
@@ -73,7 +73,7 @@ class IDropManager {
   virtual DropableItemPtr GetItem(const KitloCore::Guid& guid) const = 0;  // null: none
   virtual void PickUp(const KitloCore::Guid& guid) = 0;                    // by the local player
 
-  // --- Saves. All that lies in a column; and one thing that comes back with it, false when it is none.
+  // --- Saves. Save() takes the items that lie in a column, Load() brings one of them back; false: there is none.
   virtual void Save(const Chunk& chunk, std::vector<DroppedItemRecord>& records) const = 0;
   virtual bool Load(Chunk& chunk, const DroppedItemRecord& record) = 0;
 

@@ -53,10 +53,10 @@ class IEntityLifeCycleSystem {
   Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
   Engine::Event<LivingCreature&> CreatureDeathSent;                     // likewise: its body still falls
   Engine::Event<DamageableEntity&> EntityHitSent;                       // likewise: it was hurt
-  // A blast has reached a player elsewhere: with how much, which way, and of which sort.
+  // A blast has hit a player on another device: its strength, its direction and the sort of damage.
   Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 
-  // --- Coming. Null: it is refused. The record's position is that of a block in the world.
+  // --- Spawning. Null: the spawn is refused. The record's position is that of a block in the world.
   virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
                               EntitySpawnRules rules) = 0;
   virtual Entity* SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
@@ -64,19 +64,19 @@ class IEntityLifeCycleSystem {
   virtual void AddEntity(Entity& entity) = 0;                       // one that was made elsewhere
   virtual void RaiseEntityInited(Entity& entity) = 0;
 
-  // --- Going. `chunk` may be null.
+  // --- Disposing. `chunk` may be null.
   virtual void DisposeEntity(Chunk* chunk, Entity& entity) = 0;
   virtual void MarkDisposed(Chunk* chunk, Entity& entity) = 0;  // its death sequence disposes of the body later
   virtual void DisposeAllEntities() = 0;                        // at once
 
-  // --- Columns come and go with those who live in them
+  // --- Saving, loading and unloading the entities of a column
   virtual void Save(const Chunk& chunk, std::vector<EntityData>& records) const = 0;
-  // False: it cannot live yet, and its record must wait.
+  // False: the entity cannot live yet, and its record must wait.
   virtual bool Load(Chunk& chunk, const EntityData& record) = 0;
   virtual void DisposeEntities(Chunk& chunk) = 0;     // the column leaves, and all of it is saved
   Engine::Event<const EntityData&> FollowingPetLeft;  // with its column, which does not save it: its owner does
 
-  // --- Who is there, in the order of coming
+  // --- The entities that are there, in the order in which they came
   virtual const std::vector<Entity*>& GetEntities() const = 0;
   virtual const std::vector<DamageableEntity*>& GetDamageableEntities() const = 0;
   virtual const std::vector<LivingCreature*>& GetLivingCreatureEntities() const = 0;
@@ -90,7 +90,7 @@ class IEntityLifeCycleSystem {
   // A creature has entered another block, fallen in love or died, or the player holds something else.
   virtual void UpdateEntityPosition(Vector3i position, LivingCreature& creature) = 0;
 
-  // --- What may live where. Positions are local to the column.
+  // --- Which entity may live where. Positions are local to the column.
   virtual bool IsEntityAllowed(EntityId id) const = 0;
   virtual bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
   virtual bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;

@@ -29,7 +29,7 @@ class IFurnitureManager {
 
   virtual ~IFurnitureManager() = default;
 
-  // --- What there is. The pointers are good until the next change.
+  // --- The models. Pointers are good until the next change.
   virtual const std::vector<ItemPtr>& FurnitureItems() const = 0;  // the live list, one for each model that can be read
   virtual bool IsKnown(int id) const = 0;  // the number is taken, even if its model could not be read
   virtual const FurnitureInfo* GetFurnitureInfo(int id) const = 0;
@@ -39,7 +39,7 @@ class IFurnitureManager {
   virtual int GetFreeIdCount() const = 0;
 
   // --- Making and changing
-  // What stands at these places, as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
+  // The blocks at these places as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
   virtual std::shared_ptr<FurnitureInfo> IsFurnitureCanBeBuilt(const std::vector<BlockDataPosition>& blocks,
                                                                bool& fits) const = 0;
   virtual ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) = 0;
@@ -55,11 +55,11 @@ class IFurnitureManager {
   virtual void UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) = 0;
   virtual void UpdateIcon(const Item& item, const Engine::Bitmap& icon) = 0;
 
-  // --- Looks. Null: there is none.
+  // --- Pictures and meshes of the models. Null: there is none.
   virtual PathHelper::Path GetIconPath(int id) const = 0;
   virtual Engine::SpritePtr GetFurnitureSprite(const Item* item) = 0;
   virtual Engine::MeshPtr GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) = 0;
-  // For previews, also of a model that nobody keeps yet.
+  // Meshes for previews, also of a model that nobody keeps yet.
   virtual Engine::MeshPtr GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) = 0;
   virtual Engine::MeshPtr GetFurnitureMesh(const FurnitureInfo& info, std::vector<Engine::MaterialPtr>& materials) = 0;
 };

@@ -47,7 +47,7 @@ class IGenerator {
   // wanted neighbours before they are lit; tell IWorld::OnWantedChanged() when answers may have changed.
   virtual bool IsWanted(const Chunk2i& chunkPos) const = 0;
 
-  // Of the loaded world: temperature, villages. Null in games that only load columns.
+  // The land of the loaded world, for its temperatures and villages. Null in games that only load columns.
   virtual std::shared_ptr<const Native::Terrain> Land() const { return nullptr; }
 };
 

@@ -19,7 +19,7 @@ class IHostResolver {
   virtual std::string IP() const = 0;  // "https://host", without a slash at its end; empty: none
   virtual void OnNetworkError(const std::string& address) = 0;  // of the call that got no answer
 
-  // What the settings chose; they also store it.
+  // The server that was chosen in the settings, which also store the choice.
   virtual Quarvo::ServerType ServerType() const = 0;
   virtual void SetServerType(Quarvo::ServerType) = 0;
   virtual std::string CustomServerUrl() const = 0;

@@ -42,7 +42,7 @@ class ILoadingScreen {
 
   virtual void Open(const LoadingScreenPanelOptions& options) = 0;
   virtual void Advance(LoadingScreenType type, const std::string& text = {}) = 0;  // ends one step
-  // Blocks, until one Blocker step ends; more than one make no difference. Without a text it asks to wait.
+  // Keeps the screen open until one Blocker step ends; more make no difference. Without a text it asks to wait.
   virtual void OpenBlocker(const std::string& text = {}, CancelStrategy cancel = CancelStrategy::None) = 0;
   virtual void DropSteps(std::initializer_list<LoadingScreenType> types) = 0;  // all of these: they will not come
 

@@ -17,7 +17,7 @@ class IMovingManager {
 
   virtual ~IMovingManager() = default;
 
-  // All or none: false when somebody else holds one of them. The same holder may take a cell several times.
+  // Takes all of these cells or none: false when somebody else holds one. A holder may take a cell several times.
   virtual bool RegisterPoints(std::span<const Vector3iD> positions, Id id) = 0;
   virtual void UnRegisterPoints(std::span<const Vector3iD> positions) = 0;  // once each, whoever holds it
   virtual void ResetId(Id id) = 0;                                          // once each that it holds

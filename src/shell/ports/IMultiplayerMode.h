@@ -38,7 +38,7 @@ class IMultiplayerMode {
   virtual void SendChatMessage(bool isPrivate, int64_t privateUser, const std::string& message) = 0;
 
   // --- The world
-  virtual KitloCore::WorldChangesRepository& WorldChangesRepository() = 0;  // blocks changed and things dropped since
+  virtual KitloCore::WorldChangesRepository& WorldChangesRepository() = 0;  // how the world differs from its map
   virtual bool IsDestroyableSacredObject(Vector3i position, ItemId itemId, uint8_t decorId) const = 0;
   virtual void Subscribe(const Chunk2i& column) = 0;                // asks once for what was changed there
   virtual bool IsAwaitingChanges(const Chunk2i& column) const = 0;  // no light before they have come
@@ -56,12 +56,12 @@ class IMultiplayerMode {
   Engine::Event<uint8_t, uint8_t> RoomInitialized;                             // size of the room, count of teams
   Engine::Event<const std::shared_ptr<MinigameResurrectPanelOptions>&> ResurrectRequest;
 
-  // --- What is said, as it came. Nothing of players while the chat is off.
+  // --- The lines of the chat, as they came. None of players while the chat is off.
   Engine::Event<const std::string&> SystemLine;                        // by the server
   Engine::Event<int64_t, int64_t, bool, const std::string&> ChatLine;  // sender, receiver, in private?
   Engine::Event<const std::string&, const std::string&> HistoryLine;   // name, line; from before the player came
 
-  // Only rounds raise these.
+  // Events that only rounds raise.
   Engine::Event<WorldState> MinigameStateChanged;
   Engine::Event<int64_t, bool> SpectatorStateChanged;  // is he still in the game?
   Engine::Event<float, float> HealthChanged;           // now, at most

@@ -42,8 +42,9 @@ class INetworkContainer {
   virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }  // developers have one
   virtual Quarvo::InfoPanelData* InfoPanelData() { return nullptr; }
 
-  // There while others can be: in worlds on a server, and from the beginning of a shared game to its end. Whoever
-  // begins such a game starts it, a world on a server after its MultiplayerManager; leaving the world ends it, too.
+  // The chat. It is there while other players can be: in worlds on a server, and from the beginning of a shared game to
+  // its end. Whoever begins such a game starts it, a world on a server after its MultiplayerManager; leaving the world
+  // ends it, too.
   virtual Quarvo::ChatManager* ChatManager() { return nullptr; }
   virtual void StartChat() {}  // with an empty conversation, and the players who are there
   virtual void EndChat() {}

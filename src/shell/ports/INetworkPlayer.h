@@ -39,7 +39,7 @@ class INetworkPlayer {
   virtual void TakeItemInHand(std::shared_ptr<Item> item) = 0;
 
   Engine::Event<INetworkPlayer&> OnPlayerInited, NicknameChanged;
-  // With the old and the new place; the properties still give the old one.
+  // The player has moved from the old place to the new one; the properties still give the old one.
   Engine::Event<INetworkPlayer&, Vector3i, Vector3i> OnPlayerChunkPosChange, OnPlayerWorldPosChange;
 };
 

@@ -51,7 +51,7 @@ class IParticleManager {
  public:
   virtual ~IParticleManager() = default;
 
-  // --- In general. `duration` in seconds; 0: until it is hidden.
+  // --- Any effect. `duration` in seconds; 0: until it is hidden.
   struct Options {
     float Duration = 0;
     Engine::Vec3 Offset{0};
@@ -59,21 +59,21 @@ class IParticleManager {
     std::optional<Engine::Color> StartColor;
   };
   virtual ParticleHandle ShowParticles(Engine::Vec3 position, ParticleType type, const Options& options) = 0;
-  // Moves with it, and goes with its view. `name`: of the scene object; may be empty.
+  // An effect that moves with the entity, and goes with its view. `name`: of the scene object; may be empty.
   virtual ParticleHandle ShowParticles(Entity& entity, ParticleType type, std::string_view name, float duration) = 0;
   virtual void HideParticle(Vector3i worldPos, ParticleType type) = 0;
   virtual void RemoveParticleFromActive(Vector3i worldPos, ParticleType type) = 0;  // its block has gone
 
-  // --- By handle. One that has ended is left alone.
+  // --- Effects by handle. One that has ended is left alone.
   virtual bool IsActive(ParticleHandle particle) const = 0;
   virtual void Hide(ParticleHandle particle) = 0;
-  // One that its caller places: a flame in the hand. It does not play yet, and lasts until it is put back.
+  // An effect that its caller places: a flame in the hand. It does not play yet, and lasts until it is put back.
   virtual ParticleHandle Init(ParticleType type, int decor) = 0;
   virtual void SetParent(ParticleHandle particle, Engine::ObjectRef parent, Engine::Vec3 offset) = 0;
   virtual void Show(ParticleHandle particle) = 0;
   virtual void PutToParticlesPool(ParticleHandle particle) = 0;
 
-  // --- At a place, for a while
+  // --- Effects at a place, for a while
   void ShowTNT(Engine::Vec3 p) { ShowParticles(p, ParticleType::TNT, {.Duration = 3}); }
   void ShowFishingBubbles(Engine::Vec3 p) {
     ShowParticles(p, ParticleType::Fishing, {.Duration = 2, .Offset = {0, -0.5f, 0}});
@@ -89,13 +89,13 @@ class IParticleManager {
   }
   void ShowBubblesSplash(Engine::Vec3 p) { ShowParticles(p, ParticleType::BubblesSplash, {.Duration = 2}); }
   ParticleHandle ShowBubblesSplash(Entity& entity) { return ShowParticles(entity, ParticleType::BubblesSplash, {}, 2); }
-  // These last as long as their template says.
+  // Effects that last as long as their template says.
   virtual void ShowFireworks(Engine::Vec3 p, Engine::Color color) = 0;
   virtual void ShowSnowballHit(Engine::Vec3 p) = 0;
   virtual void ShowEggHit(Engine::Vec3 p) = 0;
   virtual void ShowPlayerDeath(Engine::Vec3 p, const PlayerDeathParams& params) = 0;
 
-  // --- Of blocks, until they are taken away
+  // --- Effects of blocks, until they are taken away
   virtual void ShowBurningFurnace(Vector3i worldPos, KitloCore::Direction face) = 0;
   void HideBurningFurnace(Vector3i worldPos) { HideParticle(worldPos, ParticleType::BurningFurnace); }
   void RemoveFurnaceEffect(Vector3i worldPos) { RemoveParticleFromActive(worldPos, ParticleType::BurningFurnace); }

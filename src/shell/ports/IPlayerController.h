@@ -79,7 +79,7 @@ class IPlayerController : public INetworkPlayer {
   virtual void PrepareForPeer2Peer() = 0;  // he gets off and lets go of his animals
 
   Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;                 // previous, new
-  // From where, angle, direction, and how fast in blocks a second.
+  // The player has shot: the item, its start, angle and direction, and its speed in blocks a second.
   Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3, float> Shooted;
   Engine::Event<const ItemPtr&> ItemUsed, PickedUp;
   Engine::Event<const KitloCore::DistributorData&> UpgradeInitialized;

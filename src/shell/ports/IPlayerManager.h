@@ -21,7 +21,7 @@ class IPlayerManager {
   virtual const std::vector<INetworkPlayer*>& GetPlayers() const = 0;  // the local one too
   virtual IPlayerController* GetLocalPlayer() const = 0;               // null while there is none
   virtual INetworkPlayer* GetPlayer(std::string_view playerId) const = 0;
-  // Of all players, wherever their devices are; places in blocks. Those elsewhere have no PlayerMob.
+  // Searches among the players of all devices; places in blocks. Those on other devices have no PlayerMob.
   virtual INetworkPlayer* GetNearest(DimensionType dimension, Vector3i place) const = 0;  // null: nobody is there
   virtual bool IsAnyWithin(DimensionType dimension, Vector3i place, float distance) const = 0;
   virtual void AddLocalPlayer(IPlayerController& player) = 0;

@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 class Chunk;
 class RedstoneComponent;
 
-// Somebody pulls the lever, steps on the plate, rolls over the rail.
+// The activation of a circuit part: somebody pulls the lever, steps on the plate, rolls over the rail.
 struct RedstoneActivationData {
   uint8_t Data = 0;                        // the power, 0 to 15
   uint8_t AditionalDataForChestCarts = 0;  // how full the cart is: what a comparator reads from the rail below it
@@ -40,9 +40,9 @@ class IRedstoneManager {
 
   virtual void BreakCircuit(DimensionType dimension, Vector3i hookPos) = 0;  // the wire of that tripwire hook is cut
 
-  // --- Columns. One has come: its cells of kinds that can be parts. Observers, hooks and plates hear of it from here.
+  // --- Columns. `cells`: blocks of a new column that can be parts. Observers, hooks and plates hear of it from here.
   virtual void AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) = 0;
-  // What is saved of it: the places of its parts.
+  // The places of the circuit parts in a column, which are saved with it.
   virtual std::vector<Vector3i> Pivots(const Chunk& chunk) const = 0;
 
   virtual const RedstoneComponent* GetRedstone(DimensionType dimension, Vector3i worldPos) const = 0;  // null: no part

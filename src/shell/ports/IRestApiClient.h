@@ -22,7 +22,7 @@ namespace Qel::Quarvo {
 
 inline constexpr int64_t RestFromCache = 304;  // the status of a call that worked without asking the service
 
-// What a caller holds of its own call.
+// A call to the online service, as its caller holds it.
 class IRESTApiRequest {
  public:
   virtual ~IRESTApiRequest() = default;
@@ -41,7 +41,7 @@ using RestAnswer = std::function<void(int64_t status, const Answer&)>;
 using RestDone = std::function<void(int64_t status)>;
 using RestFailure = std::function<void(int64_t status, const ErrorViewModel&)>;  // with errors only for status 400
 
-// What becomes of the player's account. IUserData knows it by then, and the calls that waited for it are still to come.
+// Events of the player's account. IUserData knows it by then, and the calls that waited for it are still to come.
 struct AccountEvents {
   Engine::Event<const RegisterViewModel&> Registered;
   Engine::Event<const std::string&> LoggedIn;  // with his role

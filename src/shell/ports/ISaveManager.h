@@ -26,8 +26,8 @@ class ISaveManager {
   virtual std::vector<Chunk2i> SavedColumns() const { return {}; }                      // in no order
   virtual std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& chunkPos) = 0;  // null when it is not saved
   virtual void SafeDelete(const Chunk2i& chunkPos) = 0;  // its file makes no sense: it is moved aside
-  // A changed column leaves the world; everything still stands and lives in it. What is taken from it here serves
-  // those who ask for the column, until this very version is on disk.
+  // Keeps the contents of a changed column that leaves the world; everything still stands and lives in it. What is
+  // taken from it here serves those who ask for the column, until this very version is on disk.
   virtual void KeepUnloaded(Chunk& chunk) = 0;
 
   // --- The world
@@ -48,7 +48,7 @@ class ISaveManager {
   virtual void PrepareWorld(int /*worldId*/) {}
   virtual void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData,
                                 bool worldNameFromFS) = 0;  // throws what was wrong with the file
-  // From bytes that a host or a download brought; what stands before a fault is kept.
+  // Reads the world file from bytes that a host or a download brought; what stands before a fault is kept.
   virtual void DeserializeWorld(std::span<const uint8_t> /*bytes*/, GameData& /*gameData*/) {}
   virtual std::vector<uint8_t> ReadBinaryGameData(const std::string& /*worldName*/, int /*worldId*/) { return {}; }
   virtual void SerializeWorld(GameData& gameData) = 0;  // the world file alone, at once: for worlds not played now

@@ -47,8 +47,8 @@ class IAudioSourceData {
   AudioSourceStateType _state = AudioSourceStateType::None;
 };
 
-// Never null. What is queued on it (core/tasks/DataHandler.h) runs when the sound starts: at once, after the sounds
-// have been loaded, or never, if it was refused.
+// What the caller gets of a sound that he has asked for; never null. What is queued on it (core/tasks/DataHandler.h)
+// runs when the sound starts: at once, after the sounds have been loaded, or never, if it was refused.
 using AudioSourceDataHandler = std::shared_ptr<Core::DataHandler<IAudioSourceData>>;
 
 enum class FoodType : int32_t { Eatable = 0, Drinkable = 1 };

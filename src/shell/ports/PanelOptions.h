@@ -21,14 +21,14 @@ struct PanelOptions {
 };
 using PanelParams = std::shared_ptr<PanelOptions>;
 
-// For a screen that is told no more than one object.
+// Options of a screen that needs no more than one object.
 template <class T>
 struct ValueOptions : PanelOptions {
   explicit ValueOptions(T value) : Value(std::move(value)) {}
   T Value;
 };
 
-// The record as what the screen expects; null when it is another.
+// The options as the type that the screen expects; null when they are of another type.
 template <std::derived_from<PanelOptions> T>
 std::shared_ptr<T> As(const PanelParams& options) {
   return std::dynamic_pointer_cast<T>(options);

@@ -19,17 +19,17 @@ class PregeneratedBlueprintsController {
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
                               std::function<void(PlanList plans, int64_t status)> onComplete,
                               std::function<void(int64_t status)> onFail) = 0;
-  // No wider than `width` pixels. Null: it has none. Cancel the job with whatever shows it.
+  // The picture of a plan, at most `width` pixels wide. Null: it has none. Cancel the job with whatever shows it.
   virtual Core::JobRef GetIconTexture(const Blueprint& plan, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
-  // Into the folder of its id; `caching`: among those that are only looked at. `onComplete` gets the plan as it lies
-  // there then, with its blocks.
+  // Downloads a plan into the folder of its id; `caching`: among those that are only looked at. `onComplete` gets the
+  // plan as it lies there then, with its blocks.
   virtual void Download(const Blueprint& plan, bool caching,
                         std::function<void(DownloadResult, PlanPtr)> onComplete) = 0;
-  // It waits or is under way. Of several orders for the same plan only one is answered.
+  // The download of this plan waits or is under way. Of several orders for the same plan only one is answered.
   virtual bool IsDownloading(const Blueprint& /*plan*/) const { return false; }
   virtual void StopDownloading() = 0;  // of those that are to be built; each still reports
-  // Another plan of that category, for one that was built. No answer when there is none.
+  // Gets another plan of that category, as the reward for one that was built. No answer when there is none.
   virtual RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) = 0;
 };
 

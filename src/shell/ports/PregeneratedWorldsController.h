@@ -23,8 +23,8 @@ struct SortingData {
 
 QEL_ENUM(DownloadResult, int32_t, None = 0, Succeeded = 1, Failed = 2, Aborted = 3, FailedNotEnoughFreeSpace = 4)
 
-// Of an upload, after each of its phases. The first failure is the last word; `preventShowMessage`: it needs none,
-// since the player stopped it himself.
+// Called after each phase of an upload. The first failure is the last word; `preventShowMessage`: it needs none, since
+// the player stopped it himself.
 using UploadStatePhaseComplete = std::function<void(KitloCore::UploadSharedWorldPhase phase, bool success,
                                                     bool preventShowMessage, const std::string& id)>;
 
@@ -39,15 +39,15 @@ class PregeneratedWorldsController {
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                               std::function<void(WorldList worlds, int64_t status)> onComplete,
                               std::function<void(int64_t status)> onFail) = 0;
-  // No wider than `width` pixels. Null: it has none. Cancel the job with whatever shows it.
+  // The picture of a world, at most `width` pixels wide. Null: it has none. Cancel the job with whatever shows it.
   virtual Core::JobRef GetIconTexture(const GameData& world, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
-  // Into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there then.
+  // Downloads into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there.
   virtual void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) = 0;
   virtual bool StopDownloading() { return false; }  // false: nothing can be stopped now
   virtual bool StopUnpacking() { return false; }
 
-  // `needSave`: the world that is being played, which is saved first. Its clock is the caller's to hold.
+  // Shares a world. `needSave`: it is being played, and is saved first; the caller stops its clock.
   virtual void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
     static_cast<void>(world), static_cast<void>(needSave);
     if (onComplete) onComplete(KitloCore::UploadSharedWorldPhase::Initial, false, false, {});

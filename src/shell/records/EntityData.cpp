@@ -6,7 +6,7 @@ std::string EntityData::ToString() const {
   return "{ Id: " + KitloCore::ToString(Id) + ", _isNotEmpty: " + (IsEmpty() ? "False" : "True") + " }";
 }
 
-// What both forms have.
+// Copies the fields that both forms of the record have.
 static void Copy(const auto& from, auto& to) {
   to.PotionData = from.PotionData;
   to.AgeLove = from.AgeLove;

@@ -40,7 +40,7 @@ bool EntityDataExtensions::Equals(const EntityData& one, const EntityData& two) 
          one.SpawnType == two.SpawnType && one.Guid == two.Guid;
 }
 
-// Of the rotation, too, the highest byte comes first.
+// The rotation is written as a whole number, so that its highest byte comes first, too.
 void EntityDataExtensions::Serialize_MC(const EntityCfg& cfg, ByteWriter& out) {
   out(cfg.Version, cfg.Id, cfg.Pos, std::bit_cast<int32_t>(cfg.Rotation));
 }

@@ -1,4 +1,4 @@
-// Drawing, comparing and emptying the records of entities, and the head that they had in the columns of older builds.
+// Making, comparing and emptying the records of entities, and the head that they had in the columns of older builds.
 #pragma once
 
 #include "kitlo/bytes/ByteReader.h"
@@ -19,8 +19,8 @@ namespace EntityDataExtensions {
 
 void Init(EntityData& data, EntityId id, Vector3i position, float rotation);
 inline void Init(EntityData& data, EntityId id, const EntityCfg& cfg) { Init(data, id, cfg.Pos, cfg.Rotation); }
-EntityData Random(EntityId id, Vector3i pos);               // looks anywhere
-void Clear(EntityData& data);                               // but for what only some kinds have
+EntityData Random(EntityId id, Vector3i pos);               // with a random rotation
+void Clear(EntityData& data);                               // keeps the fields that only some kinds have
 bool Equals(const EntityData& one, const EntityData& two);  // the same in the same place, whatever has become of it
 
 void Serialize_MC(const EntityCfg& cfg, ByteWriter& out);

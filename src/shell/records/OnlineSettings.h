@@ -23,7 +23,7 @@ struct OnlineSettings {
   std::string ProbePage;      // tells whether there is a connection; empty: the service itself
   std::string Override;       // from the command line, for one run; counts before all
 
-  // Where friends meet who can't reach each other's machines: "relay.example.org:7777". Empty: at the host's.
+  // The relay, where friends meet who can't reach each other's machines: "relay.example.org:7777". Empty: the host's.
   std::string Relay;
   std::string Rounds;  // server of worlds and rounds, for one run: "host" or "host:port"; empty: it is searched for
 

@@ -20,7 +20,7 @@ struct PositionMarker {
   bool MustBeShown = false;
   PositionMarkerType MarkerType = PositionMarkerType::User;
 
-  // Whoever calls them tells the PositionMarkerManager afterwards.
+  // Whoever changes a marker tells the PositionMarkerManager afterwards.
   void UpdateMetaData(std::string name, Engine::Color color, Vector3i coordinate);
   void UpdateVisibility(bool mustBeShown) { MustBeShown = mustBeShown; }
   void UpdateCoordinate(Vector3i newPosition) { Position = newPosition; }

@@ -16,7 +16,7 @@
 
 namespace Qel::Quarvo {
 
-// --- What went wrong
+// --- Errors
 
 QEL_ENUM(ErrorCode, int32_t, UndefinedException = -1, None = 0, NotFound = 1, NotEnoughCoins = 2, AlreadyBought = 3,
          SearchStringIsEmpty = 4, TransactionTypeIsNotSupported = 5, TransactionHasBeenAlreadyCompleted = 6,

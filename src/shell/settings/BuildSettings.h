@@ -1,4 +1,5 @@
-// What this build is. Several editions of the game share its code; names of assets begin with that of the edition.
+// The edition and the version of this build. Several editions of the game share its code; names of assets begin with
+// that of the edition.
 #pragma once
 
 #include <map>
@@ -35,7 +36,7 @@ struct BuildSettings {
   KitloCore::CloneId CloneId = KitloCore::CloneId::Undefined;
   std::string BuildVersion, BuildNamber;
   std::string LegacyWorldsFolder;  // where an older installation kept its worlds; empty: there was none
-  // No server runs elsewhere yet.
+  // The addresses of the game's own servers, all on this machine.
   std::map<std::string, std::string> ServerVrennIpList{{"Release", "127.0.0.1:1119"},
                                                        {"Local", "127.0.0.1:1119"},
                                                        {"develop", "127.0.0.1:1119"},

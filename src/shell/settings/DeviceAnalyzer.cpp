@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char *RATING_KEY = "DeviceTotalPerformance", *MEMORY_KEY = "SystemMemorySize";
 
-// Faster than their figures say.
+// Devices that are faster than their figures say.
 struct KnownDevice {
   std::string_view Model;  // a part of it
   int SystemMemoryMb;

@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Also what is stored is held within them: the file can be edited.
+// The allowed values of a setting. Stored values are kept within them, too: the file can be edited.
 struct Range {
   float Min, Max;
   float Clamp(float value) const { return std::clamp(value, Min, Max); }
@@ -43,7 +43,7 @@ void Change(PrefComponent<T>& pref, Engine::Event<T>& changed, std::type_identit
   changed.Raise(value);
 }
 
-// Does nothing when it is the old one.
+// Stores and announces a value that differs from the old one.
 template <class T, class... A>
 void ChangeOnce(PrefComponent<T>& pref, Engine::Event<A...>& changed, T value) {
   if (pref.Get() == value) return;
@@ -216,7 +216,7 @@ void GameSettings::SetDifficulty(LevelDifficulty value) {
   OnDifficultyChanged.Raise(value);
 }
 
-// --- For this run only
+// --- Settings for this run only
 
 void GameSettings::SetCinematographicCameraMode(bool value) {
   _isCinematographic = value;
@@ -232,7 +232,7 @@ void GameSettings::SetCreativeInventoryInSurvival(bool value) {
     Change(_prefs.CreativeInventoryInSurvival, OnCreativeInventoryInSurvivalChange, value);
 }
 
-// --- Plain ones
+// --- Settings without rules
 
 bool GameSettings::AutoJump() const { return _prefs.AutoJump.Get(); }
 bool GameSettings::Bobbing() const { return _prefs.Bobbing.Get(); }

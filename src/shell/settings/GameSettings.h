@@ -97,7 +97,7 @@ class GameSettings final : public IGameSettings {
   void SetSavedSkinId(int gender, int id) override;
 
   int CalculateRenderDistance(int value) const;  // what SetRenderDistance makes of it
-  // For this run only, whatever the device can bear.
+  // Sets the render distance for this run only, whatever the device can bear.
   void UseRenderDistance(int value);
 
  private:

@@ -1,6 +1,6 @@
-// What the player has chosen. The game's own settings check, store and announce every change; this base answers like a
-// first start on a fast device and keeps nothing, so that a test overrides only what it is about. Any thread may read;
-// the main thread sets.
+// The settings that the player has chosen. The game's own settings check, store and announce every change; this base
+// answers like a first start on a fast device and keeps nothing, so that a test overrides only what it is about. Any
+// thread may read; the main thread sets.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -96,7 +96,7 @@ class IGameSettings {
   virtual void SetQuadCopterBuildWorld(bool) {}
   virtual void SetSavedSkinId(int /*gender*/, int /*id*/) {}
 
-  // Replaces an equal handler, and calls the new one at once.
+  // Subscribes to changes of the frame rate, in place of an equal handler, and calls the new one at once.
   void FollowFPS60Enabled(Engine::Delegate<bool, int> handler) {
     OnFPS60EnabledChange.Remove(handler);
     OnFPS60EnabledChange.Add(handler);

@@ -23,7 +23,7 @@ Color Through(Color from, Color middle, Color to, float progress) {
   return progress < 0.5f ? Lerp(from, middle, 2 * progress) : Lerp(middle, to, 2 * progress - 1);
 }
 
-// Faces the player from the East; turned about the North axis it goes its way.
+// The square of the sun or moon. It faces the player from the East, and goes its way by turning about the North axis.
 Engine::MeshPtr FacingWest(float size) {
   const float distance = CelestialBodyController::DistanceToBody, half = size / 2;
   const Vec3 corners[] = {

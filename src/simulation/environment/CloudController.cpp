@@ -19,7 +19,7 @@ namespace DrawScene = Engine::DrawScene;
 namespace {
 
 constexpr float THICKNESS = 4;
-// A pixel for each piece of cloud; then the sky repeats.
+// The picture of the clouds: a pixel for each piece. Beyond its edges the sky repeats.
 Engine::Bitmap LoadCloudsMap() {
   const Engine::SpritePtr map = Engine::Resources::Load<Engine::Sprite>("Art/Ulbran/Clouds");
   const Engine::Bitmap pixels = map->Pixels();

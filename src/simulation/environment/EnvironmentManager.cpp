@@ -71,7 +71,7 @@ Engine::Vec3 EnvironmentManager::Eyes() const {
   return copter ? copter->Position() : _player.CameraStart();
 }
 
-// The sky is a small box around each eye that looks at the world. Models that stand in a screen have no sky behind them.
+// The sky is a small box around each camera that looks at the world. Models that stand in a screen have none.
 void EnvironmentManager::OnDrawing(const Engine::Camera& camera) {
   if (camera.Background.A == 0) return;
   const Engine::Vec3 eye = camera.Pose().Position();
@@ -102,7 +102,7 @@ float EnvironmentManager::UnderwaterVisionDistance() const {
   return effects ? effects->UnderwaterVisionDistance() + effects->UnderwaterVisibilityBoost() : 0;
 }
 
-// --- Where the eyes are
+// --- What the eyes are in
 
 void EnvironmentManager::CheckColoring() {
   const Engine::Vec3 eyes = Eyes();

@@ -28,7 +28,7 @@ class EnvironmentManager {
   ~EnvironmentManager();
   EnvironmentManager(const EnvironmentManager&) = delete;
 
-  // Where the eyes are.
+  // What the player's eyes are in.
   bool IsInWater() const { return _isInWater; }
   bool IsInLava() const { return _isInLava; }
   bool IsInNether() const { return _isInNether; }
@@ -67,14 +67,14 @@ class EnvironmentManager {
   void SetBrightness(float brightness);
   void SetSurroundings(bool& surroundings, bool value);
   void UpdateBodies();
-  Engine::Vec3 Eyes() const;  // that fill the screen
+  Engine::Vec3 Eyes() const;  // of the player, or of the quadcopter whose picture fills the screen
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
   bool _isInWater = false, _isInLava = false, _isInNether = false, _nightVison = false;
   float _brightness = 0, _rainy = 0;
   bool _isUnderSky = true;  // some daylight reaches the eyes
-  float _openness = -1;     // the same, within a second; -1: not known yet
+  float _openness = -1;     // the same as a share that follows within a second; -1: not known yet
   bool _isFollowing = false;
   Core::Subscriptions _worldEvents, _subscriptions;
 };

@@ -1,4 +1,4 @@
-// How far one sees. Main thread.
+// Fog: how far the player sees. Main thread.
 #pragma once
 
 #include "engine/base/Color.h"

@@ -27,7 +27,7 @@ const Engine::PropertyId SKY_COLOR = Engine::Property("_SkyColor"), SKY_GLOW = E
                          SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase"),
                          IS_IN_WATER = Engine::Property("_IsInWater"), RAINING = Engine::Property("_Rain");
 
-// Small squares anywhere on the sphere, most of them faint.
+// The stars: small squares anywhere on the sphere, most of them faint.
 Engine::MeshPtr MakeStars() {
   Engine::Random random(7);
   std::vector<Vec3> positions;

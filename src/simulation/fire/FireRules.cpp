@@ -22,7 +22,7 @@ BlockData Beside(const BlockDataPosition& place, Direction side) {
 bool IsAirOrFire(BlockData block) { return Is::OneOf<ItemId::Air, ItemId::Fire>(block.ItemId()); }
 bool Burns(BlockData block) { return !IsAirOrFire(block) && block.Block().Flammability() > 0; }
 
-// What it clings to, as it is drawn: the block above, the floor, and the four sides.
+// What a fire clings to, as it is drawn: the block above, the floor, and the four sides.
 uint8_t MaskAt(const BlockDataPosition& place) {
   int mask = 0x80;
   const BlockData up = Beside(place, Direction::Up), down = Beside(place, Direction::Down);

@@ -14,7 +14,7 @@ class Burning final : public EvolutionStrategy {
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
 
-  struct FireNeighbour {  // a place with what is around it: can it burn?
+  struct FireNeighbour {  // a place and the six blocks around it: which of them can burn?
     struct Side {
       BlockDataPosition Position;
       BlockData Block;

@@ -44,7 +44,7 @@ void Burning::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
     SetOrUpdateFire(evolved, place, fire.WithAdditional(uint8_t(age + 1)), fire);
 }
 
-// To the first free cell near it that has something to burn. False: there is none.
+// Spreads a fire to the first free cell near it that has something to burn. False: there is none.
 bool Burning::Spread(EvolvedBlocks& evolved, const BlockDataPosition& fire) {
   constexpr int HIGHEST = 4;  // flames leap up
   const DimensionType dimension = fire.Chunk->WorldPos().Dimension;
@@ -75,7 +75,7 @@ void Burning::BurnNeighbour(EvolvedBlocks& evolved, const BlockDataPosition& fir
       return DestroyBlock(evolved, side->Position, side->Block);
 }
 
-// Burnt, or the fire itself went out: nothing drops.
+// Takes away a block that has burnt, or a fire that went out: nothing drops.
 void Burning::DestroyBlock(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData block) {
   if (block.ItemId() == ItemId::Air) return;
   if (block.ItemId() == ItemId::TNT) return IgniteTNT(After, place);

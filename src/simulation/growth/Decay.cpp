@@ -13,7 +13,7 @@ namespace {
 
 constexpr int REACH = 7, SIDE = 2 * REACH + 1;  // steps from leaf to leaf to the trunk
 
-// Leaves that reach land which is not loaded hold, too.
+// Whether a trunk holds the leaf. Leaves that reach land which is not loaded hold, too.
 bool IsHeld(const IWorld& world, DimensionType dimension, Vector3i leaf) {
   std::bitset<SIDE * SIDE * SIDE> seen;
   std::array<Vector3i, SIDE * SIDE * SIDE> steps;

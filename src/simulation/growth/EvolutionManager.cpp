@@ -74,7 +74,7 @@ constexpr auto BY_ID = [] {
   for (const auto& served : SERVED) bits[size_t(served.Id)] |= Bit(served.Strategy);
   return bits;
 }();
-// Those that one block is given to, in this order.
+// The order in which the strategies for one block are called.
 constexpr Type ORDER[] = {
     Type::Burning, Type::SpreadFireFromLava, Type::Melting,         Type::Freezing,     Type::Decay,
     Type::Growing, Type::FarmlandUpdating,   Type::MushroomFarming, Type::TurningToDirt};
@@ -84,7 +84,7 @@ constexpr uint32_t IN_THE_NETHER = Bit(Type::Growing) | Bit(Type::Burning) | Bit
 
 constexpr int SNOW_LINE = 89;
 
-// Of the chance that a column gets its picks, by distance in blocks.
+// The chance that a column gets its picks, by its distance in blocks: 1 is that of the nearest ones.
 float Weight(int distance) {
   if (distance < 48) return 1;
   return distance < 96 ? 1 - 0.1f * float(distance / 16 - 2) : 0;
@@ -160,7 +160,7 @@ bool EvolutionManager::IsChosen(const Chunk& chunk) const {
   return isInRange && (weight >= 1 || Core::RandomManager::NextFloat() <= weight);
 }
 
-// First all places, then what stands there: so the cells come from memory side by side.
+// Picks the blocks of a column. First all places, then the blocks there: so the cells come from memory side by side.
 void EvolutionManager::Draw(Chunk& chunk, bool lavaTick) {
   _picks.clear();
   const auto draw = [&](int section, EvolutionRestrictions restriction) {

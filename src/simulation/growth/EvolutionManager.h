@@ -1,5 +1,5 @@
-// What changes by itself while nobody touches it: in every tick a few blocks of each chunklet near the players are
-// picked at random and handed to the strategies for their kind. Lives while a world is loaded. Main thread.
+// Random ticks, which change blocks that nobody touches: in every tick a few blocks of each chunklet near the players
+// are picked at random and handed to the strategies for their kind. Lives while a world is loaded. Main thread.
 //
 // A cell is picked about once in 68 seconds. All changes of a pass are drawn and announced together at its end.
 #pragma once
@@ -37,10 +37,10 @@ class EvolutionManager {
   void OnTick(int64_t time);
   void EvolutionTick(int64_t time);  // one pass, whatever the player does
 
-  // Good until the next call.
+  // The strategies for a block. The list is good until the next call.
   const std::vector<EvolutionStrategyType>& GetEvolutionStrategyType(const Chunk& chunk, BlockData block, int y,
                                                                      EvolutionRestrictions restriction);
-  // None where that dimension knows no such thing.
+  // The strategy as that dimension has it; None where it does not exist there.
   EvolutionStrategyType DimensionDependentStrategyFix(EvolutionStrategyType strategy, DimensionType dimension) const;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, EvolutionStrategyType type);
 

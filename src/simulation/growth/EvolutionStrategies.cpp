@@ -11,7 +11,7 @@ std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& a
   return std::make_unique<T>(container, after);
 }
 
-// In any order; the kinds of blocks that each serves are in EvolutionManager.cpp.
+// The strategies, in any order; the kinds of blocks that each serves are in EvolutionManager.cpp.
 constexpr EvolutionStrategyRow ROWS[] = {
     {EvolutionStrategyType::Growing, Make<Growing>},
     {EvolutionStrategyType::Burning, Make<Burning>},

@@ -15,7 +15,7 @@ class EvolvedBlocks;
 class IServiceLocator;
 struct BlockDataPosition;
 
-// The values without a line in the table belong to nothing, or to what does nothing.
+// Values without a row in the table of strategies do nothing.
 QEL_ENUM(EvolutionStrategyType, uint8_t, None = 0, Growing = 1, GrowingToTree = 2, Spreading = 3, Uprooting = 4,
          Burning = 5, Freezing = 6, Melting = 7, Decay = 8, FarmlandUpdating = 9, TurningToDirt = 10, TurningOff = 11,
          SettingNearbyFires = 12, SpreadFireFromLava = 13, MushroomFarming = 14, Spawn = 15, Random = 16)
@@ -36,10 +36,10 @@ class EvolutionStrategy {
  protected:
   static void Write(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData old, BlockData block);
   static void Write(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData old, BlockData block);
-  // What stood there drops its loot, and what hung on it breaks; the place itself is written already.
+  // The old block drops its loot, and blocks that hung on it break; the place itself is written already.
   void BreakAfterPass(DimensionType dimension, Vector3i worldPos, BlockData old);
   static Vector3i WorldPos(const Chunk& chunk, Vector3i position);
-  // Of blocks, not of the sky; 0 where nothing is loaded.
+  // The light of blocks, not of the sky; 0 where nothing is loaded.
   static int GetLight(const BlockDataPosition& place);
   int GetMaxAdjacentLight(Chunk& chunk, Vector3i position) const;  // of the six around it
 

@@ -28,7 +28,7 @@ Water WaterAround(const IWorld& world, DimensionType dimension, Vector3i place) 
 
 }  // namespace
 
-// Rain counts as well.
+// Farmland gets wet near water and in the rain, and else dries up.
 void FarmlandUpdating::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
   constexpr int WET = 7;
   const BlockData block = chunk.GetBlock(position);

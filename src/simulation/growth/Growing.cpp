@@ -30,7 +30,7 @@ SurfaceDecorativeItems TreeOf(uint8_t sapling) {
   return sapling < std::size(TREES) ? TREES[sapling] : StandardTree;
 }
 
-// How good the ground around is; 25 is enough for a step at every tick.
+// How good the ground around a crop is; 25 is enough for a step at every tick.
 float Points(const IWorld& world, DimensionType dimension, Vector3i place, BlockData ground, ItemId plant) {
   const auto at = [&](int x, int y, int z) { return world.GetBlock(dimension, place + Vector3i(x, y, z)); };
   float points = ground.DecorId() == WET ? 4 : 2;
@@ -89,7 +89,7 @@ void Growing::GrowingNetherWart(EvolvedBlocks& evolved, Chunk& chunk, Vector3i p
     Write(evolved, chunk, position, block, BlockData(ItemId::Nether_Wart, uint8_t(block.DecorId() + 1)));
 }
 
-// Up to three blocks high.
+// Grows cactus and sugar cane, up to three blocks high.
 void Growing::GrowingColumn(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block) {
   const auto isSame = [&](int y) { return chunk.GetBlock(position + Vector3i(0, y, 0)).ItemId() == block.ItemId(); };
   const Vector3i above = position + Vector3i::Up;
@@ -155,7 +155,7 @@ void Growing::GrowingStem(EvolvedBlocks& evolved, Chunk& chunk, Vector3i positio
   Write(evolved, chunk, position, block, grown);
 }
 
-// One that was set on farmland looks around, and then stays as it is.
+// A pumpkin that was set on farmland looks around, and then stays as it is.
 void Growing::TurningPumpkin(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block) {
   if (block.DecorId() == 1) return;
   BlockData turned = block;

@@ -22,7 +22,7 @@ void MushroomFarm::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i positio
   _neighborBlocks.clear();
 }
 
-// One of the places around is tried, unless there are many mushrooms already.
+// Spreads a mushroom to one of the places around, unless there are many mushrooms already.
 void MushroomFarm::MushroomFarming(EvolvedBlocks& evolved, const BlockDataPosition& place, ItemId id) {
   constexpr float MAX_CHANCE = 0.25f, MIN_CHANCE = 0.1f;  // on the same level, one higher or lower
   constexpr int MANY = 6;
@@ -42,7 +42,7 @@ void MushroomFarm::MushroomFarming(EvolvedBlocks& evolved, const BlockDataPositi
     IWorld::AddUpdatedBlock(evolved, *target.Chunk, target.WorldPos, old, *mushroom);
 }
 
-// Over the soil around, as far as there is light. What grew there breaks.
+// Spreads mycelium over the soil around, as far as there is light. Plants on it break.
 void MushroomFarm::SpreadMycelium(EvolvedBlocks& evolved, const BlockDataPosition& place) {
   constexpr int MUCH_LIGHT = 9, SOME_LIGHT = 4;
   if (!Mushroom::IsValidLightForMycelium(place.Up(), MUCH_LIGHT, Container)) return;
@@ -59,7 +59,7 @@ void MushroomFarm::SpreadMycelium(EvolvedBlocks& evolved, const BlockDataPositio
           target.Up().BlockData().ItemId()))
     return;
   After.Add([&container = Container, dimension, above = target.WorldPos + Vector3i::Up] {
-    EvolvedBlocks broken;  // with what it holds: it is still there
+    EvolvedBlocks broken;  // the block above is still there, and breaks with all that follows
     container.GeneralBuildManager()->ProcessDestroy(container.World()->GetBlockDataPosition(dimension, above), nullptr,
                                                     true, broken, true, false);
     container.World()->RaiseUpdatedBlockEvents(broken);

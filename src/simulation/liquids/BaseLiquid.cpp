@@ -54,7 +54,7 @@ BlockDataPosition BaseLiquid::Find(DimensionType dimension, Vector3i place) cons
 
 // --- Active cells
 
-// Between two sources, above the ground or another source.
+// Whether a cell becomes a source: it lies between two sources, above the ground or another source.
 bool BaseLiquid::BecomesSource(const BlockDataPosition& place) const {
   const Surroundings around(*place.Chunk, place.InChunkPos);
   int sources = 0;
@@ -86,7 +86,7 @@ BaseLiquid::Registered BaseLiquid::AddCollectionItem(List& liquids, const BlockD
   return {true, depth, isFalling ? LiquidDirection::None : CalcDirection(known->Direction, direction)};
 }
 
-// It is to be looked at in the next pass. Where it has become a source, its block tells so.
+// Makes a cell active for the next pass. Where it has become a source, its block tells so.
 void BaseLiquid::Wake(List& liquids, const BlockDataPosition& place, LiquidDirection direction) {
   const int depth = DepthOf(place.BlockData());
   const Registered registered = AddCollectionItem(liquids, place, depth, direction);

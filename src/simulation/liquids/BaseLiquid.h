@@ -49,7 +49,7 @@ class BaseLiquid {
   // The flow is about to write a cell: what stands there is washed away, and lava that meets water turns to stone.
   virtual void OnWrite(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock);
   void SetChunkForUpdate(const BlockDataPosition& place, BlockData oldBlock);  // to be announced after the pass
-  void Drop(const BlockDataPosition& place, ItemId id, uint8_t variant);       // after it, too
+  void Drop(const BlockDataPosition& place, ItemId id, uint8_t variant);       // likewise after the pass
 
   IServiceLocator& Container;
   AfterPass After;
@@ -61,7 +61,7 @@ class BaseLiquid {
     int Depth;
     LiquidDirection Direction;
   };
-  struct News {  // something has changed
+  struct News {  // a change of the world that the liquid has to look at
     DimensionType Dimension;
     Vector3i Place;
     BlockData OldBlock;

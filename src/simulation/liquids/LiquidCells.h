@@ -13,7 +13,7 @@
 
 namespace Qel::Quarvo::Liquids {
 
-// Solid for bodies, but washed away.
+// Blocks that are solid for bodies, but washed away by liquids.
 constexpr bool IsSoft(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::OneOf<Lily_Pad, Flower_Pot_Block, Cocoa, Carpet, Redstone_Repeater_inactive, Redstone_Repeater_active,

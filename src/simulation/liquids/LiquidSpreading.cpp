@@ -24,7 +24,7 @@ bool BaseLiquid::CanSpread(BlockData neighbour) const {
   return SoaksUp(neighbour) || !IsCollider(neighbour) || Liquids::IsSoft(neighbour.ItemId());
 }
 
-// --- To the sides
+// --- Spreading to the sides
 
 bool BaseLiquid::IsFlowToBlock(BlockData neighbour, int newDepth) const {
   if (SoaksUp(neighbour)) return true;
@@ -86,7 +86,7 @@ uint32_t BaseLiquid::GetWaterDirections(const BlockDataPosition& start) const {
   return found;
 }
 
-// Sources count, too: nothing runs into them.
+// Whether a cell stops the search for a drop. Sources do, too: nothing runs into them.
 bool BaseLiquid::IsObstacle(const Liquids::Surroundings& around, const BlockDataPosition& start, Vector3i step) const {
   using enum KitloCore::ItemId;
   using Native::BlockTraits;
@@ -116,7 +116,7 @@ void BaseLiquid::AddNewLiquid(const BlockDataPosition& place, int depth, LiquidD
   Write(place, LiquidBlock(registered.Depth, registered.Direction));
 }
 
-// --- Away
+// --- Drying up
 
 bool BaseLiquid::IsSourceDriedUp(const Liquid& liquid, BlockData top, const Sides& sides) const {
   if (liquid.Depth == 0 || IsCorrectLiquid(top)) return false;
@@ -124,8 +124,8 @@ bool BaseLiquid::IsSourceDriedUp(const Liquid& liquid, BlockData top, const Side
                               [&](BlockData side) { return IsCorrectLiquid(side) && DepthOf(side) < liquid.Depth; });
 }
 
-// It thins out, step by step, also when a neighbour that dries up has listed it again. But a stronger flow may have come
-// in this very pass.
+// A cell without a source gets thinner step by step, also when a neighbour that dries up has listed it again. But a
+// stronger flow may have come in this very pass.
 void BaseLiquid::DryUp(const Liquid& liquid, const BlockDataPosition& place) {
   const int depth = liquid.Depth + 1;
   if (DepthOf(place.BlockData()) < liquid.Depth) return AddNeighbourLiquids(_next, place);

@@ -139,7 +139,7 @@ void FallingManager::Falls::Break(const BlockDataPosition& place, BlockData bloc
                                       kind.SilkTouch(), nullptr, block.AdditionalData());
 }
 
-// --- On the way
+// --- The fall
 
 void FallingManager::Falls::OnUpdate() {
   const float delta = std::min(Engine::Time::Delta(), LONGEST_FRAME);
@@ -212,7 +212,7 @@ void FallingManager::Falls::Drop(const Fall& fall, BlockData block) {
                                       nullptr, block.AdditionalData());
 }
 
-// Exactly what it holds.
+// Releases exactly the cells that a fall holds.
 void FallingManager::Falls::Release(const Fall& fall) {
   const Vector3iD held[] = {fall.At(), fall.At(1)};
   if (IMovingManager* cells = Container.MovingManager())
@@ -280,7 +280,7 @@ void FallingManager::Falls::FinishAtOnce(Fall& fall) {
   }
 }
 
-// Also those that begin because others land.
+// Finishes all falls that fit, also those that begin because others land.
 template <class Test>
 void FallingManager::Falls::FinishAll(Test&& isConcerned) {
   for (size_t i = 0; i < All.size();) {

@@ -15,7 +15,7 @@ Family FamilyOf(BlockData block) {
 
 bool IsStairsOrSlab(ItemId id) { return (Is::Stairs(id) && id != Snow_Stairs) || Is::Slab(id); }
 
-// What breaks whatever lands on it.
+// Blocks that break whatever lands on them.
 bool Destroys(Family family, ItemId id) {
   if (IsStairsOrSlab(id) || Is::OneOf<Lily_Pad, Farmland>(id)) return true;
   switch (family) {

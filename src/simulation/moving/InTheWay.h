@@ -1,4 +1,4 @@
-// Who stands where a moving block goes. Main thread.
+// The creatures and players who stand where a moving block goes. Main thread.
 #pragma once
 
 #include <vector>

@@ -19,14 +19,14 @@ class IMovingBlockController {
  public:
   virtual ~IMovingBlockController() = default;
 
-  // False: it cannot start, and is not told of.
+  // Starts the move. False: it cannot start, and no event follows.
   virtual bool Init(DimensionType dimension, Vector3i worldPos, BlockData block, IServiceLocator& container,
                     KitloCore::Direction direction) = 0;
   virtual void OnUpdated() = 0;        // every frame
   virtual void SetFallingBlock() = 0;  // it arrives at once: the world is saved, or its column leaves
 };
 
-// One cell far, in the direction of a piston. Takes along whoever stands in the way.
+// A block that a piston pushes one cell far. It takes along whoever stands in the way.
 class IPushedBlockController : public IMovingBlockController {
  public:
   Engine::Event<Vector3i, Vector3i, BlockData, IPushedBlockController&>

@@ -68,7 +68,7 @@ void PushedBlockController::OnUpdated() {
   Finish();
 }
 
-// Whoever stands where it arrives is shoved on.
+// Shoves on whoever stands where the block arrives.
 void PushedBlockController::Push(Vector3i cell) {
   for (Entity* body : GetInTheWay(*_container, _dimension, cell))
     if (auto* pushable = dynamic_cast<IPushable*>(body)) pushable->Push(1, _step);

@@ -28,7 +28,7 @@ Vector3i ColumnOf(Vector3i place) { return {place.x & ~15, place.z & ~15}; }
 
 }  // namespace
 
-// --- Where
+// --- Places
 
 void GatheringEventSpawner::Start(IClientPlayerController& player) {
   _player = &player;
@@ -36,7 +36,7 @@ void GatheringEventSpawner::Start(IClientPlayerController& player) {
   _subscriptions.Add<&GatheringEventSpawner::OnStartWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
-// In a world that was played before, what lies there came with its columns.
+// Only a new world gets its things at the start. In others they came with their columns.
 void GatheringEventSpawner::OnStartWorldBuilded() {
   if (!_container.GameData()->WorldData.IsNew || std::exchange(_hasBegun, true)) return;
   const Vector3i own = _player->CurrentPosChunk();
@@ -76,7 +76,7 @@ void GatheringEventSpawner::SpawnInRange(const std::vector<Vector3i>& columns, V
   }
 }
 
-// On the ground, or below the leaves. Only what nobody misses gives way.
+// Puts a thing on the ground of a column, or below leaves. Only shrubs and snow give way to it.
 bool GatheringEventSpawner::Spawn(Vector3i column, Vector3i& place) {
   constexpr int TRIES = 20;
   Chunk* chunk = _container.World()->GetChunk(column);

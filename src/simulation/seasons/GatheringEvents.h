@@ -37,7 +37,7 @@ class GatheringEventSpawner {
  private:
   void OnStartWorldBuilded();
   void OnChunkPosChanged(INetworkPlayer& player, Vector3i from, Vector3i to);
-  // As many as are missing around his own column, in some of these.
+  // Puts the missing items or gift boxes into some of these columns, but not into the player's own.
   void SpawnInRange(const std::vector<Vector3i>& columns, Vector3i own, int most);
   bool Spawn(Vector3i column, Vector3i& place);
   bool InRange(Vector3i place, Vector3i playerColumn) const;

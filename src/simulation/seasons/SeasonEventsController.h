@@ -35,7 +35,7 @@ class SeasonEventsController {
     return _activeItem;
   }  // what is gathered; null: gift boxes, or nothing
 
-  Trader* EventTrader() const;  // who takes it; null: nobody
+  Trader* EventTrader() const;  // who takes what was gathered; null: nobody
 
  private:
   void OnGameInjected();

@@ -20,7 +20,7 @@ class FireExtinguishController {
  public:
   explicit FireExtinguishController(IServiceLocator& container);
 
-  void AddFireToProcess(const BlockDataPosition& place);  // again: it keeps its age
+  void AddFireToProcess(const BlockDataPosition& place);  // a fire that is known already keeps its age
   void RemoveFireFromProcess(DimensionType dimension, Vector3i worldPos);
   void OnTick(int64_t tick, const WeatherController& weather);  // while there is weather
   int Count() const { return int(_fires.size()); }

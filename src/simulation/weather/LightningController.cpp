@@ -37,7 +37,7 @@ constexpr int MIN_LINES = 5, MAX_LINES = 60;           // points of a streak
 constexpr float MIN_OFFSET = 0.5f, MAX_OFFSET = 1.5f;  // to the side
 constexpr float DAMAGE = 5;
 
-// The columns one or two ahead of him, and the way he looks along x or z.
+// The columns one or two ahead of the player, and the way he looks along x or z.
 struct Ahead {
   std::vector<const Chunk*> Columns;
   Vector2i Facing;
@@ -106,13 +106,13 @@ void LightningController::Streak::Flash(Vec3 place) {
   _flash->Find<Engine::ParticleSystem>(true)->Play();
 }
 
-// --- Where
+// --- The target
 
 Vector3i LightningController::FindTarget(LightningType type, Vector3i worldPos) const {
   const IWorld& world = *_container.World();
   const Vector3i player = _player.CurrentPosWorld();
   Vector3i best;
-  // The highest solid block; the first of several.
+  // Finds the highest solid block of a column; the first of several.
   const auto search = [&](const Chunk& chunk, Vector2i facing) {
     for (int x = 0; x < 16; ++x)
       for (int z = 0; z < 16; ++z) {
@@ -166,7 +166,7 @@ bool LightningController::ShowLightning(LightningType type, Vector3i worldPos) {
   return true;
 }
 
-// It zigzags across the line of sight.
+// The points of a streak. It zigzags across the line of sight.
 std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) const {
   const float length = Engine::Distance(start, target);
   const int count = std::clamp(int(2 * length), MIN_LINES, MAX_LINES);
@@ -185,7 +185,7 @@ std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) 
   return points;
 }
 
-// --- On its way
+// --- The streak on its way
 
 void LightningController::OnUpdate() {
   constexpr int POINTS_A_FRAME = 6, AFTERGLOW = 16;  // the latter in frames
@@ -211,7 +211,7 @@ void LightningController::OnUpdate() {
   if (_strikes.empty()) _subscriptions.Clear();
 }
 
-// --- What it does
+// --- What a strike does
 
 void LightningController::Hit(const Vector3iD& target) {
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(target.Dim, target.Pos), above = place.Up();
@@ -227,7 +227,7 @@ void LightningController::Hit(const Vector3iD& target) {
 }
 
 bool LightningController::HitCreatures(const BlockDataPosition& place) {
-  constexpr int NEAR = 1, NEAR_TRADERS = 16;  // squares of blocks
+  constexpr int NEAR = 1, NEAR_TRADERS = 16;  // squared distances in blocks
   bool isAny = false;
   const auto hurt = [&](Entity& body) {
     body.ProduceImpact(DAMAGE, Vec3(0, 1, 0), nullptr, KitloCore::DamageType::Lightning, nullptr);
@@ -243,7 +243,7 @@ bool LightningController::HitCreatures(const BlockDataPosition& place) {
       witch.Id = EntityId::Witch;
       witch.Pos = place.WorldPos;
       isAny = true;
-      // She may be refused; then he stays.
+      // The witch may be refused; then the trader stays.
       if (creatures->SpawnEntity(*place.Chunk, witch, EntitySpawnPolicy::OnlyPeacefulChecks,
                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
         creatures->DisposeEntity(place.Chunk, *entity);

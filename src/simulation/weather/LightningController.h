@@ -26,7 +26,7 @@ class LightningController {
   LightningController(IServiceLocator& container, IClientPlayerController& player);
   ~LightningController();
 
-  // False: there is nothing to strike. The position counts for LinkToBlock and LinkToChunk.
+  // Lets a lightning strike. False: there is nothing to strike. The position counts for LinkToBlock and LinkToChunk.
   bool ShowLightning(LightningType type, Vector3i worldPos);
 
  private:

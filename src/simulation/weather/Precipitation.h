@@ -1,5 +1,5 @@
-// What falls from the sky around the player: one cloud of drops or flakes that goes with him, high above and a little
-// ahead. Main thread.
+// Rain and snow around the player: one cloud of drops or flakes that goes with him, high above and a little ahead. Main
+// thread.
 #pragma once
 
 #include "engine/fx/ParticleSystem.h"

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float NOT_LOADED = 0;
 
-// Of what is on top there: the highest solid block, or the liquid above it.
+// The height of the surface at a place: the highest solid block, or the liquid above it.
 float Surface(const Chunk& chunk, int x, int z) {
   int y = std::max(chunk.GetHeight(x, z), 0);
   while (Is::Liquid(chunk.GetBlock(x, y + 1, z).ItemId())) ++y;
@@ -44,7 +44,7 @@ void WeatherColliderController::SetActive(bool on) {
   _subscriptions.Add<&WeatherColliderController::OnChunkRenderer>(world.OnChunkRenderer, this);
 }
 
-// What was known already is taken along.
+// Moves the area to another column. Heights that are known already are taken along.
 void WeatherColliderController::MoveTo(Vector3i playerChunk) {
   const Vector2i from = _corner;
   std::swap(_heights, _before);

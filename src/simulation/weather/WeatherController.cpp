@@ -72,7 +72,7 @@ void WeatherController::TurnOffWeather() {
 
 void WeatherController::Keep() { _container.GameData()->WorldData.WeatherData = _data; }
 
-// --- Coming and going
+// --- Weather that comes and goes
 
 void WeatherController::OnTick(int64_t tick) {
   _currentTick = tick;
@@ -153,7 +153,7 @@ void WeatherController::Strike() {
     ShowLighting(LightningType::LinkToBlock, Vector3i(x, chunk.GetHeight(x, z), z) + chunk.WorldPos().Pos, false);
 }
 
-// --- What falls where
+// --- Rain and snow by place
 
 Type WeatherController::Falling(DimensionType dimension, Vector3i worldPos) const {
   const Chunk* chunk = _container.World()->GetChunk(dimension, worldPos);

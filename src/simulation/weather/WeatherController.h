@@ -40,7 +40,7 @@ class WeatherController {
   // Rain reaches that place: no roof within 20 blocks above. From y 108 up all places count as covered.
   bool IsBlockUnderRain(const VoxelPtr& place) const;
   bool IsBlockUnderRain(DimensionType dimension, Vector3i worldPos) const;
-  // What that land has, by its temperature: rain, snow or nothing. On flat worlds both can be.
+  // What falls on that land, by its temperature: rain, snow or nothing. On flat worlds both can be.
   KitloCore::WeatherType Falling(DimensionType dimension, Vector3i worldPos) const;
   bool CanRain(DimensionType dimension, Vector3i worldPos) const {
     return CanFall(KitloCore::WeatherType::Rain, dimension, worldPos);
@@ -49,7 +49,8 @@ class WeatherController {
     return CanFall(KitloCore::WeatherType::Snow, dimension, worldPos);
   }
 
-  // By the player in a creative world. While weather is on that came by itself, any choice but Lightning ends it.
+  // Sets the weather that the player of a creative world chooses. While weather is on that came by itself, any choice
+  // but Lightning ends it.
   void SetCreativeWeather(KitloCore::WeatherType type);
   void DisableWether();                              // until somebody chooses another
   void EnableWeather(bool enable);                   // only shows or hides it

@@ -44,7 +44,7 @@ void WeatherViewController::OnEjectedGame() {
   Show();
 }
 
-// --- What falls
+// --- Rain and snow
 
 bool WeatherViewController::IsInUpperWorld() const {
   return _player.PlayerData().DimensionType == DimensionType::Upper;
@@ -77,13 +77,13 @@ void WeatherViewController::SetWeather(Type type) {
   Show();
 }
 
-// The land around him is there, at first or anew. The second dimension has no weather.
+// The land around the player is there, at first or anew. The second dimension has no weather.
 void WeatherViewController::OnWorldBuilded() {
   const Type type = _container.WeatherController()->WeatherType();
   if (type != Type::WaitForEvent) OnWeatherEvent(IsInUpperWorld() ? type : Type::WaitForEvent);
 }
 
-// Neither under water nor in lava. What the player of a creative world has chosen falls everywhere.
+// Shows rain or snow, except under water and in lava. What the player of a creative world has chosen falls everywhere.
 void WeatherViewController::Show() {
   const EnvironmentManager* eyes = _player.EnvironmentManager();
   const bool isAny = _weatherType != Type::WaitForEvent && !(eyes && (eyes->IsInWater() || eyes->IsInLava()));

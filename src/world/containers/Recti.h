@@ -44,7 +44,7 @@ struct Recti {
     return r;
   }
 
-  // Between the corners, 0 or 1 on each axis.
+  // Converts between the corners and their numbers, 0 or 1 on each axis.
   static constexpr Vector2i NormalizedToPoint(const Recti& r, Vector2i t) {
     return {t.x > 0 ? r.xMax() : r.x, t.z > 0 ? r.zMax() : r.z};
   }

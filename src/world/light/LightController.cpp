@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Cells that are not loaded, and those above and below the world, are dark here.
+// The light of a cell. Cells that are not loaded, and those above and below the world, are dark here.
 LightData Sample(const Chunk& chunk, Vector3i local) {
   if (Chunk::IsInRange(local)) return chunk.GetLightData(local);
   const BlockDataPosition place = chunk.World().GetBlockDataPosition(const_cast<Chunk*>(&chunk), local);

@@ -33,11 +33,11 @@ class LightController {
 
   explicit LightController(DevicePerformance performance) : _rules(Rules(performance)) {}
 
-  // Of the face `dir` of the block at `pos`, a local position. `own` is the light of the block's own cell. An upper
-  // face is the mean of four cells: the one above it, and that one moved by p1, by p2 and by both.
+  // The light on the face `dir` of the block at `pos`, a local position. `own` is the light of the block's own cell. An
+  // upper face is the mean of four cells: the one above it, and that one moved by p1, by p2 and by both.
   static RR GetLightIntensity(LightData own, Direction dir, Vector3i pos, const Chunk* chunk, Vector3i p1, Vector3i p2);
   static RR GetLightIntensity(const VoxelPtr& cell);  // of a thing that stands in it
-  // Of a thing that fills a cell, where it is dark: that of the brightest cell beside it, as it looks now.
+  // The light on a thing that fills a cell, where it is dark: that of the brightest cell beside it, as it looks now.
   static RR BrightestBeside(const IWorld& world, DimensionType dimension, Vector3i cell, float visualSkyLightLevel);
   static RR ComputeLightSimple(Direction dir);                     // without any light to look at
   static int GetLightIntensityThreshold(DimensionType dimension);  // nothing is ever darker

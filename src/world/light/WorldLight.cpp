@@ -74,15 +74,15 @@ void WorldLight::OnCellWritten(Chunk& chunk, int index, BlockData old) {
 void WorldLight::RunEdits(DimensionType dimension) {
   std::vector<LightChange>& edits = _edits[size_t(dimension)];
   if (edits.empty()) return;
-  // Column by column, and cells above one another together: these must not be parted. The order of several edits of one
-  // cell stays.
+  // Edits go column by column, and cells above one another together: these must not be parted. The order of several
+  // edits of one cell stays.
   std::ranges::stable_sort(edits, [](const LightChange& a, const LightChange& b) {
     auto key = [](const LightChange& c) { return std::array{c.X >> 4, c.Z >> 4, c.X, c.Z}; };
     return key(a) < key(b);
   });
   auto chunkOf = [&](const LightChange& edit) { return _chunks.Find({edit.X & ~15, edit.Z & ~15, dimension}); };
 
-  // First those that a flood cannot follow, because it would meet a column whose light is not settled.
+  // First the edits that a flood cannot follow, because it would meet a column whose light is not settled.
   std::vector<Chunk*> anew;
   std::erase_if(edits, [&, known = static_cast<Chunk*>(nullptr), isAnew = false](const LightChange& edit) mutable {
     Chunk* chunk = chunkOf(edit);
@@ -212,7 +212,7 @@ void WorldLight::Finish(std::unique_ptr<Job> job) {
     for (size_t i = 0; i < 9; ++i) {
       const Near& then = job->Seen[i];
       const Chunk* near = now[i] && now[i]->State().IsBiomeInited() ? now[i] : nullptr;
-      // A column that has left since is no reason: light made with it is better than without.
+      // A neighbour that has left since does not make the result old: light made with it is better than without.
       isOld |= near && (near != then.Column || near->_use != then.Use || near->_light._edits != then.Edits);
     }
     if (isOld && ++chunk._light._drops < MAX_DROPS) {
@@ -257,7 +257,7 @@ void WorldLight::OnLit(Chunk& chunk) {
   chunk._light._isLit = true;
   chunk.State().OnLightCalculated();
   _meshes.Add(chunk);
-  // Those around it may have waited for this, or were drawn as if nothing stood here.
+  // The neighbours may have waited for this light, or were drawn as if nothing stood here.
   for (Chunk* near : chunk.GetNeighbors()) {
     if (!near) continue;
     if (near->_isFirstMeshDone) near->_joinedMeshes = 0xFF;

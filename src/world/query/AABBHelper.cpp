@@ -40,7 +40,7 @@ Bounds ToAABounds(Vec3 boundBox, const Engine::Quat& rotation) {
 }
 
 Vec3 CalculateNormal(const Bounds& box, Vec3 point) {
-  // In halves of the box: flat and thin ones have the same six faces as a cube.
+  // The point is measured in halves of the box: flat and thin ones have the same six faces as a cube.
   const Vec3 half = box.Extents();
   Vec3 v = point - box.Center();
   for (int i = 0; i < 3; ++i) v[i] = half[i] > 0 ? v[i] / half[i] : std::copysign(1.0f, v[i]);

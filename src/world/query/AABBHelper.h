@@ -22,17 +22,17 @@ using Engine::Vec3;
 
 // The upright box around the origin that holds a box of this size after the turn.
 Bounds ToAABounds(Vec3 boundBox, const Engine::Quat& rotation);
-// Of the face on which a point of the box lies. The upper face has its edges; at other edges x counts before z.
+// The normal of the face on which a point lies. The upper face has its edges; at other edges x counts before z.
 Vec3 CalculateNormal(const Bounds& box, Vec3 point);
 
-// The nearest face within reach; the first box wins a tie.
+// The nearest face that a ray hits within reach; the first box wins a tie.
 AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const Bounds> boundList);
 
-// --- Blocks, with the boxes that their kinds give them. The last one wins a tie.
+// --- Rays against blocks, with the boxes that their kinds give them. The last one wins a tie.
 using BlockFilter = std::function<bool(const SurroundingBlock&)>;
 AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
                                     const BlockFilter& predicate = {});
-// What stops a ray: colliders, portals, cobwebs, snow and blueprints.
+// The first block that stops a ray: colliders, portals, cobwebs, snow and blueprints.
 AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks);
 // Adds every block hit that is not among the results yet. `door`: without open doors.
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,

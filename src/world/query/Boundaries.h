@@ -23,7 +23,7 @@ class BoundariesBase {
   virtual Vector2i GetRandomPosition() const = 0;
   virtual Vector2i GetRandomPosition(Vector2i pos, float maxDist,
                                      float minDist) const = 0;  // near pos; may lie outside
-  // Inside, and at such a distance from pos. Throws BoundariesException when none was found.
+  // A random place inside the field, at such a distance from pos. Throws BoundariesException when none was found.
   Vector2i GetNearRandomPosition(Vector2i pos, float maxDist, float minDist) const;
   virtual std::string ToString() const = 0;
 

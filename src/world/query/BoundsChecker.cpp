@@ -35,7 +35,7 @@ int BoundsChecker::SidesIndex(float angle) {
 
 int BoundsChecker::SectorIndex(float angle) {
   const float a = Engine::Repeat(angle, 360);
-  // The bounds belong to the sectors on the axes.
+  // Angles on the bounds between sectors belong to the sectors on the axes.
   for (int i = 0; i < 8; ++i) {
     const float bound = 22.5f + 45 * float(i);
     if (i % 2 ? a < bound : a <= bound) return i;

@@ -25,8 +25,8 @@ class BoundsChecker {
   BoundsCorrection GetUpperCorrection(const Box& origin, Targets targets);
   BoundsCorrection GetBottomCorrection(const Box& origin, Targets targets, float margin = Margin);
   BoundsCorrection GetSidesCollision(float angle, const Box& origin, Targets targets, float margin = Margin);
-  // The upper or lower side and those towards the angle. `isFastCheck`: only the sides of its sector count for the
-  // height of the highest block.
+  // Collisions of the upper or lower side and of those towards the angle. `isFastCheck`: only the sides of its sector
+  // count for the height of the highest block.
   BoundsCorrection GetAllCollisions(bool isTop, float angle, const Box& origin, Targets targets, bool isFastCheck);
   BoundsCorrection GetAllCollisionWithoutBottom(const Box& origin, Targets targets);
   BoundsCorrection GetFastCheck(const Box& origin, Targets targets);  // the first block well inside the box

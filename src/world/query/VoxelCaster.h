@@ -48,8 +48,8 @@ class VoxelPtrIterator {
 
 namespace VoxelCaster {
 
-// A horizontal circle with a radius below one block. One that is wider than half a cell counts as reaching to the left
-// and to the back only.
+// Finds the cells under a horizontal circle with a radius below one block. One that is wider than half a cell counts as
+// reaching to the left and to the back only.
 void CirclecastSmall(Engine::Vec3 origin, float radius, VoxelsQuad& result, IWorld& world, DimensionType dimension);
 
 // Calls back for each cell under a line, in order, all at the height of its start.

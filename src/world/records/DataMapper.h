@@ -1,4 +1,4 @@
-// Between the game's own values and the plain records of saves and peers.
+// Converts the game's own values into the plain records of saves and peers, and back.
 #pragma once
 
 #include "engine/base/Vec.h"
@@ -15,7 +15,7 @@ namespace DataMapper {
 inline Vector3f Convert(Engine::Vec3 v) { return {v.x, v.y, v.z}; }
 inline Engine::Vec3 Convert(Vector3f v) { return {v.x, v.y, v.z}; }
 
-// Neither whether a block falls nor its extra and content data are carried.
+// The record of a block. It has neither its extra and content data nor whether it falls.
 NetBlockData Convert(const BlockData& block, int64_t tick);
 BlockData Convert(const NetBlockData& record);
 

@@ -16,7 +16,7 @@ using enum ItemId;
 namespace {
 
 struct Route {
-  ItemId Item, Kind;  // which kind's manager looks after it, and what a lookup there asks for
+  ItemId Item, Kind;  // a block or item, and the kind whose manager looks after it
 };
 
 constexpr Route ROUTES[] = {

@@ -16,7 +16,7 @@ class TileEntityManager final : public ITileEntityManager {
   explicit TileEntityManager(IWorld& world) : _world(world) {}
   ~TileEntityManager() override { TileEntityManager::UnregisterTileEntities(); }
 
-  // For `kind` and all kinds that share its manager: the lit furnace with the furnace, both doors, and so on.
+  // Adds the manager of `kind` and of all kinds that share it: the lit furnace with the furnace, both doors, and so on.
   void Add(ItemId kind, std::unique_ptr<BaseTileEntityManager> manager);
 
   static bool KeepsContents(ItemId before, ItemId after);  // one kind, or a furnace that is lit or goes out

@@ -1,4 +1,4 @@
-// What a block holds beyond its eight bytes, as it stands in saves and travels to peers.
+// The contents of a block beyond its eight bytes, as it stands in saves and travels to peers.
 #pragma once
 
 #include <cstdint>

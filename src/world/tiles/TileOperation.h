@@ -1,5 +1,5 @@
-// What is done to the contents of a block, as one record: others repeat it on their copy. The block's own eight bytes
-// travel as a change of blocks. Main thread.
+// An operation on the contents of a block, as one record: other devices repeat it on their copy. The block's own eight
+// bytes travel as a change of blocks. Main thread.
 #pragma once
 
 #include <memory>
