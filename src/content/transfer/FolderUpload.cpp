@@ -94,9 +94,12 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
   if (state->IsDropped) co_return;
 
   const auto answer = std::make_shared<std::optional<bool>>();
-  state->Request = state->What.Initialize(*size, [state, answer](const UploadInitializeViewModel* place) {
+  // The request belongs to the state, so its answer must not keep the state alive.
+  const std::weak_ptr<State> known = state;
+  state->Request = state->What.Initialize(*size, [known, answer](const UploadInitializeViewModel* place) {
     *answer = place != nullptr;
-    if (!place) return;
+    const StatePtr state = known.lock();
+    if (!state || !place) return;
     state->Id = place->Id;
     state->FolderName = place->FolderName;
     state->ServerUrl = place->ServerUrl;
