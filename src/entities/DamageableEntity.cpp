@@ -222,7 +222,7 @@ void DamageableEntity::CheckLavaAndWater(const Surroundings& around) {
     SetWaterState(InLiquidState::None);
     SetLavaState(InLiquidState::Full);
     if (IsFireresistant()) return;
-    _burningTicks += 2;  // the burn outlasts the stay
+    _burningTicks += 2;  // it burns on for a while after it has left the lava
     SetInFire(FireState::Afterburning);
     if (_burningTicks < INSTANT_LAVA_BURNING_TICKS) _burningTicks += INSTANT_LAVA_BURNING_TICKS;
     if (_startBurningTick == 0) _startBurningTick = std::max<int64_t>(Now(), 1);
@@ -282,7 +282,7 @@ void DamageableEntity::CheckFire(const Surroundings& around) {
     return;
   }
   if (_inFire != FireState::Burning || HasFireResistance()) return;
-  SetInFire(FireState::Afterburning);  // the source is left
+  SetInFire(FireState::Afterburning);  // it has left the fire
   const int64_t now = Now();
   if (_startBurningTick > 0 && _startBurningTick + _burningTicks - now >= AFTERBURNING_TICKS) return;
   _burningTicks = AFTERBURNING_TICKS;
@@ -345,7 +345,8 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
   SetIsInCobweb(feetId == ItemId::Cobweb || around.Head.BlockData().ItemId() == ItemId::Cobweb);
 }
 
-// The player's own journey is his controller's business; everybody else waits on the way until he comes through, too.
+// The player's controller sends him through portals. Other entities wait inside one until the player comes through it,
+// too.
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;

@@ -26,7 +26,7 @@ enum class FireState : uint8_t {
   Afterburning = 1,  // for a while after that
   None = 2
 };
-enum class InLiquidState : uint8_t { None = 0, Low = 1, High = 2, Full = 3 };  // feet, head, both
+enum class InLiquidState : uint8_t { None = 0, Low = 1, High = 2, Full = 3 };  // in the liquid: feet, head, both
 
 class DamageableEntity : public Entity {
  public:
@@ -41,7 +41,7 @@ class DamageableEntity : public Entity {
 
   IEffectManager* Effects() const { return _effects.get(); }  // null for kinds without any
   Quarvo::DamageController& DamageController() const { return *_damageController; }
-  std::map<KitloCore::EnchantmentType, int> IndependetEnchantmentsAplied;  // not from what it wears
+  std::map<KitloCore::EnchantmentType, int> IndependetEnchantmentsAplied;  // those that no worn item gives
 
   virtual float MaxHealth() const = 0;
   virtual float CurHealth() const { return _curHealth; }
@@ -97,7 +97,7 @@ class DamageableEntity : public Entity {
 
  protected:
   virtual void CheckHazards();
-  void CheckHazardsOfThings();  // which neither choke nor travel
+  void CheckHazardsOfThings();  // of vehicles and stands, which neither choke nor use portals
   virtual void CheckAnimation() {}
   virtual void RaiseOnMagmaBlockStateChangedEvent(bool state);
   virtual void RaiseInWaterStateChanged(InLiquidState state);

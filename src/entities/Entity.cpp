@@ -33,7 +33,7 @@ using Engine::Vec3;
 
 namespace {
 
-// Who lives now. Handles of former lives are never found again, also over several worlds.
+// All entities that are alive. The handle of a former life is never valid again, not even in another world.
 Engine::SlotMap<Entity*> lives;
 
 }  // namespace
@@ -101,7 +101,7 @@ void Entity::LookAtTarget(Vec3 target, float lerp) {
 
 void Entity::SetLook(float yaw) { _rotation = Engine::FromEuler({0, yaw, 0}); }
 
-// The view stands half a block lower than movement counts, so that the boxes lie as rays see them.
+// The box around the view, for rays: the view stands half a block lower than movement counts.
 Bounds Entity::RealBoundBox() const {
   const EntityGo* view = View();
   if (!view) return {};
@@ -152,14 +152,14 @@ void Entity::Propel(Vec3 direction, float force) {
   if (_movementController) _movementController->InstantFly(direction, force, Forward(), 0.1f, false);
 }
 
-// Keeps the lists of the columns, so that everybody is saved where he stands.
+// Moves the entity to the list of the column that it has come into, so that it is saved where it stands.
 void Entity::OnVoxelPositionChanged(Vector3i pos) {
   CheckSplashParticles();
   if (pos == Vector3i::Zero || !_chunk) return;
   _chunk->MarkAsChanged(true);
   Quarvo::Chunk* now = _movementController ? _movementController->FeetPtr().Chunk() : nullptr;
   if (!now || now == _chunk) return;
-  // One that has just been disposed of, and moves once more, belongs to no column.
+  // An entity that has just been disposed of may move once more, but belongs to no column.
   if (std::erase(_chunk->Entities, this) == 0 && _id != EntityId::Player) return;
   _chunk = now;
   _chunk->Entities.push_back(this);

@@ -61,10 +61,10 @@ class Entity : public IMovable, public IUnique {
   EntityId Id() const { return _id; }
   const KitloCore::Guid& Guid() const override { return _guid; }
   int64_t Timestamp() const override { return _timestamp; }
-  Engine::Handle<Entity> Handle() const { return _handle; }  // of this life
+  Engine::Handle<Entity> Handle() const { return _handle; }  // valid for this life only
   const EntityInfo& Info() const { return *_info; }          // what its kind has in common
   bool HasInfo() const { return _info; }
-  Quarvo::Chunk* Chunk() const { return _chunk; }  // that lists it; null while pooled, and always for the player
+  Quarvo::Chunk* Chunk() const { return _chunk; }  // its column; null while pooled, and always for the player
   void SetChunk(Quarvo::Chunk* chunk) { _chunk = chunk; }
   DimensionType Dimension() const override { return _dimension; }
   void SetDimension(DimensionType dimension) { _dimension = dimension; }
@@ -80,7 +80,7 @@ class Entity : public IMovable, public IUnique {
   float Yaw() const;  // degrees, 0..360
   Engine::Vec3 Forward() const;
   Direction GetLookDirection() const;
-  void LookAtTarget(Engine::Vec3 target, float lerp);  // turns towards it by that share, not up or down
+  void LookAtTarget(Engine::Vec3 target, float lerp);  // turns towards it by the share `lerp`, not up or down
   virtual void SetLook(float yaw);
 
   // --- Boxes. The first two are relative to the position; in the world they are empty without a view.
@@ -150,7 +150,7 @@ class Entity : public IMovable, public IUnique {
 
   // --- What others do to it
   virtual bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
-                             Entity* who);  // a hit; did it count?
+                             Entity* who);  // a hit; true: it counted
   UIElement GetUsableAction(const std::shared_ptr<Item>& item, IPlayerController* player) {
     return GetUsableActionCore(item, player);
   }
@@ -160,7 +160,7 @@ class Entity : public IMovable, public IUnique {
   virtual bool UseEntityPart(const std::shared_ptr<Item>& itemToPut, std::shared_ptr<Item>& removed,
                              Engine::Vec3 hitPoint);
   virtual void LandedFromHighAltitude() {}
-  virtual bool IsFireresistant() const { return false; }  // its whole kind
+  virtual bool IsFireresistant() const { return false; }  // true: nothing of its kind burns
 
   virtual IArmor* Armor() const { return nullptr; }
   virtual int ArmorPoints() const { return 0; }
@@ -169,7 +169,7 @@ class Entity : public IMovable, public IUnique {
   std::vector<int32_t> AdditionalData;  // its state, as its record keeps it
   void RaiseAdditionalDataChanged() { AdditionalDataChanged.Raise(*this); }
   virtual void OnAdditionalDataChanged() {}
-  int PrefabVariant = 0;  // of its looks
+  int PrefabVariant = 0;  // which of the looks of its kind it has
   KitloCore::TerrainSpawnType TerrainSpawnType = KitloCore::TerrainSpawnType::None;
   bool IsUsing = false;
 
@@ -177,9 +177,9 @@ class Entity : public IMovable, public IUnique {
   Vector3i NetPosition;
   Engine::Vec3 NetTrPosition{0};
   float NetRotY = 0;
-  bool IsDummy = false;  // driven from elsewhere
+  bool IsDummy = false;  // a replica that another device drives
 
-  bool IsTooFarFromCamera = false, IsCloseToCamera = false;  // written by its culler
+  bool IsTooFarFromCamera = false, IsCloseToCamera = false;  // set by EntityCuller
 
   // --- Components: at most one of each type. The entity owns them.
   template <class T>
@@ -203,16 +203,16 @@ class Entity : public IMovable, public IUnique {
   void RemoveAllQelComponents();
 
  protected:
-  // Called by the movement controller, with the block of the feet. Keeps the lists of the columns.
+  // Called by the movement controller, with the block of the feet. Moves the entity to the list of its column.
   virtual void OnVoxelPositionChanged(Vector3i pos);
   void StepOnPlates();                  // after each move, and when it lands or takes off
-  virtual bool CheckSplashParticles();  // did the feet go down?
+  virtual bool CheckSplashParticles();  // true: the feet have come into a lower block
   virtual UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player);
   virtual void DoUsableActionCore(const std::shared_ptr<Item>& /*item*/, IPlayerController* /*player*/) {}
   void SetInfo(const EntityInfo& info) { _info = &info; }
-  virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // for the life that begins
-  void MakeMovementController();                                             // from Info(), when nobody calls Init
-  void BeginLife();  // references to the former life read as null from now on
+  virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // the kind whose settings this life has
+  void MakeMovementController();  // from Info(), for bodies that Init does not set up
+  void BeginLife();               // references to the former life read as null from now on
 
   IServiceLocator& _container;
   EntityId _id = EntityId::NotSet;
@@ -235,7 +235,7 @@ class Entity : public IMovable, public IUnique {
   void Drop(IQelComponent& component);
   void InitstateOnWorldBuilded();
 
-  struct CellOfFeet {  // at the latest change of block
+  struct CellOfFeet {  // the block of the feet, when it last changed
     Vector3i Pos;
     bool IsWater = false;
   };

@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 
 EntityDummyBehaviour::EntityDummyBehaviour(Entity& entity) : _entity(entity) { _entity.IsDummy = true; }
 
-// What lives walks there; everything else is there at once.
+// Living creatures walk to the place that the driving device has sent; everything else is put there at once.
 void EntityDummyBehaviour::DummyUpdate() {
   constexpr float FAR_ENOUGH = 0.1f;  // blocks, squared
   auto* creature = dynamic_cast<LivingCreature*>(&_entity);

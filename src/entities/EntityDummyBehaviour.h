@@ -1,5 +1,5 @@
-// Moves an entity that is driven from elsewhere to where it was last heard of, and lights it as it would be there. Main
-// thread.
+// Moves an entity that another device drives to the place that was heard of last, and lights it as it would be there.
+// Main thread.
 #pragma once
 
 #include <memory>
@@ -20,13 +20,14 @@ class EntityDummyBehaviour {
 
   void DummyUpdate();  // every frame
   void SetLight();     // nothing changes while its land is not loaded
-  // Whoever drives it decides what a hit does, and is told of those by the player here. False: this device drives it.
+  // Tells the device that drives the victim of a hit by the player here; that device decides what the hit does. False:
+  // the victim is driven here.
   static bool TellHit(DamageableEntity& victim, float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                       KitloCore::DamageType type);
   static void RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                        const std::shared_ptr<Item>& item, KitloCore::DamageType type);
-  static void ShowHit(DamageableEntity& victim);   // it blinks, here and wherever friends see it
-  static VoxelPtr LitCell(const Entity& replica);  // whose light falls on it
+  static void ShowHit(DamageableEntity& victim);   // the victim blinks, here and wherever friends see it
+  static VoxelPtr LitCell(const Entity& replica);  // the cell whose light falls on the replica
 
  private:
   Entity& _entity;

@@ -19,7 +19,7 @@ const std::array FAMILIES{
     Explosives(), FarmAnimals(), TameAnimals(), Foes(), FlyingAndSwimming(), Village(), Vehicles(),
 };
 
-// Neither driven from elsewhere nor a creature: they are what they are in any game.
+// Kinds that keep the class of their own where another device drives the creatures.
 constexpr EntityId THINGS[] = {EntityId::Boat,        EntityId::Cart,       EntityId::CartChest,  EntityId::CartHopper,
                                EntityId::CartTNT,     EntityId::Fireball,   EntityId::Trader,     EntityId::Rocket,
                                EntityId::Distributor, EntityId::Shopkeeper, EntityId::QuadCopter, EntityId::ArmorStand};
@@ -27,7 +27,7 @@ constexpr EntityId THINGS[] = {EntityId::Boat,        EntityId::Cart,       Enti
 }  // namespace
 
 std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, EntityId id, bool isDummy) {
-  if (id == EntityId::Player) return nullptr;  // the one here is made by hand
+  if (id == EntityId::Player) return nullptr;  // ClientPlayerController makes the body of the player here
   if (IsSpectator(id)) return std::make_unique<Spectator>(container, id);
   if (id == EntityId::Blueprint) return std::make_unique<BlueprintEntity>(container);
   if (isDummy && id == EntityId::PrimedTNT) return std::make_unique<PrimedTNTDummy>(container);

@@ -24,7 +24,7 @@ std::unique_ptr<Entity> MakeCreature(IServiceLocator& container, KitloCore::Enti
   return creature;
 }
 
-// Null: there is no such kind yet. A creature without a class of its own, or one that is driven from elsewhere
+// Null: there is no such kind yet. A creature without a class of its own, or one that another device drives
 // (`isDummy`), does nothing by itself.
 std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, KitloCore::EntityId id, bool isDummy);
 

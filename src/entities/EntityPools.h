@@ -27,13 +27,13 @@ class EntityPools {
   ~EntityPools();
   EntityPools(const EntityPools&) = delete;
 
-  // The kind may be used from now on. `view`: what its views are made from; null: they stay empty. `dummy`: its
-  // entities are driven from elsewhere.
+  // The kind may be used from now on. `view`: what its views are made from; null: they stay empty. `dummy`: another
+  // device drives its entities.
   void InitEntityCache(KitloCore::EntityId id, std::shared_ptr<Engine::Template> view, int variants, bool dummy);
 
   Entity* GetEntity(KitloCore::EntityId id);  // null: an unknown kind
   void Put(Entity& entity);
-  EntityGo* GetEntityGo(KitloCore::EntityId id, int variant);  // likewise; variants beyond the last begin anew
+  EntityGo* GetEntityGo(KitloCore::EntityId id, int variant);  // null: an unknown kind; variants wrap around
   void Put(EntityGo& view);
 
  private:

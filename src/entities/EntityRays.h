@@ -15,11 +15,11 @@ namespace EntityRays {
 
 struct Hit {
   Quarvo::Entity* Entity = nullptr;  // null: nothing within reach
-  float Distance = 0;                // the reach, then
+  float Distance = 0;                // the whole reach when nothing was hit
   Engine::Vec3 Point{0};
 };
 
-// The last one wins a tie.
+// Of several entities at the same distance the last one is hit.
 Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, EntityEnumerator& entities, bool onlyHead = false);
 Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, std::span<Entity* const> entities, bool onlyHead = false);
 LivingCreature* AabbEntityRaycast(const Engine::Ray& ray, float reach, std::span<LivingCreature* const> creatures);

@@ -9,7 +9,7 @@
 namespace Qel::Quarvo::EntitySettings {
 
 void LoadEntities();
-// A kind without a file has those of a person, and a line in the log.
+// The settings of a kind. One without a settings file has those of a person, and a line in the log.
 const CreatureInfo& GetInfo(KitloCore::EntityId id);
 
 inline Engine::Bounds BoundBoxOf(const EntityInfo& info) {

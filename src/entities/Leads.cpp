@@ -40,7 +40,7 @@ namespace {
 
 constexpr float LONGEST = 10;                  // blocks; beyond it the rope breaks
 constexpr float BY_HAND = 10, BY_FENCE = 5;    // blocks that a creature may stray
-constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that
+constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that distance
 
 }  // namespace
 
@@ -54,7 +54,7 @@ Vec3 LivingCreature::LeadPos() const {
   return hand ? hand->HandItemPos() : player->TrPosition() + Vec3(0, 0.6f, 0);
 }
 
-// What it is tied to may have gone while its own column was away.
+// The fence that the lead was tied to may have gone while the creature's column was not loaded.
 bool LivingCreature::IsTiedToNothing() const {
   if (!LeadKnot->PlayerId.empty()) return false;
   const ItemId post = _container.World()->GetBlock(Dimension(), RoundToV3i(LeadKnot->Pos)).ItemId();

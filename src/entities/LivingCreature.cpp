@@ -51,7 +51,7 @@ namespace {
 
 constexpr float LOWEST = 1, HIGHEST = 125;        // where bodies may stand
 constexpr int NEAR_PLAYER = 32;                   // blocks
-constexpr int ABSENCE = 600, ABSENCE_ODDS = 800;  // ticks after which an unseen foe goes, one in so many each tick
+constexpr int ABSENCE = 600, ABSENCE_ODDS = 800;  // ticks until an unseen foe may vanish; then one in so many each tick
 
 }  // namespace
 
@@ -154,7 +154,7 @@ void LivingCreature::OnPutToPool() {
   DisableLoveMode();
   AnimatorUser().Dispose();
   ClearEnemyData();
-  _leadLine.reset();  // without a sound
+  _leadLine.reset();  // before RemoveLeadLine, which would play a sound for it
   RemoveLeadLine(false);
   OwnerId.clear();
   NetNeedRun = false;
@@ -327,9 +327,9 @@ void LivingCreature::ClearEnemyData() {
       std::erase_if(other->_enemies, [this](const EntityRef<LivingCreature>& e) { return e.Get() == this; });
 }
 
-// --- Those that nobody sees any more
+// --- Despawning
 
-// The witch comes with her hut, long before anybody sees it, and waits there.
+// The witch of a swamp hut comes with it, long before anybody sees it, and waits there.
 bool LivingCreature::MustStay() const {
   if (_controller && _controller->MustStay()) return true;
   if (Id() != EntityId::Witch || Dimension() != DimensionType::Upper) return false;
@@ -342,7 +342,7 @@ bool LivingCreature::TryDespawnOnBigDistance() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (!_canDespawnOnBigDistance || !lifeCycle) return false;
   const INetworkPlayer* player = _container.Network()->PlayerManager().GetNearest(Dimension(), VoxelPosition());
-  if (!player) return false;  // it leaves with its land, and is saved with it
+  if (!player) return false;  // it is unloaded and saved with its column
   const float distance = Vector3i::Distance(player->CurrentPosWorld(), VoxelPosition());
   if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible() && !MustStay()) {
     _playerIsNear = false;
@@ -378,7 +378,7 @@ IVehicle* LivingCreature::Vehicle() const {
   Entity* vehicle = _vehicle.Get();
   if (!vehicle) return nullptr;
   if (auto* thing = dynamic_cast<IVehicle*>(vehicle)) return thing;
-  auto* creature = dynamic_cast<LivingCreature*>(vehicle);  // one rides its brains
+  auto* creature = dynamic_cast<LivingCreature*>(vehicle);  // a ridden creature: its brains are the vehicle
   return creature ? dynamic_cast<IVehicle*>(creature->Controller()) : nullptr;
 }
 
@@ -424,7 +424,7 @@ void LivingCreature::MoveOnTarget(Vec3 target, bool needRun, bool needConfirm, f
   if (Vehicle()) return Drive();
   PlayAnimation(needRun ? AnimantionType::Run : AnimantionType::Walk);
   _movementController->Move(MovementData(), nullptr, needConfirm);
-  if (!_movementController) return;  // it has gone on the way
+  if (!_movementController) return;  // it was disposed of during the move
   if (needConfirm && _controller) {
     Vec3 newPos = Position();
     const bool willMove = _movementController->PositionWillChange(newPos);
@@ -455,7 +455,7 @@ void LivingCreature::MoveIdle() {
   SendMoveCreatureEvent(Position(), false);
 }
 
-// In a shared game the others walk it there themselves.
+// In a shared game the other devices walk their replicas to the same target.
 void LivingCreature::SendMoveCreatureEvent(Vec3 target, bool needRun) {
   constexpr float SENT_STEP = 0.1f;  // blocks along one axis
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
@@ -547,7 +547,7 @@ void LivingCreature::PlayAnimation(AnimantionType type) {
 }
 
 void LivingCreature::CheckAnimation() {
-  if (!IsVisible()) return;  // what comes into view is asked in the same tick
+  if (!IsVisible()) return;  // the visibility was checked earlier in this tick
   const SpeedKind speed = _movementController->SpeedState();
   if (speed != SpeedKind::Walk && speed != SpeedKind::Run && speed != SpeedKind::Sneaking) return;
   const float walk = Info().MovementData.WalkSpeed;

@@ -49,16 +49,16 @@ class LivingCreature : public DamageableEntity, public IPushable {
   void EnableLoveMode();
   void ReactivateLoveMode();
   void DisableLoveMode();
-  void MakeBreeded();  // it rests for a while
+  void MakeBreeded();  // it has bred, and rests for a while
   std::string OwnerId;
   bool HasOwner() const { return !OwnerId.empty(); }
 
-  // --- Enemies; always of each other
+  // --- Enemies; each of two enemies remembers the other
   void AddEnemy(LivingCreature* other);
   bool IsEnemy(const LivingCreature& other) const;
   void ClearEnemyData();
 
-  // --- Steps towards something; one of them in each frame, else it stands still
+  // --- Walking: one of these moves the creature for one frame
   void MoveOnTarget(Engine::Vec3 target, bool needRun, bool needConfirm, float rotationLerp);
   void MoveOnTarget(Vector3i target, bool needRun, bool needConfirm, float rotationLerp);
   void Move(Engine::Vec2 input, bool needRun);
@@ -101,7 +101,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
     return _controller && _controller->NeedSaveWithPlayer(playerId);
   }
   void OnPlayerWorldPosChange(INetworkPlayer& player, Vector3i from, Vector3i to);
-  bool NetNeedRun = false;  // as the host of a shared game says
+  bool NetNeedRun = false;  // whether the replica runs, as the host of a shared game says
 
   // --- What entities do
   Engine::Bounds BoundBox() const override;
@@ -158,7 +158,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   void Drive();                               // hands the input to the vehicle
   void AfterMove();
   void SendMoveCreatureEvent(Engine::Vec3 target, bool needRun);
-  bool MustStay() const;  // however far away all players are
+  bool MustStay() const;  // true: it does not vanish, however far away all players are
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();
   void GrowUp();
@@ -171,7 +171,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   int _playerAbsenceTime = 0;  // ticks
   bool _isPulledByLead = false;
   std::unique_ptr<LeadLine> _leadLine;
-  std::vector<EntityRef<LivingCreature>> _enemies;  // those that have gone are dropped now and then
+  std::vector<EntityRef<LivingCreature>> _enemies;  // may hold some that have gone
   ParticleHandle _loveParticle;
 };
 

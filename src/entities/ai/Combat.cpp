@@ -28,10 +28,10 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float USUAL_ATTACK = 1;  // s, of a body without a clip for it
+constexpr float USUAL_ATTACK = 1;  // s, for a body without an attack clip
 constexpr int ALARM_DISTANCE = 64;
 
-// Infinite for who is in another dimension.
+// Infinite between two dimensions.
 float SquaredDistance(const LivingCreature& a, const LivingCreature& b) {
   return a.Dimension() == b.Dimension() ? Engine::SquaredLength(a.Position() - b.Position())
                                         : std::numeric_limits<float>::infinity();
@@ -136,7 +136,7 @@ bool CreatureBrains::IsInAttackRange(Vec3 position) const {
   return Engine::SquaredLength(position - Position()) < range * range;
 }
 
-bool CreatureBrains::IsInAttackRange(const LivingCreature& target) const {  // his feet or his head
+bool CreatureBrains::IsInAttackRange(const LivingCreature& target) const {  // the target's feet or head
   if (target.Dimension() != _creature->Dimension()) return false;
   return IsInAttackRange(target.Position()) ||
          (target.BoundBox().Size().y > 1 && IsInAttackRange(target.Position() + Vec3(0, 1, 0)));

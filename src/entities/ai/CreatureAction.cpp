@@ -27,7 +27,7 @@ CreatureAction::FreeList::FreeList() { Lists().push_back(this); }
 void CreatureAction::Release(std::unique_ptr<CreatureAction> action) {
   if (!action) return;
   action->_controller = nullptr;
-  action->Path.Reset();  // its answer would reach the next one who has this object
+  action->Path.Reset();  // a search that still runs must not answer the next user of this object
   action->Reset();
   if (FreeList* home = action->_home) home->Idle.push_back(std::move(action));
 }
@@ -46,7 +46,7 @@ bool CreatureAction::IsPathTargetReached() const {
   return Engine::SquaredLength(Vec3(position.x - float(end.x), 0, position.z - float(end.z))) <= 1;
 }
 
-// Looks at three places on the way, each a block further, and goes past the nearest that stands at one of them.
+// Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead.
 Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction) const {
   const LivingCreature& creature = Creature();
   if (!creature.Chunk()) return direction;
@@ -58,7 +58,7 @@ Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction) const {
     const Vec3 way = other->Position() - position;
     const float distance = Engine::SquaredLength(way);
     if (distance > 9.0f || distance >= nearestDistance || other == &creature) continue;
-    if (vehicle) {  // neither the vehicle nor who sits there too
+    if (vehicle) {  // neither the vehicle nor its other passengers are in the way
       if (&const_cast<IVehicle*>(vehicle)->Entity() == other) continue;
       const auto* rider = dynamic_cast<const LivingCreature*>(other);
       if (rider && rider->Vehicle() == vehicle) continue;

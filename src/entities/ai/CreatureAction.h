@@ -23,7 +23,7 @@ class LivingCreature;
 
 enum class HazardKind { Cactus, Fire, Lava, Water, Suffocating };  // what a creature runs from
 
-// Whether somebody has stayed in one block for too many tests in a row. Then the count begins anew.
+// Tells that a creature is stuck: it was in the same block for too many tests in a row. Then the count begins anew.
 struct StuckTest {
   Vector3i Before;
   int Count = 0;
@@ -53,7 +53,7 @@ class CreatureAction {
   void DoReset() { Reset(); }                           // starts anew in place
   bool IsActive() const { return _controller; }
 
-  // --- Idle objects are kept, by type; the latest comes first.
+  // --- Pool of idle actions, by type; the latest comes first.
   template <class T>
   static std::unique_ptr<T> Get() {
     FreeList& list = ListOf<T>();
@@ -76,7 +76,7 @@ class CreatureAction {
   LivingCreature& Creature() const;  // while it is active
   bool IsPathTargetReached() const;
   Engine::Vec3 CorrectVelocityWithLocalAvoidance(Engine::Vec3 direction) const;  // past whoever is in the way
-  bool CheckFishInWater();                                                       // kills one that is not
+  bool CheckFishInWater();                                                       // false: it was on land, and is killed
 
   CreatureBrains* _controller = nullptr;  // while it is active
 
@@ -103,8 +103,8 @@ void PlayIdle(CreatureBrains& brains);
 void PlayRoam(CreatureBrains& brains);
 void PlayStartBreeding(CreatureBrains& brains, CreatureBrains& partner, bool leading);
 void PlayFollowOwner(CreatureBrains& brains, LivingCreature& owner, int followDistance);
-// These two give way to some actions that matter more.
-void PlayPanic(CreatureBrains& brains, Engine::Vec3 direction);  // to run to
+// PlayPanic and PlayGoFromHazard give way to some actions that matter more.
+void PlayPanic(CreatureBrains& brains, Engine::Vec3 direction);  // where it runs
 void PlayGoFromHazard(CreatureBrains& brains, HazardKind hazard);
 void PlayDelegateAction(CreatureBrains& brains, std::function<CreatureAction::TickResult()> tick,
                         std::function<void()> update = {});

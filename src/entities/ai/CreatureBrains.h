@@ -27,7 +27,7 @@ class CreatureBrains : public ICreatureController {
   explicit CreatureBrains(IServiceLocator& container);
   ~CreatureBrains() override;
 
-  // The player or null, how, how hard, and whom: a hit that he has survived.
+  // A creature has survived a hit: the player who hit it or null, the kind of damage, how much, the creature.
   static inline Engine::Event<IPlayerController*, KitloCore::DamageType, float, LivingCreature&> GlobalHitEvent;
 
   // --- Its body
@@ -42,7 +42,7 @@ class CreatureBrains : public ICreatureController {
   const std::string& OwnerId() const;
   void Move(Engine::Vec2 input, bool needRun);
   void LookAtTarget(Engine::Vec3 point);
-  float StateLength(std::string_view state) const;  // of its body's clip, s; 0: it has none
+  float StateLength(std::string_view state) const;  // length of that animation clip, s; 0: its body has none
 
   // --- Actions
   CreatureAction* ActiveAction() const override { return _activeAction.get(); }
@@ -52,7 +52,7 @@ class CreatureBrains : public ICreatureController {
   }
   void SetActiveAction(std::unique_ptr<CreatureAction> action);  // see CreatureActions::Play
   void ReleaseAction() { SetActiveAction(nullptr); }
-  void PlanAction() override;  // the one before has ended
+  void PlanAction() override;  // chooses what it does next; the action before has ended
   virtual void Roam();         // while it has nothing else in mind
 
   // --- Combat
@@ -63,7 +63,7 @@ class CreatureBrains : public ICreatureController {
   bool TargetInNativeEnvironment(const LivingCreature& target) const;
   bool TryAttack(LivingCreature& target);
   void StartAttack(LivingCreature& target);
-  void ForgetIfKilled(LivingCreature& target);         // a player: else he would wake among the same foes
+  void ForgetIfKilled(LivingCreature& target);         // a killed player, who else would wake among the same foes
   void InformNerebyCreatures(LivingCreature& target);  // its kin come to help
   int AttackDamage() const;                            // on this difficulty
   virtual bool WillHitBack(IPlayerController* player);
@@ -123,12 +123,12 @@ class CreatureBrains : public ICreatureController {
   bool NeedSaveWithPlayer(const std::string&) const override { return false; }
   virtual bool IsAdult() const;
   virtual bool Swims() const { return false; }       // lives in water
-  virtual bool OpensDoors() const { return false; }  // its routes lead through them
+  virtual bool OpensDoors() const { return false; }  // its ways lead through doors
   virtual bool AlwaysRunsAfterOthers() const { return false; }
-  virtual bool CanFlying() const { return CanSoar(); }         // has the strength for it, of those that tire
-  virtual void SetMaxEnergy() {}                               // of those
-  virtual bool CheckPosition(Vector3i) const { return true; }  // would it like to be there?
-  virtual bool NeedCorrectPathAtHazard(const VoxelPtr&) const { return false; }  // or does it go around that block?
+  virtual bool CanFlying() const { return CanSoar(); }                           // has the strength to fly; birds tire
+  virtual void SetMaxEnergy() {}                                                 // gives a bird its full strength
+  virtual bool CheckPosition(Vector3i) const { return true; }                    // does it want to be there?
+  virtual bool NeedCorrectPathAtHazard(const VoxelPtr&) const { return false; }  // true: it goes around that block
 
   // --- Its life
   KitloCore::EntityId SettingsId(const EntityData& data) override;
@@ -146,9 +146,9 @@ class CreatureBrains : public ICreatureController {
   void SetMeshRendererVisibility(bool, EntityGo*, bool) override {}
   void SetLight(uint8_t) override {}
   void PlayAnimationCore(KitloCore::AnimantionType) override {}
-  void SetMoveOnTargetInput(Engine::Vec3 target) override;  // straight ahead
+  void SetMoveOnTargetInput(Engine::Vec3 target) override;  // walks straight ahead
   void EnableFly(bool) override {}
-  bool ForceMoveTo(Vector3i& pos, bool need) override;  // a place of its own to go to; false: none
+  bool ForceMoveTo(Vector3i& pos, bool need) override;  // chooses a place to go to; false: none
   bool CheckChunkForPath(const Chunk&, bool) override { return false; }
   bool ConfirmMove(bool, Vector3i) override { return true; }
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
@@ -159,23 +159,23 @@ class CreatureBrains : public ICreatureController {
   IServiceLocator& _container;
 
  private:
-  class ActionCall;  // while the active action runs
+  class ActionCall;  // marks a call of the active action
   void StopAttack();
   void AttackSequenceTick();
   void SufferHit(PlayerMob* player, Engine::Vec3 direction, KitloCore::DamageType type);
   bool WasHitByPlayer() const;  // in the last five seconds
   void DropExperience();
 
-  LivingCreature* _creature = nullptr;  // owns it
+  LivingCreature* _creature = nullptr;  // the body, which owns these brains
   std::unique_ptr<CreatureAction> _activeAction;
-  std::vector<std::unique_ptr<CreatureAction>> _replaced;  // from inside their own call, until that returns
+  std::vector<std::unique_ptr<CreatureAction>> _replaced;  // replaced inside their own call; kept until it returns
   int _callDepth = 0;
   bool _isInWorld = false;
 
   bool _isAttacking = false;
   int _ticksToBlow = 0;  // 0: none is on its way
   EntityRef<LivingCreature> _attackTarget;
-  EntityRef<LivingCreature> _killed;                 // whom it leaves alone until he strikes it
+  EntityRef<LivingCreature> _killed;                 // a killed player, left alone until he strikes it
   int64_t _lastAttackTime = 0, _lastDamageTick = 0;  // ticks
   EntityRef<PlayerMob> _player;                      // who hit it last
   TickRoutine _death;

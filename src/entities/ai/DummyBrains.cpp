@@ -24,7 +24,7 @@ void DummyBrains::UpdateCreature() { EntityDummyBehaviour(*Creature()).DummyUpda
 
 bool DummyBrains::ProduceImpact(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                                 KitloCore::DamageType type, Entity*) {
-  if (type == DamageType::Player || type == DamageType::PlayerProjectile) {  // whoever drives it decides what that does
+  if (type == DamageType::Player || type == DamageType::PlayerProjectile) {  // its own device decides what the hit does
     EntityDummyBehaviour::RaiseHit(*Creature(), damage, direction, item, type);
     if (type == DamageType::Player) return false;
   }

@@ -1,5 +1,5 @@
-// The mind of a creature that does nothing by itself: one that is driven from elsewhere, or whose kind has no habits.
-// It cannot be hurt here. Main thread.
+// The mind of a creature that does nothing by itself: another device drives it, or its kind has no habits. It cannot be
+// hurt here. Main thread.
 #pragma once
 
 #include "engine/gfx/BodyRenderer.h"
@@ -18,7 +18,7 @@ class DummyBrains final : public CreatureBrains {
   void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;
 
  private:
-  std::vector<Engine::PieceRef> _toDisable;  // saddles, collars and the like: nobody says whether it has them
+  std::vector<Engine::PieceRef> _toDisable;  // saddles, collars and the like: no message says whether it has them
 };
 
 }  // namespace Qel::Quarvo

@@ -20,7 +20,7 @@ namespace EntityRaycastHelper {
 bool IsTargetVisible(const CreatureBrains& brain, const IPlayerController& target, const IServiceLocator& container);
 // `angle`: where one looks, `fov`: the whole width of the view, both in degrees. Heights count too.
 bool IsPointInFieldOfView(Engine::Vec3 start, Engine::Vec3 end, float angle, float fov);
-float ClampAngle(float degrees);  // the same one, above -180 and up to 180
+float ClampAngle(float degrees);  // the same angle, above -180 and up to 180
 
 // Tells `visit` the cells from start to end, in samples a tenth of a block apart: the same cell comes several times in
 // a row. Ends when `visit` answers false; the last cell is that of the end.
@@ -31,7 +31,7 @@ void DiscretLine2D(Engine::Vec3 start, Engine::Vec3 end, Visit visit);
 
 // --- Implementation
 
-// A tenth of a block along the longest axis; how many until the end is covered.
+// Steps of a tenth of a block along the longest axis, and how many of them lead to the end.
 struct LineStep {
   Engine::Vec3 Step{0};
   int Count = 0;

@@ -36,8 +36,8 @@ using ItemPtr = std::shared_ptr<Item>;
 
 namespace {
 
-constexpr int IMMUNITY = 10;       // ticks against more of the same
-constexpr double CREDIT_TIME = 5;  // s
+constexpr int IMMUNITY = 10;       // ticks between two hits of the same kind
+constexpr double CREDIT_TIME = 5;  // s after a player's hit in which the death counts as his
 
 bool IsPositivePoition(PotionType type) {
   using enum KitloCore::PotionType;
@@ -64,7 +64,7 @@ bool IsThrownPotion(const Item* item, DamageType type) {
          item->ItemId != ItemId::Arrow && item->ItemProperties.Potion.PotionType != PotionType::None;
 }
 
-// As the statistic names it.
+// The weapon as the statistics name it.
 std::string WeaponText(const Item* item, PlayerMob* player, const IServiceLocator& container) {
   const ILocalizationController* texts = container.LocalizationController();
   if (!item || !texts) return "Punch";
@@ -107,7 +107,7 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     _player = player;
   }
   EntityDummyBehaviour::ShowHit(*_creature);
-  // Flames hit all who burn at the same moment, second after second.
+  // Flames hurt all burning creatures at the same moment, second after second, so only some of them cry.
   if (!isFlame || Core::RandomManager::Next(10) < 3) _creature->PlaySound(SoundEntityType::Hurt);
 
   const float taken = DamageCalculator::CalculateDamageWithArmor(
@@ -137,7 +137,7 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
   return false;
 }
 
-// Flames of his weapon, and a push.
+// Burns by the enchantments of the player's weapon, and is pushed back.
 void CreatureBrains::SufferHit(PlayerMob* player, Vec3 direction, DamageType type) {
   const bool isShot = type == DamageType::PlayerProjectile;
   if (player && !IsFireresistant()) {

@@ -53,7 +53,7 @@ class ICreatureController {
   virtual bool NeedSaveWithPlayer(const std::string& playerId) const = 0;
 
   // --- Its life
-  // Whose settings it has; asked before anything of this life is there. Some kinds have several sizes.
+  // The kind whose settings it has; asked before anything else of this life. Some kinds have several sizes.
   virtual KitloCore::EntityId SettingsId(const EntityData& data) = 0;
   virtual void Init(Chunk* chunk, const EntityData& data, bool loaded) = 0;
   virtual void InitView() = 0;

@@ -39,7 +39,7 @@ void CreatureBrains::OnEntityPositionUpdated(Vector3i, LivingCreature& entity) {
 bool CreatureBrains::TryBreed(LivingCreature& entity) {
   auto* partner = dynamic_cast<CreatureBrains*>(entity.Controller());
   if (!partner) return false;
-  // A pair is left alone, whoever else comes by.
+  // Two creatures that breed already are left alone.
   if (Active<BreedingCreatureAction>() || partner->Active<BreedingCreatureAction>()) return true;
   CreatureActions::PlayStartBreeding(*this, *partner, true);
   CreatureActions::PlayStartBreeding(*partner, *this, false);

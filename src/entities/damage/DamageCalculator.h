@@ -14,14 +14,14 @@ namespace DamageCalculator {
 
 // Each point of armour saves 4 %, up to 80 %; hard hits pierce it, toughness holds them back.
 float CalculateDamage(float value, int armor, int toughness);
-// To somebody who wears pieces of armour.
+// The damage to somebody who wears pieces of armour.
 float CalculateEntityDamageWithArmor(const DamageableEntity& entity, float value, KitloCore::DamageType type);
-// To a creature or thing; `attacker`: the player who hit it, or null.
+// The damage to a creature or thing with so many points of armour; `attacker`: the player who hit it, or null.
 float CalculateDamageWithArmor(int armor, float value, KitloCore::DamageType type, IPlayerController* attacker,
                                const Entity& entity);
 
 bool IsPet(const Entity* who);  // a creature with an owner
-// Is a hit put down to a player? His own, those of his pets, and every blast.
+// Whether a hit counts as a player's: his own, those of his pets, and every blast.
 bool IsPlayersDoing(KitloCore::DamageType type, const Entity* who);
 
 }  // namespace DamageCalculator

@@ -65,7 +65,7 @@ void DamageController::OnFireStateChanged(FireState state) {
   _fireState = state;
   if (state == FireState::None)
     _startBurningTime = 0;
-  else if (_startBurningTime == 0)  // an afterburn goes on from the burn
+  else if (_startBurningTime == 0)  // afterburning continues the same burn
     _startBurningTime = Now() + 1;
 }
 
@@ -132,15 +132,15 @@ void DamageController::OnTick(int64_t tick) {
 
 void DamageController::CheckFall() {
   MovementController* movement = _entity.MovementController();
-  if (!movement) return;  // a hit has ended it
+  if (!movement) return;  // a hit has ended its life
   const auto landing = movement->TakeLanding();
   if (!landing) {
-    if (movement->State() != StateKind::Falling) _isFallHarmless = false;  // that one has ended, in water perhaps
+    if (movement->State() != StateKind::Falling) _isFallHarmless = false;  // that fall has ended, perhaps in water
     return;
   }
   if (std::exchange(_isFallHarmless, false)) return;
   if (_isInWater || _isInLava || _isInCobweb || (landing->IsOnSlime && !_entity.IsSneaking())) return;
-  constexpr float ROUNDING = 0.002f;  // a fall of four blocks is one of four
+  constexpr float ROUNDING = 0.002f;  // else a fall of four blocks might count as a shorter one
   float damage = landing->Height + ROUNDING - float(_entity.Info().SafeFallingDistance);
   if (const IEffectManager* effects = _entity.Effects()) damage -= effects->JumpBoost();
   if (damage <= 0) return;

@@ -57,10 +57,10 @@ class DamageController {
   bool _isDisposed = false;
   int _fireDamageAmount = 1, _afterFireDamageAmount = 1;  // of the player
   FireState _fireState;
-  int64_t _fireEffectTick = 0;  // until then it burns on, whatever its state
+  int64_t _fireEffectTick = 0;  // the tick until which it burns on, whatever its state
   bool _isInWater = false, _isInLava = false, _isSuffocating = false, _isCactus = false, _isMagma = false;
   bool _isSlime = false, _isOnCampfire = false, _isInCobweb = false, _isFallHarmless = false;
-  // Ticks from which each is counted; 0: it is not.
+  // The ticks from which the time in each hazard is counted; 0: it is in none.
   int64_t _startBurningTime = 0, _startLavaTime = 0, _startSuffocationTime = 0, _startPrickingTime = 0,
           _startCampfireTime = 0;
 };

@@ -37,7 +37,7 @@ using Self = DropManagerClient;
 
 namespace {
 
-// What about a player makes him find more.
+// A player's held item and effects, which make him find more.
 struct PlayerLooter {
   explicit PlayerLooter(IPlayerController* player) {
     if (!player) return;
@@ -293,13 +293,13 @@ void DropManagerClient::OnMovementFinished(DropableItem& item) {
   if (!item.IsDisposed()) StackItems(item);
 }
 
-// --- What comes to all of them
+// --- Ticks, frames, changed blocks and columns that leave
 
 template <class Call>
 void DropManagerClient::ForAll(Call call) {
   std::vector<DropableItem*> all = std::exchange(_pass, {});  // a pass may start another
   for (const DropableItemPtr& item : _items) all.push_back(item.get());
-  for (DropableItem* item : all) {  // those that go meanwhile live until the end of the frame
+  for (DropableItem* item : all) {  // items that go meanwhile live until the end of the frame
     if (item->IsDisposed()) continue;
     try {
       call(*item);
@@ -314,7 +314,7 @@ void DropManagerClient::ForAll(Call call) {
 void DropManagerClient::OnTick(int64_t tick) {
   if (_items.empty()) return;
   ForAll([tick](DropableItem& item) {
-    if (item.ItemGO()) item.OnTick(tick);  // the others wait for their column
+    if (item.ItemGO()) item.OnTick(tick);  // items without a view wait for their column
   });
 }
 

@@ -53,7 +53,7 @@ class DropManagerClient final : public IDropManager {
   void DroppableItemPositionChanged(DropableItem& item, bool removed, bool movementFinished) override;
 
  private:
-  bool IsOfServer() const;  // which has to be asked
+  bool IsOfServer() const;  // a server decides about dropped items
   void Route(DimensionType dimension, Vector3i worldPos, const ItemPtr& item, DropType dropType);
   DropableItem* GetStackItem(const DropableItem& item);
   void StackItems(DropableItem& item);
@@ -69,8 +69,8 @@ class DropManagerClient final : public IDropManager {
 
   IServiceLocator& _container;
   std::vector<DropableItemPtr> _items;
-  ItemCells _cells;                    // where these lie
-  std::vector<DropableItemPtr> _gone;  // until the end of the frame: they may be in one of their own calls
+  ItemCells _cells;                    // finds these by place
+  std::vector<DropableItemPtr> _gone;  // disposed items; kept for a frame, as one of their functions may still run
   std::vector<DropableItem*> _pass;    // kept, so that a frame asks for no memory
   Quarvo::DropSet _drops;
   ItemGOUpdater _views;

@@ -212,7 +212,7 @@ void DropableItem::Rest(Vec3 place) {
   _view->RotateAnim(true);
   Changed();
   _container.DropManager()->DroppableItemPositionChanged(*this, false, true);
-  CanBeMovedToPlayer = false;  // a landing joins stacks, but does not bring back at once what he has thrown down
+  CanBeMovedToPlayer = false;  // a landed item joins other stacks, but does not fly back at once to who has thrown it
   if (!_isDisposed) MovementFinished.Raise(*this);
   CanBeMovedToPlayer = true;
 }
@@ -229,7 +229,7 @@ void DropableItem::Settle(int attempt) {
   if (_isDisposed || _view->IsMoving()) return;
 
   const Vector3i block = RoundToV3i(ItemPosition);
-  // A door or gate that closes here has not changed its kind.
+  // A door or gate that has closed on the item is still the same kind of block, so no change has told of it.
   const BlockDataPosition own = _container.World()->GetBlockDataPosition(Dimension, block);
   if (own.Chunk) OnSingleBlockChanged(BlockChangedDataItem(own, own.BlockData()));
   if (_isDisposed || _view->IsMoving()) return;
@@ -245,7 +245,7 @@ void DropableItem::Settle(int attempt) {
   }
 }
 
-// Every step of the view takes the item along.
+// The item takes over every step of its view.
 void DropableItem::Follow() {
   const std::shared_ptr<DropableItem> alive = shared_from_this();
   if (_isDisposed || !_view) return;

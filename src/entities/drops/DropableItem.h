@@ -33,7 +33,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   static constexpr int MAX_AGE = 6000;  // ticks
 
   explicit DropableItem(IServiceLocator& container);
-  // One that lies still at once. The stack is copied.
+  // An item that lies still at once. The stack is copied.
   DropableItem(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item,
                int16_t age, std::shared_ptr<const ItemMetaData> metaData);
   DropableItem(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, Engine::Vec3 rotation,
@@ -46,7 +46,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
     return id == ItemId::Arrow || id == ItemId::Trident;
   }
 
-  Engine::Event<DropableItem&, const std::string&> OnPickUp;  // by that player
+  Engine::Event<DropableItem&, const std::string&> OnPickUp;  // the id of the player who took it
   Engine::Event<DropableItem&> MovementFinished;
 
   DimensionType Dimension = DimensionType::Upper;
@@ -55,10 +55,10 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   Engine::Vec3 ItemRotation{0}, ItemMeshRotation{0}, ItemMeshScale{0};  // degrees
   bool OnGround = false;
   bool CanBeMovedToPlayer = true;     // it may be picked up
-  bool CanBeAddedToInventory = true;  // and is then kept
+  bool CanBeAddedToInventory = true;  // and is then kept in the backpack
   Quarvo::DropType DropType = Quarvo::DropType::InstantPlace;
 
-  Quarvo::Chunk* Chunk() const;                           // that lists it; null while that is not loaded
+  Quarvo::Chunk* Chunk() const;                           // the column that lists it; null while that is not loaded
   Quarvo::ItemGO* ItemGO() const { return _view.get(); }  // null until it is dropped
 
   // --- Motion
@@ -79,12 +79,12 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void OnPlayerPositionChanged(IClientPlayerController& player, Vector3i position);
   void TryMoveInLiquid();
   bool CheckDestruction();                                                                      // by fire or cactus
-  virtual bool CheckIfCanPickup(IClientPlayerController& player, Engine::Vec3 playerPosition);  // flies to him
+  virtual bool CheckIfCanPickup(IClientPlayerController& player, Engine::Vec3 playerPosition);  // true: it flies to him
   void Pickup(int count, const std::string& playerId);                                          // so many are taken
   bool IsDisposed() const { return _isDisposed; }
   virtual void Dispose();
-  void LeaveWithColumn();                   // which has been saved with it: nobody is told
-  virtual void RemoveDropFromRepository();  // of a mini-game
+  void LeaveWithColumn();                   // its column was saved with it: nobody is told
+  virtual void RemoveDropFromRepository();  // the repository of a mini-game
 
   ItemPtr Clone() const override;  // a DropableItem that is not registered
   std::string ToString() const;

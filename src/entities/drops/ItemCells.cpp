@@ -82,7 +82,7 @@ void ChangedCells::Find(DropableItem& item, std::vector<const BlockChangedDataIt
   const Vector3i cell = RoundToV3i(item.ItemPosition);
   Add(item.Dimension, cell, found);
   Add(item.Dimension, cell + Vector3i::Down, found);
-  if (DropableItem::ProjectileCanStuckInBlock(item.ItemId) && !item.OnGround) {  // the block that holds it
+  if (DropableItem::ProjectileCanStuckInBlock(item.ItemId) && !item.OnGround) {  // also the block that holds an arrow
     const Vector3i anchor = item.ArrowAnchor();
     for (const Vector3i& step : Vector3i::Directions6)
       if (step != Vector3i::Down) Add(item.Dimension, cell + step, found);

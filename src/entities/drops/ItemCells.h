@@ -17,9 +17,9 @@ class DropableItem;
 class ItemCells {
  public:
   void Add(DropableItem& item);
-  void Move(DropableItem& item);  // it has come elsewhere; nothing for one that was not added
+  void Move(DropableItem& item);  // its position has changed; ignores one that was not added
   void Remove(DropableItem& item);
-  // All in that cell and the ones around it, the first that came first. Good until the next call.
+  // All items in the same cell and the ones around it, the first that came first. Good until the next call.
   const std::vector<DropableItem*>& Around(const DropableItem& item);
 
  private:
@@ -36,11 +36,11 @@ class ItemCells {
   uint64_t _count = 0;
 };
 
-// The changes of one batch, by cell.
+// The changed blocks of one batch, by cell.
 class ChangedCells {
  public:
   explicit ChangedCells(const BlockChangedData& changes);
-  // Those that can concern the item, in order.
+  // The changed blocks that can concern the item, in order.
   void Find(DropableItem& item, std::vector<const BlockChangedDataItem*>& found) const;
 
  private:

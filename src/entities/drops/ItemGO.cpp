@@ -42,11 +42,11 @@ namespace {
 constexpr float SPEED = 7, COBWEB_SLOW_DOWN = 20, SUB_STEP = 0.3f;         // blocks a second, a divisor, blocks
 constexpr float ARRIVED = 0.1f, FASTEST_FALL = 15, LONGEST_FRAME = 0.06f;  // squared blocks, blocks a second, seconds
 constexpr float SMALL = 0.25f, TOOL = 0.75f, ICON_WIDTH = 4;               // scales; an icon is stretched in its plane
-constexpr float SHADOW = -0.125f, GROUND = -0.49f;                         // above it, blocks: flying, and at rest
-constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;                          // blocks: up and down, and at the lowest
-constexpr float SINKING = 3;                                               // a second
-constexpr float TURN = 120;                                                // degrees a second
-constexpr float RELIT = 0.1f;                                              // s until light and ground are read again
+constexpr float SHADOW = -0.125f, GROUND = -0.49f;  // height of its shadow, blocks: flying, at rest
+constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;   // blocks: how far it bobs, and its least height
+constexpr float SINKING = 3;                        // a second
+constexpr float TURN = 120;                         // degrees a second
+constexpr float RELIT = 0.1f;                       // s until light and ground are read again
 
 float PackedDye(Engine::Rgba8 color) { return float(1 + color.R * 65536 + color.G * 256 + color.B); }
 
@@ -144,7 +144,7 @@ void ItemGO::UpdateLight() {
     const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
     _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
   }
-  if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // it saves the look around
+  if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // slow devices do not read the light
     constexpr LightController::RR OPEN_SKY{0, 255};
     _hue = OPEN_SKY.InShaders();
     return SetLight(OPEN_SKY.Visual(day->VisualSkyLightLevel()));

@@ -40,7 +40,7 @@ class ItemGO {
   Engine::Event<> OnPositionChanged;       // after every step
   Engine::Event<> OnBlockPositionChanged;  // after a step into another block
 
-  // `frameDirection`: of the frame that shows it; None: it is free.
+  // `frameDirection`: where the item frame that shows it faces; None: it is in no frame.
   virtual void Init(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item,
                     bool rotate, Direction frameDirection, bool shadow);
 
@@ -98,13 +98,13 @@ class ItemGO {
   float _lightAge = 0;  // s since it was last lit
   Vector3i _lastPos;    // the block where that was
   Engine::Color _color = Engine::WHITE;
-  float _dye = 0;  // of what is grey, packed as the shader reads it; 0: none
+  float _dye = 0;  // colour of dyed parts, packed as the shader reads it; 0: none
   uint8_t _brightness = 0;
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
   bool _isTurning = false, _isInFrame = false, _isEnchanted = false;
-  int _group = -1;    // that it is drawn with; -1: not known yet
-  float _lowest = 0;  // of its model, blocks below the middle
+  int _group = -1;    // the group that it is drawn with; -1: not known yet
+  float _lowest = 0;  // lowest point of its model, blocks below the middle
   float _sunk = 0;    // 0: where it is; 1: seen just above the ground, about half a block lower
   float _ground = 0;  // blocks from its position to what carries it
   Shadow _shadow;

@@ -38,7 +38,8 @@ void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IService
   ThrowItem(player, *item, container);
 }
 
-// A little above his head and behind it, so that it flies past his eyes. In mini-games it lands in front of him.
+// Items are thrown from a little above and behind the player's head, so that they fly past his eyes. In mini-games they
+// land in front of him.
 void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
   if (!container.DropManager()) return;
   const ItemPtr thrown = item.Clone();
@@ -56,8 +57,8 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
   container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
 }
 
-// Falls through everything that stops nobody. Where it is shut in, it looks around for up to three cells, and then one
-// layer higher.
+// The item falls through everything that is no collider. In a closed place cells up to three blocks away are tried, and
+// then one layer higher.
 Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Vector3i position) {
   auto isSolid = [&](Vector3i p) { return world.GetBlock(dimension, p).Block().IsCollider(); };
   for (Vector3i cell = position; cell.y <= TOP; ++cell.y) {
@@ -119,7 +120,7 @@ KitloCore::MinigameItem ToMinigameItem(const Item& item) {
 }
 
 ItemPtr ToItem(const KitloCore::MinigameItem& record) try {
-  // Others may send anything: that is no fault of this game, and no line in its log.
+  // Other devices may send items that do not exist: that is no fault of this game, and no line in its log.
   if (record.ItemId != ItemId::Furniture && !ItemSet::HasItem(record.ItemId, record.DecorId)) return nullptr;
   ItemPtr item = ItemSet::GetItemClone(record.ItemId, record.DecorId, record.StackCount(), record.PotionLvl);
   if (!item) return nullptr;

@@ -43,7 +43,7 @@ ItemPtr GetItemFromSortedItem(const SortedItem& item);  // a plain one, only to 
 // The cell of a grid that shows an ingredient of a recipe with so many cells; -1: none.
 int GetSlotForIngredientIndex(int ingredientIndex, int inputItemsAmount, CraftMode craftMode);
 
-// Of what he holds; None without a player or an item.
+// The kind of tool that the player holds; None without a player or an item.
 ToolType GetToolType(IPlayerController* player);
 WeaponType GetWeaponType(IPlayerController* player);
 ItemMaterial GetMaterialType(IPlayerController* player);

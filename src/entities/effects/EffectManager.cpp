@@ -42,14 +42,14 @@ void EffectManager::Dispose() {
   _owner = nullptr;
 }
 
-void EffectManager::OnWorldBuilded() {  // who was saved while he burnt burns on
+void EffectManager::OnWorldBuilded() {  // a player who was saved while he burnt burns on
   _untilBuilt.Clear();
   if (auto* player = dynamic_cast<PlayerMob*>(_owner))
     if (const int duration = player->PlayerController().PlayerData().FireDuration; duration > 0)
       _owner->SetFire(duration);
 }
 
-// One that has ended is told in the tick after. A potion may kill its bearer, and so end all others in the middle.
+// A potion that has ended is announced in the tick after. One may kill its bearer, and so end all others in the middle.
 void EffectManager::OnTick(int64_t tick) {
   for (size_t i = 0; i < _potions.size();) {
     const PotionPtr potion = _potions[i];
@@ -189,7 +189,7 @@ void EffectManager::UpdateArmor(const ItemPtr& old, const ItemPtr& current,
     if (!enchantments.empty() && !std::ranges::count(enchantments, enchantment.EnchantmentType)) continue;
     if (enchantment.EnchantmentType == EnchantmentType::Unbreaking)
       current->ItemProperties.Armor.UnbreakingChance =
-          1 - (40.0f / float(enchantment.Level + 1) + 60) / 100;  // that a hit costs nothing
+          1 - (40.0f / float(enchantment.Level + 1) + 60) / 100;  // chance that a hit costs nothing
     if (enchantment.EnchantmentType == EnchantmentType::Mending) {
       RemoveMending(old);
       AddMending(current);
@@ -352,7 +352,7 @@ void EffectManager::UpdateItemInHand(const ItemPtr& item) {
         AddMending(item);
         break;
       case EnchantmentType::Unbreaking: {
-        const float chance = 1 - 1 / (l + 1);  // that a use costs nothing
+        const float chance = 1 - 1 / (l + 1);  // chance that a use costs nothing
         if (properties.Tool.ToolType != ToolType::None)
           properties.Tool.UnbreakingChance = chance;
         else if (properties.Weapon.WeaponType != WeaponType::None)

@@ -102,7 +102,7 @@ class EffectManager final : public IEffectManager {
   using Values = std::vector<std::pair<const Potion*, float>>;  // of the potions that work now: a few
   using Flags = std::vector<const Potion*>;
 
-  struct Worn {  // what all pieces give together; made anew whenever one changes
+  struct Worn {  // what all pieces of armour give together; made anew whenever one changes
     int AllProtection = 0, FireProtection = 0, BlastProtection = 0, ProjectileProtection = 0, FallingProtection = 0;
     int BurningTimeReduction = 0, Respiration = 0, DepthStrider = 0, FrostWalkerRadius = 0;
     bool AquaAffinity = false;
@@ -136,7 +136,7 @@ class EffectManager final : public IEffectManager {
   Flags _fireResistances, _invisibles, _oxygenConsumptionStops, _nightVisions;
   Worn _worn;
   Hand _hand;
-  std::vector<ItemPtr> _mendingItems;  // one of each kind
+  std::vector<ItemPtr> _mendingItems;  // worn or held items with Mending, one of each kind
   Core::Subscriptions _subscriptions, _untilBuilt;
 };
 

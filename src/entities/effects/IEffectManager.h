@@ -52,7 +52,7 @@ class IEffectManager {
   virtual bool IsNightVision() const = 0;
   virtual bool IsStopOxygenConsumption() const = 0;
   virtual float UnderwaterVisibilityBoost() const = 0;
-  virtual float HasteFactor() const = 0;  // of the time that digging takes
+  virtual float HasteFactor() const = 0;  // factor of the time that digging takes
 
   virtual void UpdateSpeedBoost(const Potion& potion, float boost) = 0;
   virtual void UpdateSpeedReducing(const Potion& potion, float decrease) = 0;

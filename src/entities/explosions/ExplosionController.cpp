@@ -44,11 +44,11 @@ namespace {
 constexpr Vector3i UP{0, 1, 0}, DOWN{0, -1, 0};
 constexpr int TOP = 125;  // nothing above it is destroyed
 constexpr float PORTAL_POWER = 5;
-constexpr float STEP_COST = 0.225f;  // of each step, whatever it leads through
+constexpr float STEP_COST = 0.225f;  // strength that a ray loses at each step, whatever it leads through
 
 using Rays = std::array<Vec3, ExplosionController::RaysCount>;
 
-// Spread evenly over a ball along a spiral, from its lowest point to its highest.
+// The directions of the rays: spread evenly over a ball along a spiral, from its lowest point to its highest.
 const Rays& Directions() {
   static const Rays RAYS = [] {
     Rays rays;
@@ -71,7 +71,7 @@ struct ExplosionController::Blast {
   bool IsFlamable = false;
   INetworkPlayer* Causer = nullptr;
   Entity* Source = nullptr;
-  EvolvedBlocks* Portal = nullptr;  // set: it only makes room, and this gathers what changed
+  EvolvedBlocks* Portal = nullptr;  // set: the blast only makes room for a portal, and this gathers what changed
 
   float Length() const { return Power * 1.3f / 0.75f; }  // of a ray, blocks
   int Half() const { return int(Length()) + 2; }         // of the cube of cells that it can reach
@@ -158,10 +158,10 @@ ExplosionController::Cell ExplosionController::Look(const Blast& blast, Vector3i
   return {id == ItemId::Air ? Cell::Air : id == ItemId::TNT ? Cell::TNT : Cell::Solid, cost};
 }
 
-// --- Whoever stands near
+// --- Entities near the blast
 
-// One blast sets off the next, which is pushed away like everything else. Where no more of them may come, the block
-// stays.
+// The blast lights TNT that it reaches, and pushes it away like other entities. Where no more lit TNT may come, the
+// block stays.
 void ExplosionController::LightTNT(const Blast& blast) {
   IWorld& world = *_container.World();
   BlockChangedData changes;
@@ -188,7 +188,7 @@ void ExplosionController::LightTNT(const Blast& blast) {
     _container.GeneralBuildManager()->CheckFallingBlock(blast.Dimension, change.WorldBlockPos + UP, true);
 }
 
-// Hits can kill, and so end others of them.
+// A hit may kill an entity, and so end others that are still to be hit.
 void ExplosionController::CheckEntities(const Blast& blast) {
   IWorld& world = *_container.World();
   const float radius = blast.Power * 2;
@@ -227,7 +227,7 @@ void ExplosionController::CheckEntities(const Blast& blast) {
   }
 }
 
-// What stands between takes a part of the blast.
+// Each solid block between the blast and an entity takes a part of the damage.
 void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition, float& damage,
                                          Vec3& propulsion) const {
   const Vec3 offset = entityPosition - blast.Center;
@@ -244,7 +244,7 @@ void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition
 
 // --- Blocks
 
-// Their piston goes with them, and drops once.
+// A piston whose head or base is destroyed goes as a whole, and drops once.
 EvolvedBlocks ExplosionController::BreakPistons(const Blast& blast) {
   EvolvedBlocks updated;
   for (const Destroyed& part : _destroyedBlocks)
@@ -255,7 +255,7 @@ EvolvedBlocks ExplosionController::BreakPistons(const Blast& blast) {
   return updated;
 }
 
-// What the block held, and what hangs together with it.
+// Spills what a block held, and removes what hangs together with it.
 void ExplosionController::Empty(const BlockDataPosition& place, BlockData block) {
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   if (ITileEntityManager* contents = _container.TileEntityManager()) {
@@ -293,7 +293,7 @@ void ExplosionController::ContinueExplosion(const Blast& blast) {
                       block.AdditionalData());
 }
 
-// Air, and here and there a fire on the ground.
+// What is left of destroyed blocks: air, and here and there a fire on the ground.
 BlockChangedData ExplosionController::Ruins(const Blast& blast, std::span<const Column> columns) const {
   std::vector<int> lowest(size_t(blast.Side() * blast.Side()), TOP + 1);  // destroyed, by x and z
   const Vector3i corner = RoundToV3i(blast.Center) - Vector3i(blast.Half(), 0, blast.Half());

@@ -39,8 +39,8 @@ class ExplosionController {
   void PlayExplosion(Engine::Vec3 position);  // only heard and seen
 
  private:
-  struct Blast;  // one call
-  struct Turn;   // while the controller has one; it is free again also after an exception
+  struct Blast;  // the values of one explosion
+  struct Turn;   // marks the controller as busy; it is free again also after an exception
   struct Destroyed {
     Vector3i WorldPos;
     BlockData Block;  // as the rays saw it

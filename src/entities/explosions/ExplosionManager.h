@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class ExplosionManager {
  public:
-  // In ticks. One blast lights TNT with a fuse between the middle two, both included.
+  // How long fuses burn, in ticks. A blast lights TNT with a fuse between the middle two, both included.
   static constexpr uint8_t TNTFuse = 80, TNTFuseMin = 10, TNTFuseMax = 30, CreeperFuse = 30;
 
   explicit ExplosionManager(IServiceLocator& container) : _container(container) {}

@@ -22,7 +22,7 @@ using Engine::Vec3;
 
 namespace {
 
-Vec3 Middle(Vec3 position) { return position + Vec3(0, ToCentred(0.25f), 0); }  // of its box
+Vec3 Middle(Vec3 position) { return position + Vec3(0, ToCentred(0.25f), 0); }  // of its bounding box
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void Fireball::OnTick(int64_t tick) {
   if (owner->Id() != EntityId::Ghast) Core::DebugQel::LogError("Fireball owner should be Ghast");
 }
 
-// It burns out with its ghast, and when it was sent nowhere.
+// A fireball burns out when its ghast dies, when its time is over, and when it has no direction.
 void Fireball::OnUpdate() {
   _timeLeft -= Engine::Time::Delta();
   const LivingCreature* owner = _owner.Get();

@@ -15,14 +15,14 @@ class Fireball final : public Entity {
   explicit Fireball(IServiceLocator& container);
 
   Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, 0, 0}, Engine::Vec3(0.5f)); }
-  bool IsAlwaysVisible() const override { return true; }  // so it flies on, whoever looks
+  bool IsAlwaysVisible() const override { return true; }  // so it flies on while nobody looks
 
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
   void OnUpdate() override;
   void OnTick(int64_t tick) override;
   void OnPutToPool() override;
   void GetEntityData(EntityData& record) const override;
-  // Whatever strikes it sends it that way.
+  // A hit sends the fireball away in the direction of the blow.
   bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                      Entity* who) override;
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
@@ -30,7 +30,7 @@ class Fireball final : public Entity {
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
 
  private:
-  bool Hit();  // somebody in its way?
+  bool Hit();  // true: an entity is in its way
   void Explode();
 
   Engine::Vec3 _dir{0};

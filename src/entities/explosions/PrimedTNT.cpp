@@ -92,7 +92,7 @@ void PrimedTNT::Moved(Vec3 position, bool isNewVoxelPosition) {
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
 }
 
-// --- Driven from elsewhere
+// --- Driven by another device
 
 void PrimedTNTDummy::OnUpdate() { EntityDummyBehaviour(*this).DummyUpdate(); }
 

@@ -41,7 +41,7 @@ class PrimedTNT : public Entity {
   std::string _ownerId;       // the player who lit it, or nobody
 };
 
-// One that is driven from elsewhere: it blinks, and explodes when it is told to.
+// Lit TNT that another device drives: it blinks, and explodes when it is told to.
 class PrimedTNTDummy final : public PrimedTNT {
  public:
   using PrimedTNT::PrimedTNT;

@@ -25,11 +25,11 @@ struct EntityModel : EntityConfigDTO {
   explicit EntityModel(const EntityConfigDTO& rules) : EntityConfigDTO(rules) {}
 
   int SpawnCount = 0;
-  std::unordered_map<Chunk2i, int> ChunkSpawnCount;  // without columns that have none
+  std::unordered_map<Chunk2i, int> ChunkSpawnCount;  // columns without any are not listed
   std::map<BiomeId, int> BiomeSpawnCount;
 
   const EntityBiomeConfigDTO* FindBiome(BiomeId biome) const;  // null: no rule of its own
-  int GetChunkLimit(const Chunk& chunk) const;                 // how many more there
+  int GetChunkLimit(const Chunk& chunk) const;                 // how many more may come there
   float GetTotalWeight(const Chunk& chunk) const;
 };
 
@@ -57,7 +57,7 @@ class EntityLifeCycleModel {
   bool IsRunning = false, IsPopulateWorldEnabled = true;
   std::set<MobEventRequirement> AvailableEventMobs;
 
-  // --- Who lives, in the order of coming
+  // --- Entities that live, in the order of coming
   const std::vector<Entity*>& Entities() const { return _entities; }
   const std::vector<DamageableEntity*>& DamageableEntities() const { return _damageable; }
   const std::vector<LivingCreature*>& LivingCreatures() const { return _creatures; }
@@ -65,7 +65,7 @@ class EntityLifeCycleModel {
   const std::vector<Cart*>& Carts() const { return _carts; }
   bool ContainsEntity(const Entity& entity) const { return _all.contains(&entity); }
   Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
-  int64_t OrderOf(const Entity& entity) const;           // grows with each that comes
+  int64_t OrderOf(const Entity& entity) const;           // a number that grows with each entity that comes
   void AddEntity(Entity& entity);
   void RemoveEntity(Entity& entity);  // counts it down, too
 
@@ -75,7 +75,7 @@ class EntityLifeCycleModel {
     Chunk2i Column;
     BiomeId Biome;
   };
-  void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // from when it was accepted on
+  void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // from the moment when it is accepted
   void DecrementEntityCounter(const Entity& entity);                             // nothing when it is not counted
   CheckSpawnCapResult CheckCap(const Chunk& chunk, EntityId id) const;
   bool IsHostileAnimalsCapReached() const { return HostileAnimalsCounter() >= _rules.TotalHostileAnimalsCap; }

@@ -41,11 +41,12 @@ using SpawnManagerExtentions::IsFlying;
 
 namespace {
 
-constexpr int COLUMNS_A_TICK = 8;                 // that packs come into
+constexpr int COLUMNS_A_TICK = 8;                 // columns that get packs of creatures in one tick
 constexpr int ALERT_DISTANCE = 10;                // blocks within which everybody notices who moves
-constexpr float SENT_STEP = 0.1f, SENT_TURN = 1;  // blocks and degrees that peers hear of
+constexpr float SENT_STEP = 0.1f, SENT_TURN = 1;  // the least move and turn that peers hear of, blocks and degrees
 
-// Boats, carts, traders and the like are what they are in any game; as replicas they must not act on their own.
+// Whether a replica would act by itself if it were updated like others: boats, carts, traders and the like have their
+// usual class in any game.
 bool HasOwnMind(const Entity& entity) {
   if (IsSpectator(entity.Id()) || entity.Id() == EntityId::Player || entity.Id() == EntityId::PrimedTNT) return false;
   const auto* creature = dynamic_cast<const LivingCreature*>(&entity);
@@ -168,7 +169,7 @@ void EntityLifeCycleSystem::FindColumns(Chunk& chunk) {
     Chunk* column = _container.World()->GetChunk(chunk.WorldPos().Dimension, entity->VoxelPosition());
     if (!column || column == &chunk || entity->Chunk() != &chunk) continue;
     std::erase(chunk.Entities, entity);
-    chunk.MarkAsChanged(true);  // else its saved record keeps him, too
+    chunk.MarkAsChanged(true);  // else the column's saved record keeps the entity, too
     entity->SetChunk(column);
     column->Entities.push_back(entity);
     column->MarkAsChanged(true);
@@ -206,7 +207,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
   record.Dimension = chunk.WorldPos().Dimension;
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
-  if (!std::isfinite(record.HealF)) record.HealF = 0;  // the most that its kind has
+  if (!std::isfinite(record.HealF)) record.HealF = 0;  // 0 stands for the full health of its kind
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, rules);
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
@@ -220,12 +221,12 @@ void EntityLifeCycleSystem::DisposeEntities(Chunk& chunk) {
     const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
     if (!(mortal && mortal->IsDead()) && IsSavedWithOwner(*entity)) FollowingPetLeft.Raise(entity->GetEntityData());
     _model.RemoveEntity(*entity);
-    entity->SetChunk(nullptr);  // which is another one soon
+    entity->SetChunk(nullptr);  // this Chunk is used again for another column
     QueueForDispose(*entity);
   }
 }
 
-// Whose kind was not there yet comes now.
+// Entities whose kind was not loaded yet come into the world now.
 void EntityLifeCycleSystem::OnTemplatesLoaded() {
   for (Chunk* chunk : _container.World()->GetAllChunks()) LoadWaitingEntities(*chunk);
 }
@@ -320,7 +321,7 @@ void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
     int64_t& last = _lastCategoryPopulateTime[category];
     if (float(std::abs(tick - last)) < pause) continue;
     last = tick;
-    if (std::ranges::find(_passes, category, &Pass::Category) != _passes.end()) continue;  // it is not done yet
+    if (std::ranges::find(_passes, category, &Pass::Category) != _passes.end()) continue;  // its last pass is not done
     if (!columns) columns = &_packs.FindChunkPositionsToSpawnPack();
     if (!columns->empty()) _passes.push_back({category, {columns->rbegin(), columns->rend()}});
   }
@@ -333,7 +334,7 @@ void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
   }
 }
 
-// --- What all must hear
+// --- Events that all entities must hear of
 
 void EntityLifeCycleSystem::OnDayStarted() {
   if (!_model.IsRunning) return;
@@ -365,7 +366,8 @@ void EntityLifeCycleSystem::OnPlayerWorldPosChange(INetworkPlayer& player, Vecto
           [&](LivingCreature& creature) { creature.OnPlayerWorldPosChange(player, from, to); });
 }
 
-// Only those who may care: their own distance is a few blocks, so the columns around hold them all.
+// Tells the creatures that may care about the move of another one: they look a few blocks far, so the columns around
+// hold them all.
 void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreature& creature) {
   constexpr Vector3i FARTHEST(32, 0, 32);
   std::vector<std::pair<int64_t, LivingCreature*>> near = std::exchange(_near, {});  // a handler may call again
@@ -373,7 +375,7 @@ void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreatu
   ForColumns(*_container.World(), creature.Dimension(), position - FARTHEST, position + FARTHEST, [&](Chunk& column) {
     for (Entity* entity : column.Entities) {
       if (entity == &creature || !entity->HasInfo()) continue;
-      // First of all, since most are too far away; the settings of things are of the same type.
+      // The distance is tested first, since most are too far away; the settings of things are of the same type.
       const auto& info = static_cast<const CreatureInfo&>(entity->Info());
       const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
       if (Vector3i::SqrDistance(entity->WorldPos(), position) > reach * reach) continue;
@@ -432,7 +434,7 @@ void EntityLifeCycleSystem::SetEventMobAvailability(MobEventRequirement event, b
     _model.AvailableEventMobs.erase(event);
 }
 
-// Their records wait in their columns until the world is no longer shared.
+// Fish and flying creatures leave a world that is shared. Their records wait in their columns until it no longer is.
 void EntityLifeCycleSystem::Peer2PeerDispose() {
   for (Entity* entity : std::vector(_model.Entities())) {
     if (!IsFish(entity->Id()) && !IsFlying(entity->Id())) continue;

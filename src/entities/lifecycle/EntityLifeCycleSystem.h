@@ -63,9 +63,9 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void Peer2PeerDispose() override;
 
  private:
-  struct Pass {  // of one category
+  struct Pass {  // columns that still get packs of one category
     MobCategory Category;
-    std::vector<Chunk2i> Columns;  // the next is the last
+    std::vector<Chunk2i> Columns;  // the last one is taken next
   };
 
   void OnGameInjected();
@@ -77,7 +77,8 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void DisposeQueuedEntities();
   void QueueForDispose(Entity& entity);
 
-  // Whoever has been moved without steps is still listed where he was.
+  // Moves entities to the list of the column where they stand: those that were moved without steps are still in the old
+  // one.
   void FindColumns(Chunk& chunk);
   void FindAllColumns();
   void OnTemplatesLoaded();
@@ -90,9 +91,9 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void OnPlayerWorldPosChange(INetworkPlayer& player, Vector3i from, Vector3i to);
 
   template <class F>
-  void Guard(const Entity& entity, F&& call);  // logs once for each kind
+  void Guard(const Entity& entity, F&& call);  // catches exceptions, and logs them once for each kind
   template <class T, class F>
-  void ForEach(const std::vector<T*>& entities, F&& call);  // guarded
+  void ForEach(const std::vector<T*>& entities, F&& call);  // each call is guarded
   bool IsDriven(const Entity& entity) const;
   bool IsIdle(const Entity& entity) const;  // nobody sees it, and it does nothing
   void SendPosition(Entity& entity);
@@ -109,7 +110,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   std::map<MobCategory, int64_t> _lastCategoryPopulateTime;
   std::vector<Pass> _passes;
   std::set<EntityId> _reported;
-  std::vector<std::pair<int64_t, LivingCreature*>> _near;  // kept for its memory
+  std::vector<std::pair<int64_t, LivingCreature*>> _near;  // a member only to use its memory again
 
   Core::Subscriptions _phase, _subscriptions;
 };

@@ -11,7 +11,7 @@ constexpr uint8_t VERSION = 1;           // before every record; readers do not 
 constexpr size_t BIOME = 10, KIND = 37;  // bytes of a record, without what it lists
 constexpr size_t EDITION = 8 + 1 + 16 + 29 + 8;
 
-// Each list serves both ways.
+// Each of these lists of fields both reads and writes a record.
 void OfBiome(auto& io, auto& biome) { io(biome.Id, biome.SpawnWeight, biome.SpawnCap); }
 void Head(auto& io, auto& kind) {
   io(kind.Id, kind.Category, kind.Dimension, kind.SpawnWeight, kind.SpawnCap, kind.ChunkSpawnCap);

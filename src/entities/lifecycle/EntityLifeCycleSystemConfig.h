@@ -15,7 +15,7 @@
 
 namespace Qel::Quarvo {
 
-// The groups that come at different times and by different light.
+// The groups of creatures that come at different times and by different light.
 QEL_ENUM(MobCategory, uint8_t, Passive = 0, Hostile = 1, Water = 2, Ambient = 3)
 
 // The season that a creature belongs to.
@@ -35,11 +35,11 @@ struct EntityConfigDTO {
   DimensionType Dimension = DimensionType::Upper;
   float SpawnWeight = 0;
   int32_t SpawnCap = 0, ChunkSpawnCap = 0;                // in the loaded world; in one column, 0: any number
-  std::vector<EntityBiomeConfigDTO> BiomeSpecificConfig;  // it may come there whatever the category
+  std::vector<EntityBiomeConfigDTO> BiomeSpecificConfig;  // it may come to these biomes in any category's turn
   bool IsPassiveAnimal = false;                           // on grass only
   bool IsAggressiveAnimal = false;                        // counts as a foe
   bool IsAggressiveAtNight = false;
-  bool IsAllowedForSpawner = false;  // one found in the land may hold it
+  bool IsAllowedForSpawner = false;  // a spawner that is found in the land may hold it
   bool IsTrader = false;             // in villages only
   bool IsAllowedForSpawnInCaves = false;
   bool IsAllowed = false;
@@ -63,7 +63,7 @@ struct SpawnPackCommonConfigDTO {
 };
 
 struct EntityLifeCycleSystemCloneConfigDTO {
-  EntityId SoloEntity = EntityId::NotSet;  // else nothing else comes
+  EntityId SoloEntity = EntityId::NotSet;  // set: the only kind that comes into the world
   int32_t TotalSpawnCap = 0, TotalPassiveAnimalsCap = 0, TotalHostileAnimalsCap = 0;
   SpawnPackCommonConfigDTO SpawnPackCommon;
   std::map<MobCategory, float> CategoriesSpawnTimeouts;  // ticks between two passes

@@ -26,13 +26,13 @@ namespace {
 
 constexpr float COMPANY = 1.3f;  // each member makes the next of its kind more likely
 constexpr float ZOMBIE_TRADER_CHANCE = 0.05f;
-constexpr float CAVE_SHARE = 0.5f;  // of the distance from a player in a cave, to whom few ways lead
-constexpr int OUT_OF_SIGHT = 16;    // blocks from him
-constexpr int FOES_WHEN_EASY = 4, FOES_WHEN_NORMAL = 8;  // under the open sky at once
+constexpr float CAVE_SHARE = 0.5f;  // share of the usual distance to a player in a cave, to whom few ways lead
+constexpr int OUT_OF_SIGHT = 16;    // blocks from the player
+constexpr int FOES_WHEN_EASY = 4, FOES_WHEN_NORMAL = 8;  // foes under the open sky at once
 
 }  // namespace
 
-// --- Where
+// --- Places for packs
 
 const std::vector<Chunk2i>& EntitySpawnPackProvider::FindChunkPositionsToSpawnPack() {
   _columns.clear();
@@ -68,7 +68,8 @@ Vector3i EntitySpawnPackProvider::FindEmptyBlockPositionWide(const Chunk& chunk,
   return down;
 }
 
-// Down to the floor of a cave; false inside the rock. The search above ends anywhere between floor and ceiling.
+// Sinks a place down to the floor of its cave; false inside the rock. The search above ends anywhere between floor and
+// ceiling.
 bool EntitySpawnPackProvider::SinkToFloor(const Chunk& chunk, Vector3i& p) const {
   if (p.y < 1 || p.y >= Chunk::SIZE_Y || IsCollider(chunk.GetBlock(p))) return false;
   while (p.y > 1 && !IsCollider(chunk.GetBlock(p + Vector3i::Down))) --p.y;
@@ -110,9 +111,10 @@ Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector
   return found;
 }
 
-// --- Who
+// --- Creatures of a pack
 
-// Whoever is new survives a night in the open. Caves and hard worlds have the limit of the rules alone.
+// Easier worlds have few foes under the open sky, so that new players survive a night. Caves and hard worlds have the
+// limit of the rules alone.
 bool EntitySpawnPackProvider::HasEnoughFoes(TerrainSpawnType surface) const {
   if (_model.IsHostileAnimalsCapReached()) return true;
   const LevelDifficulty difficulty = _container.GameSettings()->Difficulty();
@@ -146,7 +148,7 @@ float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, co
       continue;
     const auto result =
         _validation.IsSpawnAllowed(id, &chunk, middle, surface, EntitySpawnPolicy::Normal, EntitySpawnRules::None);
-    // The members look for grass of their own.
+    // The middle of a pack needs no grass: its members look for grass of their own.
     if (result != SpawnAllowanceResult::Allowed && result != SpawnAllowanceResult::PeacefulOnGrassChecksFailed)
       continue;
     if (!_validation.IsValidLightLevel(category, chunk, middle)) continue;  // a matter of luck for each kind

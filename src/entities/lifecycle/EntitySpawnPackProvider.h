@@ -47,9 +47,9 @@ class EntitySpawnPackProvider {
   const EntitySpawnValidationProvider& _validation;
   EntitySpawnProvider& _spawns;
 
-  // Kept for their memory.
+  // Members only so that their memory is used again.
   std::vector<Chunk2i> _columns;
-  size_t _turn = 0;  // of the players, each of whom has creatures around him
+  size_t _turn = 0;  // the player around whom creatures come next
   std::vector<Candidate> _candidates;
   std::vector<Member> _pack;
   std::unordered_set<Vector3i> _usedPositions;

@@ -86,7 +86,7 @@ Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPol
   return entity;
 }
 
-// It may have been moved while it was set up.
+// Lists the entity in the column where it stands: it may have been moved while it was set up.
 void EntitySpawnProvider::Register(Entity& entity, Chunk& chunk) {
   Chunk* column = _container.World()->GetChunk(chunk.WorldPos().Dimension, entity.VoxelPosition());
   if (!column) column = &chunk;

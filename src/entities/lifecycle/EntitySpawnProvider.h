@@ -15,7 +15,7 @@ class EntitySpawnProvider {
                       const EntitySpawnValidationProvider& validation)
       : _container(container), _system(system), _model(model), _validation(validation) {}
 
-  // One that comes by itself.
+  // Spawns a creature that comes by itself.
   Entity* Spawn(EntityId id, KitloCore::TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition);
   Entity* Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy, EntitySpawnRules rules);
   Entity* SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules);

@@ -147,7 +147,7 @@ bool EntitySpawnValidationProvider::IsValidLocationByPlayerSpawn(const Chunk& ch
   for (Vector3i offset : EntitySettings::GetInfo(data.Id).OccupiedBlocks) {
     body.push_back(ToV3i(turn * ToV3(offset)));
   }
-  int depth = 0;  // how far it would reach into the block
+  int depth = 0;  // how far the creature would reach into the tapped block
   while (normal != Vector3i::Zero && std::ranges::find(body, normal * -(depth + 1)) != body.end()) ++depth;
   data.Pos += normal * depth;
   return std::ranges::none_of(_model.Entities(), [&](const Entity* other) {
@@ -169,7 +169,7 @@ bool EntitySpawnValidationProvider::IsValidLightLevel(MobCategory category, cons
   if (_container.GameSettings()->GetPerformance() <= DevicePerformance::Low &&
       (category != MobCategory::Hostile || now < DayNightTimeManager::Sunrise || now >= DayNightTimeManager::Sunset))
     return true;
-  // Land around a guest counts as seen, however far this player is.
+  // Land around a guest of a shared game counts as seen, however far this player is.
   const bool isSeen = chunk.IsRendered() || (RulesOf(_container).AnnouncesCreatures && _container.Generator() &&
                                              _container.Generator()->IsHeld(chunk.WorldPos()));
   if (!chunk.LightProcessor().IsReady() || !isSeen) return false;

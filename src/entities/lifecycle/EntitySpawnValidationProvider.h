@@ -22,7 +22,7 @@ QEL_ENUM(SpawnAllowanceResult, uint8_t, Allowed = 0, EntityConfigMissing = 1, Ev
 
 class EntitySpawnValidationProvider {
  public:
-  static constexpr float LowEndShare = 0.35f;  // of distances and packs, where only little land is shown
+  static constexpr float LowEndShare = 0.35f;  // share of distances and packs, on devices that show little land
 
   EntitySpawnValidationProvider(IServiceLocator& container, const EntityLifeCycleModel& model)
       : _container(container), _model(model) {}
@@ -32,18 +32,18 @@ class EntitySpawnValidationProvider {
                                       EntitySpawnRules rules) const;
   bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
   bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
-  // For those that come by themselves; others do not mind the light.
+  // Whether the light is right for creatures that come by themselves; others do not mind it.
   bool IsValidLightLevel(MobCategory category, const Chunk& chunk, Vector3i localPosition) const;
-  // False: somebody stands there. Moves the record's position out of the face that was tapped.
+  // False: another entity stands there. Moves the record's position out of the face that was tapped.
   bool IsValidLocationByPlayerSpawn(const Chunk& chunk, EntityData& data, Vector3i normal) const;
 
   bool IsLowEndDeviceSpawn() const;
   float GetMinSpawnDistance() const;  // blocks
   float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
   bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;
-  bool IsPlayerInCave(const Chunk& column) const;  // the one nearest to it
+  bool IsPlayerInCave(const Chunk& column) const;  // the player nearest to it
 
-  int MaxEntitiesToSpawn = 500;  // in a shared game, as its slowest device can take
+  int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
 
  private:
   SpawnAllowanceResult CheckSpecies(const EntityModel& model, const Chunk& chunk, Vector3i localPosition,

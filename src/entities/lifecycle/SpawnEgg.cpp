@@ -19,7 +19,7 @@ using enum KitloCore::EntityId;
 
 namespace {
 
-// By the variant of the egg.
+// The creature by the variant of its egg.
 constexpr EntityId HATCHED[] = {
     Chicken, Pig,       Cow,           Lion,     Sheep,       Zombie, Skeleton,     GrizzlyBear,    Scorpion,
     Creeper, PolarBear, Spider,        Trader,   Horse,       Wolf,   Ocelot,       Rabbit,         Bird,
@@ -78,7 +78,7 @@ void SpawnEgg::HatchChickens(DimensionType dimension, Vector3i worldPosition, IS
   chick.Dimension = dimension;
   chick.PrefabVariant = RandomVariant(Chicken, container);
   TransformEntityToChild(chick);
-  // They share one place, where a creature set down by hand would find somebody already.
+  // All chicks of an egg hatch at one place, where a creature set down by hand would find somebody already.
   for (int left = roll <= FOUR ? 4 : 1; left > 0; --left)
     container.EntityLifeCycleSystem()->SpawnEntity(*chunk, chick, EntitySpawnPolicy::SpawnedByPlayer,
                                                    EntitySpawnRules::SendToServer);

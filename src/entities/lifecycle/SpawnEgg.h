@@ -16,7 +16,7 @@ inline constexpr uint8_t NO_EGG = 255;
 
 EntityId GetEntityId(uint8_t decorId);  // std::invalid_argument: no such egg. Villagers get some profession.
 uint8_t GetDecorId(EntityId id);        // NO_EGG: none hatches it
-constexpr bool IsDecorAllowed(uint8_t decor) { return decor < 30; }  // those of the seasons are in no catalogue
+constexpr bool IsDecorAllowed(uint8_t decor) { return decor < 30; }  // no catalogue shows eggs of the seasons
 
 // True: a creature has come, and the egg is used up. `normal`: of the face that it is set against.
 bool EggSpawn(uint8_t decorId, DimensionType dimension, Vector3i worldPosition, KitloCore::Direction direction,

@@ -14,7 +14,7 @@ constexpr double WALL_REACH = 0.5 + GAP;  // from the middle of the block
 constexpr double EDGE = 0.99;             // where the ground is deeper than this, there is an edge
 constexpr float OVER_EDGE = 0.288f;       // how far the middle of a sneaking body may lie beyond it
 
-// The probe looks at the block below the feet.
+// Moves a place into the block below the feet, where columns are looked up.
 Engine::Vec3 CorrectYForCircleCast(Place pos) {
   const double y = std::floor(pos.y - 1);
   return {float(pos.x), y < 1 ? 0.001f : float(y), float(pos.z)};
@@ -65,7 +65,7 @@ Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxSte
   const Dir9 direction = quad.QuadDir;
   const bool isLeft = direction == Left || direction == ForwardLeft || direction == BackLeft;
   const bool isBack = direction == Back || direction == BackLeft || direction == BackRight;
-  // True: the column beside it is a wall, which it does not enter.
+  // True: the column on that side is a wall, which the circle does not enter.
   auto meetSide = [&](VoxelPtr& column, Dir9 side, bool isAlongX, bool isLow, double& gap) {
     if (!column.HasValue()) return false;
     const int cell = isAlongX ? column.WorldPos().x : column.WorldPos().z;
@@ -88,7 +88,7 @@ Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxSte
   if (quad.Diagonal.HasValue()) {
     const Vector3i at = quad.Diagonal.WorldPos();
     const ColumnHeight height = columns.ComputeColumnConstrains(quad.Diagonal, position, direction, ceiling);
-    if (height.IsWall()) {  // out along the side on which it is less deep inside
+    if (height.IsWall()) {  // pushes the body out along the side on which it is less deep inside
       hitWall = true;
       if (gapZ > gapX)
         position.z = isBack ? at.z + WALL_REACH + r : at.z - WALL_REACH - r;
@@ -138,7 +138,7 @@ Footing BodyCollider::PushSquare(const VoxelPtr& main, Place before, Place& posi
     footing.Constrain = main;
   }
   footing.Highest = columns.FindGroundHeight(main, position) + main.LocalY();
-  visit([&](const VoxelPtr& column, Place from) {  // out of walls, to the side from which it has come
+  visit([&](const VoxelPtr& column, Place from) {  // pushes the body out of walls, to the side from which it has come
     if (std::max(std::abs(from.x), std::abs(from.z)) >= WALL_REACH + r) return;
     const Vector3i at = column.WorldPos();
     const Place was(before.x - at.x, 0, before.z - at.z);

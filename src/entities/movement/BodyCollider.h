@@ -12,13 +12,14 @@ class IWorld;
 struct Footing {
   VoxelPtr Ground;     // what carries the body
   VoxelPtr Constrain;  // what blocked or lifted it
-  double Highest = 0;  // ground
+  double Highest = 0;  // height of the ground
   bool HitCeiling = false;
-  bool HitWall = false;  // of circles
+  bool HitWall = false;  // of circles only
 };
 
 struct BodyCollider {
-  // A body that touches a wall is put so far from it, and counts as touching when it is nearer: so it rests there.
+  // A body that touches a wall is put so far from it, and counts as touching the wall when it is nearer: so it rests
+  // there.
   static constexpr double GAP = 0.01;
 
   BlockCollisions Collisions;
@@ -33,7 +34,7 @@ struct BodyCollider {
 
   // Puts `position` where the body fits. A circle inside a block is lifted no higher than `startHeight`.
   Footing PushCircle(VoxelsQuad& quad, Place& position, float maxStepUp, double startHeight) const;
-  // A square meets every column below it.
+  // A square body meets every column below it.
   Footing PushSquare(const VoxelPtr& main, Place before, Place& position, float maxStepUp, bool isSneaking) const;
 
   bool IsHeldAt(Place position) const;                  // ground is near, below the middle of the body

@@ -20,7 +20,7 @@ bool IsStairsLike(ItemId id) { return Is::Stairs(id) || IsSlope(id); }
 bool IsTrapdoor(ItemId id) { return id == ItemId::Wooden_Trapdoor || id == ItemId::Iron_Trapdoor; }
 bool IsOpen(uint8_t trapdoor) { return trapdoor == OPEN || trapdoor == OPEN_TOO; }
 
-// The half of the block towards its face is the lower step.
+// The height of stairs: the half of the block towards its face is the lower step.
 double StairsHeight(BlockData block, const VoxelPtr& ptr, Place pos) {
   const Vector3i at = ptr.WorldPos();
   switch (block.FaceDirection()) {
@@ -69,7 +69,7 @@ bool IsReachable(const VoxelPtr& ptr, Dir9 direction) {
 
 }  // namespace
 
-struct Columns::Panels {  // upright ones at the sides of a cell; thickness in sixteenths
+struct Columns::Panels {  // doors and open trapdoors, upright at the sides of a cell; thickness in sixteenths
   int Left = 0, Right = 0, Forward = 0, Back = 0;
 
   void AddTrapdoor(BlockData block) {
@@ -123,7 +123,7 @@ double Columns::SupportOf(BlockData block, const VoxelPtr& ptr, Place pos) const
   if (block.AdditionalData() == CLOSED_HIGH) return 1;
   if (!IsOpen(block.AdditionalData())) return NO_SUPPORT;
 
-  constexpr double THICKNESS = 3 / 16.0;  // one can stand on the edge of an open one
+  constexpr double THICKNESS = 3 / 16.0;  // one can stand on the edge of an open trapdoor
   auto inCell = [](double v) { return v + 0.5 - std::floor(v + 0.5); };
   const double x = inCell(pos.x), z = inCell(pos.z);
   bool reaches = false;

@@ -24,9 +24,9 @@ struct Columns {
   float AgentHeight, Radius;
   float MaxStepUp = 0;
 
-  // Where the ground is, from the floor of that cell, which is the one below the feet: 0 to 2.
+  // The height of the ground above the floor of that cell, which is the one below the feet: 0 to 2.
   double FindGroundHeight(VoxelPtr ptr, Place pos) const;
-  // The first obstacle above a body that stands at y, likewise.
+  // The height of the first obstacle above a body that stands at y, above the same floor.
   double FindCeilingHeight(VoxelPtr ptr, double y) const;
   // Where the body would stand in that column, from the floor of the world. `direction`: where the column lies, seen
   // from the body. Doors and open trapdoors in it push the body aside.

@@ -69,7 +69,7 @@ VoxelPtr MovementController::Find(const CellPlace& cell) const {
   return world ? cell.In(*world, _movable.Dimension()) : VoxelPtr();
 }
 
-// Nearly always they lie in one column.
+// Nearly always these cells lie in one column.
 Surroundings MovementController::Around() const {
   const VoxelPtr feet = FeetPtr();
   auto find = [&](const CellPlace& cell) {
@@ -109,7 +109,7 @@ void MovementController::Report(Place position) {
 }
 
 void MovementController::RaiseGroundedChanged() {
-  Detach();  // whoever hears of it asks for the blocks
+  Detach();  // listeners ask for the blocks around the body
   try {
     _movable.GroundedChanged();
   } catch (...) {
@@ -427,7 +427,7 @@ float MovementController::StepUpBase() const {
   return isAutoJump ? 1.252f : 0.51f;
 }
 
-// What a push does to its speed.
+// A ceiling ends the way up, and a wall ends running.
 void MovementController::Feel(const Footing& footing) {
   if (footing.HitCeiling && _body.FallSpeed < 0) _body.FallSpeed = 0.001f;
   if (footing.HitWall && _isPlayer) EnableRunning(false);
@@ -441,7 +441,7 @@ Footing MovementController::Push(VoxelsQuad& quad, Place before, Place& position
   return footing;
 }
 
-// As from a block to a slab.
+// Whether the body falls from a low step, as from a block to a slab.
 bool MovementController::IsOnSmallDrop(Place center) const {
   return _body.State == StateKind::Falling && _collider.IsHeldAt({center.x, _body.FallTop, center.z});
 }
@@ -465,7 +465,7 @@ struct MovementController::Walk {
   bool IsHeldAtEdges = false;
 };
 
-// False: the land ends here for now.
+// One step of a walk. False: the loaded land ends here for now.
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
   if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center)))

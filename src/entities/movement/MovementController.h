@@ -26,7 +26,7 @@ class IServiceLocator;
 class LivingCreature;
 class PlayerMob;
 
-// A height of movement as rays, boxes and views count it.
+// Turns a height of movement into that of rays, boxes and views.
 constexpr float ToCentred(float height) { return height - 0.5f; }
 
 struct InstantFlyResult {
@@ -41,11 +41,12 @@ class MovementController {
   ~MovementController();
   MovementController(const MovementController&) = delete;
 
-  // --- The move of a frame. `move`: so far, whatever the input says. `needConfirm`: the result waits for ConfirmMove.
+  // --- The move of a frame. `move`: the way so far, whatever the input says. `needConfirm`: the result waits for
+  // ConfirmMove.
   void Move(const MovementUpdateData& data, const Engine::Vec3* move = nullptr, bool needConfirm = false);
-  bool PositionWillChange(Engine::Vec3& newPos) const;  // of a waiting move: to another block?
+  bool PositionWillChange(Engine::Vec3& newPos) const;  // whether the waiting move leads into another block
   void ConfirmMove(bool confirmed);
-  // At once by velocity × force.
+  // Moves the body at once, by velocity × force.
   InstantFlyResult InstantFly(Engine::Vec3 velocity, float force, Engine::Vec3 forward, float maxStepUp,
                               bool stopOnCollide);
   void UpdateInPlace();  // somebody else has put the body where it is now
@@ -79,13 +80,13 @@ class MovementController {
   Engine::Vec3 ColliderPosition() const;  // centre of the circle that walls meet
 
   // --- The blocks around it; good until the end of the frame. Empty where nothing is loaded.
-  Surroundings Around() const;                               // all of them, for little more than one
-  VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // carries it
+  Surroundings Around() const;                               // all of them, for little more than the time of one
+  VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // the block that carries the body
   VoxelPtr FeetPtr() const { return Find(_body.Feet); }
   VoxelPtr HeadPtr() const { return Find(_body.Head); }
   VoxelPtr LastMainPtr() const { return Find(_body.LastMain); }  // one below the feet, at the last move
   const CellPlace& FeetCell() const { return _body.Feet; }
-  Dir9 LastDirection() const { return _body.LastDirection; }  // to which sides it reached into other columns
+  Dir9 LastDirection() const { return _body.LastDirection; }  // the sides on which it reached into other columns
 
   bool IsHeadInWater() const;
   bool IsHeadInLava() const;
@@ -96,7 +97,7 @@ class MovementController {
   bool SuffocatingInLiquid(const VoxelPtr& head) const;
   static bool SuffocatingBlock(ItemId id) { return id != ItemId::Void && id != ItemId::Piston_Head; }
   bool OnSlime() const { return IsSlime(GroundPtr()); }
-  static bool IsSlime(const VoxelPtr& ground);  // or something thin that lies on it
+  static bool IsSlime(const VoxelPtr& ground);  // slime, or something thin that lies on it
 
   // The hardest landing that nobody has asked for yet, as it was in its frame.
   struct Landing {
@@ -136,7 +137,7 @@ class MovementController {
 
   IServiceLocator& _container;
   IMovable& _movable;
-  Entity* const _entity;  // the body as such; null: a projectile
+  Entity* const _entity;  // `_movable` as an entity; null: a projectile
   DamageableEntity* const _damageable;
   LivingCreature* const _creature;
   const bool _isPlayer;
@@ -146,8 +147,8 @@ class MovementController {
   bool _autoJumpEnabled = true;
 
   BodyState _body;
-  Place _exact{0};            // where it was put last, before rounding
-  Engine::Vec3 _reported{0};  // and as the body knows it
+  Place _exact{0};            // the body's last place, before rounding
+  Engine::Vec3 _reported{0};  // the same as the body knows it
   std::optional<Landing> _landing;
   float _landingSpeed = 0;  // of this move; 0: none
 

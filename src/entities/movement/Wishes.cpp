@@ -43,7 +43,7 @@ Vec3 Wishes::Get(BodyState& body, Place pos) const {
     v = body.DesiredMove += (v * 1.5f - body.DesiredMove) * share;
   }
   if (body.Surface == SurfaceKind::Ice || Is.IsCinematic) Slide(body, v);
-  v *= Delta;  // a way from here on
+  v *= Delta;  // from a speed to the distance of this frame
   if (body.State == StateKind::Swimming) Swim(body, v, pos);
   if (body.State == StateKind::Climb) Climb(body, v);
   return v;

@@ -17,8 +17,8 @@ struct Wishes {
   struct Traits {
     bool IsPlayer = false, IsBoat = false, IsWitch = false;
     bool Sinks = false;          // an iron golem, a fish, a primed explosive: never floats up
-    bool IsHeavy = false;        // of these, also at the surface
-    bool CanFlyInWater = false;  // leaves it by itself
+    bool IsHeavy = false;        // sinks at the surface, too
+    bool CanFlyInWater = false;  // leaves the water by itself
     bool IsCinematic = false;    // the camera's slow mode
   };
 
@@ -31,7 +31,7 @@ struct Wishes {
   float Delta;                                  // s
   std::function<Engine::Vec3()> LookDirection;  // of the player
 
-  // From the centre of its circle. May change state and fall speed.
+  // The way that a body wants to go in this frame, from the centre of its circle. May change state and fall speed.
   Engine::Vec3 Get(BodyState& body, Place pos) const;
 
  private:

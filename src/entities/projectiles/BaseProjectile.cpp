@@ -40,7 +40,7 @@ namespace {
 
 constexpr float GRAVITY = 9.81f, BOBBER_GRAVITY = 40;  // blocks a second squared
 constexpr float FLATTER = 0.75f;                       // the share of the angle at which it really starts
-constexpr float MIDDLE = 0.49f;                        // of the moved body above the view
+constexpr float MIDDLE = 0.49f;                        // blocks from the view up to the middle of the moved body
 constexpr float LONGEST_STEP = 0.9f;                   // blocks; so that nobody is passed unseen
 constexpr float BETWEEN_TESTS = 0.1f;                  // blocks
 constexpr float SAFE_WAY = 6;                          // squared blocks; farther away it may hit its shooter
@@ -77,9 +77,9 @@ class BaseProjectile::Flight final : public IMovable {
   std::shared_ptr<BaseProjectile> Self;  // nobody else holds it while it flies
   Core::Subscriptions Events;
   Vec3 Start{0}, Direction{0};
-  float Speed = 0, Elevation = 0, Gravity = GRAVITY;  // degrees
+  float Speed = 0, Elevation = 0, Gravity = GRAVITY;  // the elevation in degrees
   EntityRef<> Exclude1, Exclude2;
-  std::vector<EntityRef<>> Excludes;  // it went through them
+  std::vector<EntityRef<>> Excludes;  // entities that it went through
   bool FirstBlocks = false;
   int PiercingLeft = 0;
   std::optional<Vector3i> PreviousBlock;
@@ -124,7 +124,7 @@ bool BaseProjectile::ShootEntity(float speed, Vec3 start, Vec3 finish, Entity* e
   const double under = s * s - GRAVITY * (GRAVITY * x * x + 2 * delta.y * s);
   if (!(under >= 0)) return false;
   const double root = std::sqrt(under);
-  // Straight above or below as well.
+  // Also works for a target straight above or below.
   const float angle = float(std::min(std::atan2(s + root, GRAVITY * x), std::atan2(s - root, GRAVITY * x)));
   const Vec3 direction =
       Engine::Normalize(level) * std::cos(angle) + Vec3(0, std::copysign(std::sin(angle), delta.y), 0);
@@ -198,7 +198,7 @@ bool BaseProjectile::Step(float seconds) {
   if (Engine::SquaredLength(delta) > 0) LastDirection = Engine::Normalize(delta);
   const Vec3 from = _view->Root.Position;
   const InstantFlyResult moved = flight.Mover.InstantFly(delta, 1, LastDirection, 0, true);
-  VoxelPtr holder = moved.ConstrainPtr;  // of a wall the block level with the ground before it
+  VoxelPtr holder = moved.ConstrainPtr;  // for a wall this is its block at the level of the ground in front
   if (const VoxelPtr above = holder.GetUp(); above.HasValue() && above.IsCollider()) holder = above;
   flight.Constrain = holder.WorldPos();
   const Vec3 lastTest = moved.LastTestPosition - Vec3(0, 0.5f, 0);
@@ -211,7 +211,7 @@ bool BaseProjectile::Step(float seconds) {
     flight.Exclude1.Clear();
     flight.Exclude2.Clear();
   }
-  // Corners that it only cuts count as well, however long the frame is.
+  // Entities are hit also where the flight only cuts the corner of a cell, however long the frame is.
   const Vec3 passed = _view->Root.Position - from;
   const int points = int(Engine::Length(passed) / BETWEEN_TESTS) + 1;
   for (int i = 1; i <= points; ++i) {

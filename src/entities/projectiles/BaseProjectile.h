@@ -20,7 +20,8 @@ class BaseProjectile : public DropableItem {
   enum class ProcessPositionResultType { Break, Continue, ReachedDestination };
   enum class HitEntityResult { None, EntityHit, FlyFinish };
 
-  // Those that fly now. A column is saved with what flies over it, which falls to the ground there when it is loaded.
+  // All projectiles that fly now. A column is saved with those above it, which fall to the ground there when it is
+  // loaded.
   static inline std::vector<BaseProjectile*> InFlight;
   bool IsSavedWith(const Chunk2i& column) const { return CanDrop && _chunk == column; }
 
@@ -29,23 +30,23 @@ class BaseProjectile : public DropableItem {
   ~BaseProjectile() override;
 
   Engine::Event<bool, Entity*, Vector3i> OnFlyFinish;  // has it arrived, whom did it hit (or null), in which block
-  Engine::Event<Entity&> OnEntityHit;                  // it went through him
+  Engine::Event<Entity&> OnEntityHit;                  // the entity that it went through
 
   Engine::Vec3 LastDirection{0};  // of the last step, of length 1
   Engine::Vec3 DestinationPos{0};
   bool CanDrop = false;              // lies about as an item where it can't stay
-  bool IsFromElsewhere = false;      // another device does what it does, but for the player here
+  bool IsFromElsewhere = false;      // another device decides what it does, but for the player here
   int Piercing = 0;                  // how many entities it goes through
   float TravelTime = 0;              // seconds
   EntityRef<> Shooter;               // may have gone
-  EntityRef<> Affected;              // whom its potion has taken hold of by the hit alone
+  EntityRef<> Affected;              // who has the effect of its potion from the hit itself
   std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
   // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). `direction` is taken as it is: its
   // length counts. `firstBlocks`: the two excluded ones are safe only near the start.
   void Shoot(float speed, Engine::Vec3 angle, Engine::Vec3 direction, bool isBobber, Entity* exclude1, Entity* exclude2,
              bool firstBlocks, bool canDrop, int piercing, bool canBeAddedToInventory);
-  // At a point. False, and nothing happens, when that is too far.
+  // Shoots at a point. False, and nothing happens, when that is too far.
   bool ShootEntity(float speed, Engine::Vec3 start, Engine::Vec3 finish, Entity* exclude1, Entity* exclude2,
                    bool firstBlocks);
   // How far from the start it is after so many seconds. `angle` in degrees.
@@ -60,7 +61,7 @@ class BaseProjectile : public DropableItem {
   virtual Engine::Vec3 MeshRotation() const { return Engine::Vec3(0); }                             // degrees
   virtual Engine::Vec3 MeshScale() const { return Engine::Vec3(0); }                                // 0: it is not seen
   virtual ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Engine::Vec3 finalPos);  // for every step
-  virtual void EnterBlock(Vector3i /*block*/) {}  // every one on its way, in order, before whoever is in it is hit
+  virtual void EnterBlock(Vector3i /*block*/) {}  // called for every block on its way, before entities in it are hit
   virtual PositionKind GetPossitionToUse(Engine::Vec3 testPos);
   virtual bool CheckReachedDestination(const VoxelPtr& testPos);
   virtual bool CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position);
@@ -82,7 +83,7 @@ class BaseProjectile : public DropableItem {
   void DropInstead(Engine::Vec3 position, Engine::Vec3 direction);
   void EndFlight();
   void LeaveList();
-  void MarkColumn();  // to be saved again
+  void MarkColumn();  // so that it is saved again
   void OnEjectedGame();
 
   std::unique_ptr<Flight> _flight;

@@ -107,7 +107,7 @@ void Bobber::OnFlyFinished(bool reachDestination, Entity* entity, Vector3i block
     _view->MeshTr().Rotation = Engine::NO_ROTATION;
     return BaseProjectile::OnFlyFinished(false, nullptr, blockWorldPos);
   }
-  // It may have stopped before the painting.
+  // The bobber may have stopped in the cell before the painting.
   IWorld& world = *_container.World();
   for (const Vector3i& at : {blockWorldPos, RoundToV3i(ItemPosition + LastDirection)}) {
     const BlockData block = world.GetBlock(Dimension, at);
@@ -185,7 +185,7 @@ void Bobber::SetupBobber(Vec3 position, bool water) {
   if (ISoundManager* sounds = water ? _container.SoundsManager() : nullptr) sounds->PlayBaitLandedSound(position);
 }
 
-// Nothing carries it any more, or something else does.
+// The bobber falls when the block that carries it, or the one in its cell, becomes another one.
 void Bobber::OnBlockChanged(const BlockChangedData& changes) {
   if (IsDisposed() || !_view || _entity || _bobberLocation == BobberLocation::None) return;
   const Vector3i cell = RoundToV3i(_topPos);
@@ -199,7 +199,7 @@ void Bobber::OnBlockChanged(const BlockChangedData& changes) {
   }
 }
 
-// --- What it does there
+// --- Waiting for a fish
 
 void Bobber::Run(Engine::Routine animation) {
   _animation.Stop();

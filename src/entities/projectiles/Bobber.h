@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class Bobber final : public BaseProjectile {
  public:
-  static inline std::vector<const Bobber*> All;  // that are out
+  static inline std::vector<const Bobber*> All;  // all bobbers that are out
 
   Bobber(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item, int16_t age);
   ~Bobber() override;
@@ -18,7 +18,7 @@ class Bobber final : public BaseProjectile {
   bool CanCatch = false;  // a fish is on the hook now
   bool IsRaining = false;
   bool IsInWater = false;
-  std::optional<EnchantElement> Lure;  // of the rod
+  std::optional<EnchantElement> Lure;  // the enchantment of the rod
   Engine::Event<> FallInLava, EntityDisposed;
 
   int GetDurabilityPenalty() const;                      // of the rod that reels it in; 0 or less

@@ -95,7 +95,7 @@ class Trident final : public Sticking {
 
  protected:
   float LengthOutside() const override { return 0.45f; }  // only the prongs sink in
-  // With loyalty it sets out for home at once.
+  // A trident with loyalty sets out for home at once.
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
     Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
     IClientPlayerController* player = LocalPlayer(_container);
@@ -109,7 +109,7 @@ class Trident final : public Sticking {
         left->CanBeAddedToInventory = CanBeAddedToInventory;
     Dispose();
   }
-  // Calls lightning along its way through the rain.
+  // A trident with Channeling calls lightning along its way through the rain.
   ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
     constexpr float PAUSE = 0.2f;  // seconds
     const WeatherController* sky = _container.WeatherController();
@@ -165,7 +165,7 @@ class Thrown : public BaseProjectile {  // breaks where it hits
     Act(entity, blockWorldPos);
     Dispose();
   }
-  virtual void Act(Entity*, Vector3i /*block*/) {}  // it has hit him, or null, in that block
+  virtual void Act(Entity*, Vector3i /*block*/) {}  // it has hit an entity, or null, in that block
 };
 
 class Pumpkin final : public Thrown {
@@ -208,7 +208,7 @@ class EnderPearl final : public Thrown {
   bool IsPortal(Vector3i cell) const {
     return _container.World()->GetBlock(Dimension, cell).ItemId() == KitloCore::ItemId::Portal;
   }
-  // Every cell on its way, however long the step is.
+  // Looks for portals in every cell on its way, however long the step is.
   ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
     const Vec3 way = finalPos - ItemPosition;
     const int steps = int(Engine::Length(way) * 4) + 1;
@@ -226,7 +226,7 @@ class EnderPearl final : public Thrown {
   }
   bool CheckReachedDestination(const VoxelPtr&) override { return true; }
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
-    if (IsPortal(blockWorldPos)) DestinationPos += LastDirection;  // he comes to stand in it
+    if (IsPortal(blockWorldPos)) DestinationPos += LastDirection;  // the player comes to stand inside the portal
     Thrown::OnFlyFinished(reachDestination, entity, blockWorldPos);
   }
   void Act(Entity* entity, Vector3i) override {
@@ -288,7 +288,7 @@ class SplashPotion final : public Thrown {
     return found;
   }
 
-  // Fires and campfires on the ground around it, and whoever burns there.
+  // Puts out fires and campfires around a block, and creatures that burn there.
   void Quench(Vector3i block) const {
     for (int x = -1; x <= 1 && !IsFromElsewhere; ++x)
       for (int y = -1; y <= 1; ++y)
@@ -296,7 +296,7 @@ class SplashPotion final : public Thrown {
     for (LivingCreature* creature : GetEntities(block)) creature->StopBurning(true);
   }
 
-  // Down to the ground below a cell, or up out of it, and then through what lies on it until there is air above.
+  // Goes down to the ground below a cell, or up out of it, and then through what lies on it until there is air above.
   void QuenchColumn(Vector3i start) const {
     constexpr int HIGHEST = 124, ENOUGH_AIR = 2;
     std::vector<Vector3i> fires;
@@ -397,7 +397,7 @@ bool ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, Ba
     sounds->PlayProjectileHit(place, projectile.ItemId);
   if (entity) {
     const EntityRef<> hit(entity);
-    // A player's hits are those of what flies: shields turn arrows, and potions act.
+    // A player's hit is dealt with the projectile instead of the weapon: so shields turn arrows, and potions act.
     const Item* item = who || projectile.ItemId == ItemId::Arrow ? &projectile : weapon;
     if (entity->ProduceImpact(damage, impactDirection, item ? item->Item::Clone() : nullptr, damageType,
                               who ? who->PlayerMob() : nullptr) &&

@@ -23,7 +23,7 @@ struct Shot {            // of a creature or a dispenser
   Entity *Exclude1 = nullptr, *Exclude2 = nullptr;
   bool FirstBlocks = false;
 };
-void ShootProjectile(const Shot& shot, IServiceLocator& container);  // nothing for what does not fly
+void ShootProjectile(const Shot& shot, IServiceLocator& container);  // ignores items that do not fly
 
 constexpr float FENWHISTLE_MAX_SPEED = 15;  // blocks a second, of who is carried
 

@@ -12,7 +12,7 @@ enum class RocketType { LightWeight, MediumWeight, HeavyWeight };
 
 namespace Rockets {
 
-inline constexpr int RocketColors = 17;  // the dyes, after none
+inline constexpr int RocketColors = 17;  // none, and each dye
 
 constexpr RocketType DecorToType(uint8_t decorId) { return RocketType(std::min(decorId / RocketColors, 2)); }
 constexpr std::optional<KitloCore::ColorId> RocketDecorToColorId(uint8_t decorId) {

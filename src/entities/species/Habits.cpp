@@ -77,7 +77,7 @@ void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start
   const ItemPtr item = ItemSet::GetItemClone(id, 0);
   const auto flying = ProjectileHelper::GetProjectile(*item, shooter.Dimension(), start, shooter.Container());
   if (!flying) return;
-  // It may outlive its shooter, and takes along what it needs.
+  // The projectile may outlive its shooter, so the handler of its landing takes along what it needs.
   auto landed = flying->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
       [item, type, projectile = flying.get(), damage = float(brains.AttackDamage()), source = EntityRef<>(&shooter)](
           bool, Entity* victim, Vector3i) {
@@ -90,7 +90,7 @@ void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start
   flying->Shoot(SPEED, Engine::ToEuler(Engine::LookRotation(way)), way, false, &shooter, vehicle, false, true, 0, true);
 }
 
-// --- What it knows of itself and of the player
+// --- State, body parts, sight and effects
 
 void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults) {
   std::vector<int32_t>& words = creature.AdditionalData;

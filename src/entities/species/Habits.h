@@ -26,28 +26,31 @@ namespace Habits {
 
 using Food = std::span<const KitloCore::ItemId>;
 
-// The button for that food: young ones grow by it, grown ones fall in love. None: it is no food, or not now.
+// The button to feed a creature with an item: young ones grow by it, grown ones fall in love. None: it is no food, or
+// not now.
 UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, const IServiceLocator& container);
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player);
-void Grow(CreatureBrains& brains, int ticks);  // a young one, faster than by itself
-// He has used it on that creature: tasks hear of it, and in survival one of the stack is gone.
+void Grow(CreatureBrains& brains, int ticks);  // makes a young one older by so much
+// The player has used the item on that creature: tasks hear of it, and in survival one of the stack is gone.
 void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player);
-void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // only that
+void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // without telling tasks
 
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);  // as hard as its kind does
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type, float damage);
-// Shoots or throws one at him: in a curve, or straight on where none leads to him.
+// Shoots or throws an item at the target: in a curve, or straight on where no curve leads there.
 void Shoot(CreatureBrains& brains, LivingCreature& target, KitloCore::ItemId item, Engine::Vec3 start,
            KitloCore::DamageType type);
 
-// What a record holds for one kind only; words that it lacks take these values.
+// Fills the part of a record that only this kind has; words that it lacks take these values.
 void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults);
 
-// A piece of its body that is not always worn. Nothing happens where the model or the picture lacks it.
+// A piece of the creature's body that is not always worn, such as a saddle. Nothing happens where the model or the
+// picture lacks it.
 Engine::PieceRef Piece(const LivingCreature& creature, std::string_view name);
 void ShowPiece(const LivingCreature& creature, std::string_view name, bool show);  // while the rest of it is seen
 
-// Does he look at its head, with no block in between? However he aims, and also without a picture.
+// Whether the player looks at the creature's head, with no block in between. However he aims, and also without a
+// picture.
 bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player);
 bool HasEffect(const LivingCreature& creature, KitloCore::PotionType type);
 int LightOn(const LivingCreature& creature);  // 0..255, where its head is now

@@ -168,7 +168,7 @@ void Spectator::SetMeshRendererVisibility(bool value, EntityGo* view, bool first
   if (view && view == View() && (first || view->IsVisible() != isShown)) view->SetIsVisible(isShown);
 }
 
-// Whoever begins at the same place stands inside him.
+// Whether the camera is inside his body, as when both players begin at the same place.
 bool Spectator::IsAroundCamera() const {
   if (!PlayerCamera) return false;
   const Vec3 way = PlayerCamera->Pose.Position() - Position();

@@ -84,7 +84,7 @@ class Spectator final : public Entity {
   void ResetAnimations();
 
   void Place(Engine::Vec3 position);
-  void JumpTo(Engine::Vec3 position);  // nothing glides
+  void JumpTo(Engine::Vec3 position);  // at once, without gliding there
   bool IsAroundCamera() const;
   void Park();  // out of sight, until he is placed again
   void EnterColumn(Quarvo::Chunk* column);
@@ -97,7 +97,7 @@ class Spectator final : public Entity {
   std::unique_ptr<IArmor> _armor;
   int _armorDefense = 0, _armorToughness = 0;
   bool _initialized = false, _canBeVisible = false, _isDead = false;
-  bool _isAroundCamera = false;  // which would look at him from within
+  bool _isAroundCamera = false;  // the camera is inside his body, which is hidden
 
   Engine::Vec3 _netPosition{0}, _netPrevPosition{0};  // the newest place and the one before
   double _netTime = 0;                                // s, when the newest came

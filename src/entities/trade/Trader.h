@@ -40,7 +40,7 @@ class Trader : public Human {
 
   Engine::Event<int, bool> BargainStateChanged;  // id, can it be had?
   Engine::Event<> TraderTierIncreased;
-  Engine::Event<int> TradeRefreshed;  // the goods of a bargain are others now
+  Engine::Event<int> TradeRefreshed;  // id of a bargain whose goods have changed
   Engine::Event<> Damaged;
   Engine::Event<Vector3i> VoxelPositionChanged;
 
@@ -68,7 +68,7 @@ class Trader : public Human {
 
  private:
   friend class EventTraderBrains;
-  // Draws all goods of his kind, and takes up what the record says of him.
+  // Draws all goods of his profession, and reads his state from the record.
   void Open(const TraderConfiguration& configuration, const EntityData& data);
   Bargain* Find(int id) const;
   bool CanPay(const Bargain& bargain, const KitloCore::ItemsHolder<Item>& backpack) const;

@@ -37,7 +37,7 @@ constexpr Offer FISHERMAN[] = {
     {4, 2, {{Emerald, 5}}, {Campfire, 1}},
 };
 constexpr Offer SHEPHERD[] = {
-    // and wool of every colour
+    // ShepherdsBargains adds wool of every colour.
     {0, 1, {{Wool, 16, 22}}, {Emerald, 1}},
     {2, 1, {{Emerald, 3, 4}}, {Shears, 1}},
 };
@@ -130,7 +130,7 @@ constexpr Offer CHRISTMAS_BELLS[] = {
     {18, 1, {{EventItem, 200}}, {Diamond, 30}},
 };
 constexpr Offer OTHER_SEASONS[] = {
-    // each with things of its own to gather
+    // In each season the EventItem is another thing to gather.
     {0, 1, {{EventItem, 10}}, {Cookie, 15}},
     {1, 1, {{EventItem, 10}}, {Wool, 3}},
     {2, 1, {{EventItem, 20}}, {Bed, 1}},
@@ -198,7 +198,7 @@ const TraderConfiguration& TraderSet::GetTraderConfiguration(EntityId profession
       {EntityId::ToolSmith, 3, Bargains(TOOL_SMITH)},
       {EntityId::Butcher, 3, Bargains(BUTCHER)},
       {EntityId::Leatherworker, 3, Bargains(LEATHERWORKER)},
-      {EntityId::Trader, 0, {}, 0},  // has learnt nothing
+      {EntityId::Trader, 0, {}, 0},  // a villager without a profession
       {EntityId::TraderBaby, 0, {}, 0},
       {EntityId::CookieGood, 1, Bargains(COOKIE_GOOD)},
   };

@@ -31,7 +31,7 @@ class ArmorStand final : public DamageableEntity {
   void KnockByBobber(Engine::Vec3 pos) override;
   bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                      Entity* who) override;
-  // Without a piece the one that was touched comes off.
+  // Puts a piece on. Without one, the piece that was touched comes off.
   bool UseEntityPart(const std::shared_ptr<Item>& itemToPut, std::shared_ptr<Item>& removed,
                      Engine::Vec3 hitPoint) override;
   KitloCore::ArmorType GetItemSlot(Engine::Vec3 hitPoint) const;

@@ -121,7 +121,7 @@ void Boat::AddCreature(LivingCreature& creature) {
   if (IsPlayer(&creature)) {
     creature.EnableFly(false);
     creature.SetLook(Yaw());
-    if (driver && !IsPlayer(driver)) {  // he takes the oars
+    if (driver && !IsPlayer(driver)) {  // the player takes the oars
       _passenger = driver;
       driver = nullptr;
     }
@@ -136,7 +136,7 @@ void Boat::RemoveCreature(LivingCreature& creature) {
   const bool wasDriver = Driver() == &creature;
   if (!wasDriver && Passenger() != &creature) return;
   const bool hadPlayer = HasPlayerDriver();
-  if (wasDriver) {  // the other one moves over
+  if (wasDriver) {  // the passenger moves over to the oars
     _driver = _passenger;
     _passenger.Clear();
   } else {

@@ -71,7 +71,7 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   UpdateSurrounding();
   SetPosition(_cartPosition);
   CartVoxelPosition = RoundToV3i(_cartPosition);
-  PrevCartVoxelPosition = CartVoxelPosition + Vector3i(0, 0, -1000);  // it has just come
+  PrevCartVoxelPosition = CartVoxelPosition + Vector3i(0, 0, -1000);  // far away, so that the first step is a move
   _movementController->UpdateInPlace();
   _movementController->EnableStepUp(false);
   if (const std::string id = data.StrData.substr(0, data.StrData.find(';')); !id.empty() && TakesRiders()) {
@@ -103,8 +103,8 @@ void Cart::GetEntityData(EntityData& record) const {
 
 // --- Frames and ticks
 
-// The first one that a frame reaches steps for all, so that they meet at the same moment. It may be any of them: others
-// may stand where there is no light yet.
+// The first cart that a frame reaches steps for all, so that they meet at the same moment. It may be any of them:
+// others may stand where there is no light yet.
 void Cart::OnUpdate() {
   static uint64_t frame = 0;
   static float sinceStep = 0;  // s
@@ -300,7 +300,7 @@ void Cart::AddImpulse(Vec3 impulse) {
   UpdateSpeedAndRotation();
 }
 
-// --- Going there
+// --- Position
 
 void Cart::ShowAt(Vec3 position) {
   DamageableEntity::SetPosition(position + Vec3(0, IsHorizontalDirection() ? ON_RAIL : ON_SLOPE, 0));
@@ -324,7 +324,7 @@ void Cart::SetPosition(Vec3 position) {
   ShowAt(_cartPosition);
 }
 
-// In order, also while they change seats and speeds.
+// Calls `call` for all entities of the columns around, in order, also while they change seats and speeds.
 template <class F>
 void Cart::ForEachNear(Vec3 place, float reach, F&& call) const {
   const Vector3i from = RoundToV3i(place - Vec3(reach)), to = RoundToV3i(place + Vec3(reach));

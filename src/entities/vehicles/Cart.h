@@ -77,7 +77,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   virtual RedstoneActivationData GetActivationData(bool isOn) const;
   virtual void OnStepped() {}  // after each step
   virtual bool TakesRiders() const { return true; }
-  virtual void Withdraw();  // it goes: nobody reckons with it any more
+  virtual void Withdraw();  // the cart goes: releases the detector rail below it
   void CheckHazards() override { CheckHazardsOfThings(); }
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;

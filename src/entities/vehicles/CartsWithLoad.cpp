@@ -55,7 +55,7 @@ void BaseCartChest::TellHoppers(Vector3i from, const HopperPipePtr& pipe) {
   if (hoppers) hoppers->CartBackpackMoved(Dimension(), from, CartVoxelPosition, pipe);
 }
 
-// Those that are built or loaded later hear of it, too.
+// Hoppers that are built or loaded later hear of the cart, too.
 void BaseCartChest::OnTick(int64_t tick) {
   Cart::OnTick(tick);
   if (_pipe) TellHoppers(CartVoxelPosition, _pipe);
@@ -210,7 +210,7 @@ void CartTNT::ProduceImpactInternal(float value, Vec3 direction, const std::shar
   }
 }
 
-// What would burn or blow it up lights it instead.
+// Fire and blasts light the TNT instead of destroying the cart.
 void CartTNT::OnDead(DamageType type) {
   using enum KitloCore::DamageType;
   if (type == Blast || type == RocketBlast || type == Fire || type == Lava || type == AfterBurning) {

@@ -82,7 +82,7 @@ void QuadCopter::OnUpdate() {
   if (AutoPilotEnabled && std::clamp(radius + home.y - 1, 0.0f, HIGHEST) > Position().y) data.VerticalInput = 1;
 
   const Vec3 way = data.Rotation * Vec3(data.Input.x, data.VerticalInput, data.Input.y);
-  if (Engine::Dot(way, away) >= 0 && Engine::Length(away) >= radius) return;  // only back to him
+  if (Engine::Dot(way, away) >= 0 && Engine::Length(away) >= radius) return;  // it may only fly back to the player
   _movementController->Move(data);
   if (EntityGo* view = View()) view->JumpToPosition();
   if (InLiquid()) OnDead();

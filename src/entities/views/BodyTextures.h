@@ -11,7 +11,7 @@ class EntityGo;
 // texture.
 void SetTraderTexture(KitloCore::EntityId id, bool adult, EntityGo& view);
 
-// 0 is the wild one; below 0: any but that. Gives the number that was chosen.
+// Sets the coat of an ocelot: 0 is the wild one's; below 0: any but that. Gives the number that was chosen.
 int SetCatTexture(EntityGo& view, int textureVariant);
 
 }  // namespace Qel::Quarvo

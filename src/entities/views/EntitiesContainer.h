@@ -1,4 +1,4 @@
-// Under whose scene object the views of all entities lie, also while they are parked.
+// The scene object under which the views of all entities lie, also while they are parked.
 #pragma once
 
 #include "engine/scene/Component.h"

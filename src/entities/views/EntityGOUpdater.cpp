@@ -12,7 +12,7 @@ EntityGOUpdater::EntityGOUpdater(IServiceLocator& container) {
 }
 
 void EntityGOUpdater::OnTick(int64_t tick) {
-  constexpr int PAUSE = 20, MOST = 5;  // ticks; times that it may be found alone
+  constexpr int PAUSE = 20, MOST = 5;  // ticks between two looks; times that a view may be found without an entity
   if (tick - _lastLog <= PAUSE) return;
   _lastLog = tick;
   std::unordered_map<EntityGo*, int> alone;

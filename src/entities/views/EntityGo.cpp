@@ -265,7 +265,7 @@ void EntityGo::ScaleBodies(float scale) {
 void EntityGo::ChangeLayer() {
   const auto* creature = dynamic_cast<const LivingCreature*>(_entity.Get());
   if (!creature) return;
-  // Nobody draws these two together with the one who is looked at.
+  // An invisible creature is put into a layer that the player's camera does not draw.
   const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
   const auto camera = CameraController::Instance();
   const int camType = camera ? int(camera->CamType()) : _container->GameSettings()->CamType();

@@ -67,12 +67,12 @@ class EntityGo : public Engine::Component {
   virtual void SetLight(uint8_t value);  // 0..255
   void SetLight();                       // as light falls on its head
   uint8_t LastLightLevel() const { return _lastLightLevel; }
-  Engine::Vec2 CellLight() const { return _cellLight; }  // of its cell, 0 to 1: of blocks and of the sky
+  Engine::Vec2 CellLight() const { return _cellLight; }  // light of its cell, 0 to 1: of blocks and of the sky
   void PlayBlinkOnHit();
-  const std::shared_ptr<Engine::AudioClip>& Cry() const { return _cry; }  // of its kind; null: it has none
+  const std::shared_ptr<Engine::AudioClip>& Cry() const { return _cry; }  // the sound of its kind; null: it has none
   void SetScale(bool child);
   void SetScale(float scale);
-  void ChangeLayer();  // where its creature is invisible
+  void ChangeLayer();  // hides an invisible creature from the player's camera
 
   Engine::Ref<Engine::Animator> Animator() const { return _animator; }
   Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
@@ -103,7 +103,7 @@ class EntityGo : public Engine::Component {
   KitloCore::EntityId _id = KitloCore::EntityId::NotSet;
   int _prefabVariant = 0;
   Engine::Ref<Engine::Animator> _animator;
-  int _layer = 0;                   // as made
+  int _layer = 0;                   // the layer that it was made with
   std::unique_ptr<Shadow> _shadow;  // none: it has never had one
 
  private:

@@ -40,7 +40,7 @@ void FireParticleSystemComponent::InitParticle() {
   view->FireParticleSystem->SetStartSize(look.x);
   view->FireParticleSystem->SetStartSpeed(look.y);
   view->FireParticleSystem->SetStartLifetime(look.z);
-  // All over the body, whose middle lies `middle` above its place and half a block more above its feet.
+  // The flames cover the whole body, whose middle lies `middle` above its place and half a block more above its feet.
   const Engine::Vec3 size(look.x * 1.3f, (middle.y + 0.5f) * 1.4f, look.x * 1.3f);
   view->FireParticleSystem->SetEmitterBox(Engine::Bounds::Around(middle - Place(), size));
   UpdateFireState(false);

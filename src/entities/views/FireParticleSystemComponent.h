@@ -34,7 +34,7 @@ class FireParticleSystemComponent : public IQelComponent {
   bool _isPlaying = false;
 };
 
-// Of the player's own body: he does not see them with his own eyes.
+// The flames of the player's own body: he does not see them with his own eyes.
 class PlayerFireParticleSystemComponent final : public FireParticleSystemComponent {
  public:
   using FireParticleSystemComponent::FireParticleSystemComponent;

@@ -20,7 +20,7 @@ class PrefabManager {
  public:
   using Templates = std::vector<Engine::TemplatePtr>;
 
-  PrefabManager(IServiceLocator& container, bool dummy);  // dummy: the entities of this world are driven from elsewhere
+  PrefabManager(IServiceLocator& container, bool dummy);  // dummy: another device drives the entities of this world
   ~PrefabManager();
   PrefabManager(const PrefabManager&) = delete;
 
@@ -42,7 +42,7 @@ class PrefabManager {
   Core::Subscriptions _subscriptions;
 };
 
-// One of the looks of a kind, by number; 0 where there are none.
+// The number of a random look of that kind; 0 where it has none.
 int RandomVariant(EntityId id, const IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -54,7 +54,7 @@ class BeaconParameters {
 
 class Beacon {
  public:
-  static constexpr int LAYERS = 4;  // the n-th reaches n blocks to each side, and lies n below
+  static constexpr int LAYERS = 4;  // of the pyramid; the n-th reaches n blocks to each side, and lies n below
 
   Beacon(const Vector3iD& worldPos, BlockData block) : WorldPos(worldPos) { Params.Decode(block.AdditionalData()); }
 

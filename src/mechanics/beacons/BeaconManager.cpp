@@ -90,7 +90,7 @@ void BeaconManager::OnTick(int64_t tick) {
   _nextEffectRefreshTime = tick + EffectsRefreshInterval;
   Refresh();
   std::erase_if(_updateRequired, [&](const Vector3iD& pos) {
-    if (!IsSurroundingLit(pos)) return false;  // what is not there proves nothing
+    if (!IsSurroundingLit(pos)) return false;  // blocks that are not there yet prove nothing
     Beacon& beacon = *_beacons.at(pos);
     UpdateMultistructure(beacon, beacon.Params.ToByte());
     return true;
@@ -112,7 +112,7 @@ void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
     _beams.Hide(pos);
 }
 
-// Each lasts longer than the pause until the next time.
+// Gives the effects of all beacons in reach. Each lasts longer than the pause until the next time.
 void BeaconManager::Refresh() {
   PlayerMob* body = LocalBody(_container);
   if (!body || !body->Effects()) return;

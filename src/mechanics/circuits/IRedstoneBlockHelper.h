@@ -31,7 +31,8 @@ class IRedstoneBlockHelper {
   virtual void SetBlocks(const Chunk2i& corner, std::span<const Edit> edits) = 0;        // all of one column
 
   virtual bool AreRailsConnected(DimensionType dimension, Vector3i worldPos, Vector3i step) const = 0;
-  // What a comparator reads from the container there; -1: nothing. `face`: of a comparator two blocks away.
+  // What a comparator reads from the container there; -1: nothing. `face`: the comparator's input side; `isDistant`:
+  // the container is two blocks away.
   virtual int ContainerLevel(DimensionType dimension, Vector3i worldPos, KitloCore::Direction face,
                              bool isDistant) const = 0;
   virtual uint8_t Daylight(DimensionType dimension, Vector3i worldPos, bool isInverted) const = 0;  // 0 to 15

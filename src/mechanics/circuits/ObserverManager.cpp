@@ -21,7 +21,7 @@ namespace {
 
 constexpr uint8_t FULL_SIGNAL = RedstoneActivationData::ActivationPower(true);
 
-// Turning alone is not seen, but any change of a block that holds something is.
+// Whether an observer sees a change: not the mere turning of a block, but any change of one that holds something.
 bool IsSeen(BlockData from, BlockData to, const ITileEntityManager* hub) {
   const ItemId was = from.ItemId(), is = to.ItemId();
   auto staysOne = [&](ItemId id) { return was == id && is == id; };
@@ -72,7 +72,7 @@ void ObserverManager::OnBlockChanged(const BlockChangedData& changes) {
     if (was && !is) Remove(change.Dimension, change.WorldBlockPos);
     if (!is || (was && change.OldData.FaceDirection() == change.NewData.FaceDirection())) continue;
     DeserializeObserver(change.Dimension, change.NewData.FaceDirection(), change.WorldBlockPos);
-    if (!was) circuits->Activate(change.Dimension, change.WorldBlockPos, FULL_SIGNAL);  // a new one says so
+    if (!was) circuits->Activate(change.Dimension, change.WorldBlockPos, FULL_SIGNAL);  // a new observer sends a pulse
   }
 }
 

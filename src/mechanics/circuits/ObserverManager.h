@@ -14,7 +14,7 @@ class ObserverManager final : public BaseBlockChangeMonitoringManager {
  public:
   explicit ObserverManager(IServiceLocator& container);
 
-  // One that has come with its column.
+  // Adds an observer that is new, or has come with its column.
   void DeserializeObserver(DimensionType dimension, KitloCore::Direction direction, Vector3i position);
   static Vector3i ObservingPoint(BlockData observer, Vector3i position);
 

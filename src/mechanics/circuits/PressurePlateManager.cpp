@@ -53,12 +53,12 @@ void PressurePlateManager::Press(const Place& place, bool isOn, bool isAlive) {
   const uint8_t before = GetActivationPower(kind, presses);
   presses = std::max(presses + (isOn ? 1 : -1), 0);
   const uint8_t power = GetActivationPower(kind, presses);
-  // Those who leave with their column do not release it.
+  // Entities and items that leave with their column do not release the plate.
   if (power != before && IsStable(_container.World()->GetChunk(place.Dim, place.Pos)))
     _container.World()->PressPressurePlate(place.Dim, place.Pos, power);
 }
 
-// Leaves the plate that it has pressed, then steps on the other one.
+// An entity or item leaves the plate that it has pressed, then steps on the other one.
 void PressurePlateManager::Move(Presses& presses, const void* who, std::optional<Place> to, bool isAlive) {
   if (to && !_plates.contains(*to)) to.reset();
   const auto pressed = presses.find(who);

@@ -24,9 +24,9 @@ class PressurePlateManager {
 
   void RegisterPressurePlate(DimensionType dimension, Vector3i worldPos, ItemId itemId);
   bool HasPlates() const { return !_plates.empty(); }  // without any, nobody needs to report
-  // After each move, and when it lands or takes off.
+  // Called after each move of an entity, and when it lands or takes off.
   void UpdateEntityMovement(const Entity& entity, const VoxelPtr& ground, const VoxelPtr& feet);
-  void Unregister(const Entity& entity);  // it goes
+  void Unregister(const Entity& entity);  // the entity goes
   void UpdateDroppableItem(DropableItem& item, bool removed, bool movementFinished);
   void FindItems(const Chunk& chunk);  // that have come with their column
   void OnColumnLeaves(Chunk& chunk);   // forgets its plates, and who stands on them
@@ -40,7 +40,7 @@ class PressurePlateManager {
     int Presses = 0;
   };
   using Place = KitloCore::Vector3iD;
-  using Presses = std::unordered_map<const void*, Place>;  // by who does it
+  using Presses = std::unordered_map<const void*, Place>;  // the pressed plate of each entity or item
 
   void Press(const Place& place, bool isOn, bool isAlive);
   void Move(Presses& presses, const void* who, std::optional<Place> to, bool isAlive);

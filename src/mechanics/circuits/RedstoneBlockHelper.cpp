@@ -59,7 +59,7 @@ int RedstoneBlockHelper::ContainerLevel(DimensionType dimension, Vector3i worldP
   ITileEntityManager* hub = _container.TileEntityManager();
   const IComparatorInput* input = hub ? hub->GetComparatorInput(dimension, worldPos) : nullptr;
   if (!input) return -1;
-  // A frame hangs on the far side of the block behind the comparator.
+  // A comparator reads an item frame only on the far side of the block behind it.
   if (block.ItemId() == ItemId::Item_Frame && !(isDistant && block.OverlayDirection() == Anti(face))) return -1;
   return input->Level();
 }

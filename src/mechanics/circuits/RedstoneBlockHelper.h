@@ -1,4 +1,4 @@
-// Circuits in the loaded world.
+// Reads and writes the blocks of the loaded world for its circuits.
 #pragma once
 
 #include <vector>

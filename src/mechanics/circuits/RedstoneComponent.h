@@ -18,7 +18,7 @@ inline constexpr Vector3i STEPS[] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0
 
 enum class RedstoneKind : uint8_t {
   None,
-  // Give power of their own.
+  // Sources: they give power of their own.
   Lever,
   Button,
   Sensor,
@@ -28,13 +28,13 @@ enum class RedstoneKind : uint8_t {
   Torch,
   Observer,
   Block,
-  // Pass it on.
+  // Conductors: they pass power on.
   Wire,
   Repeater,
   Comparator,
   Rail,    // powered and activator rails
   Opaque,  // a solid block
-  // Do something. Lamps and droppers are solid blocks, too.
+  // Mechanisms: they do something with power. Lamps and droppers are solid blocks, too.
   Lamp,
   Dropper,
   Door,
@@ -53,7 +53,7 @@ class RedstoneComponent {
 
   bool IsActive() const { return Activation != 0; }
   uint8_t PowerLevel() const { return Power; }
-  uint8_t ExtraData() const { return uint8_t(Power | Activation << 4); }  // of its block
+  uint8_t ExtraData() const { return uint8_t(Power | Activation << 4); }  // the byte that its block keeps
 
   RedstoneColumn* Column = nullptr;
   Vector3i WorldPos;
@@ -75,15 +75,15 @@ class RedstoneComponent {
   uint8_t Planned = 0;  // what happens when its delay has run out
   uint8_t Queued = 0;   // in which lists of this tick it is
   int32_t Due = 0;      // the tick in which that is; 0: no delay runs
-  int32_t Since = 0;    // repeaters: of the last sample. Plates: of the last press
-  int32_t Until = 0;    // repeaters: since when it is locked. Plates: of the last release
+  int32_t Since = 0;    // tick of a repeater's last sample, or of a plate's last press
+  int32_t Until = 0;    // tick since when a repeater is locked, or of a plate's last release
   int32_t Rested = 0;   // since when it rests; see RedstoneEngine
 
   bool IsResting = false;
   bool IsFresh = true;       // has not looked at its inputs yet
-  bool IsPowered = false;    // they gave power when it last looked
+  bool IsPowered = false;    // its inputs gave power when it last looked
   bool IsStrong = false;     // solid blocks: powered by a source
-  bool IsWeak = false;       // or only by wires
+  bool IsWeak = false;       // solid blocks: powered only by wires
   bool IsLocked = false;     // repeaters
   bool IsSampleDue = false;  // repeaters
   bool IsPolled = false;     // looks in every tick

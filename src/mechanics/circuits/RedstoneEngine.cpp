@@ -25,12 +25,13 @@ constexpr uint8_t CONNECTIONS[4] = {8, 4, 2, 1};
 
 constexpr Vector3i LocalPlace(const Part& part) { return ToV3i(int(part.Cell)); }
 
-// What it gives to all but wires and rails, which solid blocks power only when they are strong.
+// Whether a part gives power to others than wires and rails, which solid blocks power only when they are strong.
 bool HasPower(const Part& part) {
   return RedstoneSet::IsSolid(part.Kind) ? part.IsStrong || part.IsWeak : part.Power != 0;
 }
 
-// Bits of sides: a wire points at what it is connected with, else at what it could work on; and straight through.
+// The sides to which a wire points, as bits: to what it is connected with, else to what it could work on; and straight
+// through.
 int DirectionsOf(const Part& wire, int connections) {
   int directions = 0;
   for (int side = 0; side < 4; ++side) {
@@ -59,13 +60,13 @@ bool IsNear(const Part& part, uint8_t missing) {
   return false;
 }
 
-// Its column has no light yet, or one that it reaches is not loaded.
+// A part rests while its column has no light yet, or one that it reaches is not loaded.
 bool MustRest(const Part& part) {
   const IRedstoneBlockHelper::ColumnState& state = part.Column->State;
   return part.Kind != Kind::Opaque && (!state.HasLight || IsNear(part, state.Missing));
 }
 
-// One form of a part becomes another: the engine's own doing.
+// One form of a part becomes another: this change is the engine's own doing.
 bool IsOwnChange(BlockData from, BlockData to) {
   using enum KitloCore::ItemId;
   const ItemId was = from.ItemId(), is = to.ItemId();
@@ -226,7 +227,7 @@ void RedstoneEngine::AddSolidsOf(const Part& part) {
     const DimensionType dimension = part.Column->Corner.Dimension;
     const Vector3i place = part.WorldPos + STEPS[side];
     const BlockData block = _blocks.GetBlockData(dimension, place);
-    // One of a kind of its own comes by itself.
+    // A block that is a part of another kind, such as a lamp, is added by itself.
     if (RedstoneSet::GetKind(block) == Kind::None && RedstoneSet::IsSuitableOpaqueBlock(block))
       Add(dimension, place, block, Kind::Opaque);
   }
@@ -317,7 +318,8 @@ void RedstoneEngine::Update(Part& part, BlockData block) {
   if (part.Kind == Kind::Repeater) RedstoneBehaviour::SetDelay(*this, part, block);
   const bool isTurned = part.Kind == Kind::Rail && part.Block.AdditionalData() != block.AdditionalData();
   part.Block = block;
-  // The byte is the engine's; others may have cleared it. Nobody needs to hear that it comes back.
+  // The extra data of a part's block is the engine's; others may have cleared it. Nobody needs to hear that it comes
+  // back.
   if (part.Kind != Kind::Opaque && block.ExtraData() != part.ExtraData()) Enqueue(part, Written);
   if (isTurned) Disturb(part.Column->Corner.Dimension, part.WorldPos);
   if (part.Kind == Kind::Wire) Enqueue(part, Connected);
@@ -343,7 +345,7 @@ void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, Blo
     part->Block = block;
   } else {
     if (part) Remove(*part);
-    // A solid block is a part when there is one within reach.
+    // A solid block becomes a part when another part is within reach.
     auto isReached = [&](Vector3i at, bool orSolid) {
       for (const Vector3i step : Vector3i::Directions27)
         if (const Part* near = Find(dimension, at + step); near && (orSolid || !RedstoneSet::IsSolid(near->Kind)))
@@ -485,7 +487,7 @@ void RedstoneEngine::Settle() {
   SettleRails();
 }
 
-// --- Who takes from whom
+// --- Connections between parts
 
 void RedstoneEngine::SetOut(Part& part, uint8_t out, uint8_t strong) {
   const int changed = (part.Out ^ out) | (part.Strong ^ strong);
@@ -542,7 +544,7 @@ void RedstoneEngine::ConnectRail(Part& rail) {
   Touch(rail);
 }
 
-// Joins the wires there, and says with which bits a block names what the wire is connected with on that side.
+// Joins a wire with those on one side. Returns the bits by which its block names what it is connected with there.
 int RedstoneEngine::ConnectSide(Part& wire, int side) {
   auto blockAt = [&](Vector3i step) {
     return _blocks.GetBlockData(wire.Column->Corner.Dimension, wire.WorldPos + step);

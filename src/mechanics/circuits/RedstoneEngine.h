@@ -35,7 +35,7 @@ class RedstoneEngine {
   // --- A tick: first what has happened since the last one, in this order, then Run().
   void Begin();
   void AddColumn(const Chunk2i& corner, std::span<const uint16_t> cells, std::span<const Vector3i> pivots);
-  void RefreshColumns();  // who rests
+  void RefreshColumns();  // decides which parts rest
   void OnBlockChanged(DimensionType dimension, Vector3i worldPos, BlockData oldBlock, BlockData newBlock);
   void Activate(RedstoneComponent& part, const RedstoneActivationData& data);
   void BreakCircuit(RedstoneComponent& hook);
@@ -52,7 +52,8 @@ class RedstoneEngine {
   IRedstoneBlockHelper& Blocks() { return _blocks; }
   void SetPower(RedstoneComponent& part, uint8_t power);
   bool IsPowered(const RedstoneComponent& part) const;
-  // So many ticks later; before a tick's delays run out, it counts as the first. Takes the place of what was planned.
+  // Runs the part after so many ticks, in place of what was planned. Before a tick's delays run out, that tick counts
+  // as the first.
   void Plan(RedstoneComponent& part, int ticks, int value);
   void Show(RedstoneComponent& part);   // its block changes
   void Look(RedstoneComponent& part);   // at its inputs, at the end of this tick
@@ -111,7 +112,7 @@ class RedstoneEngine {
   std::vector<Action> _actions;
 };
 
-// What the kinds do. A null function: nothing.
+// What the kinds of parts do. A null function: nothing.
 struct RedstoneBehaviour {
   void (*Start)(RedstoneEngine&, RedstoneComponent&);  // it is there, with its block; that of a save included
   void (*Activate)(RedstoneEngine&, RedstoneComponent&, const RedstoneActivationData&);

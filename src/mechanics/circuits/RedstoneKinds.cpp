@@ -16,7 +16,7 @@ using namespace RedstoneSides;
 namespace {
 
 constexpr uint8_t FULL = Part::FULL;
-constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // what is planned
+constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // values of RedstoneComponent::Planned
 
 void Switch(Circuits& engine, Part& part, uint8_t power) {
   const uint8_t activation = power ? FULL : uint8_t(0);
@@ -24,7 +24,7 @@ void Switch(Circuits& engine, Part& part, uint8_t power) {
   engine.SetPower(part, power);
 }
 
-// What gives a signal for a while does not outlast a save: it ends as if its time were over.
+// The signal of a button or observer does not outlast a save: it ends as if its time were over.
 void EndSignal(Circuits& engine, Part& part) {
   if (part.Power || part.Activation) engine.Plan(part, 1, OFF);
 }
@@ -287,7 +287,7 @@ void ActivatePiston(Circuits& engine, Part& piston, const RedstoneActivationData
   engine.Look(piston);
 }
 
-void LookTnt(Circuits& engine, Part& tnt) {  // once is enough
+void LookTnt(Circuits& engine, Part& tnt) {  // TNT is lit only once
   if (!tnt.IsActive()) LookMechanism(engine, tnt);
 }
 

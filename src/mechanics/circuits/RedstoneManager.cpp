@@ -45,7 +45,7 @@ RedstoneManager::RedstoneManager(IServiceLocator& container, std::unique_ptr<IRe
 
 RedstoneManager::~RedstoneManager() = default;
 
-// As if all columns left and came back. So plates and wires feel anew who is there.
+// Circuits stop or run again as if all columns left or came back. So plates and wires feel anew who is there.
 void RedstoneManager::OnRulesChanged() {
   const bool isResting = !RulesOf(_container).CircuitsRun;
   if (std::exchange(_isResting, isResting) == isResting) return;
@@ -133,7 +133,7 @@ void RedstoneManager::AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t>
   if (!_isResting) _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {cells.begin(), cells.end()}});
 }
 
-// A column whose parts have not been taken in, or have just left, keeps its list.
+// The places of a column's parts. One whose parts have not been taken in, or have just left, keeps its list.
 std::vector<Vector3i> RedstoneManager::Pivots(const Chunk& chunk) const {
   const RedstoneColumn* column = _engine.Parts().FindColumn(chunk.WorldPos());
   if (!column) return chunk.RedstoneComponentPivots;
@@ -143,7 +143,7 @@ std::vector<Vector3i> RedstoneManager::Pivots(const Chunk& chunk) const {
 }
 
 void RedstoneManager::OnColumnLeaves(Chunk& chunk) {
-  chunk.RedstoneComponentPivots = Pivots(chunk);  // its snapshot is taken next
+  chunk.RedstoneComponentPivots = Pivots(chunk);  // the column is saved next
   std::erase_if(_columns, [&](const Column& column) { return column.Corner == chunk.WorldPos(); });
   _engine.RemoveColumn(chunk.WorldPos());
 }
@@ -191,7 +191,7 @@ void RedstoneManager::RunTick() {
     }
 }
 
-// Each looks at the world as it is now.
+// Carries out what a mechanism does, in the world as it is now.
 void RedstoneManager::Do(const RedstoneEngine::Action& action) {
   const auto [dimension, place, kind, isOn] = action;
   IWorld& world = *_container.World();

@@ -36,7 +36,7 @@ void Erase(RedstoneColumn& column, const RedstoneComponent& part) {
   const size_t last = column.Cells.size() - 1;
   size_t hole = Slot(part.Cell, last + 1);
   while (column.Cells[hole] != part.Cell) hole = (hole + 1) & last;
-  // Those behind it move up, as far as they may.
+  // Parts behind the hole in the hash table move up, as far as they may.
   for (size_t at = hole;;) {
     at = (at + 1) & last;
     if (column.Cells[at] == NO_CELL) break;

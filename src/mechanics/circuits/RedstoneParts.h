@@ -18,7 +18,7 @@ struct RedstoneColumn {
   RedstoneColumn* Around[3][3] = {};  // by steps in x and z; this one in the middle
   int Count = 0;
   int WoodenButtons = 0;
-  int Edits = -1;  // where RedstoneWriter gathers them
+  int Edits = -1;  // index of its edits in RedstoneWriter; -1: none
   // A hash table by cell; its size is a power of two.
   std::vector<uint16_t> Cells;
   std::vector<RedstoneComponent*> Parts;
@@ -32,9 +32,9 @@ class RedstoneParts {
  public:
   RedstoneColumn* FindColumn(const Chunk2i& corner) const;
   RedstoneComponent* Find(DimensionType dimension, Vector3i worldPos) const;
-  RedstoneComponent& Add(DimensionType dimension, Vector3i worldPos);  // where none is
+  RedstoneComponent& Add(DimensionType dimension, Vector3i worldPos);  // at a place without a part
   void Remove(RedstoneComponent& part);  // one without links; a column goes with its last part
-  void Recycle();                        // no list names the removed ones any more
+  void Recycle();                        // reuses removed parts, which no list names any more
   int Count() const { return _count; }
 
   template <class F>

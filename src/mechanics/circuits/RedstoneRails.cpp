@@ -13,7 +13,7 @@ using Part = RedstoneComponent;
 namespace {
 
 constexpr int FARTHEST_RAIL = 14;
-// A wire's last step reaches the rails behind the first one, but not that one itself.
+// The last step of a wire's power reaches the rails behind the first one, but not that one itself.
 constexpr uint8_t ONLY_FOR_OTHERS = 1;
 
 uint8_t SourceOf(const Part& rail) {
@@ -46,7 +46,7 @@ void RedstoneRails::Follow(Part& from, F visit) {
 std::span<Part* const> RedstoneRails::Track(Part& rail) {
   size_t count = 0;
   Follow(rail, [&](const Part&, int) { return ++count > 0; });
-  return std::span(_track).first(count);  // behind them stand some that are too far
+  return std::span(_track).first(count);  // the rest of the list is too far away
 }
 
 uint8_t RedstoneRails::FindPower(Part& rail) {

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class RedstoneRails {
  public:
-  // All whose power may depend on that rail, itself included; until the next call.
+  // All rails whose power may depend on that one, itself included. Good until the next call.
   std::span<RedstoneComponent* const> Track(RedstoneComponent& rail);
   uint8_t FindPower(RedstoneComponent& rail);
 

@@ -52,7 +52,7 @@ bool IsUpsideDown(BlockData block) {
          (Is::Slab(block.ItemId()) && Is::SlabUpsideDown(block));
 }
 
-// What the taker says about a giver on its side `back`.
+// Whether a part takes power from a giver on its side `back`.
 bool Accepts(const RedstoneComponent& to, int back, const RedstoneComponent& from) {
   switch (to.Kind) {
     case Kind::Repeater:

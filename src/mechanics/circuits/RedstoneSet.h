@@ -5,7 +5,8 @@
 
 namespace Qel::Quarvo::RedstoneSet {
 
-// None: no part, or one that stands in an impossible way. Solid blocks are parts only near others; see below.
+// The kind of part that a block is. None: no part, or one that stands in an impossible way. Solid blocks are parts only
+// near others; see below.
 RedstoneKind GetKind(BlockData block);
 bool IsPoweredRedstoneItemId(ItemId itemId);
 bool IsComparatorInput(ItemId itemId);  // a comparator reads how full it is
@@ -30,7 +31,7 @@ constexpr bool IsMechanism(RedstoneKind kind) {
 // depends on its connections, too.
 bool Gives(const RedstoneComponent& from, int side, const RedstoneComponent& to);
 bool GivesStrongly(const RedstoneComponent& from, int side);  // if it gives to that solid block at all
-uint8_t SolidSides(const RedstoneComponent& part);            // solid blocks there are parts because of it
+uint8_t SolidSides(const RedstoneComponent& part);            // sides on which solid blocks are parts because of it
 
 // Calls `visit(giver, side)` for each neighbour that gives it power.
 template <class F>
@@ -40,7 +41,7 @@ void ForEachInput(const RedstoneComponent& part, F visit) {
     if (const RedstoneComponent* near = part.Near[side]; near && near->Out >> OPPOSITE[side] & 1)
       visit(*near, OPPOSITE[side]);
 }
-// What it gives to wires and rails, which solid blocks power only when they are strong.
+// The power that a part gives to wires and rails, which solid blocks power only when they are strong.
 inline uint8_t PowerForWires(const RedstoneComponent& part) {
   return IsSolid(part.Kind) ? (part.IsStrong ? RedstoneComponent::FULL : uint8_t(0)) : part.Power;
 }

@@ -13,12 +13,12 @@ class RedstoneWriter {
   explicit RedstoneWriter(IRedstoneBlockHelper& blocks) : _blocks(blocks) {}
 
   void Add(RedstoneComponent& part, bool isAnnounced);
-  void Flush();  // before any column goes
+  void Flush();  // writes all edits; called before any column goes
 
  private:
   IRedstoneBlockHelper& _blocks;
   std::vector<std::pair<RedstoneColumn*, std::vector<IRedstoneBlockHelper::Edit>>> _edits;
-  size_t _columns = 0;  // of these wait
+  size_t _columns = 0;  // how many columns have edits
 };
 
 }  // namespace Qel::Quarvo

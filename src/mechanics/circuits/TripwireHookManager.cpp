@@ -118,9 +118,9 @@ void TripwireHookManager::CheckConnection(Pair& pair) {
   SetState(pair, isConnected, pair.IsActivated && isConnected);
 }
 
-// Shows it on both hooks, and tells the circuits when the trap goes off or is quiet again.
+// Shows the state on both hooks, and tells the circuits when the trap goes off or is quiet again.
 void TripwireHookManager::SetState(Pair& pair, bool isConnected, bool isActivated) {
-  if (!RulesOf(_container).CircuitsRun) return;  // all hooks are read anew when they run again
+  if (!RulesOf(_container).CircuitsRun) return;  // all hooks are read anew when circuits run again
   pair.IsConnected = isConnected;
   pair.IsActivated = isActivated;
   for (const Hook& hook : {pair.First, pair.Second}) {
@@ -128,7 +128,7 @@ void TripwireHookManager::SetState(Pair& pair, bool isConnected, bool isActivate
     if (!IsStable(place.Chunk) || place.BlockData().ItemId() != ItemId::Tripwire_Hook) continue;
     const BlockData block = place.BlockData().WithAdditional(isActivated ? TRIPPED : isConnected ? 1 : 0);
     if (block.SameBytes(place.BlockData())) continue;
-    // The hook knows, not the pair: its partner may have gone with a column while the wire was touched.
+    // The hook's block is asked, not the pair: its partner may have gone with a column while the wire was touched.
     if ((place.BlockData().AdditionalData() == TRIPPED) != isActivated && _container.RedstoneManager())
       _container.RedstoneManager()->Activate(hook.At.Dim, hook.At.Pos,
                                              RedstoneActivationData::ActivationPower(isActivated));
@@ -157,7 +157,7 @@ void TripwireHookManager::OnBlockChanged(const BlockChangedData& changes) {
     for (auto lane = first; lane != last; ++lane) {
       Pair& pair = *lane->second;
       const bool isWire = change.NewData.ItemId() == ItemId::Tripwire;
-      if (!pair.IsConnected && isWire) pair.IsWhole = false;  // looked at in the next tick
+      if (!pair.IsConnected && isWire) pair.IsWhole = false;  // the pair is looked at in the next tick
       if (!pair.IsConnected || isWire) continue;
       SetState(pair, false, false);
       for (const Hook& hook : {pair.First, pair.Second})

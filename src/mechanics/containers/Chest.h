@@ -20,7 +20,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
   static constexpr int SLOTS = 27;
   static constexpr int MaxTrainLength = 2;
 
-  // In a cart it has no facing.
+  // A chest in a cart has no facing.
   Chest(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, KitloCore::Direction faceDirection,
         std::string blockName, int capacity = SLOTS);
 

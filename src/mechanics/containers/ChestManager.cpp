@@ -106,7 +106,7 @@ void ChestManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const
   ReadContainer(payload, entity.TileName, static_cast<Chest&>(entity));
 }
 
-// --- Worlds on a server. An empty one gives an empty list, or whoever was away would see it full.
+// --- Worlds on a server. An empty chest gives an empty list, or whoever was away would see it full.
 
 std::optional<KitloCore::MinigameTileEntityData> ChestManager::GetMinigameData(DimensionType dimension,
                                                                                Vector3i place) {

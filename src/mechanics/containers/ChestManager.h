@@ -12,7 +12,8 @@ class ChestManager final : public TileEntityTable {
 
   Chest* GetChest(DimensionType dimension, Vector3i worldPos);  // null: none
 
-  // Joins it with a single one beside it. The building rules then write 1 and 2 into the two blocks as their variant.
+  // Joins a chest with a single one beside it. The building rules then write 1 and 2 into the two blocks as their
+  // variant.
   bool CheckChain(Chest& chest);
   static bool InRightOrder(const Chest& chest1, const Chest& chest2);  // chest1 is shown first
 
@@ -29,7 +30,7 @@ class ChestManager final : public TileEntityTable {
   void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 
  private:
-  Chest* FindPartner(const Chest& chest, Vector3i place, uint8_t decorId);  // a single one that looks the same way
+  Chest* FindPartner(const Chest& chest, Vector3i place, uint8_t decorId);  // a single chest that looks the same way
   static void Join(Chest& chest, Chest& other);
   void JoinAsBlockSays(Chest& chest);  // the variant of each half names the other one
 };

@@ -25,7 +25,7 @@ inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
   return all;
 }
 
-// Other devices refuse an empty stack, and one that was taken whole is empty by now.
+// What other devices hear of a changed slot. They refuse an empty stack, and one that was taken whole is empty by now.
 inline TileOperation BoxOperation(BackpackEventType type, const ItemPtr& item, int count) {
   const ItemPtr moved = item->Clone();
   moved->SetStackCount(count);

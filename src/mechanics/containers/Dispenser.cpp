@@ -28,7 +28,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int BONE_MEAL = 15;  // as a dye
+constexpr int BONE_MEAL = 15;  // its variant as a dye
 
 }  // namespace
 
@@ -140,7 +140,7 @@ bool Dispenser::Explode(const ItemPtr& tnt) {
   return true;
 }
 
-// Lights TNT in front, or the air there from everything around it.
+// Flint and steel lights TNT in front, or the air there from everything around it.
 bool Dispenser::Ignite(const ItemPtr& flint) {
   const IWorld& world = *_container.World();
   const KitloCore::ItemId front = world.GetBlock(Dimension(), FacePoint()).ItemId();
@@ -160,7 +160,7 @@ bool Dispenser::Ignite(const ItemPtr& flint) {
   return true;
 }
 
-// The first grown sheep within two blocks. One on a lead would only be let loose.
+// Shears the first grown sheep within two blocks. One on a lead would only be let loose.
 bool Dispenser::Shear(const ItemPtr& shears) {
   const Vector3i near = FacePoint(), far = near + near - WorldPos();
   const Chunk* column = _container.World()->GetChunk(Dimension(), near);
@@ -189,7 +189,7 @@ void Dispenser::Keep(const ItemPtr& item) {
     _container.DropManager()->DropItem(Dimension(), FacePoint(), item);
 }
 
-// A bottle leaves the water where it is.
+// A bucket takes the liquid away; a bottle leaves the water where it is.
 bool Dispenser::Scoop(const ItemPtr& item) {
   const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
   const KitloCore::ItemId liquid = front.BlockData().ItemId();
@@ -204,7 +204,7 @@ bool Dispenser::Scoop(const ItemPtr& item) {
   return true;
 }
 
-// In the second dimension water boils away.
+// Pours out a bucket. In the second dimension water boils away.
 bool Dispenser::Pour(const ItemPtr& item) {
   const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
   const bool isWater = item->ItemId == ItemId::Water_Bucket;
@@ -225,7 +225,7 @@ bool Dispenser::Pour(const ItemPtr& item) {
   return true;
 }
 
-// Whoever stands in front puts it on, or takes it.
+// A player in front puts the armour on, or takes it into his backpack.
 bool Dispenser::Dress(const ItemPtr& item) {
   for (PlayerMob* body : PlayerBodies(_container)) {
     IPlayerController& player = body->PlayerController();

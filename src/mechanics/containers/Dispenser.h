@@ -21,7 +21,7 @@ class Dispenser final : public Dropper {
   bool Explode(const ItemPtr& tnt);
   bool Ignite(const ItemPtr& flint);
   bool Shear(const ItemPtr& shears);
-  void Worn(const ItemPtr& tool);  // it has been used
+  void Worn(const ItemPtr& tool);  // the tool has been used: breaks it when it is worn out
   bool Scoop(const ItemPtr& item);
   bool Pour(const ItemPtr& item);
   bool Dress(const ItemPtr& item);

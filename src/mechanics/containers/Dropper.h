@@ -23,13 +23,13 @@ class Dropper : public KitloCore::ItemsHolder<Item>, public ITileEntity, public 
   uint8_t Level() const override { return _level; }
   virtual UIElement DefaultUIElement() const { return UIElement::DropperHeader; }  // over its screen, without a name
 
-  virtual void Eject();  // by the circuit
+  virtual void Eject();  // called by circuits
   std::vector<ItemPtr> TakeContents() override;
   bool Repeat(const TileOperation& operation) override;
 
  protected:
   ItemPtr ChooseItem() const;
-  virtual bool EjectItem();  // what has been chosen
+  virtual bool EjectItem();  // throws out the chosen item
   int AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, bool sendToNetwork);
   void RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) override;
   void RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) override;

@@ -161,7 +161,7 @@ void HopperManager::OnRemoved(ITileEntity& entity, bool) {
   std::erase_if(_hoppers, [&](const std::shared_ptr<Hopper>& hopper) { return hopper.get() == &entity; });
 }
 
-// Also for those that reach into this column from outside.
+// Also for hoppers outside that reach into this column.
 void HopperManager::FinishLoading(const Chunk2i& chunkPos) {
   for (const auto& hopper : _hoppers) {
     const auto isThere = [&](Vector3i p) {

@@ -28,7 +28,7 @@ class Hopper : public Dropper {
   void ResetPipes();                                          // looks at both neighbours anew
   void Update(Vector3i worldPos, const HopperPipePtr& pipe);  // a cart came or went there
   void Update(Vector3i worldPos, BlockData block);            // the block there has changed
-  static bool HasPipe(ItemId itemId);                         // that block is a container
+  static bool HasPipe(ItemId itemId);                         // true: that block is a container
   void Move(Vector3i newPos) override;
 
   // True when something moved.
@@ -68,7 +68,7 @@ class HopperManager final : public DropperManager {
  public:
   explicit HopperManager(IServiceLocator& container);
 
-  // A cart with a container is there; a null pipe: it has gone.
+  // A cart with a container has moved. A null pipe: it has gone.
   void CartBackpackMoved(DimensionType dimension, Vector3i from, Vector3i to, const HopperPipePtr& pipe);
   void FinishLoading(const Chunk2i& chunkPos) override;
 

@@ -13,7 +13,7 @@ using KitloCore::Direction;
 
 namespace {
 
-// Null when the container has gone, or is between two places.
+// The container at the end of a pipe. Null when it has gone, or is between two places.
 template <class T>
 class Held {
  public:
@@ -63,7 +63,7 @@ class HopperPipe final : public ItemsHolderPipe {
   HopperPipe(Hopper& hopper, const IVantorEvents& clock) : ItemsHolderPipe(hopper, false), _clock(clock) {}
   int Add(const ItemPtr& item) override {
     const int added = ItemsHolderPipe::Add(item);
-    if (added > 0) static_cast<Hopper*>(_target())->SetPushTick(_clock.Time());  // it rests there for a while
+    if (added > 0) static_cast<Hopper*>(_target())->SetPushTick(_clock.Time());  // the item rests there for a while
     return added;
   }
 
@@ -92,7 +92,7 @@ class ChestPipe final : public Pipe<Chest> {
   }
 
  private:
-  std::array<Chest*, 2> Halves() const {  // first the one that it touches
+  std::array<Chest*, 2> Halves() const {  // first the half that the hopper touches
     Chest* chest = _target();
     return {chest, chest ? chest->OtherHalf() : nullptr};
   }

@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 
 PositionMarkerManager::MarkerList& PositionMarkerManager::LoadMarkers(IServiceLocator& container,
                                                                       DimensionType dimension) {
-  return container.GameData()->WorldData.Markers[int(dimension)];  // one that was missing is saved from now on
+  return container.GameData()->WorldData.Markers[int(dimension)];  // a list that was missing is saved from now on
 }
 
 int PositionMarkerManager::Count(DimensionType dimension, bool onlyUserMarkers) const {
@@ -43,7 +43,7 @@ void PositionMarkerManager::Update(DimensionType dimension, const MarkerPtr& mar
 
 bool PositionMarkerManager::TryRemove(DimensionType dimension, const MarkerPtr& marker) {
   if (marker->MarkerType != PositionMarkerType::User) return false;
-  const MarkerPtr removed = marker;  // the list may hold what was given
+  const MarkerPtr removed = marker;  // a copy, as `marker` may lie in the list
   MarkerList& markers = List(dimension);
   if (std::erase(markers, removed) == 0) return false;
   MarkersCollectionUpdated.Raise(dimension, int(markers.size()));

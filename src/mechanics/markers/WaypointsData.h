@@ -24,7 +24,7 @@ struct WaypointsData {
 
   static std::shared_ptr<WaypointsData> Get() {
     return std::make_shared<WaypointsData>();
-  }  // the usual way, a new copy
+  }  // a new way without points
   void Clear() { Points.clear(); }
   void Dispose() { Clear(); }
 };

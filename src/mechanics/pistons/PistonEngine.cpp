@@ -59,7 +59,7 @@ bool PistonEngine::CanMove() const {
   return _state != DestroyedPiston && Is::PistonBase(_container.World()->GetBlock(_dimension, _worldPos).ItemId());
 }
 
-// What comes during a move waits for its end.
+// Pushes or pulls, as the circuit said last. A switch that comes during a move waits for its end.
 void PistonEngine::Switch() {
   if (IsMoving() || !CanMove()) return;
   const bool isOut = _state == PistonOn || _state == PistonPullingUnderTension;
@@ -183,7 +183,7 @@ bool PistonEngine::Start(const PushedBlocksGroup& group, bool isPush, Vector3i h
   return true;
 }
 
-// Those on a rail go with it.
+// Carts on a moved rail go with it.
 void PistonEngine::PullCarts(const PushedBlocksGroup& group) {
   if (!_container.EntityLifeCycleSystem()) return;
   const std::vector<Cart*> carts = _container.EntityLifeCycleSystem()->GetCartEntities();
@@ -208,7 +208,7 @@ void PistonEngine::Destroy(const std::vector<BlockInfo>& blocks, EvolvedBlocks& 
   }
 }
 
-// With all that it holds, and without power.
+// Moves one block with all that it holds, and without power.
 void PistonEngine::Carry(Vector3i from, BlockData block, bool isPush) {
   const KitloCore::Direction way = isPush ? _direction : Anti(_direction);
   Arrival arrival{.From = from, .To = from + ToV3i(way), .Block = block, .Contents = nullptr};
@@ -242,11 +242,11 @@ void PistonEngine::FinishMove() {
   _isFinishing = false;
 }
 
-// All are there. A head without its piston is nothing.
+// All blocks have arrived, and are built at their new places. A head without its piston is nothing.
 void PistonEngine::SetDown() {
   IWorld& world = *_container.World();
   const std::vector<Arrival> arrivals = std::exchange(_arrivals, {});
-  const auto controllers = std::exchange(_pushedBlocks, {});  // one of them has called
+  const auto controllers = std::exchange(_pushedBlocks, {});  // kept alive here, since one of them has called
   const BlockDataPosition base = world.GetBlockDataPosition(_dimension, _worldPos);
   const bool isWhole = IsExtended(base.BlockData()) && _state != DestroyedPiston;
   BlockChangedData changes;
@@ -274,7 +274,7 @@ void PistonEngine::SetDown() {
   if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
   if (changes.Count()) world.RiseOnBlockChanged(changes, true, true);
   if (IBuildManager* rules = _container.GeneralBuildManager()) {
-    for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // not before
+    for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // all stand now
     for (const BlockChangedDataItem& change : changes) {
       if (_isPush) continue;
       const Vector3i left = change.WorldBlockPos + ToV3i(_direction);
@@ -285,7 +285,7 @@ void PistonEngine::SetDown() {
   if (_state != DestroyedPiston) SetState(_isPush ? PistonOn : PistonOff);
   if (_isPush) OnPushFinished.Raise();
   if (!_isFinishing) return Switch();
-  // Not now: the world is being saved, or a part of it leaves.
+  // Not at once: the world is being saved, or a part of it leaves.
   if ((_state == PistonOn) != _isOnWanted && IsRegistered()) SwitchSoon();
 }
 

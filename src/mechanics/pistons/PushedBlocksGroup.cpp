@@ -61,7 +61,7 @@ struct PushedBlocksGroup::Search {
   BlockInfo At(Vector3i pos) const { return {pos, World.GetBlock(Dimension, pos)}; }
   bool IsFree(Vector3i pos) const { return !std::ranges::count(Group.ToMove, pos, &BlockInfo::Position); }
 
-  // What a set of moving blocks runs against, and what it drags along.
+  // The blocks that a set of moving ones runs against, and those that it drags along.
   void FindNeighbors(const Blocks& moving, Blocks& toPush, Blocks& toPull) const {
     const auto add = [&](Blocks& blocks, Vector3i pos) {
       if (IsFree(pos)) Add(blocks, At(pos));

@@ -15,7 +15,7 @@ class PushedBlocksGroup {
   // `sticky`: the head pulls what it touches.
   PushedBlocksGroup(const IWorld& world, DimensionType dimension, Vector3i piston, Direction face, bool push,
                     bool sticky);
-  PushedBlocksGroup(BlockData block, Vector3i position) : ToMove{{position, block}}, CanMove(true) {}  // it alone
+  PushedBlocksGroup(BlockData block, Vector3i position) : ToMove{{position, block}}, CanMove(true) {}  // just one block
 
   std::vector<BlockInfo> ToMove, ToDestroy;  // each once, in the order in which they were found
   bool CanMove = false;

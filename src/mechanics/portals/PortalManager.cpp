@@ -32,7 +32,7 @@ namespace {
 constexpr int64_t NEAR = 128;  // blocks; of portals so near to each other only the newest leads anywhere
 constexpr int NOWHERE = -1000;
 
-// Along x first.
+// Asks both directions of a portal, along x first.
 template <class F>
 bool AnyDirection(PortalManager& manager, DimensionType dimension, F&& test) {
   PortalPatternSettingsX x(manager, dimension);
@@ -84,7 +84,7 @@ std::vector<PortalData> PortalManager::Take(const std::function<bool(const Porta
   return result;
 }
 
-// Whoever waits in the portals that give way waits in the new one.
+// Creatures that wait in the portals that give way wait in the new one.
 void PortalManager::AddPortal(const PortalData& portal) {
   PortalData added = portal;
   added.Entities.clear();
@@ -260,7 +260,7 @@ bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where,
       (isCapped ? EntitySpawnRules::CheckEntityCap : EntitySpawnRules::None) | EntitySpawnRules::SendToServer);
 }
 
-// Who is refused goes on waiting.
+// Creatures that are refused go on waiting.
 void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const PortalData& outPortal) {
   const PortalData* record = FindPortal(inPortal.Position, inPortal.DimensionType);
   if (!record) return;
@@ -271,7 +271,7 @@ void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const Portal
 
 // --- Tearing down
 
-// What a teardown changes is announced, and may lead here again.
+// Changes of blocks by a teardown are announced, and may lead here again.
 void PortalManager::DestroyPortal(DimensionType dimension, Vector3i worldPos, BlockData lostBlock) {
   _portalsIsBeingDestroyed.push_back({dimension, worldPos, lostBlock});
   if (_fakeBlock) return;

@@ -48,8 +48,8 @@ class PortalManager {
   const std::vector<PortalData>& Portals() const;
   void AddPortal(const PortalData& portal);  // in place of those near it
   bool RemovePortal(Vector3i portalPos, DimensionType dimension);
-  PortalResult Find(DimensionType dimension, Vector3i pos);                         // that a place belongs to
-  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension);  // near that place
+  PortalResult Find(DimensionType dimension, Vector3i pos);  // the portal that a place belongs to
+  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension);  // a portal near that place
   PortalResult FindClosestFromPos(Vector3i pos, DimensionType dimension) const;
   static PortalData TranslateCoordinates(Vector3i inPos, DimensionType inDimension);  // to the other dimension
   bool CheckPortalData(PortalData& portal, bool checkPlayerPos);  // is it still there? Brings the record up to date
@@ -82,7 +82,7 @@ class PortalManager {
   IServiceLocator& _container;
   std::vector<LostBlock> _portalsIsBeingDestroyed;
   const LostBlock* _fakeBlock = nullptr;
-  const std::shared_ptr<char> _life = std::make_shared<char>();  // jobs of a world that was left do nothing
+  const std::shared_ptr<char> _life = std::make_shared<char>();  // jobs of a world that was left find it gone
 };
 
 }  // namespace Qel::Quarvo

@@ -188,7 +188,7 @@ PortalPatternSettings::Cells PortalPatternSettings::SpaceGapForFrameEnumerable()
   return cells;
 }
 
-// The lowest first.
+// Places beside a portal where players may arrive, the lowest first.
 PortalPatternSettings::Cells PortalPatternSettings::PossiblePlayerPositionEnumerable() const {
   Cells cells;
   const int middle = DepthOf(Corners[0]);
@@ -203,7 +203,7 @@ Vector3i PortalPatternSettings::CalculatePortalPosition() const {
   return (Corners[0] + Corners[3]) * 0.5f + Vector3i::Down;
 }
 
-// --- Who arrives
+// --- Places of arrival
 
 bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos) const {
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
@@ -227,7 +227,7 @@ bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
 
 // --- Building
 
-// What holds things spills them before it gives way.
+// Blocks that hold things spill them before they give way.
 void PortalPatternSettings::PlaceBlocks(ItemId itemId, const Cells& cells, EvolvedBlocks& updated,
                                         const Condition& condition) {
   IServiceLocator& container = _manager.Container();

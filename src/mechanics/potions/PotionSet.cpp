@@ -89,7 +89,7 @@ class PotionPeriodic final : public Potion {
   void Step() {
     LivingCreature& target = *Target();
     const bool heals = PotionType == KitloCore::PotionType::Regeneration;
-    const bool isPoison = PotionType == KitloCore::PotionType::Poison;  // it leaves the last point
+    const bool isPoison = PotionType == KitloCore::PotionType::Poison;  // poison leaves the last point of health
     if (_steps == 0 || target.IsDead() ||
         (isPoison && (target.CurHealth() <= 1 || target.HasImmunity(KitloCore::PotionType::Poison))))
       return;

@@ -36,7 +36,7 @@ class Quest {
   const std::vector<KitloCore::ItemData> ActivationSet;  // any of them begins it, when it reaches the backpack
 
   Engine::Event<Quest&> QuestCompleted;
-  Engine::Event<> ConditionCompleted;  // one of them; told before
+  Engine::Event<> ConditionCompleted;  // one of its conditions; told before QuestCompleted
 
   Quarvo::Status Status() const { return _status; }
   void SetStatus(Quarvo::Status status) { _status = status; }

@@ -33,7 +33,7 @@ void QuestCondition::DeserializeProgress(Vector3i finishBlockPos, Vector2i finis
   _finishChunkPosition = finishChunkPos;
 }
 
-// One that is complete stays so, whatever he holds by now.
+// A condition that is complete stays so, whatever the player holds by now.
 ConditionData QuestCondition::Serialize() const {
   return {.ConditionType = ConditionType(),
           .CurrentProgress = _status == Status::Complete ? RequiredProgress() : _currentProgress,

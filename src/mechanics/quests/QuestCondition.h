@@ -40,18 +40,18 @@ class QuestCondition {
   int CurrentProgress() const { return _currentProgress; }
   int RequiredProgress() const { return _definition.RequiredProgress; }
   const std::vector<ItemId>& Items() const { return _definition.Items; }
-  // What shows it in a word: the thing to collect, or to gain from a creature. Void: nothing does.
+  // The item whose picture stands for the condition: one to collect, or to gain from a creature. Void: none does.
   ItemId Picture() const;
   Vector2i FinishChunkPosition() const { return _finishChunkPosition; }  // the corner of the column to reach
 
   void Activate();
-  // What was saved. Nobody is told.
+  // Takes over saved progress. Nobody is told.
   void DeserializeProgress(int currentProgress, int requiredProgress);
   void DeserializeProgress(Vector3i finishBlockPos, Vector2i finishChunkPos);
   ConditionData Serialize() const;
-  void SetComplete();  // likewise in silence
+  void SetComplete();  // nobody is told
 
-  void RaiseCollectCondition(const Item& item, int count);  // so many of them he holds now
+  void RaiseCollectCondition(const Item& item, int count);  // `count`: how many of them he holds now
   void RaiseEatCondition(const Item& item);
   void RaiseKillCondition(EntityId entity) { CountEntity(entity); }
   void RaiseUseCondition(const Item& usedItem, BlockData usedBlock);

@@ -34,7 +34,7 @@ Condition BreedEntity(Entities entities) { return OfEntities(C::BreedEntity, std
 Condition TameEntity(E entity) { return OfEntities(C::TameEntity, {entity}); }
 Condition SpawnEntity(E entity) { return OfEntities(C::SpawnEntity, {entity}); }
 
-// By their numbers. Each needs the one before it.
+// The conditions of all tasks, by their numbers. Each task needs the one before it.
 const std::vector<std::vector<Condition>>& Chain() {
   static const std::vector<std::vector<Condition>> ROWS = {
       {{.ConditionType = C::OpenPanel, .PanelType = PanelType::InventoryPanel}},

@@ -9,7 +9,7 @@
 
 namespace Qel::Quarvo::QuestSet {
 
-inline constexpr int VillageQuest = 43;  // wants to know where the village is
+inline constexpr int VillageQuest = 43;  // its village has to be found when it begins
 
 QuestPtr GetFirstQuest();
 QuestPtr GetQuestById(int id);                                                // null: none

@@ -33,7 +33,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int64_t PAID = -1;  // instead of the tick: it only waits to be filed
+constexpr int64_t PAID = -1;  // saved as the activation tick of a complete task that waits to be filed
 
 }  // namespace
 
@@ -43,7 +43,7 @@ QuestsJournal::QuestsJournal(IPlayerController& player, IServiceLocator& contain
 }
 QuestsJournal::~QuestsJournal() = default;
 
-// Only in worlds of one's own that are played alone.
+// Tasks run only in survival worlds of one's own that are played alone.
 bool QuestsJournal::IsRunning() const {
   const GameData& game = *_container.GameData();
   const WorldData& world = game.WorldData;
@@ -68,7 +68,7 @@ void QuestsJournal::OnConfigReceived() {
   if (status) SetQuesStatus(*status);
 }
 
-// --- Coming back
+// --- Loading and saving
 
 void QuestsJournal::Restore() {
   for (const KitloCore::QuestData& saved : _player.PlayerData().ActiveQuests) {
@@ -97,7 +97,7 @@ void QuestsJournal::Start() {
   _subscriptions.Add<&QuestsJournal::OnWorldBuilded>(_container.World()->WorldBuilded, this);  // may call at once
 }
 
-// From now on he plays. What he holds counts already.
+// The player has come into the world. What he holds counts already.
 void QuestsJournal::OnWorldBuilded() {
   _subscriptions.Clear();
   _subscriptions.Add<&QuestsJournal::OnItemAdded>(_player.Backpack()->ItemAdded, this);
@@ -132,7 +132,7 @@ std::vector<KitloCore::QuestData> QuestsJournal::Serialize() const {
 
 void QuestsJournal::AddQuest(const QuestPtr& quest) {
   if (!quest) return;
-  // Once: a condition that was complete when the task was loaded can tell of it a second time.
+  // Handled once: a condition that was complete when the task was loaded can tell of it a second time.
   _questEvents.push_back(quest->QuestCompleted.Subscribe([this, isDone = false](Quest& completed) mutable {
     if (!std::exchange(isDone, true)) OnQuestCompleted(completed);
   }));
@@ -228,7 +228,7 @@ const std::vector<QuestPtr>& QuestsJournal::CompletedQuests() {
   return _completedQuests;
 }
 
-// Of records in which coins still wait. The service pays each task once, however often it is asked for.
+// Asks for the coins of tasks whose reward still waits. The service pays each task once, however often it is asked for.
 void QuestsJournal::RequestUncollectedGold() {
   const std::vector<int32_t> ids = _player.PlayerData().UncollectedQuestsGold;
   IRestApiClient* service = _container.RestApiClient();

@@ -16,7 +16,8 @@ int CountOf(const CraftManager::Backpack& items, const SortedItem& ingredient) {
   return items.GetItemsCount([&](const Item& item) { return ingredient.Fits(item); });
 }
 
-// From the biggest stack. What has enchantments or a name is spent only when there is nothing else.
+// Ingredients are taken from the biggest stack. Items with enchantments or a name are spent only when there is nothing
+// else.
 ItemPtr ChooseStack(const CraftManager::Backpack& items, const SortedItem& ingredient) {
   const auto worth = [](const Item& item) {
     const bool isPlain = item.ItemName.empty() && item.ItemProperties.Enchantment.Enchantments.empty();
@@ -154,7 +155,7 @@ bool CraftManager::Craft(IPlayerController& player, const ShapedRecipes& recipe,
 }
 
 void RegisterRecipes() {
-  if (!CraftManager::Instance().GetCraftRecipes().empty()) return;  // the program started a game before
+  if (!CraftManager::Instance().GetCraftRecipes().empty()) return;  // another game was started before in this program
   AddCraftingRecipes();
   AddEquipmentRecipes();
   AddFurnaceRecipes();

@@ -50,7 +50,7 @@ class CraftManager {
   static int GetRecipeAvailableOutput(const Backpack& items, const IRecipe& recipe,
                                       const std::vector<SortedItem>& ingredients);  // pieces of the result
 
-  // Once. What does not fit into the backpack is thrown in front of the player.
+  // Crafts once. What does not fit into the backpack is thrown in front of the player.
   bool Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container);
 
  private:

@@ -282,7 +282,7 @@ void AddVehiclesGlassAndRockets() {
     Add(Concrete_Powder, colour, 8, "#xx/xxy/yyy", {{'#', Dye, 15 - colour}, {'x', Sand, 0}, {'y', Gravel}});
   Add(Concrete_Powder, 11, 8, "#xx/xxy/yyy", {{'#', Lapis_Lazuli}, {'x', Sand, 0}, {'y', Gravel}});
 
-  constexpr const char* PLAIN[] = {" y /x  /   ", " y /xy /   ", " y /xy / y "};  // by gunpowder
+  constexpr const char* PLAIN[] = {" y /x  /   ", " y /xy /   ", " y /xy / y "};  // by the amount of gunpowder
   constexpr const char* COLOURED[] = {" y /x #/   ", " y /xy#/   ", " y /xy#/ y "};
   for (int power = 0; power < 3; ++power) Add(Rocket, 17 * power, 3, PLAIN[power], {{'x', Paper}, {'y', Gunpowder}});
   for (int power = 0; power < 3; ++power)

@@ -103,7 +103,7 @@ ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
   return _resultItem = result;
 }
 
-// With a second one of its kind, or with an enchanted book.
+// Combines the item with a second one of its kind, or with an enchanted book.
 bool Anvil::Combine(Item& result, int& cost) const {
   const Item &target = *_targetItem, &sacrifice = *_sacrificeItem;
   const ItemProperties &t = target.ItemProperties, &s = sacrifice.ItemProperties;
@@ -129,7 +129,7 @@ bool Anvil::Combine(Item& result, int& cost) const {
   return true;
 }
 
-// With what it is made of: each piece mends a quarter.
+// Repairs the item with the material it is made of: each piece mends a quarter.
 bool Anvil::Repair(Item& result, int& cost) {
   const ItemProperties& t = _targetItem->ItemProperties;
   const float missing = t.MaxDurability() - t.Durability(), piece = t.MaxDurability() * PART_OF_A_PIECE;

@@ -29,7 +29,7 @@ class Anvil final : public ITileEntity {
 
   std::vector<ItemPtr> TakeContents() override;
 
-  // A falling one has come down here and may break.
+  // A falling anvil has landed here, and may break.
   void ApplyFalling(int damage);
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
@@ -42,7 +42,7 @@ class Anvil final : public ITileEntity {
 
   IServiceLocator& _container;
   ItemPtr _targetItem, _sacrificeItem, _resultItem;
-  int _usedSacrifices = 0;  // by the last result
+  int _usedSacrifices = 0;  // pieces that the last result takes
   int _lastCost = 0;
 };
 

@@ -95,7 +95,7 @@ ItemPtr BrewingStand::TakeIngredient() {
   return taken;
 }
 
-// A slot is what BrewingStandEventType calls it.
+// Tells other devices of a changed slot, by its number in BrewingStandEventType.
 void BrewingStand::Tell(int slot, const ItemPtr& item, int count) const {
   if (IsHeard(_container))
     Announce(_container, {.Kind = TileEntityType::BrewingStand, .EventType = slot, .Item = item, .Count = count});
@@ -138,7 +138,7 @@ void BrewingStand::SlotsChanged() {
 
 // The block shows which bottles are there.
 void BrewingStand::SetAdditionalData() {
-  if (_container.TileEntityManager()->IsRepeating()) return;  // the block comes from there, too
+  if (_container.TileEntityManager()->IsRepeating()) return;  // the other device sends the block, too
   const auto bits = uint8_t((_bottles[Right] ? 1 : 0) | (_bottles[Middle] ? 2 : 0) | (_bottles[Left] ? 4 : 0));
   const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
   const BlockData block = cell.BlockData();

@@ -86,7 +86,7 @@ void Campfire::DropCookingItems() {
   for (const ItemPtr& item : TakeContents()) Drop(item);
 }
 
-// Hops off the fire.
+// A dropped item hops off the fire.
 void Campfire::Drop(const ItemPtr& item) {
   using namespace Core::RandomManager;
   if (!item || !_container.DropManager()) return;
@@ -102,7 +102,7 @@ void Campfire::Changed() {
   ShowFood();
 }
 
-// It lies flat on the logs.
+// Food lies flat on the logs.
 void Campfire::ShowFood() {
   constexpr float OUT = 0.35f;
   constexpr Engine::Vec3 PLACES[] = {
@@ -210,7 +210,7 @@ TileEntityPtr CampfireManager::Make(DimensionType dimension, Vector3i worldPos, 
   return std::make_shared<Campfire>(_container, dimension, worldPos, name);
 }
 
-// A new one burns, unless there is water.
+// A new campfire burns, unless there is water.
 void CampfireManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
   if (wasLoaded) return;
   auto& campfire = static_cast<Campfire&>(entity);

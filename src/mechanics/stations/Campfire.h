@@ -58,7 +58,7 @@ class Campfire final : public ITileEntity {
   std::array<ItemId, MAX_COOKING_CAPACITY> _cookingItems{};
   std::array<int64_t, MAX_COOKING_CAPACITY> _cookingFinishTicks{};
   bool _isSignalSmoke = false, _isWaterlogged = false;
-  float _smokeHeight = SMOKE_HEIGHT;  // where it ends
+  float _smokeHeight = SMOKE_HEIGHT;  // where the smoke ends
   ParticleHandle _smoke;
   std::array<Core::Pooled<ItemGO>, MAX_COOKING_CAPACITY> _cookingItemGOs;  // by slot, as they are seen
   Core::Subscriptions _ticks;

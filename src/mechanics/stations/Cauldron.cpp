@@ -44,7 +44,7 @@ void Cauldron::Set(uint8_t level, uint8_t color) {
   StateChanged.Raise(*this);
   if (!IsRegistered()) return;
   ListenToTicks();
-  if (_container.TileEntityManager()->IsRepeating()) return;  // the block comes from there, too
+  if (_container.TileEntityManager()->IsRepeating()) return;  // the other device sends the block, too
   if (IsHeard(_container))
     Announce(_container,
              {.Kind = TileEntityType::Cauldron, .EventType = _color, .Item = MakeBottle(), .Count = _level});
@@ -74,7 +74,7 @@ bool Cauldron::Repeat(const TileOperation& operation) {
   return true;
 }
 
-// One portion. Null: there is nothing in it.
+// One portion as a bottle. Null: there is nothing in the cauldron.
 ItemPtr Cauldron::MakeBottle() const {
   if (PotionId < 0) return nullptr;
   const ItemId bottle = IsLingering ? ItemId::Lingering_Potion : IsSplash ? ItemId::Splash_Potion : ItemId::Potion;
@@ -133,7 +133,7 @@ bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
   }
 }
 
-// First takes what is used, so that its slot is free for what comes back.
+// The used item is taken first, so that its slot is free for what comes back.
 void Cauldron::Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given) {
   if (_container.GameData()->IsSurvival() && player.Backpack())
     player.Backpack()->RemoveByIndex(used.BackpackId(), count, true);
@@ -206,7 +206,7 @@ bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
   return true;
 }
 
-// --- Whoever stands in it
+// --- Rain, and creatures that stand in it
 
 void Cauldron::FillUnderRain() {
   if (IsFull() || !_container.WeatherController()) return;

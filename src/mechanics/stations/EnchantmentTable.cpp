@@ -30,7 +30,7 @@ constexpr Vector3i RING[] = {{-2, 0, -1}, {-2, 0, 0}, {-2, 0, 1},  {-2, 0, 2}, {
                              {1, 0, 2},   {2, 0, 2},  {2, 0, 1},   {2, 0, 0},  {2, 0, -1}, {2, 0, -2},
                              {1, 0, -2},  {0, 0, -2}, {-1, 0, -2}, {-2, 0, -2}};
 
-// What a player's offers are remembered for, besides the number of bookshelves.
+// The traits of an item by which a player's offers are remembered, besides the number of bookshelves.
 EnchantmentTableRecords SelectorOf(const Item& item) {
   EnchantmentTableRecords selector{.ItemId = ItemId::Void};
   const ItemProperties& p = item.ItemProperties;

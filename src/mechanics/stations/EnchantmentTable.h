@@ -22,7 +22,7 @@ class EnchantmentTable final : public ITileEntity {
 
   const ItemPtr& SourceItem() const { return _sourceItem; }  // null: an empty slot
   const ItemPtr& SupplyItem() const { return _supplyItem; }  // lapis
-  // The cheapest first; empty without an item.
+  // The offers, the cheapest first; empty without an item.
   const std::array<std::optional<KitloCore::EnchantRecord>, 3>& Enchants() const { return _enchants; }
 
   // Slots take copies. Adding answers how many went in; taking gives the stack, or null.

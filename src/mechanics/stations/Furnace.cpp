@@ -25,7 +25,7 @@ bool IsBucket(ItemId id) {
 
 bool IsLava(const ItemPtr& item) { return item && item->ItemId == ItemId::Lava_Bucket; }
 
-// How many more go onto the slot.
+// How many more pieces of an item go onto a slot.
 int RoomFor(const ItemPtr& slot, const Item& item) {
   if (!slot) return item.MaxStackCount();
   return slot->ItemId == item.ItemId && slot->ItemName == item.ItemName
@@ -184,7 +184,7 @@ void Furnace::Tell(FurnaceEventType type, const ItemPtr& item, int count) const 
     Announce(_container, {.Kind = TileEntityType::Furnace, .EventType = int32_t(type), .Item = item, .Count = count});
 }
 
-// What it smelts goes by itself, here as there.
+// Repeats what was done to the slots on another device. Smelting is not sent: it goes on by itself on both.
 bool Furnace::Repeat(const TileOperation& operation) {
   if (operation.Kind != TileEntityType::Furnace) return false;
   const auto pop = [&](auto one) {
@@ -230,11 +230,11 @@ void Furnace::SlotChanged() {
 bool Furnace::CanCook() const {
   if (!_ingredient) return false;
   const Item* cooked = CraftManager::Instance().GetCookedItem(*_ingredient);
-  if (!cooked || (_ingredient->ItemId == ItemId::Sponge && _ingredient->DecorId == 0)) return false;  // it is dry
+  if (!cooked || (_ingredient->ItemId == ItemId::Sponge && _ingredient->DecorId == 0)) return false;  // a dry sponge
   return !_product || (_product->IsSameItem(*cooked) && _product->StackCount() < _product->MaxStackCount());
 }
 
-// Strides from event to event. A tick in which fuel is lit cooks nothing yet.
+// Many ticks at once, from event to event. A tick in which fuel is lit cooks nothing yet.
 void Furnace::Advance(int64_t ticks) {
   while (ticks > 0) {
     int64_t stride = ticks;
@@ -274,7 +274,7 @@ void Furnace::FinishItem() {
   const Item& cooked = *CraftManager::Instance().GetCookedItem(*_ingredient);
   Push(_product, ProductId, cooked, cooked.StackCount());
   Pop(_ingredient, 1);
-  if (isSponge && _fuelContainer && _fuelContainer->ItemId == ItemId::Bucket) {  // catches the water
+  if (isSponge && _fuelContainer && _fuelContainer->ItemId == ItemId::Bucket) {  // a bucket catches the sponge's water
     _fuelContainer = ItemSet::GetItemClone(ItemId::Water_Bucket, 0);
     _fuelContainer->SetBackpackId(FuelContainerId);
     OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
@@ -370,7 +370,7 @@ void Furnace::Write(ByteWriter& payload) const {
     ItemSerializerExtensions::SerializeItem(payload, DataMapper::Convert(item));
 }
 
-// Nothing beyond what play can give: a senseless record must not burn for ever.
+// Takes over nothing beyond what play can give: a senseless record must not burn for ever.
 void Furnace::Read(uint8_t version, ByteReader& payload) {
   constexpr int LONGEST_FIRE = 20000;
   TileName = payload.Read<std::string>();

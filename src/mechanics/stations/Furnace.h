@@ -81,7 +81,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   ItemPtr _ingredient, _fuel, _product, _fuelContainer;
   int64_t _totalTime;
   bool _isLit;                 // its block looks so
-  Core::Subscriptions _ticks;  // one that rests costs nothing
+  Core::Subscriptions _ticks;  // a furnace that rests costs nothing
 };
 
 class FurnaceManager final : public TileTableOf<Furnace, 3> {

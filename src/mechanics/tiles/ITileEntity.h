@@ -40,7 +40,8 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
   Vector3i WorldPos() const { return _worldPos; }
   bool IsRegistered() const { return _isRegistered; }
 
-  // --- Its user. Kinds for one at a time refuse the second; those that anybody may use answer false and take him down.
+  // --- The player who uses it. Kinds for one at a time refuse the second; those that anybody may use answer false, and
+  // still remember him.
   IPlayerController* InteractPlayerController() const { return _user; }
   virtual bool Lock(IPlayerController& player);
   virtual bool UnLock();

@@ -40,7 +40,7 @@ uint8_t CalculateBrewingStandSignal(const BrewingStand& stand) {
   return sum == 0 ? 0 : SignalOf(sum, 4);
 }
 
-// An empty one gives 1, too.
+// An empty chest gives 1, unlike other containers.
 uint8_t CalculateChestSignal(const Chest& chest) {
   float sum = FullnessOf(static_cast<const ItemsHolder<Item>&>(chest));
   int slots = chest.Size();

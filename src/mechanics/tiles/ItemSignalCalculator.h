@@ -1,4 +1,5 @@
-// How full a container is, as a comparator reads it: 0 for an empty one, 1 to 15 by the mean fullness of its slots.
+// How full a container is, as a comparator reads it: 0 for an empty one (1 for a chest), 1 to 15 by the mean fullness
+// of its slots.
 #pragma once
 
 #include "items/Item.h"

@@ -87,7 +87,7 @@ void TileEntityTable::Remove(const TileEntityPtr& entity, bool columnLeaves) {
   entity->OnUnregistered();
   entity->Dispose();
   OnRemoved(*entity, columnLeaves);
-  // It may be its own doing, and then it is still at work.
+  // The entity may have removed itself, and still be at work: it lives until the end of the frame.
   if (Engine::Application::Exists()) Engine::Application::Current().Frames().Post([entity] {});
 }
 

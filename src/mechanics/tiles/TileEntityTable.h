@@ -37,11 +37,11 @@ class TileEntityTable : public BaseTileEntityManager {
   void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) override;
 
  protected:
-  // For that block; its second cell, of doors and beds, lies at SecondCell.
+  // Makes the entity of a block; its second cell, of doors and beds, lies at SecondCell.
   virtual TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) = 0;
   virtual Vector3i SecondCell(const ITileEntity& entity) const { return entity.WorldPos(); }
   virtual void OnAdded(ITileEntity& /*entity*/, bool /*wasLoaded*/) {}  // after it has been registered
-  // After it has been unregistered. When its column leaves, blocks stay as they are.
+  // Called after an entity has been unregistered. When its column leaves, blocks stay as they are.
   virtual void OnRemoved(ITileEntity& /*entity*/, bool /*columnLeaves*/) {}
 
   // --- Records; see TileEntityRecord. A kind without them keeps all three.

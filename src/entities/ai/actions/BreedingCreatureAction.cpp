@@ -92,7 +92,7 @@ CreatureAction::TickResult BreedingCreatureAction::Tick() {
   return TickResult::Break;
 }
 
-// The other comes along the same way.
+// The leading creature searches a path; its partner comes along the same one from the other end.
 void BreedingCreatureAction::WalkTick(BreedingCreatureAction& partner) {
   if (!Creature().IsGrounded() && !Creature().InLiquid()) return;
   if (_stuck.Check(Creature().VoxelPosition(), STUCK_ON_THE_WAY)) StartWalk();

@@ -27,9 +27,9 @@ class ChaseAndAttackCreatureAction : public CreatureAction {
   virtual void AttackTick();
   virtual void ChaseUpdate();
   void StartAttack();
-  bool InAttackRange() const;  // and nothing in between
+  bool InAttackRange() const;  // the target is in reach, with nothing in between
   bool IsStuck();
-  bool HasTargetShifted() const;  // from where the way leads
+  bool HasTargetShifted() const;  // the target has left the place to which the path leads
 
   State _state = State::Chase;
   EntityRef<LivingCreature> _target;
@@ -39,7 +39,7 @@ class ChaseAndAttackCreatureAction : public CreatureAction {
   StuckTest _stuck;
 };
 
-// For those that live in water, after a target that swims.
+// Chases a target that swims; for creatures that live in water.
 class FishChaseAndAttackCreatureAction final : public ChaseAndAttackCreatureAction {
  public:
   void Update() override;
@@ -51,7 +51,7 @@ class FishChaseAndAttackCreatureAction final : public ChaseAndAttackCreatureActi
   void ChaseUpdate() override;
 };
 
-// Never gives up because of the distance.
+// Chases who has hit the spider, and never gives up because of the distance.
 class SpiderOnHitCreatureAction final : public ChaseAndAttackCreatureAction {
  protected:
   bool InChaseRange() const override { return true; }

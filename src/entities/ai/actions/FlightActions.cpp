@@ -32,7 +32,7 @@ void PanicCreatureAction::Set(CreatureBrains& brains, Vec3 direction) {
 }
 
 void PanicCreatureAction::Enter() {
-  _stuck = {Creature().VoxelPosition(), MaxStuckTicks};  // who cannot start at once runs elsewhere
+  _stuck = {Creature().VoxelPosition(), MaxStuckTicks};  // if it does not start at once, it runs elsewhere
   TicksToEndPanic = PanicTime;
 }
 
@@ -90,7 +90,7 @@ bool GoFromHazardCreatureAction::IsSafe(Vector3i pos) const {
   return false;
 }
 
-// First 3, 5 and 10 blocks behind it (above or below it, for those that fly or swim), then around it.
+// Tries places 3, 5 and 10 blocks behind the creature (above or below it, for those that fly or swim), then around it.
 void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   LivingCreature& creature = Creature();
   const bool swims = _controller->Swims(), soars = _controller->CanSoar();
@@ -109,7 +109,7 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   for (float distance : {3.0f, 5.0f, 10.0f})
     if (take(from + way * distance)) return;
 
-  static constexpr int STARTS[3][3] = {{5, 6, 7}, {4, 0, 0}, {3, 2, 1}};  // of the ring, by x and z
+  static constexpr int STARTS[3][3] = {{5, 6, 7}, {4, 0, 0}, {3, 2, 1}};  // where the ring begins, by x and z
   const auto side = [](float value) { return value < -0.5f ? 0 : value > 0.5f ? 2 : 1; };
   const int start = STARTS[side(way.x)][side(way.z)];
   for (int k = 1; k <= 4; ++k)

@@ -18,7 +18,7 @@ class PanicCreatureAction : public CreatureAction {
  protected:
   void Reset() override { _stuck.Count = 0; }
 
-  virtual bool CheckEnvironment() const;  // it is in the air, and goes on as it does
+  virtual bool CheckEnvironment() const;  // true: it is in the air, and keeps its way
   virtual void CreateNewPath();
 
   int TicksToEndPanic = 0;
@@ -56,7 +56,7 @@ class GoFromHazardCreatureAction final : public CreatureAction {
   StuckTest _stuck;
 };
 
-// Runs so many blocks that way, to the ground there.
+// Runs the given distance in one direction, to the ground there.
 class RunAwayCreatureAction : public CreatureAction {
  public:
   static constexpr int MaxStuckTicks = 30;

@@ -18,8 +18,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float GLIDE = 0.075f;  // of a turn in each frame
-constexpr int HIGHEST = 124;     // above it nobody looks for room
+constexpr float GLIDE = 0.075f;  // share of a turn that is made in each frame
+constexpr int HIGHEST = 124;     // up to here a free cell is looked for
 constexpr int STUCK_BIRD = 5;    // ticks
 constexpr Vec3 UPWARDS{0, 1, 0};
 
@@ -32,7 +32,7 @@ Vector3i AwayFromLava(const LivingCreature& creature) {  // ahead and up
   return FloorToV3i(creature.Position() + 5.0f * (creature.Forward() + UPWARDS));
 }
 
-// To the first free cell from there on up. False: there is none, or nothing is loaded.
+// Raises `place` to the first free cell from there on up. False: there is none, or nothing is loaded.
 bool RiseToRoom(const LivingCreature& creature, Vector3i& place) {
   IWorld& world = *creature.Container().World();
   if (!IsStable(world.GetChunk(creature.Dimension(), place))) return false;
@@ -41,7 +41,7 @@ bool RiseToRoom(const LivingCreature& creature, Vector3i& place) {
   return !isBlocked();
 }
 
-// There, or close and not on the way there any more.
+// The end of a path is reached in its cell, and near it unless the creature looks straight away from it.
 bool IsPathEndReached(const LivingCreature& creature, Vector3i end) {
   constexpr float NEAR = 4, TURNED = 15;  // blocks, degrees
   const float distance = Vector3i::SqrDistance(creature.VoxelPosition(), end);
@@ -240,7 +240,7 @@ bool RoamEagleCreatureAction::IsTimeForAnotherCenter() {
   return true;
 }
 
-// One side of the polygon that it flies, drawn back to the ring where it has left it.
+// The next side of the polygon that the eagle flies, drawn back to its ring where it has left that.
 bool RoamEagleCreatureAction::StartFly(Vector3i& target) {
   const LivingCreature& eagle = Creature();
   if (IsTimeForAnotherCenter()) SetCenter();
@@ -285,7 +285,8 @@ void RoamEagleCreatureAction::SetCenter() {
     _state = State::Move;
 }
 
-// To a column whose top is about as high as it flies, else to the one that comes nearest to that.
+// Chooses a new centre: a column whose top is about as high as the eagle flies, else the one that comes nearest to
+// that.
 void RoamEagleCreatureAction::Shift() {
   const int height = Creature().VoxelPosition().y;
   const Chunk* chosen = nullptr;
@@ -294,7 +295,7 @@ void RoamEagleCreatureAction::Shift() {
     if (!IsStable(chunk)) continue;
     const int difference = std::abs(chunk->GetMaxHeight() - height);
     if (difference <= _height) {
-      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // each as likely
+      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // each fitting column is as likely
     } else if (fitting == 0 && difference <= best) {
       best = difference;
       chosen = chunk;

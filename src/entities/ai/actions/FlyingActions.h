@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 class BlockChangedData;
 class Chunk;
 
-// One short flight after another, in a wide curve. Who is tired walks instead, to a dry place.
+// Birds make one short flight after another, in a wide curve. A tired one walks instead, to a dry place.
 class RoamBirdCreatureAction final : public RoamCreatureAction {
  public:
   void Update() override;
@@ -33,7 +33,7 @@ class RoamBirdCreatureAction final : public RoamCreatureAction {
   StuckTest _stuckInFlight;
 };
 
-// A burst of flight, eight blocks that way.
+// A bird flees eight blocks in one direction, in a burst of flight.
 class RunAwayBirdCreatureAction final : public CreatureAction {
  public:
   static constexpr float SafetyDistance = 8;
@@ -51,7 +51,7 @@ class RunAwayBirdCreatureAction final : public CreatureAction {
   StuckTest _stuck;
 };
 
-// From one cell of water to the next.
+// Fish swim from one cell of water to the next.
 class RoamFishCreatureAction final : public RoamCreatureAction {
  public:
   void Enter() override;
@@ -64,8 +64,8 @@ class RoamFishCreatureAction final : public RoamCreatureAction {
   int GenerateIdleWaitTicks() override;
 };
 
-// Circles high above the land around a place that it changes now and then, and whenever somebody builds below. Waits
-// while the land there is not ready.
+// Eagles circle high above the land around a place that they change now and then, and whenever somebody builds below.
+// They wait while the land there is not ready.
 class RoamEagleCreatureAction final : public RoamCreatureAction {
  public:
   static constexpr float Step = 3;                                            // blocks

@@ -43,7 +43,7 @@ CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
   if (!owner || owner->IsDead() || owner->Dimension() != creature.Dimension()) return TickResult::Break;
   if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
     return TickResult::Yield;
-  // It heads straight for him; once it had to search a way, it walks that to its end.
+  // It heads straight for its owner; once it had to search a path, it walks that to its end.
   if (Path.HasPath() == (creature.VoxelPosition() == Path.FinalPosition()))
     Path.SetOnePointPath(creature, owner->VoxelPosition());
   if (_stuck.Check(creature.VoxelPosition(), STUCK_BEHIND_OWNER)) Path.CreateNewPathAsync(creature, *owner, false);
@@ -67,7 +67,7 @@ void FollowOwnerCreatureAction::Update() {
   creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way), runs, false, 1);
 }
 
-// --- Something good
+// --- A player who holds something it likes
 
 void FollowItemCreatureAction::Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance) {
   _player = &player;

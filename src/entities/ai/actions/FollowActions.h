@@ -1,4 +1,4 @@
-// Walking after somebody: an owner, or a player who holds something good. Main thread.
+// Walking after somebody: an owner, or a player who holds something it likes. Main thread.
 #pragma once
 
 #include "entities/EntityRef.h"
@@ -33,7 +33,7 @@ class FollowOwnerCreatureAction final : public CreatureAction {
 
 class FollowItemCreatureAction final : public CreatureAction {
  public:
-  // For as long as CreatureBrains::IsItemAttracted.
+  // Follows the player for as long as CreatureBrains::IsItemAttracted.
   void Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance);
   void Update() override;
   TickResult Tick() override;

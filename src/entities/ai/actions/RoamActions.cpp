@@ -77,7 +77,7 @@ void RoamCreatureAction::MoveUpdate() {
   if (!Path.WaitingForPath()) Creature().MoveOnTarget(Path.FinalPosition(), false, false, 1);
 }
 
-// --- Those that care where they go
+// --- Skeletons, endermen and tame creatures, which avoid some places
 
 void RoamSkeletonCreatureAction::StartMove() {
   RoamCreatureAction::StartMove();
@@ -99,7 +99,7 @@ void RoamTameableCreatureAction::MoveUpdate() {
   Creature().MoveOnTarget(Path.FinalPosition(), false, false, 1);
 }
 
-// --- Around somebody, and where the brains send it
+// --- Strolls around an owner, and ways to places that the brains choose
 
 void RoamCreatureActionExt::Set(CreatureBrains&, LivingCreature* owner, int followDistance) {
   _owner = owner;
@@ -147,7 +147,7 @@ void RoamCreatureActionExt::FindPath(bool check) {
   _state = State::Move;
 }
 
-// It must get on, not only move.
+// Walking to and fro counts as being stuck, too.
 bool RoamCreatureActionExt::IsStuck() {
   if (_samePositionCount == 0) _positionChangeSum = {};
   bool isStuck = false;

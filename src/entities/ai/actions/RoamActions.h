@@ -34,7 +34,7 @@ class RoamCreatureAction : public CreatureAction {
   StuckTest _stuck;
 };
 
-// Goes only where CreatureBrains::CheckPosition likes to be; each step is confirmed by ConfirmMove.
+// Roams only where CreatureBrains::CheckPosition likes to be; each step is confirmed by ConfirmMove.
 class RoamSkeletonCreatureAction final : public RoamCreatureAction {
  protected:
   void StartMove() override;
@@ -42,7 +42,7 @@ class RoamSkeletonCreatureAction final : public RoamCreatureAction {
 };
 using RoamEndermanCreatureAction = RoamSkeletonCreatureAction;
 
-// Goes only where no hazard lies on the way.
+// Roams only where no hazard lies on the way.
 class RoamTameableCreatureAction final : public RoamCreatureAction {
  protected:
   void StartMove() override;

@@ -46,7 +46,7 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
   if (tempTarget &&
-      !NoNextPoint())  // keeps to its way until the new one is known, and does not turn to walls meanwhile
+      !NoNextPoint())  // keeps to its old path until the new one is known, and does not turn to walls meanwhile
     _search.Cancel();
   else
     Begin(creature, !tempTarget);
@@ -108,7 +108,7 @@ Vector3i CreatureActionPathBlock::GetFollowPoint() {
   if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
   const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
-  if (next.y - place.y >= 1.51f) place.y = next.y;  // whoever climbs there is not held back by the height
+  if (next.y - place.y >= 1.51f) place.y = next.y;  // a climb to the next point does not hold it back
   const Vec3 way = next - before;
   const float length = glm::dot(way, way);
   if (length == 0 || glm::dot(place - before, way) / length >= 0.8f) ++_currentPathPoint;

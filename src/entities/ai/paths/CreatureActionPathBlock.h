@@ -15,7 +15,7 @@ class LivingCreature;
 class CreatureActionPathBlock {
  public:
   CreatureActionPathBlock() = default;
-  CreatureActionPathBlock(const CreatureActionPathBlock&) = delete;  // its search knows where it lies
+  CreatureActionPathBlock(const CreatureActionPathBlock&) = delete;  // the search that runs refers to this object
 
   bool IsValid = false;  // what CreateValidTarget found
 
@@ -34,7 +34,7 @@ class CreatureActionPathBlock {
   void SetReversePath(const CreatureActionPathBlock& other);
   void CreateNewRandomNearTarget(LivingCreature& creature);
   void CreateNewRandomNearTarget(LivingCreature& creature, LivingCreature& owner);
-  void CreateValidTarget(LivingCreature& creature);  // at random; is the walk there without hazards?
+  void CreateValidTarget(LivingCreature& creature);  // a random one; IsValid: no hazard lies on the way there
   void Reset();                                      // also cancels
 
   Vector3i GetFollowPoint();  // to steer to now; moves on along the route
@@ -50,7 +50,7 @@ class CreatureActionPathBlock {
   std::vector<Vector3i> _path;
   Vector3i _finalPosition;
   int _currentPathPoint = -1;
-  uint8_t _failedPathCount = 0;  // searches towards a creature in a row that found nothing
+  uint8_t _failedPathCount = 0;  // how many searches for a path to a creature have failed in a row
   bool _waitingForPath = false;
 };
 

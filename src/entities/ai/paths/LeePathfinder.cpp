@@ -36,7 +36,7 @@ class Walker {
   Walker(const PathfindingSettings& settings, const PathGround& ground)
       : _settings(settings), _ground(ground), _width(settings.Width / 2 * 2 + 1) {}
 
-  // Where it stands after entering that column at a height, or NOWHERE.
+  // The height at which a creature stands after it has entered that column at height y, or NOWHERE.
   int Enter(int x, int z, int y) const {
     const int top = _settings.IsFish ? y : y + _settings.StepUp;  // a swimmer does not jump over a rock
     for (int level = y; level <= top; ++level)
@@ -133,7 +133,8 @@ class StraightWalk {
   bool _isFirst = true;
 };
 
-// The first to reach a column owns it: among equal ways the order of the sides decides.
+// A wave over the columns. The first way that reaches a column owns it: among equal ones the order of the sides
+// decides.
 Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walker) {
   const Vector3i a = settings.Start, b = settings.End;
   const int minX = std::min(a.x, b.x) - PathGround::MARGIN - 1, minZ = std::min(a.z, b.z) - PathGround::MARGIN - 1;
@@ -146,7 +147,7 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
     for (int z = 1; z <= depth; ++z) isOpen.set(size_t(x * ROW + z));
 
   struct Reached {
-    uint16_t Cell, From;  // on the grid; in this list
+    uint16_t Cell, From;  // index on the grid; index in `reached`
     uint8_t Y, Penalty, Weight;
   };
   std::array<Reached, LARGEST_GRID * LARGEST_GRID> reached;
@@ -185,7 +186,7 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
 Pathfinder::Path CalculatePath(const PathfindingSettings& settings, const PathGround& ground) {
   if ((settings.End - settings.Start).sqrMagnitude() > MAX_PATH_LENGTH_SQR) return {};
   const Walker walker(settings, ground);
-  // A swimmer keeps its height, so that it reaches no other one.
+  // A fish keeps its height while it swims, so it reaches no target at another one.
   if (settings.IsFish) return settings.Start.y == settings.End.y ? Expand(settings, walker) : Pathfinder::Path();
   if (StraightWalk(settings, walker).IsPossible()) return {settings.Start, settings.End};
   return Expand(settings, walker);

@@ -17,7 +17,7 @@ class PathGround {
 
   PathGround(const IWorld& world, const PathfindingSettings& settings);
 
-  // One column of blocks. Good as long as the ground is.
+  // One column of blocks. Good as long as its PathGround is.
   class Pile {
    public:
     BlockData operator[](int y) const {

@@ -25,7 +25,7 @@ PathSearch CalculatePathAsync(const PathfindingSettings& settings, IWorld& world
       {Core::WorkClass::Near, settings.Start.x, settings.Start.z},
       [request] {
         request->Found = LeePathfinder::CalculatePath(request->Settings, *request->Ground);
-        request->Ground.reset();  // who changes these cells now need not copy them first
+        request->Ground.reset();  // without this snapshot, changed cells need not be copied first
       },
       [request] { request->OnFound(request->Found); }));
 }
@@ -35,7 +35,7 @@ Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& cre
   Chunk* chunk = world.GetChunk(creature.Dimension(), origin);
   if (!chunk) return origin;
   Vector3i found;
-  if (creature.CheckChunkForPath(*chunk, true)) {  // it keeps to columns of its choice
+  if (creature.CheckChunkForPath(*chunk, true)) {  // such a creature keeps to columns of its choice
     std::vector<Chunk*> allowed;
     if (creature.CheckChunkForPath(*chunk, false)) allowed.push_back(chunk);
     for (Chunk* near : chunk->GetNeighbors())

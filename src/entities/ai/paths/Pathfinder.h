@@ -23,7 +23,7 @@ struct PathfindingSettings {
   int StepUp = 1;                   // how many it climbs at once
   float MaxAllowedPenalty = 0;      // for falls: blocks beyond the first three of each
   bool IsFish = false;              // only through water, at the height where it starts
-  std::vector<ItemId> ExcludeList;  // that do not stop it, such as doors
+  std::vector<ItemId> ExcludeList;  // blocks that do not stop it, such as doors
 };
 
 // One search. Dropping it cancels it: its answer then reaches nobody.
@@ -53,7 +53,7 @@ using Path = std::vector<Vector3i>;
 [[nodiscard]] PathSearch CalculatePathAsync(const PathfindingSettings& settings, IWorld& world,
                                             std::function<void(const Path&)> onFound);
 
-// Somewhere to stroll to; the origin itself when nothing is found.
+// A place to stroll to; the origin itself when nothing is found.
 Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& creature);  // on dry land
 Vector3i GetRandomNearFishTarget(IWorld& world, DimensionType dimension, Vector3i origin);
 

@@ -43,7 +43,7 @@ bool Chicken::ProduceImpact(float damage, Engine::Vec3 direction, const std::sha
   return type != DamageType::Falling && CreatureBrains::ProduceImpact(damage, direction, item, type, who);
 }
 
-// Its legs walk on while it falls; the wings tell.
+// A falling chicken walks on with its legs; only the wings tell that it falls.
 void Chicken::PlayAnimationCore(AnimantionType type) {
   const bool isInAir = !Creature()->IsGrounded() && !Creature()->InLiquid() && !Creature()->Vehicle();
   const bool falls = type != AnimantionType::Dead && (type == AnimantionType::Fall || isInAir);

@@ -34,7 +34,7 @@ constexpr ItemId SHEEP_FOOD[] = {ItemId::Wheat};
 constexpr int NOT_GRAZED = -1, GROWS_FOR = 5;  // ticks
 constexpr float EATS_FOR = 1.1f;               // s
 
-ColorId DrawColor() {  // percent of those that are left
+ColorId DrawColor() {  // each chance in percent of the sheep that are left
   static constexpr ColorId DARK[] = {ColorId::Gray, ColorId::LightGray, ColorId::Black};
   if (Next(100) < 6) return DARK[Next(3)];
   if (Next(100) < 4) return ColorId::Brown;
@@ -67,11 +67,11 @@ void Sheep::SetWoolColor(ColorId color) {
 }
 
 void Sheep::ShowWool() {
-  if (Creature()->AdditionalData.empty()) return;  // it has not begun to live
+  if (Creature()->AdditionalData.empty()) return;  // it has not been set up yet
   Habits::ShowPiece(*Creature(), "Wool", Wool());
   const EntityGo* view = Creature()->View();
   if (!view) return;
-  // It turns red with the rest when it is hit.
+  // The wool turns red with the rest of the sheep when it is hit.
   _shownColor = Engine::Color(ColorExtra::ColorMap[size_t(WoolColor())]) * view->AdditionalColor();
   if (const Engine::PieceRef wool = Habits::Piece(*Creature(), "Wool")) wool.SetColor(_shownColor);
 }
@@ -118,7 +118,7 @@ void Sheep::TuneChildData(CreatureBrains& partner, EntityData& data) {
 }
 
 void Sheep::OnTick(int64_t tick) {
-  constexpr float APPETITE = 0.001f;  // in each tick
+  constexpr float APPETITE = 0.001f;  // chance of a meal in each tick
   CreatureBrains::OnTick(tick);
   if (IsDead() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   const bool isAtLeisure = Active<RoamCreatureAction>() || Active<IdleCreatureAction>();

@@ -48,7 +48,7 @@ void Fish::Moved(Vec3 position, bool isNewVoxelPosition) {
   if (isLeaving) position = ToV3(_prev);
   CreatureBrains::Moved(position, ToV3i(position) != _prev);
   movement = Creature()->MovementController();
-  if (!movement) return;  // it has gone on the way
+  if (!movement) return;  // it was disposed of during the move
   if (isLeaving) movement->UpdateInPlace();
   const VoxelPtr head = movement->HeadPtr();
   _prev = head.WorldPos();
@@ -81,7 +81,7 @@ bool Fish::ProduceImpact(float damage, Vec3 direction, const std::shared_ptr<Ite
   return type != DamageType::Drowning && CreatureBrains::ProduceImpact(damage, direction, item, type, who);
 }
 
-// --- Those that bite
+// --- Aggressive fish
 
 bool AggressiveFish::WillAttack(LivingCreature& who) {
   if (who.Id() == EntityId::Player && who.Vehicle()) {  // safe in a boat, until his head goes under

@@ -1,4 +1,4 @@
-// Lives in water, and never leaves it by itself. The other kind bites whoever swims there. Main thread.
+// Fish live in water, and never leave it by themselves. Aggressive ones bite whoever swims there. Main thread.
 #pragma once
 
 #include "entities/ai/CreatureBrains.h"

@@ -24,7 +24,7 @@ class Flier : public CreatureBrains {
   void PlayDeath();
 };
 
-// Strong enough for short flights, if it rests between them. Flees from whoever comes near.
+// Birds are strong enough for short flights, if they rest between them. They flee from whoever comes near.
 class Bird final : public Flier {
  public:
   static constexpr int MIN_ENERGY = 0, MAX_ENERGY = 500, ENERGY_ACCUMULATION_SPEED = 3, ENERGY_CONSUMPTION_SPEED = 5,
@@ -48,7 +48,7 @@ class Bird final : public Flier {
  private:
   void FleeFrom(const Entity& who);
 
-  int _energy = 0;  // without bounds
+  int _energy = 0;  // may go beyond MIN_ENERGY and MAX_ENERGY
 };
 
 class Eagle final : public Flier {

@@ -24,7 +24,7 @@ class AngryFoe : public Foe {
   Core::Subscriptions _subscriptions;
 };
 
-// It leaves players alone until they hit it or look it in the face.
+// A foe that leaves players alone until they hit it or look it in the face.
 class ShyFoe : public AngryFoe {
  public:
   using AngryFoe::AngryFoe;

@@ -94,7 +94,7 @@ void Creeper::Explode() {
   LivingCreature& creature = *Creature();
   const Vec3 place = creature.Position();
   const DimensionType dimension = creature.Dimension();
-  SetFuse(NOT_LIT);  // it is done
+  SetFuse(NOT_LIT);  // the fuse has burnt down
   creature.RaiseDeathDisposedAction();
   _container.EntityLifeCycleSystem()->DisposeEntity(creature.Chunk(), creature);
   if (!_container.ExplosionManager()) return;
@@ -103,7 +103,7 @@ void Creeper::Explode() {
 }
 
 void Creeper::Think(int64_t) {
-  // A flight from fire, or a ride, only interrupts it.
+  // A flight from fire, or a ride, only interrupts a burning fuse.
   if (FuseLeft() < NOT_LIT && !Active<DelegateCreatureAction>())
     CreatureActions::PlayDelegateAction(*this, [this] { return FuseActionTick(); });
   if (_divTick-- > 0) return;
@@ -116,7 +116,7 @@ void Creeper::Think(int64_t) {
   TryRunAwayFromOcelot(nullptr);
 }
 
-// --- What it does to others, and they to it
+// --- Attacks and hits
 
 void Creeper::Attack(LivingCreature& target) {
   CreatureBrains::Attack(target);
@@ -125,7 +125,7 @@ void Creeper::Attack(LivingCreature& target) {
 
 bool Creeper::ProduceImpact(float damage, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                             Entity* who) {
-  if (who && who->Id() == EntityId::Creeper) damage = Creature()->CurHealth();  // one sets off the next
+  if (who && who->Id() == EntityId::Creeper) damage = Creature()->CurHealth();  // one creeper sets off the next
   return Foe::ProduceImpact(damage, direction, item, type, who);
 }
 

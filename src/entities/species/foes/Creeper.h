@@ -32,7 +32,7 @@ class Creeper final : public Foe {
   CreatureAction::TickResult FuseActionTick();
   bool IsPlayerNear() const;
   void Explode();
-  bool TryRunAwayFromOcelot(LivingCreature* mover);  // null: looks around for one
+  bool TryRunAwayFromOcelot(LivingCreature* mover);  // null: looks around for an ocelot
 
   int _divTick = 0;
   bool _isFused = false;  // it has hissed for this attack

@@ -66,7 +66,7 @@ void Foe::OnTick(int64_t tick) {
 
 void Foe::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
   if (_kind.Strolls == FoeKind::AroundItself && Active<ChaseAndAttackCreatureAction>())
-    return;  // it has eyes for one only
+    return;  // a hit does not change its target
   CreatureBrains::OnHit(damage, type, direction, attacker);
 }
 

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 struct FoeKind {
   enum Stroll : uint8_t {
     Anywhere,
-    AroundItself,  // or it chases; whatever else it starts ends with the next tick
+    AroundItself,  // or it chases; any other action ends with the next tick
     WhereItLikes,  // see CheckPosition
   };
 
@@ -36,14 +36,14 @@ class Foe : public CreatureBrains {
   bool ConfirmMove(bool willMove, Vector3i newPos) override;
 
  protected:
-  // In every tick, for those that think for themselves: not while dead, nor for a peer.
+  // Called in every tick for species with more habits than a row; not while dead, nor for a replica.
   virtual void Think(int64_t /*tick*/) {}
-  virtual bool IsBusy() const { return false; }  // with something that ends by itself: nothing else is planned
+  virtual bool IsBusy() const { return false; }  // busy with something that ends by itself: nothing else is planned
 
  private:
   const FoeKind& _kind;
 };
 
-std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, KitloCore::EntityId id);  // of those that are only a row
+std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, KitloCore::EntityId id);  // a foe that is only a row
 
 }  // namespace Qel::Quarvo

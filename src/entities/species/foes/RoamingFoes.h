@@ -28,7 +28,7 @@ class PumpkinJack final : public Foe {
   void ShowPumpkin(bool show);  // in its hands
 };
 
-// Does not like to be looked in the face, nor the other one who does not.
+// Hunts players who look it in the face or hit it, and every enderman.
 class CursedFrank final : public ShyFoe {
  public:
   explicit CursedFrank(IServiceLocator& container);

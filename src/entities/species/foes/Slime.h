@@ -25,7 +25,7 @@ class Slime final : public Foe {
 
 class SlimeGo final : public EntityGo {
  public:
-  void SetEntity(Quarvo::Entity* entity) override;  // as large as it is
+  void SetEntity(Quarvo::Entity* entity) override;  // takes over the size of the slime
 };
 
 }  // namespace Qel::Quarvo

@@ -28,7 +28,7 @@ constexpr FoeKind ZOMBIE{.Id = EntityId::Zombie,
                          .Strolls = FoeKind::AroundItself,
                          .DropsWhenYoung = true};
 
-// Null: none, or it is of iron, or open.
+// The closed wooden door at that place. Null: there is none, or it is of iron, or open.
 Door* ClosedWoodenDoor(const IServiceLocator& container, DimensionType dimension, Vector3i pos) {
   ITileEntityManager* fixtures = container.TileEntityManager();
   Door* door = fixtures ? fixtures->GetDoor<Door>(dimension, pos) : nullptr;

@@ -31,7 +31,7 @@ constexpr FoeKind ZOMBIE_TRADER{.Id = EntityId::ZombieTrader,
                                 .AttacksGolems = true,
                                 .Strolls = FoeKind::AroundItself,
                                 .DropsWhenYoung = true};
-constexpr float ALMOST_CURED = 0.001f;  // s; as long as no villager has come
+constexpr float ALMOST_CURED = 0.001f;  // s that are left while there is no room for the villager yet
 
 bool IsProfession(int32_t word) {
   return word >= int32_t(EntityId::Farmer) && word <= int32_t(EntityId::Leatherworker);

@@ -31,7 +31,7 @@ class ZombieTrader final : public Zombie {
   Engine::Routine Cure();
   bool TryBecomeVillager();
 
-  TickRoutine _cure;  // he shakes, and is a villager
+  TickRoutine _cure;  // he shakes, and then becomes a villager
 };
 
 }  // namespace Qel::Quarvo

@@ -176,7 +176,7 @@ void Horse::OnTick(int64_t tick) {
   if (tick % HEALS_EVERY == 0) Creature()->RestoreHealth(0.1f);
 }
 
-// It was ridden when it was saved.
+// Puts the player back on a horse that he rode when it was saved.
 void Horse::SeatAgain() {
   PlayerMob* body = LocalBody(_container);
   if (!body) return;

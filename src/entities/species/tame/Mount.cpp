@@ -40,7 +40,7 @@ void Mount::ResetRider() {
   if (player && hadPlayer) player->UpdateActionButton();
 }
 
-// The seat first: he calls back.
+// The seat is cleared first, since SetVehicle calls back.
 void Mount::Unseat() {
   LivingCreature* rider = Rider();
   _rider.Clear();

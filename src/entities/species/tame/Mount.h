@@ -39,7 +39,7 @@ class Mount : public CreatureBrains, public IVehicle {
   void RaiseSuffocatingStateChanged(bool state) override;
 
  protected:
-  virtual float SadledAgentHeight() const { return 2.79f; }  // of both together, blocks
+  virtual float SadledAgentHeight() const { return 2.79f; }  // height of the mount with its rider, blocks
   virtual void OnMounted() {}
   virtual void OnDismounted() {}  // before it makes new plans
   bool IsHeadInLiquid() const;

@@ -34,9 +34,9 @@ using Core::RandomManager::NextFloat;
 using Engine::Vec3;
 
 constexpr int STROLLS_AROUND_OWNER = 5;   // blocks
-constexpr float SHYNESS = 10, TRUST = 6;  // blocks: it minds the player; it minds when he moves
+constexpr float SHYNESS = 10, TRUST = 6;  // blocks: it notices a player; it minds that he moves
 constexpr double OFFENDED_FOR = 15;       // s
-constexpr float FISH_THAT_WIN = 0.33f;    // of all that it is given
+constexpr float FISH_THAT_WIN = 0.33f;    // share of the fish that tame it
 constexpr int LONG_AGO = -1'000'000;      // s
 
 double Ocelot::Now() const { return _container.VantorEvents()->VantorTime(); }
@@ -66,7 +66,7 @@ void Ocelot::ShowCoat() {
   if (!HasOwner())
     variant = 0;
   else if (variant < 1)
-    variant = -1;  // any
+    variant = -1;  // any coat of a tame one
   if (Creature()->View()) variant = SetCatTexture(*Creature()->View(), variant);
 }
 
@@ -102,7 +102,7 @@ void Ocelot::PlanAction() {
   if (PlayerMob* owner = Owner()) {
     if (!CanSitOn(Creature()->MovementController()->GroundPtr().BlockData()))
       CreatureActions::Play<RoamCreatureActionExt>(*this, owner, STROLLS_AROUND_OWNER);
-  } else if (_container.Network()->PlayerManager().GetLocalPlayer()) {  // else nobody has come yet
+  } else if (_container.Network()->PlayerManager().GetLocalPlayer()) {  // else no player has come yet
     BecomeWild();
   }
 }
@@ -113,7 +113,7 @@ void Ocelot::BecomeWild() {
   if (Creature()->Chunk()) Creature()->Chunk()->MarkAsChanged(true);
 }
 
-// A place near by on which it likes to sit.
+// A place near by on which the cat likes to sit.
 bool Ocelot::ForceMoveTo(Vector3i& pos, bool need) {
   pos = {};
   if (!HasOwner() || need) return false;
@@ -137,7 +137,7 @@ void Ocelot::RaiseSuffocatingStateChanged(bool state) {
   if (!IsSitting()) Tameable::RaiseSuffocatingStateChanged(state);
 }
 
-// --- Who comes near
+// --- Players near by
 
 bool Ocelot::WillBeg(const PlayerMob& player, float squaredDistance) const {
   constexpr float STANDS_STILL = 0.02f;  // squared blocks in a tick

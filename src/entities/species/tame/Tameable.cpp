@@ -30,7 +30,7 @@ namespace Qel::Quarvo {
 
 using KitloCore::ColorId;
 
-constexpr int WORDS_COLLAR = 1;    // of what is saved
+constexpr int WORDS_COLLAR = 1;    // index of the collar's colour in AdditionalData
 constexpr float LEFT_BEHIND = 48;  // blocks
 constexpr int FOLLOWS_TO = 5;      // squared blocks
 constexpr float COMPANY = 3;       // blocks; so near it follows no further
@@ -98,7 +98,7 @@ void Tameable::SetCollarColor(ColorId color) {
 }
 
 void Tameable::ShowCollar() {
-  if (Creature()->AdditionalData.empty()) return;  // it has not begun to live
+  if (Creature()->AdditionalData.empty()) return;  // it has not been set up yet
   Habits::ShowPiece(*Creature(), "Collar", Owner());
   if (const Engine::PieceRef collar = Habits::Piece(*Creature(), "Collar"))
     collar.SetColor(ColorExtra::ColorMap[size_t(CollarColor())]);
@@ -134,7 +134,7 @@ void Tameable::TuneChildData(CreatureBrains&, EntityData& data) { data.StrData =
 
 // --- Where it goes
 
-// A drop of four blocks, lava, and water that is deeper than one.
+// Tame creatures go around a drop of four blocks, lava, and water that is deeper than one.
 bool Tameable::NeedCorrectPathAtHazard(const VoxelPtr& cell) const {
   VoxelPtr below = cell;
   for (int depth = 1; depth <= 4; ++depth) {
@@ -205,7 +205,7 @@ void Tameable::Feed(const Item& food, IPlayerController& player) {
   LivingCreature& creature = *Creature();
   creature.RestoreHealth(float(food.ItemProperties.Food.FoodPoints));
   Habits::Spend(food, creature, player);
-  if (!IsAdult())  // it grows faster, but up only by itself
+  if (!IsAdult())  // a young one gets older, but never grows up by food alone
     creature.SetAgeLove(int16_t(std::min(creature.AgeLove() - creature.AgeLove() / 10, -1)));
   else if (CanLove() && creature.CurHealth() >= MaxHealth())
     EnableLoveMode();

@@ -18,7 +18,7 @@ class ITameable {
   virtual bool IsOwner(IPlayerController& player) const = 0;
 
  protected:
-  static bool IsId(const std::string& ownerId, IPlayerController& player);  // of him, or of his device
+  static bool IsId(const std::string& ownerId, IPlayerController& player);  // the player's id, or that of his device
 };
 
 class Tameable : public CreatureBrains, public ITameable {
@@ -73,7 +73,7 @@ class Tameable : public CreatureBrains, public ITameable {
   // What its owner does with it.
   void Feed(const Item& food, IPlayerController& player);
   void Dye(const Item& dye, IPlayerController& player);
-  // He gave it that to win it; with success it is his.
+  // The player gave it that to tame it; with success it is his.
   void Win(const Item& gift, IPlayerController& player, bool success);
 
  private:

@@ -27,7 +27,7 @@ namespace {
 
 constexpr float TAME_HEALTH = 20;
 constexpr int STROLLS_WITHIN = 5;  // blocks of its owner
-constexpr float REFUSES = 0.66f;   // how many bones of one
+constexpr float REFUSES = 0.66f;   // share of the bones that do not tame it
 
 bool IsFeared(EntityId id) { return id == EntityId::Creeper || id == EntityId::Ghast; }
 
@@ -164,7 +164,7 @@ void Wolf::ReactOwnerAttack(IPlayerController* who, DamageType, float, LivingCre
 
 void Wolf::OnOwnerWasAttacked(IPlayerController& owner, DamageType, float, LivingCreature& attacker) {
   if (IsDead() || attacker.IsDead() || !IsOwner(owner) || &attacker == owner.PlayerMob()) return;
-  if (attacker.Dimension() != Creature()->Dimension()) return;  // it is out of call
+  if (attacker.Dimension() != Creature()->Dimension()) return;  // the attacker is out of reach
   if (IsSitting()) StandUp();
   TryTeleportToOwner();
   Creature()->AddEnemy(&attacker);

@@ -10,7 +10,7 @@ class Wolf final : public Tameable {
  public:
   using Tameable::Tameable;
 
-  // By the player's damage, for each of his wolves.
+  // Called for each wolf of a player who was hurt.
   void OnOwnerWasAttacked(IPlayerController& owner, KitloCore::DamageType type, float damage, LivingCreature& attacker);
   void ReactOwnerAttack(IPlayerController* who, KitloCore::DamageType type, float damage, LivingCreature& target);
   void OnPlayerDied(KitloCore::DamageType) { SetIsAngry(false); }

@@ -24,7 +24,7 @@ namespace {
 
 using Figure = std::array<Vector3i, 9>;
 
-// The cells of the figure with its head there, when all of them are as they should be. `across`: along its arms.
+// The cells of a golem's figure with its head there, if they all hold the right blocks. `across`: along its arms.
 std::optional<Figure> TestPatternDir(const IWorld& world, DimensionType dimension, Vector3i head, Vector3i across,
                                      Vector3i down) {
   using enum KitloCore::ItemId;

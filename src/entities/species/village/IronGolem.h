@@ -11,7 +11,7 @@ class IronGolem final : public CreatureBrains {
  public:
   using CreatureBrains::CreatureBrains;
 
-  // Whether the block that has come there makes the figure whole. Then it comes to life, and the blocks are gone.
+  // True: the new block has completed the figure of a golem, which comes to life, and the blocks are gone.
   static bool CheckAndSpawn(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block);
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;

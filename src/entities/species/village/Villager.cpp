@@ -44,7 +44,7 @@ constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
 
-// Trees are no houses.
+// Leaves are no part of a house.
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
 
 bool UnderSky(VoxelPtr place) {
@@ -293,7 +293,7 @@ Engine::Routine Villager::RiseAsZombie() {
                            EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   }
   if (lifeCycle) lifeCycle->MarkDisposed(dead.Chunk(), dead);
-  co_await Engine::NextFrame();  // whoever has killed him is done with him
+  co_await Engine::NextFrame();  // the call that has killed him ends first
   FinishDeath();
 }
 

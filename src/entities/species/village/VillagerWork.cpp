@@ -44,8 +44,8 @@ constexpr int FIELD = 16;                              // blocks to each side
 constexpr double FOOD_COOLDOWN = 3;                    // s
 constexpr float HEARS = 8, GIVES = 2;                  // blocks
 constexpr float PICKS_UP = 3;                          // squared blocks
-constexpr float TRADERS_FOR_A_DOOR = 0.35f;            // fewer than that
-constexpr int BREAD_FOR_LOVE = 2, CROP_FOR_LOVE = 11;  // more than that
+constexpr float TRADERS_FOR_A_DOOR = 0.35f;            // villagers have children while there are fewer for each door
+constexpr int BREAD_FOR_LOVE = 2, CROP_FOR_LOVE = 11;  // pieces of food; with more than that they fall in love
 
 }  // namespace
 
