@@ -222,7 +222,7 @@ void AssetBundleManager::Reset(AssetBundleType type) {
 
 void AssetBundleManager::UnloadAllAssets(AssetBundleType type) {
   if (const WrapperPtr found = Find(type); found && found->IsLoaded()) {
-    found->Dispose();  // also for whoever still holds it
+    found->Dispose();  // the wrapper's other holders lose its assets, too
     Reset(type);
   }
 }

@@ -1,4 +1,4 @@
-// Loads and holds the bundles of content. The root bundle names them all with their hashes. Requests are served one at a
+// Loads and holds asset bundles. The root bundle lists all of them with their hashes. Requests are served one at a
 // time, in order. Main thread.
 #pragma once
 
@@ -46,7 +46,8 @@ class AssetBundleManager final : public IAssetBundleManager {
   BundleSources::SourceType Source() const { return _sources.Source(); }  // of the last bundle
   OperationResultType OperationResult() const { return _operationResult; }  // of the last attempt
 
-  // Added once only. Who comes later is told the present state at once, who goes early the last one.
+  // A new handler is called at once with the present state. One that leaves early is called with StateType::Ready, so
+  // that it waits no longer.
   using StateHandler = Engine::Delegate<StateType, StateType>;  // old, new
   void SubscribeStateChanged(StateHandler handler);
   void UnsubscribeStateChanged(StateHandler handler);

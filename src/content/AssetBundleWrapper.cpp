@@ -46,7 +46,7 @@ bool AssetBundleWrapper::IsVariantLoaded(std::string_view variant) const {
   return !VariantsAllowed || const_cast<AssetBundleWrapper*>(this)->FindVariant(variant);
 }
 
-// The exact path, else the first whose file name the wanted one is, or ends with.
+// Finds an asset by its exact path, else the first one whose file name is, or ends with, the name that was asked for.
 AssetBundleWrapper::Entry* AssetBundleWrapper::Resolve(Variant& variant, std::string_view assetName) {
   for (Entry& entry : variant.Objects)
     if (entry.Path == assetName) return &entry;
@@ -138,7 +138,7 @@ bool AssetBundleWrapper::AssetLoaded(std::string_view variant, std::string_view 
 void AssetBundleWrapper::UnloadAllAssets(std::string_view variant) { Of(variant).Bundle->Unload(true); }
 
 void AssetBundleWrapper::ReleaseUnused() {
-  constexpr long OWN = 2;  // the entry's, and the bundle's
+  constexpr long OWN = 2;  // references: the entry's, and the bundle's
   for (Variant& variant : _bundles) {
     for (Entry& entry : variant.Objects)
       if (entry.Asset.UseCount() <= OWN) entry.Asset = {};

@@ -32,19 +32,19 @@ class AssetBundleWrapper {
   bool IsLoaded() const { return !_bundles.empty(); }
   bool IsVariantLoaded(std::string_view variant) const;
 
-  // Without a variant: of the only bundle. The other forms are refused by a wrapper that has no variants.
+  // Calls without a variant read the only bundle of a type. A type without variants refuses calls that name one.
   Engine::AssetPtr GetAsset(std::string_view assetName, bool loadAssetIfRequired);
   Engine::AssetPtr GetAsset(std::string_view variant, std::string_view assetName, bool loadAssetIfRequired);
   bool GetAssetWithSubAssets(std::string_view assetName, bool loadAssetIfRequired);
   bool GetAssetWithSubAssets(std::string_view variant, std::string_view assetName, bool loadAssetIfRequired);
-  // The wrapper may go meanwhile; then nothing is found.
+  // Loads an asset, and finds none when the wrapper has been disposed of meanwhile.
   static Engine::Routine GetAssetAsync(std::shared_ptr<AssetBundleWrapper> wrapper, std::string variant,
                                        std::string assetName, Assets found, bool loadAssetIfRequired,
                                        bool withSubAssets);
 
-  bool AssetLoaded(std::string_view variant, std::string_view assetPath) const;  // also true for what is not in it
+  bool AssetLoaded(std::string_view variant, std::string_view assetPath) const;  // also true for a missing asset
   void UnloadAllAssets(std::string_view variant);
-  void ReleaseUnused();  // what nobody else holds is read again when it is wanted
+  void ReleaseUnused();  // unloads assets that nobody else holds; they are read again when wanted
   void Dispose();
 
  private:
@@ -55,7 +55,7 @@ class AssetBundleWrapper {
   struct Variant {
     std::string Name;
     BundlePtr Bundle;
-    std::vector<Entry> Objects;  // in the bundle's order; what lies inside an asset follows behind
+    std::vector<Entry> Objects;  // assets in the bundle's order, each followed by its sub-assets
   };
 
   void AddVariantInternal(BundlePtr bundle, std::string name);

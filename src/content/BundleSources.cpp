@@ -24,7 +24,7 @@ Path CachedBundle(const std::string& name, const std::string& hash) {
   return PathHelper::GetAssetBundlesCacheSavePath() / name / hash / CACHE_FILE_NAME;
 }
 
-// Whether it names the bundles of its release.
+// Whether the root bundle holds a readable list of the release's bundles.
 bool HasList(Engine::AssetBundle& root) {
   try {
     const auto list = root.Load<Engine::Bytes>("assetbundlemanifest");
@@ -49,7 +49,7 @@ std::string BundleSources::AssetBundlesUrl() const {
                                 "ab/android/release/" + KitloCore::ToString(Clones::Clone) + "/" + version + "/");
 }
 
-// Beside the file that it will replace, and only when it can be opened.
+// Downloads a bundle beside the cached file, and replaces that only when the new one can be opened.
 Engine::Routine BundleSources::Download(std::string name, std::string hash, float timeout, Found found) {
   const std::string server = AssetBundlesUrl();
   const Path file = CachedBundle(name, hash), fresh = file.string() + ".new";
@@ -67,7 +67,7 @@ Engine::Routine BundleSources::Download(std::string name, std::string hash, floa
   *found = co_await opened;
   if (*found && !expected && !HasList(**found)) found->reset();
   if (*found)
-    Engine::Files::Move(fresh, file);  // an open file goes on being read
+    Engine::Files::Move(fresh, file);  // whoever has the old file open goes on reading it
   else
     Engine::Files::DeleteTree(fresh);
 }

@@ -1,5 +1,6 @@
-// Where bundles lie: beside the program, on a content server when one is configured, and in the folder of those that came
-// from there. What is to be found has its hash; only the list of all bundles has none. Main thread.
+// Where asset bundles are found: beside the program, on a content server when one is configured, and in the cache of
+// those that were downloaded. Each is found by its hash; only the root bundle, which lists all others, has none. Main
+// thread.
 #pragma once
 
 #include <filesystem>
@@ -25,12 +26,12 @@ class BundleSources {
 
   explicit BundleSources(IServiceLocator& container) : _container(container) {}
 
-  // The list: the newest that can be had. The one in the cache stays until there is a new one.
+  // Finds the newest root bundle that can be had. The one in the cache stays until there is a new one.
   Engine::Routine FindRoot(std::string name, Found found);
-  // Without a hash, or when no source has that very bundle, the one beside the program serves.
+  // Finds a bundle by its hash. Without one, or when no source has that very bundle, the one beside the program serves.
   Engine::Routine Find(std::string name, std::optional<Engine::Hash128> hash, Found found);
 
-  SourceType Source() const { return _source; }  // of the last one
+  SourceType Source() const { return _source; }  // of the last bundle
 
  private:
   std::string AssetBundlesUrl() const;  // empty: nobody is asked

@@ -38,7 +38,7 @@ struct SoundPackMapData {
   int32_t Id = 0;
   std::string ClipPath, ClipType;  // records of one type are variants of that sound
   int32_t Version = 0;
-  uint32_t CloneId = 0;  // the editions that have it
+  uint32_t CloneId = 0;  // bits of the editions of the game that have the sound
   std::string SortingIndex;
 
   PackMapFields Fields();

@@ -57,7 +57,7 @@ FurnitureBundleManager::~FurnitureBundleManager() {
 
 namespace {
 
-// What is noted in a pack can wait for the next time.
+// Saves a note in a furniture pack. A failure is only logged: the note can wait for the next time.
 template <class F>
 void Guarded(F save) {
   try {
@@ -101,7 +101,7 @@ bool FurnitureBundleManager::DeleteBundle(const FurnitureBundle& bundle) {
   namespace Files = Engine::Files;
   const std::string& token = bundle.Token();
   if (!PathHelper::IsPlainName(token) || GameFurniture::IsToken(token)) return false;
-  // It goes in one moment: else a program that is killed leaves half of it.
+  // The pack leaves its folder in one move: a program that is killed while deleting would leave half of it.
   const PathHelper::Path folder = GetFurnitureBundlePath(token), rubbish = PathHelper::NewWorkPath("pack");
   if (!Files::Exists(folder)) return true;
   if (!Files::CreateFolder(rubbish.parent_path()) || !Files::Move(folder, rubbish)) return false;
@@ -149,7 +149,7 @@ FurnitureBundlePtr FurnitureBundleManager::CreateBundle(const std::vector<uint8_
   return bundle;
 }
 
-// Column by column from the left, each from the top.
+// Draws the models' pictures into one, column by column from the left, each from the top.
 FurnitureBundleManager::Picture FurnitureBundleManager::ComposeTextures(
     const std::vector<std::vector<uint8_t>>& iconsBytes) {
   if (iconsBytes.empty()) return nullptr;
@@ -176,7 +176,7 @@ FurnitureBundleManager::Picture FurnitureBundleManager::ComposeTextures(
 
 namespace {
 
-// The numbers that the models of a pack had before, by their places in it.
+// The numbers that a pack's models already have in this world, by their places in the pack.
 std::map<int, uint8_t> OldIds(const IFurnitureManager& all, const FurnitureBundle& bundle) {
   std::map<int, uint8_t> ids;
   for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
@@ -193,7 +193,7 @@ int FurnitureBundleManager::CountNewIds(const FurnitureBundle& bundle) const {
 }
 
 std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBundle(const FurnitureBundle& bundle) {
-  // All is checked before anything changes.
+  // Everything is checked before any furniture changes.
   const size_t count = bundle.Furniture.size();
   if (count != bundle.IconsBytes.size() || count > 256)
     throw std::runtime_error("The furniture pack " + bundle.Token() + " is damaged");
@@ -274,7 +274,7 @@ void FurnitureBundleManager::OnGameInjected() {
   _subscriptions.Add<&FurnitureBundleManager::OnBlockChanged>(_container.World()->BlockChanged, this);
 }
 
-// Read again only when its files have changed: pieces are often set in a row.
+// The pack that a placed piece belongs to. It is read again only when its files have changed.
 const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& token) {
   const int64_t written =
       Engine::Files::ModifiedUtc(GetFurnitureBundlePath(token) / FurnitureBundleManifest::BundleDataFilePath);
@@ -283,7 +283,7 @@ const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& to
   return used.Head;
 }
 
-// Of many that come at once the first one counts.
+// When many pieces are placed at once, the first one decides which pack is asked about.
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
   if (data.IsFromElsewhere) return;
   for (const BlockChangedDataItem& change : data) {
@@ -335,7 +335,7 @@ void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack) {
   _container.UIManager()->Show(PanelType::DialogWithImagePanel, std::move(options));
 }
 
-// A like that does not arrive counts as given.
+// Sends a like. One that does not arrive counts as given.
 void FurnitureBundleManager::ReviewBundle(const FurnitureBundlePtr& pack, bool liked) {
   _isShowingDialog = false;
   std::function<void()> note;

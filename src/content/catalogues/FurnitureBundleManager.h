@@ -1,7 +1,7 @@
 // Makes, keeps and installs furniture packs, and asks for an opinion on those that were downloaded. Main thread; packs
 // on this device, other than those of the game, any thread.
 //
-// What cannot be written to the disk throws std::runtime_error; what cannot be read is none, with a line in the log.
+// A pack that cannot be written throws std::runtime_error; one that cannot be read is left out, with a line in the log.
 #pragma once
 
 #include <map>
@@ -43,23 +43,23 @@ class FurnitureBundleManager {
   static std::vector<FurnitureBundlePtr> GameBundles();
   static PathHelper::Path GetPreviewPath(const FurnitureBundle& bundle);  // its picture, of a pack on this device
 
-  // The picture of a pack with these models. Null: there are none.
+  // Draws the picture of a pack from those of its models. Null: there are none.
   static Picture ComposeTextures(const std::vector<std::vector<uint8_t>>& iconsBytes);
 
   // --- The loaded world
-  // Of models of this world, by their numbers, in this order. Without a picture, the pack gets one of them all. A
-  // number without a model throws std::runtime_error.
+  // Makes a pack of models of this world, given by their numbers, in this order. Without a picture, the pack gets one
+  // drawn from all of them. A number without a model throws std::runtime_error.
   FurnitureBundlePtr CreateBundle(const std::vector<uint8_t>& ids, std::string name, Picture picture = {});
-  // Makes furniture of its models. Those that it brought before keep their numbers, so their pieces stay. When there
-  // are too few numbers, the highest ones lose their models: ask GetFreeIdCount before.
+  // Makes furniture of a pack's models in the loaded world. Models that the pack brought before keep their numbers, so
+  // their pieces stay. When there are too few numbers, the highest ones lose their models: ask GetFreeIdCount before.
   std::vector<ItemPtr> ExtractBundle(const FurnitureBundle& bundle);
-  // How many numbers a pack takes that are still free: models that it brought before are replaced.
+  // How many free furniture numbers a pack takes: models that it brought before are replaced.
   int CountNewIds(const FurnitureBundle& bundle) const;
-  // The first pack of the game, into a world that never had furniture.
+  // Installs the first pack of the game into a world that never had furniture.
   void FurnishNewWorld();
 
   void StartComposeFurnitureBundle();  // opens the inventory, where the player chooses models
-  // `onComplete` hears of each phase. What has failed is told to the player.
+  // Shares a pack. `onComplete` hears of each phase. A failure is told to the player.
   void UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseComplete onComplete);
 
   Engine::Event<const FurnitureBundlePtr&> DownloadAborted;
@@ -77,15 +77,15 @@ class FurnitureBundleManager {
   void ReviewBundle(const FurnitureBundlePtr& pack, bool liked);
 
   struct UsedPack {
-    int64_t Written = 0;  // its file, in ticks
+    int64_t Written = 0;  // when its file was written, in ticks
     FurnitureBundlePtr Head;
   };
 
   IServiceLocator& _container;
-  std::map<std::string, UsedPack> _used;  // by token: of which pieces were set
-  bool _isShowingDialog = false;          // from the moment when it is planned until it is answered
+  std::map<std::string, UsedPack> _used;  // by token: packs whose pieces were placed
+  bool _isShowingDialog = false;          // from planning the question until it is answered
   std::shared_ptr<Core::Task> _review;
-  std::shared_ptr<char> _life = std::make_shared<char>();  // what answers late looks whether it is still wanted
+  std::shared_ptr<char> _life = std::make_shared<char>();  // late answers check that the manager still lives
   Core::Subscriptions _subscriptions;
 };
 

@@ -25,7 +25,7 @@ bool IsOwn(const std::string& name) {
   return KitloCore::Guid::TryParse(name, id) && Engine::IsSameIgnoringCase(id.ToString(), name);
 }
 
-// Older builds wrote more behind the number of a downloaded pack.
+// Folders of downloaded packs are named by a number. Older builds wrote more behind it, which is cut off here.
 std::string WithoutRest(const std::string& name) {
   const std::string number = name.substr(0, name.find(' '));
   if (number == name || !IsDecimal(number)) return name;
@@ -35,7 +35,7 @@ std::string WithoutRest(const std::string& name) {
 
 }  // namespace
 
-// --- What there is
+// --- Packs on this device
 
 std::map<std::string, PathHelper::Path> GetFurniturePathes(bool /*cached*/) {
   return PathHelper::GetPathes(PathHelper::GetFurnitureBundlesSavePath());
@@ -60,7 +60,7 @@ FurnitureBundlePtr GetLocalFurnitureById(const std::string& id) {
 
 FurnitureBundlePtr GetCachedFurnitureById(const std::string& id) { return FurnitureBundleManager::LoadBundle(id); }
 
-// --- The service
+// --- Packs and the online service
 
 bool CanBeLiked(const ClientSharedFurnitureInfo& info) {
   using enum FurnitureSortType;

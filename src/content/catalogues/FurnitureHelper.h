@@ -20,22 +20,22 @@ struct IgnoringCase {
 };
 using PackList = std::map<std::string, FurnitureBundlePtr, IgnoringCase>;  // by the names of their folders
 
-// --- What there is. Lists hold no models: load a single pack when it is shown or installed.
+// --- Packs on this device. Lists hold no models: load a single pack when it is shown or installed.
 std::map<std::string, PathHelper::Path> GetFurniturePathes(bool cached = false);
 PackList GetFurniture(bool local);                                 // one's own, or those that were downloaded
 FurnitureBundlePtr GetLocalFurnitureById(const std::string& id);   // null: none
-FurnitureBundlePtr GetCachedFurnitureById(const std::string& id);  // of either sort, or of the game
+FurnitureBundlePtr GetCachedFurnitureById(const std::string& id);  // own or downloaded, or one of the game
 
-// --- The service
+// --- Packs and the online service
 bool CanBeLiked(const ClientSharedFurnitureInfo& info);
-// The end of a download, whose files lie in `folder`. Null: the pack cannot be read. Any thread.
+// Makes a furniture pack of downloaded files, which lie in `folder`. Null: the pack cannot be read. Any thread.
 FurnitureBundlePtr UpdateDownloadedFurnitureBundle(const FurnitureBundle& data, const SharedFurnitureInfo& worldInfo,
                                                    const PathHelper::Path& folder);
 void ApplyServerChangesFrom(FurnitureBundle& pack, const FurnitureBundle& serverInfo);
 
-// Sends a like, if it is one. `reviewAction` notes in the pack that it has been judged; the caller runs it when he sees
-// fit. Null: nothing is sent.
-using OnPack = std::function<void(const FurnitureBundlePtr&)>;  // null: it is not on this device
+// Sends a like for a pack, if `liked`. `reviewAction` notes in the pack that it has been judged; the caller runs it
+// when he sees fit. Null: no request was sent.
+using OnPack = std::function<void(const FurnitureBundlePtr&)>;  // null: the pack is not on this device
 RestRequest MarkAsReviewed(bool liked, const std::string& token, const OnPack& onRequestSucceded,
                            const std::function<void()>& onRequestFailed, std::function<void()>& reviewAction);
 

@@ -1,4 +1,4 @@
-// Makes the keeper of furniture packs.
+// Makes the FurnitureBundleManager.
 #pragma once
 
 #include <memory>

@@ -39,7 +39,7 @@ void DropOtherArchives(const Path& kept) {
     if (name != kept.filename()) Files::DeleteTree(kept.parent_path() / name);
 }
 
-// Beside the plans that are there, which then make way.
+// Unpacks an archive of building plans beside the present plans, then puts the new folder in their place.
 void Renew(const CacheInfo& info) {
   const Path target = PathHelper::BlueprintsSavePath(true), folder = PathHelper::NewWorkPath("plans");
   if (Files::ReadText(target / UNPACKED) == info.Digest) return;
@@ -120,7 +120,7 @@ Engine::Routine PlansArchive::Resolve() {
       if (last) Info.CacheFilePath = last->File.string(), Info.Digest = last->Digest;
       if (!last && Files::Exists(packaged)) Info.CacheFilePath = packaged.string(), Info.Digest = DigestOf(packaged);
     }
-    if (Info.CacheFilePath.empty()) co_return;  // there never was one
+    if (Info.CacheFilePath.empty()) co_return;  // no archive was ever here
     Info.IsEmpty = false;
     const Engine::Routine applied = Apply();
     co_await applied;

@@ -1,5 +1,5 @@
-// An archive with many building plans, fetched when the service has another one, so that players see plans at once.
-// Where there is no service, the last archive serves, or the one that came with the game. Main thread.
+// An archive with many building plans, fetched when the service has a new one, so that players see plans at once. Where
+// there is no service, the last archive serves, or the one that came with the game. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -19,8 +19,8 @@ class PlansArchive {
   explicit PlansArchive(IServiceLocator& container) : _container(container) {}
   ~PlansArchive() { Stop(); }
 
-  void Start();                    // once: asks the service
-  void Stop() { _abort.Raise(); }  // a download; what is here already serves then
+  void Start();                    // once: asks the service for the archive
+  void Stop() { _abort.Raise(); }  // ends a download; the archive that is here serves then
   CacheInfo Info;
 
  private:
@@ -33,7 +33,8 @@ class PlansArchive {
   Engine::Life _life;
 };
 
-// All files of an archive, into that folder. Throws when they would lie outside, or take much more room than it does.
+// Unpacks all files of an archive into that folder. Throws when they would lie outside of it, or take much more room
+// than the archive does.
 void UnpackPlans(const std::filesystem::path& archive, const std::filesystem::path& folder,
                  const std::string& password);
 

@@ -149,7 +149,8 @@ void SharedBlueprintsController::DownloadCachedBlueprint(
   Base::Download(*plan, info, std::move(onComplete), {.Caching = true});
 }
 
-// Its file still bears the id that it had at its maker's.
+// Writes a downloaded building plan anew under its id in the catalogue: its file still has the id from its maker's
+// device.
 std::shared_ptr<Blueprint> SharedBlueprintsController::UpdateDataOnDownloaded(const ItemPtr& data,
                                                                               const SharedBlueprintInfo& dataInfo, bool,
                                                                               const Path& folder) {

@@ -16,7 +16,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   explicit SharedBlueprintsController(IServiceLocator& container);
   ~SharedBlueprintsController() override;
 
-  // --- The port
+  // --- PregeneratedBlueprintsController
   RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
                       std::function<void(PlanList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const Blueprint& plan, int width,
@@ -27,12 +27,12 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   void StopDownloading() override { Base::StopDownloading(); }
   RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) override;
 
-  // One of `plans` for those that are only looked at, unless it is there.
+  // Downloads one of `plans` into the cache, for plans that are only looked at. Fails when it is there already.
   void DownloadCachedBlueprint(const PlanList& plans, const SharedBlueprintInfo& info,
                                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete);
   const Quarvo::CacheInfo& CacheInfo() const { return _archive.Info; }
 
-  // --- What is special to plans
+  // --- IDataController, for building plans
   std::string GetIconDigest(const Blueprint& data) const override { return data.IconDigest; }
   std::string GetUniqueId(const Blueprint& data) const override { return data.SharedInfo.UniqeId; }
   std::string GetDataName(const Blueprint& data) const override { return data.Name(); }

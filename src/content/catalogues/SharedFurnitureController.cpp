@@ -19,7 +19,7 @@ class IconsControllerFurniture final : public IconsControllerBase<FurnitureBundl
   using IconsControllerBase::IconsControllerBase;
 
  protected:
-  // What was downloaded has its picture here, too, unless there is a new one.
+  // Key of the picture on this device. Downloaded packs have theirs here, too, unless the service has a new one.
   std::string GetLocalId(const FurnitureBundle& data) const override {
     if (data.IsUser()) return data.Token();
     return data.SharedInfo.IsDownloaded ? data.Token() + data.IconDigest() : "";
@@ -70,7 +70,7 @@ RestRequest SharedFurnitureController::SendRequest(const UserRequest& request, L
 
 FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vector<SharedFurnitureInfo> infos,
                                                                       const SortingData& sorting) {
-  // The service may have categories of its own.
+  // Tabs of the service may have names that are no FurnitureSortType: their packs count as the editors' choice.
   FurnitureSortType type = FurnitureSortType::EditorsChoice;
   for (FurnitureSortType known : KitloCore::ValuesOf<FurnitureSortType>())
     if (Engine::IsSameIgnoringCase(NameOf(known), sorting.Category)) type = known;
@@ -96,7 +96,7 @@ Core::JobRef SharedFurnitureController::GetIconTexture(const PackPtr& pack, int 
   return IconController->GetIconTexture(pack, width, std::move(onLoaded));
 }
 
-// --- To this device and from it
+// --- Downloads and uploads
 
 void SharedFurnitureController::Download(const PackPtr& pack,
                                          std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) {

@@ -14,7 +14,7 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
 
   explicit SharedFurnitureController(IServiceLocator& container);
 
-  // --- The port
+  // --- FurnitureBundleController
   RestRequest GetList(int pageStartIndex, int pageEndIndex, const SortingData& sorting,
                       std::function<void(PackList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const PackPtr& pack, int width,
@@ -22,7 +22,7 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
   void Download(const PackPtr& pack, std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) override;
   void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) override;
 
-  // --- What is special to furniture
+  // --- IDataController, for furniture packs
   std::string GetIconDigest(const FurnitureBundle& data) const override { return data.IconDigest(); }
   std::string GetUniqueId(const FurnitureBundle& data) const override { return data.Token(); }
   std::string GetDataName(const FurnitureBundle& data) const override { return data.Name; }
@@ -30,7 +30,8 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
   ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedFurnitureInfo& dataInfo, bool caching,
                                  const Path& folder) override;
 
-  // Those of one page, in their order; with a text to search for, only those whose name has it or whose id it is.
+  // Makes packs of one page of the catalogue, in its order. With a search text, only those whose name contains it or
+  // whose id it is.
   static PackList ToData(std::vector<SharedFurnitureInfo> infos, const SortingData& sorting);
 
  protected:

@@ -15,7 +15,7 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
 
   explicit SharedWorldsController(IServiceLocator& container);
 
-  // --- The port
+  // --- PregeneratedWorldsController
   RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                       std::function<void(WorldList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const GameData& world, int width,
@@ -26,7 +26,7 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
   void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) override;
   void StopUploading() override { Base::StopUploading(); }
 
-  // --- What is special to worlds
+  // --- IDataController, for worlds
   std::string GetIconDigest(const GameData& data) const override { return data.WorldData.IconDigest; }
   std::string GetUniqueId(const GameData& data) const override { return data.WorldData.SharedInfo.UniqeId; }
   std::string GetDataName(const GameData& data) const override { return data.WorldData.WorldName; }
@@ -34,7 +34,8 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
   ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedWorldInfo& dataInfo, bool caching,
                                  const Path& folder) override;
 
-  // Those of one page, in their order; with a text to search for, only those whose name has it or whose id it is.
+  // Makes worlds of one page of the catalogue, in its order. With a search text, only those whose name contains it or
+  // whose id it is.
   static WorldList ToData(std::vector<SharedWorldInfo> infos, bool isMultiplayer, const SortingData& sorting);
 
  protected:

@@ -17,7 +17,7 @@ Json FormOf(const CrcPathData& file) {
   return {{"Crc", FormOf(file.Crc)}, {"Path", FormOf(file.Path)}, {"Size", file.Size}};
 }
 
-// What is missing, or of another kind, keeps its default.
+// Reads one value of the manifest. A value that is missing, or of another type, keeps its default.
 void Read(const Json& json, const char* name, std::string& value) {
   const auto found = json.find(name);
   if (found != json.end() && found->is_string()) value = found->get<std::string>();

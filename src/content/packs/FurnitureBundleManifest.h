@@ -22,7 +22,7 @@ struct CrcPathData {  // one file of the pack
 
 struct FurnitureBundleManifest {
   static constexpr std::string_view BundleManifestFileName = "manifest.json", BundleDataFilePath = "bundle.bin",
-                                    BundlePreviewFilePath = "preview.jpg";  // which is a PNG file all the same
+                                    BundlePreviewFilePath = "preview.jpg";  // holds a PNG file, despite its name
 
   std::string Token;  // of the pack; names its folder
   std::string Author;
@@ -33,7 +33,8 @@ struct FurnitureBundleManifest {
   static FurnitureBundleManifest Create(const FurnitureBundle& bundle);
 
   std::string Print() const;
-  // Throws std::runtime_error for what is no manifest, or names files outside the folder of the pack.
+  // Reads "manifest.json". Throws std::runtime_error for a damaged one, or one that names files outside the pack's
+  // folder.
   static FurnitureBundleManifest Parse(std::string_view json, std::string token);
 
   bool operator==(const FurnitureBundleManifest&) const = default;

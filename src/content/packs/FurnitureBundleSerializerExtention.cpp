@@ -28,7 +28,7 @@ Bytes AsBytes(std::span<const std::byte> data) {
   return {bytes, bytes + data.size()};
 }
 
-// Empty: it is missing.
+// The bytes of one file of a pack. Empty: the file is missing.
 Bytes ReadPart(const Path& folder, std::string_view name) {
   const auto file = Engine::Files::Read(folder / name);
   return file ? AsBytes(*file) : Bytes();
@@ -40,7 +40,7 @@ std::optional<FurnitureBundleManifest> LoadManifest(const Path& folder, const st
   return FurnitureBundleManifest::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, token);
 }
 
-// The name of the folder counts, whatever its files say: else saving a pack could replace another one.
+// Names a pack after its folder, whatever its files say: else saving it could replace another pack.
 void NameAfterFolder(FurnitureBundle& bundle) {
   const std::string& token = bundle.Manifest.Token;
   const bool isShared = std::ranges::all_of(token, [](char c) { return c >= '0' && c <= '9'; });
@@ -67,7 +67,7 @@ Path FolderOfFurniturePack(const std::string& token) {
 
 void FurnitureSerializeData::Save() const {
   if (GameFurniture::IsToken(Manifest.Token)) throw std::runtime_error("the packs of the game cannot be changed");
-  // Its files change places with the older ones in one moment: a program that is killed leaves no half of it.
+  // The new files take the place of the old ones in one move, so a program that is killed leaves no half of a pack.
   const Path target = FolderOfFurniturePack(Manifest.Token), folder = PathHelper::NewWorkPath("pack");
   try {
     Save(folder);
@@ -123,7 +123,7 @@ FurnitureSerializeData Serialize(FurnitureBundle& bundle) {
     data.PreviewBuffer = ReadPart(FolderOfFurniturePack(bundle.Token()), bundle.Manifest.Preview.Path);
   if (data.PreviewBuffer.empty()) throw std::runtime_error("the pack \"" + bundle.Name + "\" has no picture");
 
-  const std::string known = bundle.Texture ? "" : bundle.IconDigest();  // as the service has it
+  const std::string known = bundle.Texture ? "" : bundle.IconDigest();  // the digest that the service knows
   data.Manifest = FurnitureBundleManifest::Create(bundle);
   data.Manifest.Preview.UpdateCrcFromBytes(data.PreviewBuffer);
   bundle.Manifest = data.Manifest;
@@ -166,7 +166,7 @@ FurnitureBundlePtr LoadHead(const std::string& token) {
   start.resize(size_t(file.gcount()));
   try {
     return read(start);
-  } catch (const KitloCore::RecordError&) {  // it is longer, or damaged
+  } catch (const KitloCore::RecordError&) {  // the head is longer than what was read, or damaged
     return read(ReadPart(folder, manifest->Data.Path));
   }
 }
@@ -216,7 +216,7 @@ void SerializeFurniture(const FurnitureBundle& bundle, ByteWriter& out) {
   }
 }
 
-// A picture without a model is left out: it would shift all that follow.
+// Reads models and their pictures. A picture without a model is left out: it would shift all that follow.
 void DeserializeFurniture(FurnitureBundle& bundle, ByteReader& in) {
   bundle.Furniture.clear();
   bundle.IconsBytes.clear();

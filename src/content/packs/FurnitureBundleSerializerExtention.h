@@ -17,33 +17,33 @@
 
 namespace Qel::Quarvo {
 
-struct FurnitureSerializeData {  // the files in memory
+struct FurnitureSerializeData {  // the files of a pack, in memory
   FurnitureBundleManifest Manifest;
   std::vector<uint8_t> DataBuffer, PreviewBuffer;
 
-  // The manifest comes last: without one there is no pack. std::runtime_error: it could not be written.
+  // Writes the files, the manifest last: without one there is no pack. std::runtime_error: it could not be written.
   void Save() const;
-  void Save(const PathHelper::Path& folder) const;  // elsewhere than in its place
-  // Nothing when there is no such pack, or one of its files is missing. Throws for a manifest that makes no sense.
+  void Save(const PathHelper::Path& folder) const;  // into another folder than the pack's own
+  // Reads the files. Nothing when there is no such pack, or one of its files is missing. Throws for a damaged manifest.
   static std::optional<FurnitureSerializeData> Load(const std::string& token);
   static std::optional<FurnitureSerializeData> Load(const PathHelper::Path& folder, const std::string& token);
 };
 
-// Where its files lie, of the game's packs, too. std::runtime_error: no pack can have that token.
+// The folder with a pack's files, also for packs of the game. std::runtime_error: no pack can have that token.
 PathHelper::Path FolderOfFurniturePack(const std::string& token);
 
 namespace FurnitureBundleSerializerExtention {
 
 inline constexpr int Version = 4;
 
-// Makes the manifest anew. The picture is that of the pack or, without one, the one that it was saved with. Throws
-// std::runtime_error when there is none.
+// Makes the files of a pack, with a new manifest. The picture is that of the pack or, without one, the one that it was
+// saved with. Throws std::runtime_error when there is none.
 FurnitureSerializeData Serialize(FurnitureBundle& bundle);
-std::vector<uint8_t> ToBytes(const FurnitureBundle& bundle);  // its data file
-// Throws RecordError for what is damaged or of a newer game.
+std::vector<uint8_t> ToBytes(const FurnitureBundle& bundle);  // its data file, "bundle.bin"
+// Reads a pack from its files. Throws RecordError for damaged ones, or those of a newer game.
 FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data);
 
-// All but the models, from the beginning of its file. Null: there is no such pack.
+// Reads a pack without its models, from the beginning of its data file. Null: there is no such pack.
 FurnitureBundlePtr LoadHead(const std::string& token);
 
 void SerializeMetaData(const FurnitureBundle& bundle, ByteWriter& out);
@@ -62,7 +62,7 @@ inline constexpr std::string_view Folder = "FurniturePacks";  // among the asset
 
 const std::vector<std::string>& Tokens();  // in the order in which they are shown
 bool IsToken(std::string_view token);
-void Translate(FurnitureBundle& bundle);  // its names. Main thread
+void Translate(FurnitureBundle& bundle);  // puts its names into the player's language. Main thread
 
 }  // namespace GameFurniture
 

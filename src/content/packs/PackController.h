@@ -15,7 +15,7 @@ namespace PackHelper {
 
 inline constexpr const char *DATA = "data", *ICON = "icon.png", *INFO = "info.json";
 
-void StartPack(const Path& target);  // an empty folder. These throw FailedOperationException
+void StartPack(const Path& target);  // makes an empty folder. All of these throw FailedOperationException
 std::string WriteIcon(const Path& target, std::span<const std::byte> picture);  // its digest
 void WriteInfo(const Path& target, const InfoData& info);
 
@@ -45,7 +45,8 @@ class PackController : public IPackController<Item> {
  protected:
   virtual Path GetDataDirectoryPath(const Item& data, bool caching) const = 0;
 
-  // Anew, in `target`: the picture and the files of the item. The rest of the description is up to the caller.
+  // Packs the picture and the files of an item into `target`, which is emptied first. The caller fills in the rest of
+  // the description.
   InfoData PackInternal(const Item& data, bool caching, const Path& target) {
     PackHelper::StartPack(target);
     InfoData info;

@@ -11,7 +11,8 @@ class PackControllerBlueprint final : public PackController<Blueprint> {
   // `forEditor`: the saved plan is marked as one that came with the game, too.
   InfoData Pack(const Blueprint& data, bool forEditor, bool caching) override;
 
-  // One of the player's own, into the export folder of that request, as moderators publish it. Any thread; throws.
+  // Packs one of the player's own plans into the export folder of that request, from which moderators publish it. Any
+  // thread; throws.
   InfoData PackBlueprint(const std::string& requestId, const std::string& localBlueprintId);
 
  protected:

@@ -1,4 +1,4 @@
-// A furniture pack travels as it lies in its folder. Any thread.
+// Furniture packs are uploaded as the files in their folder, without an archive. Any thread.
 #pragma once
 
 #include "content/catalogues/FurnitureBundleManager.h"
@@ -19,7 +19,7 @@ class PackControllerFurniture final : public IPackController<FurnitureBundle> {
             .PregenId = saved.Manifest.Token,
             .IconDigest = saved.Manifest.Preview.Crc};
   }
-  // Of a pack from the service only while that has no other picture.
+  // The picture of a pack on this device. For a pack from the service, only while the service has no newer picture.
   std::optional<std::vector<std::byte>> GetScreenshot(const FurnitureBundle& data, const std::string& /*fileName*/,
                                                       bool /*caching*/) const override {
     const auto files = FurnitureSerializeData::Load(data.Token());

@@ -94,7 +94,7 @@ void StopWhenAsked(const PackProgress* progress, const char* what) {
   if (progress && progress->IsStopped) throw FailedOperationException(what, true);
 }
 
-// False: something in it was damaged.
+// Unpacks one part of an archive. False: a file in it was damaged.
 bool UnpackPart(const Path& map, const PlaceOfFile& placeOf, PackProgress& progress) {
   const std::string mapName = map.filename().string(), pakName = map.stem().string() + std::string(PAK);
   const auto index = Files::Read(map);

@@ -12,10 +12,10 @@
 
 namespace Qel::Quarvo {
 
-// How far one call is, for whoever shows that on another thread. He may also stop it.
+// Progress of packing or unpacking, which another thread may show. It can also stop the work.
 struct PackProgress {
   std::atomic<int> Parts = 0, AllParts = 0;
-  std::atomic<int64_t> Bytes = 0, AllBytes = 0;  // of contents
+  std::atomic<int64_t> Bytes = 0, AllBytes = 0;  // of the files' contents
   std::atomic<bool> IsStopped = false;
 
   void Restart();
@@ -26,7 +26,7 @@ namespace PackHelper {
 using Path = std::filesystem::path;
 using PlaceOfFile = std::function<Path(const std::string& pakFileName, const std::string& fileName)>;
 
-inline constexpr int64_t MAX_PAK_SIZE = 256 * 1024;  // only a larger file makes a larger part, which it has for itself
+inline constexpr int64_t MAX_PAK_SIZE = 256 * 1024;  // a larger file gets a part of its own
 inline constexpr uint8_t VERSION = 1;
 inline constexpr int DIGEST_LEN = 32;
 
@@ -34,8 +34,8 @@ inline constexpr int DIGEST_LEN = 32;
 // ... of `target`. Returns the bytes of their contents. Throws FailedOperationException.
 int64_t PackFiles(const Path& folder, const Path& target, const std::string& name, PackProgress* progress = nullptr);
 
-// Writes the files of all parts to where `placeOf` says, which gets plain names only. Throws FailedOperationException;
-// one whose digest is wrong is written all the same, and the call fails at its end.
+// Unpacks the files of all parts. `placeOf` says where each one goes, and gets plain names only. Throws
+// FailedOperationException. A file with a wrong digest is written all the same, and the call fails at its end.
 void Unpack(const Path& packFolder, const PlaceOfFile& placeOf, PackProgress* progress = nullptr);
 
 }  // namespace PackHelper

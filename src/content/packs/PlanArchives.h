@@ -13,8 +13,8 @@ namespace Qel::Quarvo::PlanArchives {
 
 int CompareVersions(std::string_view a, std::string_view b);  // below 0: a is older; "1.2" is older than "1.2.0"
 
-// From the folders of the plans, which bear their ids, into archives below `target` that are named after the versions.
-// Each has the plans of its own version and of older ones. Throws when a plan is missing.
+// Packs the folders of the plans, which are named by their ids, into one archive below `target` for each version. Each
+// has the plans of its own version and of older ones. Throws when a plan is missing.
 void Build(const std::filesystem::path& source, const std::filesystem::path& target,
            const std::vector<SharedBlueprintModerationInfoViewModel>& plans);
 

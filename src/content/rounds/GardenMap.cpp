@@ -45,7 +45,7 @@ void PutSnowman(MapCanvas& map, int x, int z, Direction front) {
   map.Put(x, FLOOR + 3, z, Facing(ItemId::Pumpkin, front, 1));
 }
 
-// Low walls of snow with gaps to throw through, on a mound with steps of snow.
+// A snow fort: low walls with gaps to throw through, on a mound with steps of snow.
 void BuildFort(MapCanvas& map, int x, int z, int colour) {
   constexpr int R = 4;
   map.Fill(x - R, FLOOR + 1, z - R, x + R, FLOOR + 2, z + R, SNOW);
@@ -56,7 +56,7 @@ void BuildFort(MapCanvas& map, int x, int z, int colour) {
       if (isHigh) map.Put(x + cx, FLOOR + 4, z + cz, SNOW);
     }
   }
-  // Towards the middle and along the wall one climbs in.
+  // Ways into the fort, towards the middle and along the wall.
   for (int i = -1; i <= 1; ++i) {
     map.Fill(x + i, FLOOR + 3, z - R, x + i, FLOOR + 4, z - R, AIR);
     map.Put(x + i, FLOOR + 1, z - R - 2, Stairs(ItemId::Snow_Stairs, North));
@@ -152,11 +152,11 @@ void DrawQuarter(MapCanvas& map, int colour) {
   BuildSummerHouse(map, 28, colour);
   for (int x : {-4, 4}) PutLamp(map, x, 13), PutLamp(map, x, 22);
 
-  // Beds between the pond and the way round it
+  // Hedges between the pond and the path round it.
   PutHedge(map, 5, 16, 11, 16), PutHedge(map, 16, 5, 16, 11), PutHedge(map, 14, 16, 16, 16),
       PutHedge(map, 16, 14, 16, 15);
   PutHedge(map, 11, 12, 12, 12), PutHedge(map, 12, 11, 12, 11);
-  // and outside
+  // Hedges outside that path.
   PutHedge(map, 7, 23, 13, 23), PutHedge(map, 13, 24, 13, 26), PutHedge(map, 23, 7, 23, 12),
       PutHedge(map, 24, 7, 27, 7);
   PutHedge(map, 8, 29, 15, 29), PutHedge(map, 29, 11, 29, 16);

@@ -9,7 +9,8 @@ using Native::Mark;
 
 namespace {
 
-// There a plant would be in the way of every hand, and near a start nobody can pull it out.
+// Whether a chest stands near a cell. Plants there would be in the way of every hand, and near a start nobody can pull
+// them out.
 bool IsByChest(const MapCanvas& map, int x, int y, int z) {
   constexpr int REACH = 3;
   for (int dx = -REACH; dx <= REACH; ++dx)
@@ -20,7 +21,7 @@ bool IsByChest(const MapCanvas& map, int x, int y, int z) {
 
 }  // namespace
 
-// Round at the corners, uneven at the rim, and hanging down towards its middle.
+// Builds a floating island: round at the corners, uneven at the rim, and hanging down towards its middle.
 void Raise(MapCanvas& map, const Island& island, int seed) {
   const int reach = island.Radius;
   const float radius = float(reach) + 0.5f;

@@ -33,7 +33,7 @@ void Walk(MapCanvas& map, int x, int z, int toX, int toZ) {
       if (!map.IsAir(cx, TOP, cz)) map.Put(cx, TOP, cz, ChanceAt(cx, cz, 8) ? PATH : Plain(ItemId::Gravel));
 }
 
-// Where bridges begin.
+// The end of a bridge on a team's island.
 void PutBridgeHead(MapCanvas& map, int z, int outwards, int colour) {
   map.Fill(-2, TOP, z, 2, TOP, z - outwards, BRICKS);
   for (int x : {-2, 2}) {

@@ -1,4 +1,4 @@
-// Makes the editor of maps for rounds.
+// Makes the SetupMinigameManager, the editor of maps for rounds.
 #pragma once
 
 #include <memory>

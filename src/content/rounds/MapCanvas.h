@@ -1,5 +1,5 @@
-// A map for rounds while it is drawn. x runs east and z north from the cell in its middle, y is the height in the
-// world. A good map is a quarter, drawn once for each turn:
+// Draws a map for rounds. x runs east and z north from the cell in its middle, y is the height in the world. A good map
+// is a quarter, drawn once for each turn:
 //
 //   for (canvas.Turns = 0; canvas.Turns < 4; ++canvas.Turns) DrawQuarter(canvas);
 //
@@ -27,26 +27,27 @@ class MapCanvas {
   // --- Cells. Outside the map nothing happens, and all is air.
   void Put(int x, int y, int z, const Native::Mark& mark);
   void Fill(int x, int y, int z, int toX, int toY, int toZ, const Native::Mark& mark);  // both corners, in any order
-  // The piece's corner with the lowest numbers before the map's turn; the piece alone is turned first.
+  // Draws a piece, turned by `turns` alone first. x, y and z are its corner with the lowest numbers, before the map's
+  // turn.
   void Draw(const Native::Sketch& piece, int x, int y, int z, int turns = 0);
   void Draw(const Native::Drawing& piece, int x, int y, int z, int turns = 0,
             std::span<const Native::Material> style = {}) {
     Draw(Native::Sketch(piece, style), x, y, z, turns);
   }
-  BlockData Get(int x, int y, int z) const;  // without its turn
+  BlockData Get(int x, int y, int z) const;  // the block without its turn
   bool IsAir(int x, int y, int z) const { return Get(x, y, z).ItemId() == ItemId::Air; }
   int Top(int x, int z) const;  // the highest cell that is not air; 0 when there is none
 
-  // --- What grows. A tree stands on the cell below y.
+  // --- Plants and snow. A tree stands on the cell below y.
   void Plant(Native::TreeKind kind, int index, int x, int y, int z, int turns = 0);
-  // Thin, on whatever is whole, lies under the sky and is higher than `above`.
+  // Puts thin snow on whole blocks that lie under the sky and higher than `above`.
   void SnowOver(int x, int z, int toX, int toZ, int above = 0);
 
-  // --- For the records
+  // --- For the saved world
   int Middle() const { return _middle; }
   Vector3i PlaceOf(int x, int y, int z) const;
 
-  // Fences, panes and stairs take their shapes. Once, at the end.
+  // Gives fences, panes and stairs their shapes. Once, at the end.
   void Finish();
   int Columns() const { return _columns; }
   const ColumnCells& CellsOf(int column, int row) const { return _cells[size_t(row * _columns + column)]; }
@@ -59,10 +60,10 @@ class MapCanvas {
   const Native::BiomeId _biome;
   std::vector<ColumnCells> _cells;
   mutable std::vector<Native::Canvas> _canvases;
-  std::vector<Vector3i> _shaped;  // places in the world of what takes its shape from its neighbours
+  std::vector<Vector3i> _shaped;  // places in the world of fences, panes and stairs
 };
 
-// From 0 to `limit`, without it: the same for a cell each time.
+// A random number from 0 to below `limit`, which is always the same for a cell.
 inline int ChanceAt(int x, int z, int limit, uint32_t salt = 0) {
   return Native::Dice(uint32_t(x) * 0x85EBCA77u ^ uint32_t(z) * 0xC2B2AE3Du ^ salt * 0x27D4EB2Fu).Below(limit);
 }

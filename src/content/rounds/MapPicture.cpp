@@ -73,7 +73,7 @@ class Tracer {
     return faces;
   }
 
-  // From cell to cell, to the first face that is not clear there.
+  // Follows a ray from cell to cell, to the first face of a block that is not clear there.
   bool Walk(Vec3 from, Vec3 way, float farthest, Hit& hit) {
     int cell[3] = {int(std::floor(from.x)), int(std::floor(from.y)), int(std::floor(from.z))}, step[3];
     float next[3], each[3];

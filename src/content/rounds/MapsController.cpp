@@ -31,14 +31,14 @@ namespace {
 
 constexpr int64_t OK = 200;
 
-// Minigames have a list each; worlds to visit stand in that of the editors.
+// Whether a tab of the catalogue lists a map. Each minigame has a tab; worlds to visit stand among the editors' choice.
 bool IsIn(const RoundMap& map, const std::string& category) {
   const auto list = KitloCore::FromName<SharedWorldSortType>(category);
   return map.Type == MultiplayerType::Spectator ? list == SharedWorldSortType::EditorsChoice
                                                 : KitloCore::ToString(map.Type) == category;
 }
 
-// What was made of a map before its last change.
+// The ids of saved worlds that were made of older versions of a map.
 std::vector<int> OlderCopies(IServiceLocator& container, const WorldData& map) {
   std::vector<int> ids;
   for (const auto& game : container.DataCache()->GetGameDatas([&](const GameData& saved) {
@@ -79,7 +79,7 @@ struct MapsController::Listing : IRESTApiRequest {
   SortingData Sorting;
   std::function<void(WorldList, int64_t)> OnComplete;
   std::vector<const RoundMap*> Maps;
-  RestRequest Rest;  // what the service is asked for
+  RestRequest Rest;  // the request for the service's worlds
   bool WasAnswered = false;
 
  private:
@@ -107,7 +107,7 @@ RestRequest MapsController::GetList(int pageStartIndex, int pageEndIndex, bool i
   return listing;
 }
 
-// Its maps are drawn once, since their ids follow from what stands there.
+// Lists the game's maps, then those of the service. Each map is drawn once, since its id follows from its blocks.
 void MapsController::List(std::shared_ptr<Listing> listing) {
   const auto unknown =
       std::ranges::find_if(listing->Maps, [&](const RoundMap* map) { return !_records.contains(map); });
@@ -173,7 +173,7 @@ Core::JobRef MapsController::GetIconTexture(const GameData& world, int width,
       });
 }
 
-// --- Making them
+// --- Making a saved world of a map
 
 void MapsController::Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) {
   const RoundMap* map = FindRoundMap(world.WorldData);
@@ -186,7 +186,7 @@ void MapsController::Download(const GameData& world, std::function<void(Download
   WorldData& made = game->WorldData;
   made.IsNew = false;
   made.LastTimePlayed = Engine::Time::LocalTicks();
-  made.SharedInfo.IsDownloaded = made.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
+  made.SharedInfo.IsDownloaded = made.SharedInfo.IsReviewed = true;  // so nobody is asked for an opinion on it
   const auto player = game->GetPlayerData(GameData::LocalPlayerId);
   player->SpawnPosition = player->RespawnPosition = made.WorldSpawnPosition;
 

@@ -34,13 +34,13 @@ class MapsController final : public PregeneratedWorldsController {
  private:
   struct Listing;
 
-  PregeneratedWorldsController* Shared() const;  // null: there is no service
+  PregeneratedWorldsController* Shared() const;  // the service's catalogue; null: there is no service
   void List(std::shared_ptr<Listing> listing);
   WorldPtr Shown(const RoundMap& map) const;
 
   IServiceLocator& _container;
-  std::map<const RoundMap*, WorldData> _records;     // of those that were listed
-  std::map<const RoundMap*, Engine::Bitmap> _looks;  // of those that were shown
+  std::map<const RoundMap*, WorldData> _records;     // of maps that were listed
+  std::map<const RoundMap*, Engine::Bitmap> _looks;  // pictures of maps that were shown
   Engine::Life _life;
 };
 

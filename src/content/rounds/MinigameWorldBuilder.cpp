@@ -30,7 +30,7 @@ namespace {
 
 namespace Files = Engine::Files;
 using Path = std::filesystem::path;
-using Numbers = std::map<uint8_t, uint8_t>;  // of models: the old and the new one
+using Numbers = std::map<uint8_t, uint8_t>;  // furniture numbers: the old and the new one
 
 bool HasTeamPieces(MultiplayerType type) {
   return type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
@@ -42,7 +42,7 @@ void WriteColumn(const Path& folder, const Chunk2i& place, const NewColumn& colu
   if (!Files::Write(file, std::as_bytes(std::span(bytes)))) throw std::runtime_error(file.string() + " is not written");
 }
 
-// The models of eggs and beds have numbers of their own. What the maker keeps there moves to free ones.
+// Eggs and beds need fixed furniture numbers. Models that the maker keeps there move to free ones.
 Numbers MakeRoomForTeamPieces(const Path& folder, MultiplayerType type) {
   FurnitureSerializer files(PathHelper::GetFurniturePath(folder));
   std::vector<uint8_t> ids = files.LoadIds();

@@ -1,5 +1,6 @@
-// Makes a map for rounds out of the folder of a saved world: its creatures and lying things go, and what the records
-// name comes. Works on that folder alone. Any thread; throws std::runtime_error.
+// Makes a map for rounds out of the folder of a saved world: its creatures and dropped items are removed, and the
+// traders, distributors and eggs or beds of its records are added. Works on that folder alone. Any thread; throws
+// std::runtime_error.
 #pragma once
 
 #include <filesystem>
@@ -12,14 +13,14 @@ class IServiceLocator;
 
 namespace MinigameWorldBuilder {
 
-inline constexpr int WorldHeight = 55;  // on which everything stands in the template
+inline constexpr int WorldHeight = 55;  // height of the ground in the template
 
 void FillInWorld(const std::filesystem::path& folder, const WorldData& records);
 
-// Islands for four teams, to begin a new map with: columns and records. The world file is up to the caller.
+// Makes the template for new maps, islands for four teams: columns and records. The caller writes the world file.
 void Create(const std::filesystem::path& folder, WorldData& records);
 
-// The loaded world as such a map, where it stands. Main thread.
+// Saves the loaded world in its own folder; with `final` as a finished map for rounds. Main thread.
 void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType);
 
 }  // namespace MinigameWorldBuilder

@@ -27,7 +27,7 @@ namespace Files = Engine::Files;
 
 namespace {
 
-// The same on every machine, unlike packed bytes and std::hash.
+// A hash of a map that is the same on every machine, unlike packed bytes and std::hash.
 class Fingerprint {
  public:
   void Add(uint64_t value) { _state = (_state ^ value) * 0x9E3779B97F4A7C15u, _state ^= _state >> 32; }
@@ -51,7 +51,7 @@ class Fingerprint {
     for (const DistributorData& d : w.Distributors)
       Add(uint64_t(d.Id)), Add(d.Tier), Add(d.Position), Add(d.DropPosition);
     for (const TraderData& trader : w.Traders) Add(uint64_t(trader.Team)), Add(trader.Position);
-    uint64_t chests = 0;  // in no order
+    uint64_t chests = 0;  // a sum, since chests have no order
     for (const auto& [place, rarity] : w.Chests) {
       Fingerprint chest;
       chest.Add(place), chest.Add(uint64_t(rarity)), chests += chest._state;
@@ -118,7 +118,7 @@ void AddCreature(MapColumns& columns, EntityId id, Vector3i place, Vector3i look
   entity.Id = id;
   entity.Pos = place;
   entity.Rotation = YawTowards(place, looksAt);
-  uint8_t guid[KitloCore::Guid::SIZE] = {uint8_t(id)};  // one for each place
+  uint8_t guid[KitloCore::Guid::SIZE] = {uint8_t(id)};  // an id of its own for each place
   for (size_t i = 0; i < 4; ++i)
     guid[i + 4] = uint8_t(place.x >> 8 * i), guid[i + 8] = uint8_t(place.y >> 8 * i),
              guid[i + 12] = uint8_t(place.z >> 8 * i);
@@ -153,7 +153,7 @@ void Write(const std::filesystem::path& file, std::span<const uint8_t> bytes) {
 
 }  // namespace
 
-// --- What the records ask for
+// --- Blocks and creatures that the records name
 
 void AddDistributors(MapColumns& columns, const WorldData& records) {
   for (const DistributorData& distributor : records.Distributors) {
@@ -218,7 +218,7 @@ MapColumns MakeMapColumns(const RoundMap& map) {
   WorldData records = CommonRecords(map);
   MapColumns columns;
   if (!map.Draw) {
-    constexpr int NEAR = 6;  // columns
+    constexpr int NEAR = 6;  // columns around the spawn point
     const auto land = WorldHelper::StartGenerator(records);
     const Chunk2i middle = ColumnOf(records.WorldSpawnPosition);
     for (int x = -NEAR; x <= NEAR; ++x)

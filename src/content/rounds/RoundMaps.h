@@ -25,25 +25,27 @@ struct RoundMap {
   GameType Rules;
   int Columns;            // along each side; 0: endless
   Engine::Vec3 Eye, Aim;  // of its picture in lists, from the map's middle or the spawn point on the ground
-  MapCanvas (*Draw)(WorldData& records);  // null: land that every device makes
-  int64_t Seed = 0;                       // of that land
-  Vector2i Spawn;                         // there
+  MapCanvas (*Draw)(WorldData& records);  // null: generated land
+  int64_t Seed = 0;                       // of generated land
+  Vector2i Spawn;                         // in generated land
 };
 std::span<const RoundMap> RoundMaps();
 
-// The records of a map, with an id that follows from its cells and records. So people with different versions never
-// meet, and an update makes the map anew.
+// Makes the records of a map, with an id that follows from its blocks and records. So people with different versions
+// never meet, and an update makes the map anew.
 WorldData MakeMapRecords(const RoundMap& map);
-const RoundMap* FindRoundMap(const WorldData& records);  // null: it is none of these
+const RoundMap* FindRoundMap(const WorldData& records);  // null: it is none of the game's maps
 
-// With all that stands there. Of endless land: what is near its spawn point, for pictures.
+// Makes the columns of a map with all blocks and creatures. Of endless land, only those near its spawn point, for
+// pictures.
 using MapColumns = std::unordered_map<KitloCore::Chunk2i, NewColumn>;
 MapColumns MakeMapColumns(const RoundMap& map);
 
-// A saved world, into a folder that nobody reads yet; `record` is its world file. Throws std::runtime_error.
+// Writes a map as a saved world, into a folder that nobody reads yet; `record` is its world file. Throws
+// std::runtime_error.
 void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::filesystem::path& folder);
 
-// --- What the records of a map ask for in its columns. Whatever lies in no column is left out.
+// --- Blocks and creatures that the records name, put into the map's columns. Whatever lies in no column is left out.
 void AddDistributors(MapColumns& columns, const WorldData& records);  // and the blocks on which their goods fall
 void AddTraders(MapColumns& columns, const WorldData& records);       // they look at their team's spawn point
 void AddSacredObjects(MapColumns& columns, const WorldData& records);

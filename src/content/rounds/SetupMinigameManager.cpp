@@ -56,7 +56,8 @@ void Notify(IServiceLocator& container, const char* text) {
   container.UIManager()->Show(PanelType::PopUpNotificationPanel, std::move(notice));
 }
 
-// Of those that are alike the first one, which goes to the end of the list; else a new one.
+// Moves the first record that fits to the end of the list, and removes others like it. Without one, a new record is
+// added.
 template <class T, class Test>
 T& Renew(std::vector<T>& list, Test isAlike) {
   const auto found = std::ranges::find_if(list, isAlike);
@@ -301,7 +302,8 @@ void SetupMinigameManager::CleanUpLiving() {
   for (const auto& item : items) item->Dispose();
 }
 
-// Far columns become empty; near ones lose what lies below the ground on which the player stands.
+// Clears land around a new map. Far columns become empty; near ones lose what lies below the ground on which the player
+// stands.
 void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int worldSize) {
   const Chunk2i place = column.WorldPos();
   const float distance = std::hypot(float(place.Pos.x - player.x), float(place.Pos.z - player.z));
@@ -318,7 +320,8 @@ void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int wor
   }
 }
 
-// What is loaded is the whole world from now on. Other land stays in the copy, and none comes to it another day.
+// Makes the loaded columns the whole world: others are deleted, and no new land is generated. All of it stays in the
+// copy.
 Engine::Routine SetupMinigameManager::EndLandHere() {
   constexpr int AT_ONCE = 100;  // files
   if (_container.World()->CurrentDimension() != DimensionType::Upper) co_return;

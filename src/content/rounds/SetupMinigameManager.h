@@ -40,7 +40,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   void SetMark(Vector3i place);
   void OnEjectedGame();
 
-  // --- What is seen
+  // --- Signs, creatures and chests that show the marks
   void UpdateWorldObjects();
   void DisposeWorldObjects();
   void UpdateSign(const std::string& uniqueKey, const std::string& text, Vector3i place);
@@ -50,7 +50,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   // --- Tools
   Engine::Routine RunTool(BlocksSetupActionKind tool);
   Engine::Routine SaveWorld();
-  // The saved world as another one, in which `prepare` may change the files. Any thread runs it.
+  // Copies the saved world into a new one, whose files `prepare` may change on any thread.
   Engine::Routine CopyWorld(GamePtr copy, std::function<void(const std::filesystem::path&)> prepare);
   GamePtr MakeCopy(const std::string& nameEnd) const;
   void CleanUpLiving();

@@ -29,7 +29,7 @@ void PutColumn(MapCanvas& map, int x, int z, int height, bool isWhole) {
   if (isWhole) map.Put(x, STAND + height, z, CARVED);
 }
 
-// On a step, before a wall with a niche.
+// Puts a chest on a step before a wall with a niche.
 void PutChest(MapCanvas& map, WorldData& records, int x, int y, int z, Direction front, ChestRarity rarity) {
   map.Put(x, y, z, Facing(ItemId::Chest, front));
   records.Chests[map.PlaceOf(x, y, z)] = rarity;
@@ -78,7 +78,7 @@ void BuildBetween(MapCanvas& map, WorldData& records) {
 void BuildTempleQuarter(MapCanvas& map, WorldData& records) {
   constexpr int COLUMNS = 6;
   for (const auto& [x, z] : {std::pair{3, 9}, {-3, 9}, {6, 7}}) PutColumn(map, x, z, COLUMNS, true);
-  // Up to the altars
+  // Steps up to the altars
   map.Fill(-1, TOP, 6, 1, TOP, 12, CARVED);
   map.Fill(-1, STAND, 8, 1, STAND, 9, QUARTZ);
   for (int x = -1; x <= 1; ++x)
@@ -89,7 +89,7 @@ void BuildTempleQuarter(MapCanvas& map, WorldData& records) {
   map.Plant(TreeKind::Savanna, 0, 9, STAND, 10);
 }
 
-// Open above the middle, so that its light falls in.
+// The dome of the temple, open above the middle, so that light falls in.
 void BuildDome(MapCanvas& map) {
   for (int x = -11; x <= 11; ++x)
     for (int z = -11; z <= 11; ++z)

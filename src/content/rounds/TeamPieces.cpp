@@ -61,7 +61,7 @@ FurnitureInfo MakeBed(uint8_t colour) {
   return bed;
 }
 
-// As seen from the front, each small block by its colour.
+// Draws the picture of a model as seen from the front, each small block by its colour.
 Engine::Bitmap PictureOf(const FurnitureInfo& piece, Engine::Color team) {
   constexpr int SIZE = 64;
   Engine::Bitmap picture(SIZE, SIZE);

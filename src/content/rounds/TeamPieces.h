@@ -7,7 +7,8 @@
 
 namespace Qel::Quarvo {
 
-// Into the folder of a map, for the blocks that AddSacredObjects puts there. Throws std::runtime_error.
+// Writes the models of eggs or beds into the folder of a map, for the blocks that AddSacredObjects puts there. Throws
+// std::runtime_error.
 void WriteTeamPieces(KitloCore::MultiplayerType type, const std::filesystem::path& map);
 
 }  // namespace Qel::Quarvo

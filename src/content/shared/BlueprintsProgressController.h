@@ -16,7 +16,7 @@ class IServiceLocator;
 
 class ProgressControllerBase : public IUnlockProgress {
  public:
-  void UpdateProgress(std::string_view places, std::string_view categories);  // only upwards
+  void UpdateProgress(std::string_view places, std::string_view categories);  // never takes progress back
   bool CheckProgress(std::string_view places, std::string_view categories) const;
   bool IsObligatedBefore(std::string_view places, std::string_view categories) const override;
   bool IsFreeObligatedBefore(std::string_view categories) const;

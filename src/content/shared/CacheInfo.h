@@ -6,14 +6,14 @@
 namespace Qel::Quarvo {
 
 struct CacheInfo {
-  bool IsEmpty = true;  // nothing has come yet
+  bool IsEmpty = true;  // the service has not answered
   std::string Digest, Url;
-  std::string CacheFilePath;              // here; empty: it is still to come
+  std::string CacheFilePath;              // the archive on this device; empty: it is still to come
   std::string Password;                   // of the archive; empty: none
-  std::string DisabledTabs, EnabledTabs;  // of the browser
-  bool IsUpToDate = false;                // what lies here is what the service has
+  std::string DisabledTabs, EnabledTabs;  // tabs of the plan browser
+  bool IsUpToDate = false;                // the archive here is the service's
 
-  static const CacheInfo& Empty();  // of things without such an archive
+  static const CacheInfo& Empty();  // for items without such an archive
 
   std::string ToString() const;  // for logs; without the password
 };

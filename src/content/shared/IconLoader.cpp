@@ -27,7 +27,7 @@ Engine::Async<Engine::Bitmap> DecodeOnWorker(std::function<Engine::Bitmap()> dec
   return end.Get();
 }
 
-// Empty: it is no picture.
+// Reads a picture, no wider than wanted. Empty: the file is no picture.
 Engine::Bitmap DecodePicture(std::span<const std::byte> file, int wanted) {
   const auto picture = Engine::Bitmap::Decode(file);
   if (!picture) return {};
@@ -35,7 +35,7 @@ Engine::Bitmap DecodePicture(std::span<const std::byte> file, int wanted) {
   return picture->Resize(width, std::max(picture->Height() * width / picture->Width(), 1));
 }
 
-// What is no picture is deleted.
+// Reads a downloaded picture. A file that is no picture is deleted.
 Engine::Bitmap ReadCached(const std::filesystem::path& file, int width) {
   const auto bytes = Engine::Files::Exists(file) ? Engine::Files::Read(file) : std::nullopt;
   if (!bytes) return {};

@@ -1,5 +1,5 @@
-// Finds a picture as cheaply as it can: in memory, in the item's own folder, among the downloaded ones, at the service.
-// Main thread.
+// Loads the picture of a shared item from the nearest place that has it: memory, the item's own folder, the downloaded
+// pictures, the service. Main thread.
 #pragma once
 
 #include <cstddef>
@@ -17,10 +17,10 @@ namespace Qel::Quarvo {
 
 struct IconRequest {
   std::string LocalKey;  // of an item that lies on this device; empty: only the service has it
-  std::function<std::optional<std::vector<std::byte>>()> ReadLocal;  // on a worker
-  std::string Digest, Url;                                           // at the service; empty: none
-  std::vector<std::string> Names;                                    // of the files there, tried in turn
-  std::function<void(const std::string&)> OnNewDigest;               // that picture has another one than was said
+  std::function<std::optional<std::vector<std::byte>>()> ReadLocal;  // reads the item's own picture, on a worker
+  std::string Digest, Url;                                           // of the picture at the service; empty: none
+  std::vector<std::string> Names;                                    // of the picture files there, tried in turn
+  std::function<void(const std::string&)> OnNewDigest;               // the service's picture has this digest now
   int Width = 0;
 };
 
@@ -30,11 +30,12 @@ class IconLoader {
 
   explicit IconLoader(size_t capacity) : _textures(capacity) {}
 
-  // Null: there is none. A known picture comes inside the call. Cancelling the job stops only this request.
+  // Loads a picture. Null: there is none. A picture in memory comes inside the call. Cancelling the job stops only this
+  // request.
   Core::JobRef Load(IconRequest request, Loaded onLoaded);
   void Clear() { _textures.Clear(); }  // downloaded files stay
 
-  // For half a minute to a minute nothing is fetched for that digest.
+  // Keeps pictures with that digest from being fetched for half a minute to a minute.
   void SetIconDownloadPenalty(const std::string& digest);
   bool CheckIconDownloadPenalty(const std::string& digest);  // whether it may be fetched
 
@@ -43,7 +44,7 @@ class IconLoader {
   Engine::Routine Find(std::shared_ptr<Search> search);
 
   IconsCache _textures;
-  std::map<std::string, std::string> _renewed;          // digests that proved wrong, and what the picture has
+  std::map<std::string, std::string> _renewed;          // by wrong digests: the picture's real one
   std::map<std::string, int64_t> _iconDownloadPenalty;  // until when, in UTC ticks
 };
 

@@ -18,7 +18,7 @@ class IconsControllerBase {
       : DataController(data), PackController(packs) {}
   virtual ~IconsControllerBase() = default;
 
-  // No wider than `width` pixels. Null: there is none. Cancel the job with whatever shows it.
+  // Loads an item's picture, no wider than `width` pixels. Null: there is none. Cancel the job with whatever shows it.
   Core::JobRef GetIconTexture(ItemPtr data, int width, IconLoader::Loaded onIconLoaded) {
     IconRequest request{.LocalKey = GetLocalId(*data)};
     if (!request.LocalKey.empty())
@@ -39,10 +39,10 @@ class IconsControllerBase {
   void ClearIconCache() { Icons.Clear(); }
 
  protected:
-  virtual std::string GetLocalId(const Item& data) const = 0;                 // empty: it does not lie on this device
-  virtual bool MayBeFetched(const Item& /*local*/) const { return false; }    // when its own folder has no picture
-  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;  // at the service
-  virtual void UpdateIconDigest(const Item& data, const std::string& digest) = 0;  // the picture has another one now
+  virtual std::string GetLocalId(const Item& data) const = 0;                 // empty: the item is not on this device
+  virtual bool MayBeFetched(const Item& /*local*/) const { return false; }    // when its folder has no picture
+  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;  // file names at the service
+  virtual void UpdateIconDigest(const Item& data, const std::string& digest) = 0;  // the service's picture has changed
 
   IDataController<Item, Info>& DataController;
   IPackController<Item>& PackController;

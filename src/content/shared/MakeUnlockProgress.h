@@ -1,4 +1,4 @@
-// Makes the record of unlocked building plans.
+// Makes the BlueprintsProgressController, which knows the unlocked building plans.
 #pragma once
 
 #include <memory>

@@ -23,7 +23,7 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
   using NotListed = std::function<void(int64_t status)>;
 
   struct UserRequest {
-    int PageStartIndex = 0, PageEndIndex = 0;  // from 1 on, both included
+    int PageStartIndex = 0, PageEndIndex = 0;  // pages count from 1; both included
     bool IsMultiplayer = false;
     SortingData Sorting;
   };
@@ -34,7 +34,7 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
     _subscriptions.template Add<&PregeneratedControllerBase::OnApplicationClosed>(container.ApplicationClosed, this);
   }
 
-  // Null: there is nothing to ask. An answer may come inside the call.
+  // Asks for pages of the catalogue. Null: there is no service to ask. An answer may come inside the call.
   RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                       Listed onComplete, NotListed onFail) {
     return SendRequest({pageStartIndex, pageEndIndex, isMultiplayer, sorting}, std::move(onComplete),
@@ -63,7 +63,7 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
   IServiceLocator& Container;
   const KitloCore::DataType DataType;
 
-  // Made by the kind. The last one is null for what is not uploaded this way.
+  // Made by the derived class. UploadController is null for items that are not uploaded this way.
   std::unique_ptr<IPackController<Item>> PackController;
   std::unique_ptr<IconsControllerBase<Item, Info>> IconController;
   std::unique_ptr<DownloadControllerBase<Item, Info>> DownloadController;
@@ -72,7 +72,7 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
  protected:
   virtual RestRequest SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) = 0;
 
-  virtual void OnApplicationClosed() {  // nothing of it is used any more
+  virtual void OnApplicationClosed() {  // the controllers are not used any more
     UploadController.reset();
     DownloadController.reset();
     IconController.reset();

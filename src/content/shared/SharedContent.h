@@ -20,7 +20,7 @@ namespace Qel::Quarvo {
 
 struct PackProgress;
 
-// Less is more urgent. None: as for the player, or for a cache.
+// Lower numbers are downloaded first. None: Player or Caching, as the download is for one or the other.
 QEL_ENUM(DownloadPriority, int32_t, None = 0, Player = 10, InfoViewer = 20, SelectedTabCaching = 50, Caching = 100)
 
 class FailedOperationException : public std::runtime_error {
@@ -64,13 +64,13 @@ class IDataController {
   virtual std::string GetUniqueId(const Item& data) const = 0;  // at the service
   virtual std::string GetDataName(const Item& data) const = 0;  // may end in "$" and more
   virtual Info GetDataInfo(const Item& data) const = 0;
-  // Makes a finished download the item that the caller gets. It still lies in `folder`, all by itself, and what is
-  // written there comes along to its place. Null, or what it throws: the download has failed.
+  // Makes the item that the caller gets of a finished download. Its files still lie in `folder`, a work folder, and
+  // what is written there is moved into place with them. Null, or an exception: the download has failed.
   virtual ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const Info& dataInfo, bool caching,
                                          const Path& folder) = 0;
 };
 
-// Where the files of an item lie, and how they travel.
+// Packs and unpacks the files of an item, and says where they lie.
 template <class Item>
 class IPackController {
  public:

@@ -1,4 +1,4 @@
-// Downloads building plans: among the player's own, or among those that are only looked at.
+// Downloads building plans, to the player's own or into the cache of plans that are only looked at.
 #pragma once
 
 #include "blueprints/model/Blueprint.h"

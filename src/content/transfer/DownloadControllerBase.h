@@ -12,12 +12,12 @@
 namespace Qel::Quarvo {
 
 struct DownloadOptions {
-  bool Caching = false;  // without a loading screen, into the cache, and only when what is there is out of date
-  bool IsFresh = false;  // also when it is up to date
+  bool Caching = false;  // into the cache, without a loading screen, and only when its copy is out of date
+  bool IsFresh = false;  // download also when the copy here is up to date
   DownloadPriority Priority = DownloadPriority::None;
 };
 
-// A byte of its own file says which version of an item a cache has.
+// A cached item has a small file with the version that the service gave it.
 bool CheckDataServerVersion(const std::filesystem::path& dataPath, int32_t serverVersion);
 void UpdateDataServerVersion(const std::filesystem::path& dataPath, int32_t serverVersion);
 
@@ -37,7 +37,8 @@ class DownloadControllerBase {
   Engine::Event<const Item&> DownloadAborted;
   Engine::Event<>& DownloadCanceled() { return _downloads.Canceled; }
 
-  // False: refused at once, and `onComplete` has been called. One that was asked for before is not answered again.
+  // Downloads an item. False: it was refused at once, and `onComplete` has been called. When the item is already on its
+  // way, a second call may get no answer.
   virtual bool Download(ItemPtr data, const Info& dataInfo, Completed onComplete, DownloadOptions options = {}) {
     if (!data) return Refuse(onComplete, DownloadResult::Failed);
     const int64_t size = std::max<int64_t>(dataInfo.Size, 0);
@@ -91,27 +92,27 @@ class DownloadControllerBase {
 
   bool StopDownloading() { return _downloads.Stop(); }
   bool DownloadingForCaching() const { return _downloads.IsForCaching(); }
-  // Whoever waits for an answer that may not come: false, and it will not.
+  // Whether an item is being downloaded, or waits for it. False: no answer will come any more.
   bool IsWaitingOrRunning(const Item& data) const {
     return _downloads.IsWaitingOrRunning(DownloadControllerClient.GetUniqueId(data));
   }
 
  protected:
   virtual Path GetDataPath(const Item& data, bool caching) const = 0;  // the item's folder
-  // Where a file of the pack lies, below that folder.
+  // The place of one file of the pack, below the item's folder.
   virtual Path GetDataFilePath(const std::string& /*pakFileName*/, const std::string& fileName, const Item& /*data*/,
                                bool /*caching*/) const {
     return fileName;
   }
-  virtual bool IsPacked() const { return true; }        // else the files are used as they come
-  virtual bool KeepsOldFolder() const { return true; }  // under a number; else the new one replaces it
+  virtual bool IsPacked() const { return true; }        // false: the files are used as they come, without unpacking
+  virtual bool KeepsOldFolder() const { return true; }  // under a new name; false: the new folder replaces it
 
   virtual UIElement GetDowloadingMessage() const = 0;
   virtual bool UseLoadingScreen() const { return true; }
   virtual CancelStrategy StopDownloadStrategy() const = 0;
   virtual CancelStrategy StopUnpackingStrategy() const { return CancelStrategy::None; }
   virtual Quarvo::WebClientHelper WebClientHelper() const { return DownloadHelper::VantorWebRequest; }
-  virtual float DownloadOperationTimeout() const { return 5; }  // s, of the listing
+  virtual float DownloadOperationTimeout() const { return 5; }  // s, for the list of files
 
   virtual void DownloadCompleted(DownloadResult result, ItemPtr data, const Completed& onComplete) {
     if (onComplete) onComplete(result, std::move(data));

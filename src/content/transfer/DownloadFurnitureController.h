@@ -1,4 +1,4 @@
-// Downloads furniture packs to those of the player.
+// Downloads furniture packs into the folder of the player's packs.
 #pragma once
 
 #include "content/catalogues/FurnitureBundleManager.h"

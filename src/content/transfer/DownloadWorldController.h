@@ -10,7 +10,7 @@ class DownloadWorldController final : public DownloadControllerBase<GameData, Sh
  public:
   using DownloadControllerBase::DownloadControllerBase;
 
-  // From the second world on, an advert may come first; never for maps of rounds.
+  // Downloads a world. From the second one on, an advert may come first; never for maps of rounds.
   bool Download(ItemPtr data, const SharedWorldInfo& dataInfo, Completed onComplete,
                 DownloadOptions options = {}) override;
 

@@ -29,7 +29,7 @@ constexpr float PART_SILENCE = 30;                                              
 
 std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
 
-// Calls that were ended may still take their own files away.
+// Deletes a folder of downloads on a worker: calls that were ended may still be removing their own files there.
 void DeleteLater(const Path& folder) {
   auto remove = [folder] {
     std::error_code gone;
@@ -39,7 +39,7 @@ void DeleteLater(const Path& folder) {
   Core::ThreadProcessor::Instance().AddTask(std::move(remove), Core::Priority::Low);
 }
 
-// "Home (2)", or the next number that is free.
+// Renames an older folder to "Home (2)", or the next number that is free.
 void KeepUnderNumber(const Path& folder) {
   Path kept;
   for (int n = 2; kept.empty() || Files::Exists(kept); ++n) kept = folder.string() + FillText(" ({0})", {n});

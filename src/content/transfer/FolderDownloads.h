@@ -31,12 +31,12 @@ struct FolderDownload {
   std::string Id, Name, Url;
   int64_t Size = 0;  // bytes, as the catalogue says
   Path Target;
-  bool KeepsOldFolder = false;       // under a number: "Home (2)"
-  std::function<bool()> IsUpToDate;  // then nothing is fetched
+  bool KeepsOldFolder = false;       // renames it to "Home (2)"
+  std::function<bool()> IsUpToDate;  // true: nothing is fetched
   float ListingTimeout = 5;          // s
-  int MaxParts = 10;                 // at the same time
+  int MaxParts = 10;                 // files at the same time
   Path PartsFolder;                  // below the item's own; gone when they are unpacked
-  std::function<void(Path)> Unpack;  // what lies there, into the item's folder; on a worker
+  std::function<void(Path)> Unpack;  // unpacks that folder into the item's, on a worker
   const PackProgress* Unpacking = nullptr;
   std::function<void(Path)> Finish;  // the last step, in the item's folder; what it throws ends the download
   std::function<void(DownloadResult)> Done;
@@ -51,15 +51,15 @@ class FolderDownloads {
  public:
   explicit FolderDownloads(IServiceLocator& container) : _container(container) {}
 
-  // One that waits already, as urgent or more so, stays the only one, and `order` gets no answer. The player's own
-  // orders drop nothing.
+  // Adds a folder to the queue. If the same one already waits with this urgency or more, `order` is dropped without an
+  // answer. The player's own orders drop nothing.
   void Add(FolderDownload order, DownloadPriority priority);
   bool IsWaitingOrRunning(const std::string& id) const;
 
   // Stops the transfer that runs, unless it fills a cache or is being unpacked: then false.
   bool Stop();
-  bool IsForCaching() const { return _isForCaching; }  // the running one, or the last one
-  void Clear();                                        // the end: nobody is called any more
+  bool IsForCaching() const { return _isForCaching; }  // the running transfer, or the last one
+  void Clear();                                        // ends all transfers; no callback runs any more
 
   Engine::Event<> Canceled;
 
@@ -81,7 +81,7 @@ class FolderDownloads {
   Engine::Life _life;
 };
 
-// The names that a web server's page about a folder links to, each once.
+// The file names that a web server's page about a folder links to, each once.
 std::vector<std::string> ParseListing(std::string_view page);
 
 }  // namespace Qel::Quarvo

@@ -22,14 +22,14 @@ class IServiceLocator;
 
 struct FolderUpload {
   using Path = std::filesystem::path;
-  using Initialized = std::function<void(const UploadInitializeViewModel*)>;  // null: refused
+  using Initialized = std::function<void(const UploadInitializeViewModel*)>;  // null: the service has refused
 
-  std::function<int64_t()> Pack;                 // on a worker; bytes. Throws
-  std::function<std::vector<Path>()> ListFiles;  // after that; the picture last, where there is one
+  std::function<int64_t()> Pack;                 // packs the item on a worker; gives its size in bytes. Throws
+  std::function<std::vector<Path>()> ListFiles;  // the packed files; the picture last, if there is one
   std::function<bool(const Path&)> IsScreenshot;
   std::function<RestRequest(int64_t size, Initialized)> Initialize;
   std::function<RestRequest(const std::string& id, const std::string& iconDigest, std::function<void(bool)>)> Complete;
-  std::function<void()> CleanUp;  // however it has ended
+  std::function<void()> CleanUp;  // runs however the upload has ended
   UploadStatePhaseComplete Callback;
 
   bool UseLoadingScreen = true;
@@ -37,14 +37,14 @@ struct FolderUpload {
 };
 
 struct AbandonSendingData {
-  bool RiseErrorEvent = false;      // the callback hears of a failure
-  bool PreventShowMessage = false;  // which needs no words
+  bool RiseErrorEvent = false;      // tell the callback of a failure
+  bool PreventShowMessage = false;  // show the player no message
   bool SkipAnalytics = false;
-  bool Canceled = false;  // by the player
+  bool Canceled = false;  // the player has cancelled
 };
 
-// --- One file, for whoever posts files by himself
-// Where it is posted: at that server, else at the content server of the settings, else at the service itself.
+// --- Posting one file, also without FolderUploads
+// The address for uploads: at `serverUrl`, else at the content server of the settings, else at the service itself.
 std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl);
 Engine::HttpRequest MakeUpload(const std::string& address, std::string content, std::string fileName,
                                std::string folder);  // throws unless the address is safe to open
@@ -55,7 +55,7 @@ class FolderUploads {  // one at a time
   explicit FolderUploads(IServiceLocator& container) : _container(container) {}
   ~FolderUploads();
 
-  void Start(FolderUpload upload);  // one that is under way is abandoned
+  void Start(FolderUpload upload);  // abandons an upload that is under way
   void Abandon(AbandonSendingData how);
   bool IsUploading() const { return bool(_state); }
 

@@ -11,7 +11,7 @@
 
 namespace Qel::Quarvo {
 
-// Medium is the lane of the saves: nothing there changes files meanwhile.
+// Runs work on a worker. On Priority::Medium, the lane of the saves, no save changes files meanwhile.
 inline Engine::Async<bool> RunOnWorker(std::function<void()> work, Core::Priority lane = Core::Priority::Caching) {
   Engine::AsyncSource<bool> end;
   Core::ThreadProcessor::Instance().AddTask(

@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 
 void PutInPlace(const std::filesystem::path& folder, const std::filesystem::path& target) {
   if (renameat2(AT_FDCWD, folder.c_str(), AT_FDCWD, target.c_str(), RENAME_EXCHANGE) == 0) return;
-  // Nothing stands there, or this kind of disk cannot exchange them.
+  // Fallback when there is no older folder, or the file system cannot exchange the two.
   const std::filesystem::path old = PathHelper::NewWorkPath("old");
   const bool hasOld = Engine::Files::Exists(target);
   if (hasOld && !Engine::Files::Move(target, old)) throw FailedOperationException("The older copy cannot be moved");

@@ -1,4 +1,4 @@
-// The last step of whatever is put together below "tmp". Any thread.
+// Moves folders that were put together below "tmp" to their place. Any thread.
 #pragma once
 
 #include <filesystem>
@@ -7,8 +7,8 @@
 
 namespace Qel::Quarvo {
 
-// Moves a finished folder to where it belongs. What stood there changes places with it in one moment, so that no sudden
-// end of the program loses both. Whatever is left in `folder` is rubbish. Throws FailedOperationException.
+// Moves a finished folder to `target`. An older folder there is exchanged with it in one step, so that no sudden end of
+// the program loses both. Whatever is left in `folder` can be deleted. Throws FailedOperationException.
 void PutInPlace(const std::filesystem::path& folder, const std::filesystem::path& target);
 
 }  // namespace Qel::Quarvo

@@ -5,7 +5,7 @@
 
 namespace Qel::Quarvo {
 
-// Packing saves the pack anyway.
+// Uploads a furniture pack. `needSave` is ignored: packing it saves it anyway.
 void UploadFurnitureController::Upload(const std::shared_ptr<FurnitureBundle>& data, bool /*needSave*/,
                                        UploadStatePhaseComplete onComplete) {
   if (data) return UploadInternal(*data, std::move(onComplete));

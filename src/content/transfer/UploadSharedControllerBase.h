@@ -20,14 +20,15 @@ class UploadSharedControllerBase {
       : Container(container), PackController(packs), _uploads(container) {}
   virtual ~UploadSharedControllerBase() = default;
 
-  // `onComplete` hears of each phase; the first failure is the last word. `needSave`: first.
+  // Uploads an item. `onComplete` hears of each phase, and of nothing after the first failure. `needSave`: saves it
+  // first.
   virtual void Upload(const std::shared_ptr<Item>& data, bool needSave, UploadStatePhaseComplete onComplete) = 0;
   void StopUploading() { AbandonSending({.PreventShowMessage = true, .Canceled = true}); }
   void AbandonSending(AbandonSendingData how) { _uploads.Abandon(how); }
   bool IsUploading() const { return _uploads.IsUploading(); }
 
  protected:
-  // A copy of the item travels: what becomes of `data` meanwhile makes no difference.
+  // Uploads a copy of the item, so later changes of `data` do not matter.
   void UploadInternal(const Item& data, UploadStatePhaseComplete onComplete) {
     const auto copy = std::make_shared<Item>(data.Copy());
     const Path folder = PackController.GetPakDirectoryPath(*copy, false);
@@ -54,13 +55,13 @@ class UploadSharedControllerBase {
     _uploads.Start(std::move(upload));
   }
 
-  // --- The service's place for the files, and that all are there
+  // --- Requests to the service, before and after the files are sent
   virtual RestRequest Initialize(const Item& data, int32_t size, Initialized done) = 0;
   virtual RestRequest Complete(const std::string& id, const std::string& iconDigest,
                                std::function<void(bool)> done) = 0;
 
-  virtual bool IsScreenshot(const Path& file) const = 0;  // it goes last
-  virtual bool IsPackTemporary() const { return false; }  // its folder goes when the upload has ended
+  virtual bool IsScreenshot(const Path& file) const = 0;  // the picture is sent last
+  virtual bool IsPackTemporary() const { return false; }  // deletes the pack's folder after the upload
   virtual bool UseLoadingScreen() const { return true; }
   virtual CancelStrategy StopUploadStrategy() const = 0;
 

@@ -7,7 +7,7 @@
 
 namespace Qel::Quarvo {
 
-// Makes the record of a map for rounds: nobody has played there. Whoever calls it writes the record.
+// Makes the record of an uploaded map for rounds, without any players. The caller writes the record.
 void CompleteMinigameWorldData(GameData& world, MultiplayerType type);
 
 class UploadSharedWorldController final : public UploadSharedControllerBase<GameData> {

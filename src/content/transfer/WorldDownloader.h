@@ -18,11 +18,12 @@ class WorldDownloader {
     std::string ToString() const { return Href + "\n\t" + Text; }
   };
 
-  // `share`: "192.168.1.10", of the configuration, whose last number `octet` replaces unless it is empty.
+  // Copies a world's folder. `share` is the address from the configuration, such as "192.168.1.10"; `octet` replaces
+  // its last number unless it is empty.
   void Load(const std::string& share, const std::string& octet, const std::string& folder);
   int NeedToDownload() const { return _needToDownload; }
 
-  std::function<void(const std::string&)> Tell;  // how it stands
+  std::function<void(const std::string&)> Tell;  // shows how far the copy is
 
   static std::vector<LinkItem> Find(std::string_view page);  // links whose tag is a capital A, in their order
   static std::string ShareAddress(std::string share, const std::string& octet);

@@ -23,7 +23,7 @@ using Done = std::function<void(Engine::TexturePtr)>;
 
 constexpr float SHAPE = 278.0f / 370;  // height to width, as on the banners
 
-// Those that were drawn, by the ids of their plans. It goes with the scene.
+// Pictures that were drawn, by the ids of their plans. The album goes with the scene.
 struct Album : Engine::Component {
   std::unordered_map<std::string, Engine::TexturePtr> Pictures;
 

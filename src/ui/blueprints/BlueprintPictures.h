@@ -8,8 +8,9 @@
 
 namespace Qel::Quarvo::BlueprintPictures {
 
-// Of one's own plans from their folder, of others from the catalogue. A plan without one is drawn, one a frame, and
-// kept for the next time. Null: it has none. Cancel the job with whatever shows it.
+// Loads the picture of a plan: for one's own plans from their folder, for others from the catalogue. A plan without one
+// is drawn, one a frame, and the picture is kept for the next time. Null: it has none. Cancel the job with whatever
+// shows it.
 Core::JobRef Load(IServiceLocator& container, const BlueprintPtr& plan, int width,
                   std::function<void(Engine::TexturePtr)> done);
 

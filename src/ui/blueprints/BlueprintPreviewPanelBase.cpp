@@ -30,8 +30,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Reads its file, where it has one on this device; null: its blocks are not here. A folder without a file is one that
-// is being written.
+// Reads a plan with its blocks from its file on this device. Null: its blocks are not here. A folder without a file is
+// one that is being written.
 BlueprintPtr WithBlocks(const BlueprintPtr& plan) {
   if (!plan->Items.empty()) return plan;
   if (plan->IsUser()) return BlueprintHelper::GetLocalBlueprintById(plan->Uid());
@@ -93,7 +93,7 @@ void BlueprintPreviewPanelBase::Open(PanelParams options) {
   _screenshotImage->Object().SetActive(false);
   LoadBlocks();
   if (_blueprint->IsUser()) {
-    if (_blueprint->Items.empty()) return;  // they are on their way
+    if (_blueprint->Items.empty()) return;  // its blocks are still being read
   } else {
     DownloadMissingCached();
   }
@@ -114,7 +114,7 @@ void BlueprintPreviewPanelBase::Close(bool bySystemButton) {
   _downloadIconTask.Cancel();
 }
 
-// --- What is seen
+// --- The model and the picture
 
 void BlueprintPreviewPanelBase::LoadBlocks() {
   if (!_blueprint->Items.empty()) return SetupMeshPreview();
@@ -146,7 +146,7 @@ void BlueprintPreviewPanelBase::SetBorders(bool showPicture) {
 void BlueprintPreviewPanelBase::OnIconLoaded(const Engine::TexturePtr& picture) {
   SetBorders(true);
   _screenshotImage->SetTexture(picture);
-  if (!picture) _screenshotImage->Object().SetActive(false);  // what lies below it stands for a picture
+  if (!picture) _screenshotImage->Object().SetActive(false);  // shows the placeholder below it
 }
 
 Engine::Routine BlueprintPreviewPanelBase::WatchKeys() {
@@ -164,7 +164,7 @@ Engine::Routine BlueprintPreviewPanelBase::WatchKeys() {
 
 void BlueprintPreviewPanelBase::ShowLock(bool on) const { SetShown("DownloadImage", on); }
 
-// Whoever presses must know that it costs something, also when he has built it before.
+// Shows what the button does, and the price whenever a press costs coins, also for a plan that was built before.
 void BlueprintPreviewPanelBase::UpdateView(const Blueprint& plan) const {
   const bool costs = plan.NeedToBuy(_container);
   SetText("GoButton/Text", costs ? std::to_string(plan.Price()) : "@BlueprintsItemBuild");
@@ -181,7 +181,8 @@ void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
   _blueprint->NeedToBuy(_container) ? Buy(_blueprint) : Download(_blueprint);
 }
 
-// What is under way is paid, also when the player leaves: the answer then only sets the balance.
+// Buys a plan. When the player leaves before the answer, the plan is bought all the same, and the answer only sets the
+// balance.
 void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
   UIManager& screens = UIManager::Instance();
   if (!_container.CoinsController()->CanBuyProduct(plan->Price())) return screens.Show(PanelType::GoldShopPanel);
@@ -204,14 +205,14 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
   if (!request->IsDone()) screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
 }
 
-// It costs nothing any more, also when the download fails.
+// Downloads a plan that has just been bought. It costs nothing any more, also when the download fails.
 void BlueprintPreviewPanelBase::DownloadBought() {
   _blueprint = Changed(_blueprint, [](Blueprint& plan) { plan.IsBought = true; });
   UpdateView(*_blueprint);
   Download(_blueprint);
 }
 
-// Goes on when this screen has closed.
+// Downloads a plan. The download goes on when this screen has closed.
 void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
   PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
   if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
@@ -238,7 +239,7 @@ void BlueprintPreviewPanelBase::OnDownloadCompleted(DownloadResult result, const
   TellOfFailedDownload(_container, result);
 }
 
-// What is only looked at comes without a word.
+// Downloads the blocks of a plan that is only looked at, without a loading screen.
 void BlueprintPreviewPanelBase::DownloadMissingCached() {
   PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
   const std::string& id = _blueprint->Uid();

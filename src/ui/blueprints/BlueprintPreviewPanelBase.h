@@ -22,8 +22,8 @@ class BlueprintPreviewPanelBase : public Panel {
   void OnCreate() override;
   void OnDestroy() override;
 
-  virtual void LoadData(BlueprintPtr plan);  // goes on to place it
-  virtual void SetupMeshPreview();           // when its blocks are known
+  virtual void LoadData(BlueprintPtr plan);  // leads on to placing the plan
+  virtual void SetupMeshPreview();           // when the plan's blocks are known
 
   void ShowLock(bool on) const;
 
@@ -45,7 +45,7 @@ class BlueprintPreviewPanelBase : public Panel {
 
   Engine::Ref<BlueprintPreviewController> _blueprintPreviewController;
   Engine::Ref<Engine::RawImage> _screenshotImage, _previewImage;
-  Engine::Ref<Engine::Control> _model;  // takes the drags
+  Engine::Ref<Engine::Control> _model;  // the area in which drags turn the model
   bool _cameraPreview = false;          // the model is seen, not the picture
   Core::JobRef _downloadIconTask;
 };

@@ -6,7 +6,7 @@
 
 namespace Qel::Quarvo {
 
-// --- Over the browser
+// --- BlueprintPreviewPanel, over the browser
 
 void BlueprintPreviewPanel::OnCreate() {
   BlueprintPreviewPanelBase::OnCreate();
@@ -27,7 +27,7 @@ void BlueprintPreviewPanel::SetupMeshPreview() {
   SetPlainText("BlocksText", std::to_string(_blueprint->GetSolidBlocksCount()));
 }
 
-// The browser below closes, too.
+// Closes the browser below, too, and goes on with the plan.
 void BlueprintPreviewPanel::LoadData(BlueprintPtr plan) {
   UIManager::Instance().RaiseBackClicked();
   BlueprintPreviewPanelBase::LoadData(std::move(plan));
@@ -35,7 +35,7 @@ void BlueprintPreviewPanel::LoadData(BlueprintPtr plan) {
 
 void BlueprintPreviewPanel::ClickBackGround() { UIManager::Instance().RaiseBackClicked(); }
 
-// --- After a building
+// --- BlueprintPreviewUnlockedPanel, after a building
 
 void BlueprintPreviewUnlockedPanel::OnCreate() {
   BlueprintPreviewPanelBase::OnCreate();

@@ -28,7 +28,8 @@ void OnWorker(F read, G done) {
   Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(done));
 }
 
-// What lies here already is shown as it lies here, and keeps what the catalogue says of it now. Reads files.
+// Makes plans of the catalogue's list. A plan that is on this device is shown as it was saved here, with what the
+// catalogue now says of it. Reads files.
 Plans TakeChanges(const PregeneratedBlueprintsController::PlanList& listed) {
   Plans plans;
   for (const std::shared_ptr<Blueprint>& news : listed) {
@@ -55,7 +56,7 @@ void BlueprintsBannersPanel::OnCreate() {
   OnClick("Back", [this] { _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {}); });
 }
 
-// The player's own are read while he looks at the first tab.
+// The player's own plans are read while he looks at the first tab.
 void BlueprintsBannersPanel::Open(PanelParams options) {
   _isRead = false;
   _own.clear();

@@ -41,7 +41,7 @@ class BlueprintsBannersPanel final : public CatalogueBannersPanel<const Blueprin
 
  private:
   Items OfGame() const;
-  void WhenRead(std::function<void()> run);  // the player's own; of several the last
+  void WhenRead(std::function<void()> run);  // runs it when the player's own plans are read; only the last call counts
 
   IServiceLocator& _container;
   Items _own;

@@ -56,7 +56,7 @@ void Self::OnInjectedGame() {
       _container.EventManager()->DisableUiRequested.Subscribe([this](bool state) { OnDisableUiRequested(state); }));
 }
 
-// --- What happens to guides
+// --- Events of guides
 
 void Self::BlueprintInstanceCreated(const BlueprintDimensions& guide) {
   _animateOnFinish = false;
@@ -86,14 +86,14 @@ void Self::BlueprintInstanceRemoved(const BlueprintDimensions& guide) {
   Activate(false);
 }
 
-// A fill of many blocks is over. What it could not build follows with the show.
+// A fill of many blocks has ended. If it was to finish the guide, CompleteBlueprint builds the blocks that are left.
 void Self::RemovedFromWaitlist(const BlueprintDimensions& guide) {
   const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
   if (guide.Guid == _current.Guid && now.BuildAll && !now.IsEmpty() && !now.Completed() && IsSeen())
     StartRoutine(CompleteSoon(guide.Guid));
 }
 
-// The guide is still at work.
+// Finishes the guide in the next frame, since it is still at work in this one.
 Engine::Routine Self::CompleteSoon(KitloCore::Guid guid) {
   co_await Engine::NextFrame();
   CompleteBlueprint(guid);
@@ -103,10 +103,10 @@ void Self::OnDisableUiRequested(bool state) {
   if (!state && std::exchange(_animateOnFinish, false)) Activate(false);
 }
 
-// --- What is shown
+// --- The progress bar
 
 void Self::Activate(bool state) {
-  if (!state && _animateOnFinish && IsSeen()) {  // all of it, for a moment
+  if (!state && _animateOnFinish && IsSeen()) {  // shows the full count for a moment
     _counting.Stop();
     ShowCount(_countBlocksData.InitialBlockCount);
     if (!_hiding.IsRunning()) _hiding = StartRoutine(HideSoon());
@@ -144,7 +144,7 @@ void Self::ShowCount(int placed) {
   _progressBar->SetProgress(float(_counting.IsRunning() ? _animationCursor : placed), float(total));
 }
 
-// Block by block; many at once go by in some seconds.
+// Counts up block by block; many blocks at once go by in some seconds.
 Engine::Routine Self::AnimateCount() {
   constexpr int SLOW = 300;
   for (;;) {
@@ -157,7 +157,7 @@ Engine::Routine Self::AnimateCount() {
   }
 }
 
-// --- Its buttons
+// --- Buttons
 
 void Self::EnableButtons(bool on) {
   for (const char* button : {"FinishAllButton", "RemoveButton"})

@@ -52,12 +52,13 @@ void PlaceBlueprintPanel::Place(bool instant) {
         AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CannotBuildHere)));
   if (instant && HasCoins(_container)) return Buy(*place);
   camera.FinishPlace(_blueprint, *place, instant);
-  if (instant) return;  // the show has closed this screen
+  if (instant) return;  // the show of the instant build has closed this screen
   UIManager::Instance().CloseIfActive(TYPE);
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
 }
 
-// The answer counts also when this screen has gone: the building then stands where it was bought for.
+// Buys an instant build. The answer counts also when this screen has gone: the building then stands where it was bought
+// for.
 void PlaceBlueprintPanel::Buy(const BlueprintPlace& place) {
   if (_isBuying) return;
   _isBuying = BuyInstantBuild(

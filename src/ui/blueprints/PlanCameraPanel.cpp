@@ -20,7 +20,7 @@ struct KeyOfButton {
 };
 constexpr KeyOfButton KEYS[] = {{"Accept", "PlanAccept"}, {"Rotate", "PlanTurn"}};
 
-// What stands on the device that is in use; empty: nothing.
+// The key or pad button of an action on the device that is in use. Empty: there is none.
 std::string KeyFor(std::string_view action) {
   constexpr std::string_view PAD = "pad:";
   const bool isPad = Input::ActiveDevice() == Engine::InputDevice::Pad;
@@ -84,7 +84,7 @@ void PlanCameraPanel::Close(bool bySystemButton) {
   if (bySystemButton) Cancel();
 }
 
-// With a free pointer a pad would go back where it should lower the box.
+// Frees the pointer for the buttons. With a pad it stays captured: else the button that lowers the box would go back.
 void PlanCameraPanel::FollowDevice() {
   const Engine::InputDevice device = Input::ActiveDevice();
   IClientPlayerController* player = LocalPlayer(_container);

@@ -12,7 +12,8 @@ namespace Qel::Quarvo {
 class Blueprint;
 class IServiceLocator;
 
-// By the building that was finished last. Once the player has seen it, it is a plan like all others.
+// Whether the building that was finished last has unlocked this plan. AcknowledgeUnlock ends that, once the player has
+// seen it.
 bool IsNewlyUnlocked(const IServiceLocator& container, const Blueprint& plan);
 void AcknowledgeUnlock(const IServiceLocator& container);
 

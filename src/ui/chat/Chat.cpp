@@ -19,7 +19,7 @@ namespace {
 
 constexpr float NAME_HEIGHT = 2.05f, BUBBLE_HEIGHT = 2.35f;  // blocks above the feet
 
-// The faces of the chat stand in all texts.
+// Lets all texts of the game show the chat's emojis.
 void ShowFacesInTexts() {
   std::vector<Engine::SpritePtr> faces;
   if (const auto sheet = Engine::Resources::Find<Engine::SpriteAtlas>("Emoji/EmojiOne"))

@@ -1,4 +1,4 @@
-// Screens for talking with others, and what stands over their heads.
+// Screens of the chat, and the names and speech bubbles over players.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -35,7 +35,7 @@ void ChatLines::Update() {
   Changed.Raise();
 }
 
-// The newest lines, until the room is full.
+// Takes the newest lines of the chat, until the room is full.
 void ChatLines::Take(ChatManager* chat, float width, float room) {
   std::deque<Shown> now;
   if (chat)

@@ -1,4 +1,4 @@
-// The conversation, a label for each line: what has been laid out once is only moved when a new line comes. It changes
+// The lines of the chat, a label for each: what has been laid out once is only moved when a new line comes. They change
 // once a frame at most. Main thread.
 #pragma once
 
@@ -15,14 +15,14 @@ class INetworkContainer;
 
 class ChatLines final : public Engine::Component {
  public:
-  enum class Extent { All, WhatFits };  // the first makes its object as high as they are
+  enum class Extent { All, WhatFits };  // All: the object grows as high as its lines
 
   ChatLines(INetworkContainer& network, Extent extent) : _network(network), _extent(extent) {}
 
   void Refresh() { _isStale = true; }
   void Update();  // every frame
   int Count() const { return int(_lines.size()); }
-  bool IsCut() const { return _isCut; }  // the oldest have no room: the newest stand at the lower edge
+  bool IsCut() const { return _isCut; }  // the oldest lines have no room: the newest stand at the lower edge
   Engine::Event<> Changed;
 
  protected:

@@ -17,12 +17,12 @@ struct ChatPlayerData {
   std::string NickName;
 };
 
-// A row of it. On a Toggle with a label.
+// A row of ChatOnlinePlayers. On a Toggle with a label.
 class ChatPlayerInfo final : public Engine::Component {
  public:
-  int64_t PlayerId = -1;  // while it is hidden, too
+  int64_t PlayerId = -1;  // kept while the row is hidden
   std::string NickName;
-  Engine::Event<ChatPlayerInfo&> PlayerSelected;  // or no longer
+  Engine::Event<ChatPlayerInfo&> PlayerSelected;  // chosen, or no longer
 
   Engine::Ref<Engine::Toggle> Toggle() const { return Object().Find<Engine::Toggle>(); }
   void Show(int64_t playerId, std::string nickName);

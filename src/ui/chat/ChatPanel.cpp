@@ -53,7 +53,7 @@ void ChatPanel::Open(PanelParams options) {
   WhileOpen(_container.GameSettings()->OnChatStatusChange.Subscribe([this] {
     if (!_container.GameSettings()->ChatStatus()) UIManager::Instance().CloseIfActive(TYPE);
   }));
-  // With a pad one answers in faces, since nothing can be typed.
+  // With a pad the emojis are open, since nothing can be typed.
   const Engine::InputDevice device = Engine::Input::ActiveDevice();
   ShowFaces(device == Engine::InputDevice::Pad);
   if (device == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
@@ -82,7 +82,7 @@ void ChatPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
 }
 
-// --- Who is there
+// --- The list of players
 
 ChatPlayerToggle* ChatPanel::FindToggle(int64_t id) const {
   const auto found = std::ranges::find_if(_playerToggles, [&](const auto& toggle) { return toggle->PlayerId == id; });
@@ -114,7 +114,7 @@ void ChatPanel::OnPlayerSelected(int64_t id, bool isOn) {
   if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
 }
 
-// --- What is written
+// --- The message that is written
 
 std::string ChatPanel::LineBegin() const { return _selectedPlayer ? _selectedPlayer->Nickname() + ":" : ""; }
 
@@ -134,7 +134,7 @@ void ChatPanel::SendMessage() {
   if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
 }
 
-// With keys, Return then presses the main button of the screen, which sends.
+// Return on a touch keyboard sends the message. With keys it presses the main button of the screen, which sends, too.
 void ChatPanel::OnEditEnded() {
   if (IsOpen() && Engine::Input::EnterPressed() && IsTouched()) SendMessage();
 }
@@ -150,7 +150,7 @@ void ChatPanel::ShowFaces(bool on) {
 }
 
 Engine::Routine ChatPanel::TypeOn() {
-  co_await Engine::NextFrame();  // the key that has brought us here is no letter
+  co_await Engine::NextFrame();  // the key that has opened the chat must not be typed
   _inputField->Focus();
 }
 

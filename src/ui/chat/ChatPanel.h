@@ -46,7 +46,7 @@ class ChatPanel final : public Panel {
   Engine::Ref<Engine::ScrollView> _scrollRect;
   Engine::Ref<ChatLines> _chatText;
   Engine::ObjectRef _players, _faces;
-  std::vector<Engine::Ref<ChatPlayerToggle>> _playerToggles;  // those nobody needs wait for others
+  std::vector<Engine::Ref<ChatPlayerToggle>> _playerToggles;  // hidden ones wait for other players
   Engine::Ref<ChatPlayerToggle> _selectedPlayer;
 };
 

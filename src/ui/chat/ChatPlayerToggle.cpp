@@ -23,7 +23,7 @@ void ChatPlayerToggle::Init(int64_t id, const SpectatorData& data) {
   Object().SetActive(true);
 }
 
-// Whoever was chosen is so no more.
+// Frees the toggle for another player. If its player was chosen, he no longer is.
 void ChatPlayerToggle::Disable() {
   _toggle->SetOn(false);
   PlayerId = 0;

@@ -1,5 +1,5 @@
-// Somebody in the list of the chat: chosen, he alone gets what is written. On a Toggle, which serves again for others.
-// Main thread.
+// A player in the list of the chat: while he is chosen, he alone gets what is written. On a Toggle, which serves again
+// for others. Main thread.
 #pragma once
 
 #include <cstdint>

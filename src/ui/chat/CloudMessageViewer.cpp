@@ -12,12 +12,12 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float DOT = 0.018f;  // blocks of a pixel of its letters
-constexpr float WIDEST = 96;   // of these, to a line
+constexpr float DOT = 0.018f;  // size of a letter's pixel, in blocks
+constexpr float WIDEST = 96;   // pixels to a line
 constexpr Engine::Rgba8 PAPER{250, 246, 232, 240}, EDGE{48, 40, 44, 255};
 constexpr Engine::Color INK{0.13f, 0.11f, 0.14f, 1};
 
-// One table serves all bubbles. When it could not be read, the next line tries again.
+// The table of emojis for all bubbles. When it could not be read, the next line tries again.
 const EmojiAssets::Pairs& Emojis() {
   static EmojiAssets::Pairs emojis;
   if (emojis.empty()) emojis = TagsOf(LoadEmojis());

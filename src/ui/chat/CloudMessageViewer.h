@@ -21,7 +21,7 @@ class CloudMessageViewer final : public ICloudMessageViewer {
  protected:
   void OnCreate() override;
   void OnUpdate() override;
-  void OnDisable() override { Hide(); }  // the next one to have this body has said nothing yet
+  void OnDisable() override { Hide(); }  // the next player with this body has said nothing yet
 
  private:
   void Hide();
@@ -29,7 +29,7 @@ class CloudMessageViewer final : public ICloudMessageViewer {
   Engine::Ref<Engine::FacingText> _text;
   std::string _shown;
   float _showTime = 0, _size = 1;
-  bool _isShowing = false;  // its time runs
+  bool _isShowing = false;  // a message's time runs
   bool _isVisible = true;   // as the player is
 };
 

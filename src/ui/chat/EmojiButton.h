@@ -1,4 +1,4 @@
-// A face to write with. On a Button. Main thread.
+// An emoji that a press adds to the message. On a Button. Main thread.
 #pragma once
 
 #include <string>

@@ -43,7 +43,7 @@ void MiniChatPanel::Open(PanelParams options) {
   StartRoutine(Watch());
 }
 
-// The handle is there for whoever could take it.
+// Shows the handle for resizing while a finger or a free pointer can take it, and the key that opens the chat.
 Engine::Routine MiniChatPanel::Watch() {
   for (;; co_await Engine::NextFrame()) {
     const Engine::InputDevice device = Engine::Input::ActiveDevice();

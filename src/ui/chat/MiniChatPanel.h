@@ -1,4 +1,4 @@
-// The end of the conversation, over the world, with the key that opens the whole. Main thread.
+// The last lines of the chat, over the world, with the key that opens the whole chat. Main thread.
 #pragma once
 
 #include "engine/ui/RectNode.h"

@@ -52,7 +52,7 @@ void ResizeChatButton::ChangeSize(Vec2 size) {
   SizeChanged.Raise();
 }
 
-// By itself it does not lie over what fingers walk with.
+// Fits the chat into the screen. On a touched screen it also stays above the controls that move the player.
 void ResizeChatButton::CheckBanner() {
   constexpr float CONTROLS = 440;  // units
   Vec2 size = _chatRect->Size();

@@ -17,7 +17,7 @@ class ResizeChatButton final : public Engine::Component {
 
   void SetPlayer(IClientPlayerController* player) { _player = player; }
   void ChangeSize(Engine::Vec2 size);  // as far as the screen allows
-  void CheckBanner();                  // the room for screens has changed
+  void CheckBanner();                  // fits the chat when the room for screens has changed
   void EndDrag();
 
  protected:
@@ -28,7 +28,7 @@ class ResizeChatButton final : public Engine::Component {
   Engine::Vec2 PointerInArea(Engine::Vec2 pixel) const;  // units, to the right and down
 
   Engine::RectNode *_chatRect = nullptr, *_bannerContainer = nullptr;
-  Engine::Vec2 _minimum{0}, _shift{0};  // ..., from the pointer to the corner
+  Engine::Vec2 _minimum{0}, _shift{0};  // smallest size; from the pointer to the corner
   IClientPlayerController* _player = nullptr;
   bool _isDragged = false;
   Engine::Subscription _down, _dragged, _up, _area, _device;

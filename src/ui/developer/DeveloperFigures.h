@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 
 void ShowDeveloperFigures(const Engine::ObjectRef& hud);  // only with Developer::IsOn
 
-// One bar for each of the last frames; as high as the frame when it came in time.
+// A graph of frame rates, with a bar for each of the last frames. A frame that came in time has a bar of full height.
 class FpsGraph final : public Engine::Component {
  public:
   static constexpr int LanesCount = 30;
@@ -46,7 +46,7 @@ class PoolDebuger final : public Engine::Component {
   int _counter = 0;  // frames
 };
 
-// A place for figures on the queues of jobs; it shows what its template says.
+// Labels and buttons for the queues of jobs; they only show what their template says.
 class TaskDebuger final : public Engine::Component {
  private:
   Engine::Ref<Engine::Label> _highText, _mediumText, _lowText, _mainText;

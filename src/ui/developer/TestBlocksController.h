@@ -7,9 +7,9 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 
 struct TestBlocksController {
-  int _sIndex = 0, _eIndex = 1;  // of the catalogue; the second one is not placed any more
+  int _sIndex = 0, _eIndex = 1;  // places in the catalogue: of the first block, and behind the last one
 
-  // One more than last time. False: this is no flat land, or its origin is not loaded.
+  // Places the blocks, one more than last time. False: this is no flat land, or its origin is not loaded.
   bool GenerateBlocks(IServiceLocator& container);
 };
 

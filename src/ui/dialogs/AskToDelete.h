@@ -1,4 +1,4 @@
-// "Delete "HOME"? It cannot be brought back." Main thread.
+// Asks the player before something is deleted: "Delete "HOME"? It cannot be brought back." Main thread.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Questions and notices, the death of the player among them.
+// Screens for questions, notices and the death of the player.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float ALERT = 2;                                                   // s
 constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
-constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // 16 above them
+constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // units from the lower edge; the first is 16 above the quick slots
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
 constexpr float ABOVE = 200;               // units that a waiting message lies higher
 
@@ -56,7 +56,7 @@ void AlertPanel::Stay() {
   _closing = StartRoutine(CloseLater());
 }
 
-// As wide as its words, and where no screen has anything to read or to press.
+// Makes the plate as wide as its message, and puts it where no screen has anything to read or to press.
 void AlertPanel::Place(Engine::Label& message) const {
   const float width = message.PreferredWidth() + 2 * MARGIN;
   const Panel* slots = UIManager::Instance().GetPanel(PanelType::HotbarPanel);

@@ -1,4 +1,4 @@
-// What tells the player something and takes nothing from him. Main thread.
+// Short messages to the player, which wait for no answer. Main thread.
 #pragma once
 
 #include <deque>
@@ -22,7 +22,7 @@ class AlertPanel final : public Panel {
 
   void Open(PanelParams options) override;  // AlertPanelOptions
   bool Says(const std::string& message) const;
-  void Stay();  // for as long again
+  void Stay();  // shows the message for its full time again
 
  private:
   void Place(Engine::Label& message) const;
@@ -42,7 +42,7 @@ class PopUpNotificationPanel final : public Panel {
   PanelLayer Layer() const override { return PanelLayer::Notices; }
 
   void Open(PanelParams options) override;   // PopUpNotificationPanelOptions; a text like the last one is dropped
-  void Close(bool bySystemButton) override;  // not while messages wait
+  void Close(bool bySystemButton) override;  // stays open while messages wait
 
  protected:
   void OnCreate() override;

@@ -59,10 +59,10 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   if (type != BackgroundType::Empty) {
     _root->SetParent(active->Root()->Parent(), false);
     _root->SetSiblingIndex(0);
-    _root->SetSiblingIndex(active->Root()->SiblingIndex() - 1);  // it has left its place below that one
+    _root->SetSiblingIndex(active->Root()->SiblingIndex() - 1);  // -1: its old place below the screen is free now
     Engine::RectNode::Of(*_root).Stretch();
   }
-  // Each screen has its own: below a question lies the screen that asks it.
+  // The blur is taken anew for each screen: below a question lies the screen that asks it.
   if (isBlurred && std::exchange(_blurredFor, active) != active) _blur->Take();
   if (!isBlurred) _blurredFor = nullptr;
   _blur->Object().SetActive(isBlurred);
@@ -74,7 +74,7 @@ void Background::Follow(const Panel* active, bool hasWorld) {
 void Background::TakeAgain() {
   if (!_root) return;
   _blur->Take();
-  Update();  // the world must be drawn for it
+  Update();  // the blur needs the world drawn
 }
 
 void Background::Update() {

@@ -14,15 +14,15 @@ class Panel;
 
 class Background {
  public:
-  explicit Background(const Engine::ObjectRef& area);  // of all screens
+  explicit Background(const Engine::ObjectRef& area);  // the area of all screens
   ~Background();
 
   void Follow(const Panel* active, bool hasWorld);
-  void TakeAgain();  // the size of the screen has changed
+  void TakeAgain();  // takes the blur anew when the screen's size has changed
   void Update();     // every frame
 
  private:
-  Engine::ObjectRef _ground;  // in the menu, below what covers no whole screen
+  Engine::ObjectRef _ground;  // in the menu, below screens without a picture of their own
   Engine::ObjectRef _root, _stop, _picture, _shade;
   Engine::Ref<Engine::Backdrop> _blur;
   const Panel* _blurredFor = nullptr;  // null: nothing is blurred

@@ -129,7 +129,7 @@ int LoadingScreenPanel::Pending(LoadingScreenType type) const {
 }
 
 void LoadingScreenPanel::Cancel() {
-  // Too early: the button stays for when there is something to stop.
+  // Loading has not begun yet: the button stays until there is something to stop.
   if (_cancel == CancelStrategy::StopGameSceneLoading && !_container.GameInjected()) return;
   const CancelStrategy what = std::exchange(_cancel, CancelStrategy::None);
   if (what == CancelStrategy::None) return;

@@ -1,4 +1,5 @@
-// Counts what is still to come, and closes when nothing is left. What draws it reads it in every frame. Main thread.
+// Counts the steps of loading that are still to come, and closes when none is left. LoadingView draws it, and reads it
+// in every frame. Main thread.
 #pragma once
 
 #include <map>

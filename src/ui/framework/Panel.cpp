@@ -105,7 +105,7 @@ void Panel::ShowWayOut(bool leadsIntoGame) const {
   sign->SetPicture(Engine::Resources::Load<Engine::Sprite>(leadsIntoGame ? "Ui/Close" : "Ui/Back"));
 }
 
-// --- For screens
+// --- Helpers for derived screens
 
 void Panel::AddInnerPanels(std::initializer_list<PanelType> types) {
   for (const PanelType type : types)

@@ -46,7 +46,7 @@ struct InnerPanelContainer {
   bool Show = false, ParentalPermission = true;
 };
 
-// Open() says so when what the screen is about has gone since it was last open. The history then skips it.
+// Open() throws this when what the screen is about has gone since it was last open. The history then skips the screen.
 struct SubjectGone : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -69,7 +69,7 @@ class Panel {
   virtual PanelLayer Layer() const { return PanelLayer::Screens; }
   virtual std::string TextForSocialSharing() const { return {}; }
 
-  // Below `parent`, with its controls. Once, before the first opening.
+  // Makes the screen's controls below `parent`. Once, before the first opening.
   void Create(const Engine::ObjectRef& parent);
 
   // Overrides call these, before or after their own steps. Open is called also when it is open already: what it binds
@@ -79,7 +79,7 @@ class Panel {
   void CloseAnyway(bool bySystemButton = false);  // also when its own steps fail: that is only logged
   virtual void AdjustForScreen();  // stretches it over its parent, also when the screen's size has changed
   virtual Engine::ObjectRef AdjustForSafeArea() const { return _root; }  // what no notch may cover; null: nothing
-  virtual void OpenInnerPanels();                                        // with its own options
+  virtual void OpenInnerPanels();                                        // with the options of this screen
   virtual bool OnSystemBack() { return false; }                  // true: it has done something else than to go back
   virtual std::string_view OpeningAction() const { return {}; }  // of the HUD; its key leads back to the world, too
 
@@ -87,7 +87,7 @@ class Panel {
   const PanelParams& Options() const { return _options; }
   const Engine::ObjectRef& Root() const { return _root; }
 
-  // Where the mark for keys stands in it; it comes back there when the screen is uncovered.
+  // The control on which the mark for keys stands. The mark returns to it when the screen is uncovered.
   Engine::Ref<Engine::Control> Marked;
 
   // Screens that may lie in this one, each in the child of its name or else directly in it; in the order of adding.
@@ -98,7 +98,7 @@ class Panel {
   void ShowWayOut(bool leadsIntoGame) const;
 
  protected:
-  void AddInnerPanels(std::initializer_list<PanelType> types);  // those of them that there are
+  void AddInnerPanels(std::initializer_list<PanelType> types);  // those of them that are registered
   virtual void OnCreate() {}                                    // finds the parts and listens to them
   virtual void OnDestroy() {}                                   // the parts are still there
 

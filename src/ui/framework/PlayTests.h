@@ -297,7 +297,7 @@ struct IPlayTestBlueprintPreviewPanel : IPlayTestPanel {
   virtual IPlayTestFreeCoinsButton& FreeCoins() const = 0;
   virtual void ClickBuild() = 0;
   virtual void ClickBackGround() = 0;
-  // Of these the preview has none, and they do nothing.
+  // These do nothing: the preview has no such controls.
   virtual void UseHorizontalSlider(float value) = 0;
   virtual void UseVerticalSlider(float value) = 0;
   virtual void UseShowEdgesSlider(float value) = 0;

@@ -55,7 +55,7 @@ void PointedName::Update(const Engine::Ref<Engine::Control>& marked) {
   AlertPanel* banner = Banner();
   if (name != _shown) {
     Forget();
-    if (name.empty() || (banner && banner->IsOpen())) return;  // what it says comes first
+    if (name.empty() || (banner && banner->IsOpen())) return;  // another message comes first
     UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(name));
     _shown = name;
     _shownAt = now;

@@ -46,14 +46,14 @@ bool TakesMark(Engine::Control& control) {
          (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
 }
 
-// Controls for fingers stay where they are while other devices are in use, but nobody sees them.
+// Whether a control can be seen. Controls for fingers stay active while other devices are in use, but are not drawn.
 bool IsSeen(const Engine::Control& control) {
   for (Engine::ObjectRef object(&control.Object()); object; object = object->Parent())
     if (const auto canvas = object->Find<Engine::Canvas>(); canvas && !canvas->Enabled) return false;
   return true;
 }
 
-// Between two stretches of one axis; negative where they overlap.
+// The gap between two stretches of one axis; negative where they overlap.
 float Gap(float lowA, float highA, float lowB, float highB) { return std::max(lowA, lowB) - std::min(highA, highB); }
 
 }  // namespace
@@ -104,7 +104,7 @@ void ScreenKeys::MarkControl(const Control& control) {
   ShowMark(true);
 }
 
-// --- What can be marked
+// --- Controls that can be marked
 
 Engine::ObjectRef ScreenKeys::Ground() const {
   if (const Engine::ObjectRef list = Engine::DropDown::OpenList()) return list;
@@ -166,7 +166,7 @@ void ScreenKeys::ShowMark(bool on) {
   _frame->SetActive(true);
 }
 
-// --- Moving
+// --- Moving the mark
 
 Vec2 ScreenKeys::ReadDirection() {
   const float x = Input::Value(_x), y = Input::Value(_y);
@@ -194,7 +194,7 @@ void ScreenKeys::Move(Vec2 direction) {
   if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
   if (MoveInGrid(direction)) return;
   if (const Control next = NextTo(_marked, Reachable(), direction)) return Mark(next);
-  // Past the side of a list, which may be too long to walk to its end.
+  // Left and right lead out of a list, which may be too long to walk to its end.
   if (direction.x != 0 && _marked->Object().FindAbove<Engine::RecyclingGrid>()) Step(int(direction.x));
 }
 
@@ -210,7 +210,7 @@ ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<
     const float ahead = (to.Center()[along] - from.Center()[along]) * sign;
     const float space = std::max(Gap(from.Min()[along], from.Max()[along], to.Min()[along], to.Max()[along]), 0.0f);
     const float aside = std::max(Gap(from.Min()[across], from.Max()[across], to.Min()[across], to.Max()[across]), 0.0f);
-    // Beside each other is not above each other.
+    // Controls that lie beside each other are not above each other.
     if (ahead <= 1 || (space == 0 && aside > 0)) continue;
     const float cost =
         space + aside * ASIDE + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
@@ -241,7 +241,7 @@ bool ScreenKeys::MoveInGrid(Vec2 direction) {
 void ScreenKeys::Step(int by) {
   const std::vector<Control> controls = Reachable();
   if (controls.empty()) return;
-  auto now = std::ranges::find_if(controls, [](const Control& control) {  // from where one types
+  auto now = std::ranges::find_if(controls, [](const Control& control) {  // from the field being typed in
     const auto* field = dynamic_cast<Engine::InputField*>(control.Get());
     return field && field->HasFocus();
   });
@@ -251,7 +251,7 @@ void ScreenKeys::Step(int by) {
   Control next = First();
   if (now != controls.end()) {
     const auto gridOf = [](const Control& control) { return control->Object().FindAbove<Engine::RecyclingGrid>(); };
-    const auto grid = gridOf(*now);  // is passed as a whole
+    const auto grid = gridOf(*now);  // a list is passed as a whole
     int index = int(now - controls.begin());
     do {
       index = (index + by + count) % count;
@@ -270,7 +270,7 @@ void ScreenKeys::StepTab(int by) {
   const Engine::ObjectRef ground = Ground();
   if (!ground) return;
   if (const auto tabs = ground->Find<TabGroup>(true)) return tabs->StepBy(by);
-  // Other pages have toggles in a row, or buttons that turn them.
+  // Pages without a TabGroup have toggles in a row, or buttons that turn them.
   const Engine::ObjectRef row = Engine::FindPart(ground, "Tabs");
   if (const auto toggles = row ? row->Find<Engine::ToggleGroup>() : nullptr) return toggles->StepBy(by);
   const Engine::ObjectRef turn = Engine::FindPart(ground, by < 0 ? "Previous" : "Next");
@@ -278,14 +278,14 @@ void ScreenKeys::StepTab(int by) {
   if (button && button->IsActive() && button->IsInteractable()) button->Press();
 }
 
-// --- Pressing
+// --- Pressing the marked control
 
 void ScreenKeys::Press() {
   const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
   const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
   if (!target) return;
   auto* field = dynamic_cast<Engine::InputField*>(target.Get());
-  // Return has just ended a field: on with the screen, if a button leads on.
+  // Return has just ended a text field. It presses the marked button only if that leads on.
   if (_wasTyping && (field || target->MarkOrder <= 0)) return;
   if (field) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) {
@@ -296,7 +296,8 @@ void ScreenKeys::Press() {
   Engine::Ui::PressKey(target);
 }
 
-// The key that opened it does that, and always that of the backpack. A pad moves the mark with the others.
+// Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
+// since the other buttons move the mark.
 bool ScreenKeys::IsPutAway() const {
   return _wayOut && !Input::TextTarget() && (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
 }

@@ -30,7 +30,7 @@ class ScreenKeys {
   bool LeaveHud();                                                // false: they were the player's already
   void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD: then its controls have the keys
 
-  Engine::ObjectRef Beside;  // what lies there can be reached from every screen
+  Engine::ObjectRef Beside;  // controls in it can be reached from every screen
 
   using Control = Engine::Ref<Engine::Control>;
   const Control& Marked() const { return _marked; }
@@ -38,14 +38,14 @@ class ScreenKeys {
 
   static std::vector<Control> MarkableIn(const Engine::ObjectRef& ground);
   static Control FirstOf(const std::vector<Control>& controls);  // on which the mark begins
-  // The nearest one in that direction; none.
+  // The nearest control in that direction; none: there is no other.
   static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 
  private:
   Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
   std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
-  bool IsMarkActive() const;  // it may have gone, or be hidden since
+  bool IsMarkActive() const;  // false: the marked control has gone, or is hidden
   void EnterHud();
   void Mark(const Control& control);
   void ShowMark(bool on);
@@ -58,7 +58,7 @@ class ScreenKeys {
   Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
 
   Panel* _screen = nullptr;
-  Control _marked, _opener;  // ..., and that of the list in which the mark is
+  Control _marked, _opener;  // _opener: marked before a drop-down's list opened
   Engine::ObjectRef _frame;
   bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
   Engine::Vec2 _held{0};

@@ -34,7 +34,7 @@ static UIManager* instance = nullptr;
 
 namespace {
 
-// From the bottom up; the loading screen lies between the screens and the questions.
+// Sort orders of the layers, from the bottom up; the loading screen lies between the screens and the questions.
 constexpr int SCREENS = 0, DIALOGS = 1100, NOTICES = 1200;
 constexpr int MOST_CHANGES = 16;  // screens that one call may lead to: each may show another while it closes
 
@@ -118,7 +118,7 @@ void UIManager::LeaveContainers(const Panel& panel) {
       container->Panel = nullptr, container->Show = false;
 }
 
-// Its host is the active screen, else the next open one below it that has a place for it.
+// Opens an inner panel in its host: the active screen, else the next open one below it that has a place for the panel.
 void UIManager::ShowInner(Panel& panel, PanelParams options) {
   const PanelType type = panel.Type();
   Panel* host = _active && _active->FindInner(type) ? _active : nullptr;
@@ -156,11 +156,11 @@ void UIManager::ShowNormal(Panel& panel, PanelParams options) {
   OpenActive(panel, std::move(options));
 }
 
-// It is the active one already while it opens, and may itself show another.
+// Opens a screen. It is the active one already while it opens, and may itself show another.
 void UIManager::OpenActive(Panel& panel, PanelParams options) {
   if (panel.Type() == PanelType::PlayerHUDPanel) _hudOptions = options;
   if (panel.Layer() == PanelLayer::Dialogs && !LoadingScreenPanel.IsCounting())
-    LoadingScreenPanel.Advance(LoadingScreenType::Blocker);  // it needs an answer
+    LoadingScreenPanel.Advance(LoadingScreenType::Blocker);  // the question needs an answer
   _active = &panel;
   const uint32_t change = ++_changes;
   try {
@@ -172,7 +172,7 @@ void UIManager::OpenActive(Panel& panel, PanelParams options) {
   if (change == _changes) Follow();
 }
 
-// While it closes nothing is active: a screen that it shows then does not lead back to it.
+// Closes the active screen. Meanwhile no screen is active: one that it shows then does not lead back to it.
 void UIManager::CloseActive(bool bySystemButton) {
   Panel& closed = *std::exchange(_active, nullptr);
   ++_changes;
@@ -185,7 +185,7 @@ void UIManager::Follow() {
   if (_active) _active->ShowWayOut(next == PanelType::PlayerHUDPanel);
   _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
-  Engine::Input::SwallowHeld();  // what has opened or closed a screen does nothing else
+  Engine::Input::SwallowHeld();  // the press that has opened or closed a screen does nothing else
 }
 
 void UIManager::SetInGameplay(bool on) {
@@ -213,7 +213,7 @@ void UIManager::RaiseBackClicked(bool bySystemButton) {
 
 void UIManager::GoBack(bool bySystemButton) {
   CloseActive(bySystemButton);
-  if (!_active) Reopen();  // else it has replaced itself
+  if (!_active) Reopen();  // else the closed screen has shown another
 }
 
 void UIManager::Reopen() {
@@ -226,7 +226,7 @@ void UIManager::Reopen() {
   }
   Panel* panel = GetPanel(next.Type, true);
   if (!panel) return Follow();
-  // Under an overlay lies the nearest screen that is none.
+  // Below an overlay, the nearest screen that is no overlay opens, too.
   if (panel->CanOverlay()) {
     const auto below = std::find_if(_history.rbegin(), _history.rend(), [this](const Shown& shown) {
       const Panel* other = GetPanel(shown.Type, true);
@@ -384,7 +384,8 @@ void UIManager::OnEjectedMenu() {
   OnEjected();
 }
 
-// Several screens decide their buttons once for each world, so all but a few begin anew.
+// Closes all screens when a world or the menu is left, and destroys most: several decide on their buttons once for each
+// world.
 void UIManager::OnEjected() {
   Engine::DropDown::CloseOpen();
   SpinnerPanel.Close();
@@ -394,7 +395,7 @@ void UIManager::OnEjected() {
   _history.clear();
   _hudOptions = nullptr;
   _isHudVisible = true;
-  for (auto& [type, panel] : _panels)  // out of the screens around them
+  for (auto& [type, panel] : _panels)  // kept screens leave those that are destroyed
     if (!panel->IsDestroyable()) panel->Root()->SetParent(LayerOf(*panel), false);
   for (auto panel = _panels.begin(); panel != _panels.end();) {
     if (!panel->second->IsDestroyable()) {

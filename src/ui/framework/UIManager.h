@@ -86,12 +86,12 @@ class UIManager final : public IUIManager {
   void OpenActive(Panel& panel, PanelParams options);
   void CloseActive(bool bySystemButton);
   static void OpenBelow(Panel& panel, PanelParams options);  // without making it the active one
-  void ShowHud();                                            // or not, as was asked for last
+  void ShowHud();                                            // or hides it, as SetHudVisible said last
   void GoBack(bool bySystemButton);
   void Reopen();  // the top of the history, or the main screen
   bool HandleMainBack();
   PanelType MainType() const;
-  void Follow();  // background, blur and gameplay: the active screen
+  void Follow();  // fits background, blur and gameplay to the active screen
   void LeaveContainers(const Panel& panel);
   Engine::ObjectRef LayerOf(const Panel& panel) const;
 
@@ -104,12 +104,12 @@ class UIManager final : public IUIManager {
   IServiceLocator& _container;
   std::map<PanelType, Factory> _factories;
   std::map<PanelType, std::unique_ptr<Panel>> _panels;
-  std::vector<std::unique_ptr<Panel>> _gone;  // until the end of the frame
+  std::vector<std::unique_ptr<Panel>> _gone;  // destroyed screens, until the end of the frame
   std::vector<Shown> _history;                // below the active one
-  std::vector<Shown> _menuHistory;            // as the menu was left
+  std::vector<Shown> _menuHistory;            // the history when the menu was left
   PanelParams _hudOptions;
   Panel* _active = nullptr;
-  uint32_t _changes = 0;  // of the active screen, so that a call notices another inside itself
+  uint32_t _changes = 0;  // counts changes of the active screen, so that a call notices another inside itself
   bool _isHudVisible = true, _hasComics = true;
 
   Engine::ObjectRef _root, _area, _dialogs, _notices;

@@ -21,7 +21,7 @@ namespace Qel::Quarvo {
 void CreateFurnitureBundlePanel::OnCreate() {
   Bind("Name", _nameInputField);
   WhileThere(_nameInputField->TextChanged.Subscribe([this](const std::string& name) { _furnitureName = name; }));
-  OnClick("Back", [this] { _furnitureName.clear(); });  // and it goes back by itself
+  OnClick("Back", [this] { _furnitureName.clear(); });  // the button itself leads back
   OnClick("Save", [this] {
     if (CheckName() && SaveLocally()) Leave();
   });
@@ -55,7 +55,7 @@ void CreateFurnitureBundlePanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
 }
 
-// The player presses again when the name had to be changed.
+// Whether the typed name can be used. When letters had to be replaced, the player sees the new name and presses again.
 bool CreateFurnitureBundlePanel::CheckName() {
   const auto refuse = [this](UIElement why) {
     UIManager::Instance().Show(PanelType::AlertPanel,
@@ -82,7 +82,7 @@ bool CreateFurnitureBundlePanel::SaveLocally() {
   });
 }
 
-// Back to where the pack was begun.
+// Returns to the screen from which the pack was begun.
 void CreateFurnitureBundlePanel::Leave() {
   _options->SelectedIds.clear();
   UIManager::Instance().CloseIfActive(TYPE);

@@ -47,7 +47,7 @@ void FurnitureBackpackPanel::OnFurnitureViewerHold(const Item& item) {
   UIManager::Instance().Show(PanelType::FurniturePanel, std::move(options));
 }
 
-// A full backpack loses its last stack, which lands in front of the player.
+// Puts new furniture into the player's hand. A full backpack loses its last stack, which lands in front of the player.
 void FurnitureBackpackPanel::TakeNewlyCreated(const ItemPtr& item) {
   KitloCore::ItemsHolder<Item>& backpack = *Player->Backpack();
   Hotbar& hotbar = *Player->Hotbar();

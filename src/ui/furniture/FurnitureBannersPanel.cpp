@@ -32,7 +32,8 @@ bool HasNews(const FurnitureBundle& listed, const FurnitureBundle& here) {
   return told(listed) != told(here);
 }
 
-// What lies here already is shown as it lies here, and keeps what the catalogue says of it now. Reads files.
+// Updates the catalogue's list. A pack that is on this device is shown as it was saved here, with what the catalogue
+// now says of it. Reads files.
 Packs TakeNews(Packs listed) {
   for (FurnitureBundlePtr& pack : listed) {
     const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(pack->Token());
@@ -43,7 +44,7 @@ Packs TakeNews(Packs listed) {
     here->SharedInfo.IsDownloaded = true;
     if (hasNews) try {
         FurnitureBundleManager::SaveBundle(*here);
-      } catch (const std::exception& error) {  // the next list brings the same
+      } catch (const std::exception& error) {  // the next list brings the change again
         Core::DebugQel::LogWarning(error.what());
       }
     pack = here;
@@ -62,7 +63,7 @@ void FurnitureBannersPanel::Reopen(const std::string& category) {
   UIManager::Instance().Show(TYPE, ValueOptions(SharedEditModel{.Category = category}));
 }
 
-// The player's own are read while he looks at the first tab.
+// The player's own packs are read while he looks at the first tab.
 void FurnitureBannersPanel::Open(PanelParams options) {
   _isRead = false;
   _own.clear();
@@ -111,7 +112,7 @@ bool FurnitureBannersPanel::GetOwn(const std::string& category, const Answer& do
   return true;
 }
 
-// The catalogue may have found the player's own packs, too.
+// Whether the list shows one of the player's own packs already: the catalogue may have found it, too.
 bool FurnitureBannersPanel::IsListed(const FurnitureBundle& own) const {
   const std::string& uploaded = own.UploadedWithToken();
   for (int i = 0; i < Banners.ItemCount(); ++i) {

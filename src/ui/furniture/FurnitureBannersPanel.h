@@ -40,7 +40,7 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   void ShowCreatePanel() override;
 
  private:
-  void WhenRead(std::function<void()> run);  // the player's own; of several the last
+  void WhenRead(std::function<void()> run);  // runs it when the player's own packs are read; only the last call counts
   bool IsListed(const FurnitureBundle& own) const;
 
   IServiceLocator& _container;

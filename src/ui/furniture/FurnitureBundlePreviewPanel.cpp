@@ -112,7 +112,7 @@ void FurnitureBundlePreviewPanel::SpinAsLongAs(const RestRequest& request) const
 
 void FurnitureBundlePreviewPanel::ClickBackGround() { UIManager::Instance().RaiseBackClicked(); }
 
-// --- Into the world
+// --- Installing the pack into the world
 
 void FurnitureBundlePreviewPanel::OnBuyButtonClicked() {
   if (!CheckSlotsOverflow()) DownloadBundle();
@@ -131,7 +131,7 @@ bool FurnitureBundlePreviewPanel::CheckSlotsOverflow() {
   question.OkButtonText = texts.GetDescription(UIElement::Accept);
   question.CancelButtonText = texts.GetDescription(UIElement::Cancel);
   question.CancelButtonAction = [options] { UIManager::Instance().Show(TYPE, options); };
-  // The way on leads past this screen, which may be gone by then.
+  // Opens the inventory to make room. This screen may be gone by then.
   question.OkButtonAction = [&container = _container, options, missing] {
     UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
     InventoryPanelOptions inventory;
@@ -206,7 +206,7 @@ void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
   screens.Show(PanelType::InventoryPanel, std::make_shared<InventoryPanelOptions>(std::move(inventory)));
 }
 
-// Tells the service that it was used here; from then on it can be liked.
+// Tells the service that the pack was used here; from then on it can be liked.
 void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, bool wasAlreadyLiked) {
   const RestRequest request = _container.RestApiClient()->FurnitureDownloaded(
       token,
@@ -223,7 +223,7 @@ void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, boo
   SpinAsLongAs(request);
 }
 
-// --- Everything else
+// --- Likes, uploads and deletion
 
 void FurnitureBundlePreviewPanel::OnLikeClicked() {
   const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(_furniture->Token());
@@ -271,7 +271,7 @@ void FurnitureBundlePreviewPanel::OnUploadClicked() {
       });
 }
 
-// The furniture that was made of it stays in the world.
+// Deletes the pack from this device. The furniture that was made of it stays in the world.
 void FurnitureBundlePreviewPanel::OnRemoveClicked() {
   if (FurnitureBundleManager::DeleteBundle(*_furniture)) FurnitureBannersPanel::Reopen(_options->Category);
 }

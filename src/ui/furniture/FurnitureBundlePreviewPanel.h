@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 struct FurnitureBundlePreviewPanelOptions : PanelOptions {
   FurnitureBundlePtr Furniture;
   std::string Category;                                  // the tab that it was found under
-  Engine::Ref<Quarvo::FurnitureBanner> FurnitureBanner;  // shows it there; follows its state
+  Engine::Ref<Quarvo::FurnitureBanner> FurnitureBanner;  // its banner in that tab, which follows its state
 };
 
 class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitureBundlePreviewPanel {
@@ -40,10 +40,10 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
  private:
   void EnableBackButton(bool enabled);  // not while something is under way
   void UpdateView(const FurnitureBundle& pack);
-  void Replace(const FurnitureBundlePtr& pack);  // what has become of it, also in its banner
+  void Replace(const FurnitureBundlePtr& pack);  // shows the pack's new state, also in its banner
   void SpinAsLongAs(const RestRequest& request) const;
 
-  // --- Into the world
+  // --- Installing the pack into the world
   void OnBuyButtonClicked();
   bool CheckSlotsOverflow();  // true: there is no room, and the player was asked to make some
   void DownloadBundle();
@@ -51,7 +51,7 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
   void LoadData(const FurnitureBundlePtr& pack);
   void MarkAsDownloaded(const std::string& token, bool wasAlreadyLiked);
 
-  // --- Everything else
+  // --- Likes, uploads and deletion
   void OnLikeClicked();
   void MarkAsLiked(const std::string& token, bool needToBeMarkedAsDownloaded);
   void OnUploadClicked();

@@ -20,7 +20,7 @@ void FurnitureItemsPanel::Open(BaseItemViewer::Params cells) {
 }
 
 void FurnitureItemsPanel::Show() {
-  constexpr auto FOLDS = ItemContainerType::Wood;  // any but None
+  constexpr auto FOLDS = ItemContainerType::Wood;  // any type but None folds
   const auto before = std::exchange(_packs, _heads.Sort(*_container.FurnitureManager(), ItemSet::GetFurnitureItems()));
   _groups.clear();
   for (const FurniturePacks::Pack& pack : _packs) {

@@ -25,7 +25,7 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
   IServiceLocator& _container;
   FurniturePacks _heads;
   std::vector<FurniturePacks::Pack> _packs;
-  Groups _groups;  // the same, for the cells
+  Groups _groups;  // the packs as groups of cells
   BaseItemViewer::Params _cells;
   Engine::Tween _jump;
 };

@@ -9,8 +9,8 @@
 
 namespace Qel::Quarvo::FurniturePackPictures {
 
-// Of packs on this device from their folder, of others from the catalogue. Null: it has none. Cancel the job with
-// whatever shows it.
+// Loads the picture of a pack: for packs on this device from their folder, for others from the catalogue. Null: it has
+// none. Cancel the job with whatever shows it.
 Core::JobRef Load(const FurnitureBundlePtr& pack, int width, std::function<void(Engine::TexturePtr)> done);
 
 }  // namespace Qel::Quarvo::FurniturePackPictures

@@ -22,7 +22,7 @@ class FurniturePacks {
     std::vector<ItemPtr> Items;
   };
 
-  // The player's own first, then the oldest pack.
+  // Sorts furniture by packs: the player's own first, then from the oldest pack on.
   std::vector<Pack> Sort(const IFurnitureManager& furniture, std::span<const ItemPtr> items);
   const std::string& NameOf(const std::string& token) { return Find(token).Name; }  // empty: it is not on this device
 
@@ -31,15 +31,15 @@ class FurniturePacks {
     std::string Name;
     int64_t CreationTime = 0;
   };
-  const Head& Find(const std::string& token);  // kept from the first time on
+  const Head& Find(const std::string& token);  // name and time of a pack, read once
 
   std::map<std::string, Head> _heads;
 };
 
-// False: something could not be written, which the player is told.
+// Runs something that writes files. False: it could not be written, which the player is told.
 bool TryToSave(const std::function<void()>& run);
 
-// These models go, with their pieces and with what the player has of them.
+// Deletes models of furniture, with their pieces in the world and the player's stacks of them.
 bool DeleteFurniture(IServiceLocator& container, const std::vector<ItemPtr>& items);
 
 }  // namespace Qel::Quarvo

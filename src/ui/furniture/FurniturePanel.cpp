@@ -173,7 +173,7 @@ void FurniturePanel::OnBuild() {
 
 bool FurniturePanel::CheckSlotsOverflow() {
   if (_container.FurnitureManager()->GetFreeIdCount() > 0) return false;
-  // The editor stays open below the question; after the other screen it goes on with these.
+  // The editor stays open below the question; after the inventory it goes on with these values.
   const auto options = As<FurniturePanelOptions>(Options());
   options->NewInfoData = std::make_shared<InfoData>(InfoData{_itemName->Text(), _currentViewIndex, _info, _item});
   const ILocalizationController& texts = *_container.LocalizationController();

@@ -36,7 +36,7 @@ class FurniturePanel final : public Panel {
 
  private:
   void Init(const FurniturePanelOptions& options);
-  void Change();  // the model is another one now
+  void Change();  // the model is no longer the finished one
   void OnNameChanged();
   void OnValuesUpdate();
   void ShowMode();

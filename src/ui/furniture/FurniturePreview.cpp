@@ -19,14 +19,14 @@ namespace {
 constexpr int ICON_SIZE = 128;  // pixels
 constexpr Engine::Vec4 NO_FOG{0, 0, 0, 1};
 
-// Of what the eyes of the player see just now, nothing reaches the stage.
+// Lights the model as by day, whatever light, rain or water surrounds the player.
 void BringDaylight(Engine::Material& material) {
   using Engine::Property;
   material.Set(Constants::GlobalSkyLightPropId, 1.0f);
   material.Set(Constants::IlluminateBlockLightPropId, 0.0f);
   material.Set(Property("_Rain"), 0.0f);
   material.Set(Property("_IsInWater"), 0.0f);
-  // What plans grow with.
+  // Values with which building plans grow: the model is shown whole.
   material.Set(Constants::HeightPropId, 255.0f);
   material.Set(Constants::FadePropId, 1.0f);
   material.Set(Constants::Highlight1PropId, Engine::WHITE);
@@ -40,7 +40,7 @@ void FurniturePreview::OnCreate() {
   Detail = 2;
   _model = Engine::SceneObject::Create("Model", Container())->Add<Engine::MeshRenderer>();
   _model->SetProperties({.Fog = NO_FOG});
-  // Each is seen from the inside alone, so the box is always open towards the eye.
+  // Each side of the box is seen from the inside alone, so the box is always open towards the eye.
   AddSide({0, 0, 1}, {0, 0, 0});
   AddSide({1, 0, 1}, {0, 90, 0});
   AddSide({1, 0, 0}, {0, 180, 0});
@@ -78,7 +78,7 @@ void FurniturePreview::OnUpdate() {
   _sight = Engine::RotateTowards(_sight, _wantedSight, SPEED * Engine::Time::Delta());
 }
 
-// The box fills the picture.
+// Places the camera so that the box fills the picture.
 void FurniturePreview::Frame(Engine::Camera& camera) {
   constexpr float DIAGONAL = 1.75f;
   const Engine::Quat sight = Engine::FromEuler({30, -45, 0});
@@ -88,7 +88,7 @@ void FurniturePreview::Frame(Engine::Camera& camera) {
   camera.Object().Pose.SetLocal(Engine::Vec3(0.5f) - sight * Engine::NORTH * 3.0f, sight);
 }
 
-// What is seen in that picture fills the next one, up to the line around it.
+// Moves the camera closer, so that the model fills the next picture, up to the line around it.
 void FurniturePreview::ComeCloser(Engine::Camera& camera, const Engine::Bitmap& picture) {
   int left = picture.Width(), right = -1, bottom = picture.Height(), top = -1;
   for (int y = 0; y < picture.Height(); ++y)

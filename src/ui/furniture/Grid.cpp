@@ -17,7 +17,7 @@ void Grid::SetCellCount(int count) {
 }
 
 void Grid::UpdateLines() {
-  constexpr float LINE_THICKNESS[] = {0.016f, 0.008f};  // one after the other, and again
+  constexpr float LINE_THICKNESS[] = {0.016f, 0.008f};  // thick and thin lines in turn
   constexpr Engine::Rgba8 PAPER{240, 230, 200, 255}, INK{176, 150, 116, 255};
   std::vector<Engine::Vec3> corners;
   std::vector<Engine::Rgba8> colors;

@@ -8,7 +8,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-// Goes on as long as what it gives lives. Null where nothing is missing: in one's own worlds.
+// Draws until the returned object is destroyed. Null: no picture is missing, as in one's own worlds.
 std::shared_ptr<void> DrawMissingIcons(IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -14,7 +14,7 @@ class SharedFurnitureBackpackPanel final : public InventoryInnerPanel {
  public:
   SharedFurnitureBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
 
-  // What is to be chosen, before it opens. Which are chosen is kept there.
+  // What the furniture is chosen for; set it before the page opens. The chosen ids are kept there.
   std::shared_ptr<InventoryPanelOptions::FurnitureOptions> Request;
   UIElement Header() const;
 

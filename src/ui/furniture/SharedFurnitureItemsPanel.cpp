@@ -30,7 +30,7 @@ void SharedFurnitureItemsPanel::Close() {
 void SharedFurnitureItemsPanel::Fill(BaseItemViewer& cell, int index) {
   auto& viewer = dynamic_cast<SelectableItemViewer&>(cell);
   const Shown& item = Items()[size_t(index)];
-  viewer.Initialize(item);  // and what it says from now on is the player's doing
+  viewer.Initialize(item);  // selection events from here on come from the player
   if (viewer.IsSelected() != _selectedIds.contains(item->DecorId))
     viewer.IsSelected() ? viewer.Deselect() : viewer.Select();
   viewer.SetParams(BaseItemViewer::InteractionParams::OnSelected(

@@ -13,7 +13,7 @@ class SharedFurnitureItemsPanel final : public BaseItemsPanel {
  public:
   void OpenLocalForSelecting(std::vector<ItemPtr> items, const std::vector<uint8_t>& selectedIds);
   void Close() override;
-  void SelectAll(bool on);  // the first eight
+  void SelectAll(bool on);  // only the first eight cells
 
   std::vector<ItemPtr> Selected() const;  // in the order of the cells
   Engine::Event<int> SelectedCountChanged;

@@ -56,7 +56,7 @@ float CompassModel::CalculateDistance(Vec3 position) const {
   return std::sqrt(way.x * way.x + way.z * way.z);
 }
 
-// --- Whose compass it is
+// --- The player whose compass it is
 
 void CompassModel::Init(IClientPlayerController* clientPlayerController) {
   if (!clientPlayerController || clientPlayerController == _player) return;
@@ -100,14 +100,14 @@ void CompassModel::Dispose() {
 void CompassModel::Activate(bool active) {
   ShowHideChanged.Raise(active);
   if (active) {
-    _lastRotation = -360;  // lays out all
+    _lastRotation = -360;  // lays out all markers in the next frame
     return CheckPlayerViewers();
   }
   for (size_t i = 0; i < _onlinePlayers.size(); ++i) _viewer.Player(int(i)).Hide();
   _nickShown = -1;
 }
 
-// --- Every frame
+// --- Places of the markers, every frame
 
 void CompassModel::Update() {
   if (!_player) return;
@@ -178,7 +178,7 @@ void CompassModel::UpdateQuestMarker() {
   _viewer.Quest().UpdatePosition(CalculateMarkerPosition(_questPos), _viewer.Width());
 }
 
-// --- Which of them there are
+// --- Which markers are shown
 
 void CompassModel::CheckActiveMarks() {
   Core::InvokeInMainThread(
@@ -189,7 +189,7 @@ void CompassModel::CheckActiveMarks() {
 }
 
 void CompassModel::CheckActiveMarksInternal() {
-  // To ask where portals lead may register one anew, which is told here again.
+  // Asking where portals lead may register a new portal, which calls this again.
   if (!_player || std::exchange(_isChecking, true)) return;
   const DimensionType dimension = _player->PlayerData().DimensionType;
   CheckDeathMarker(dimension);
@@ -211,7 +211,7 @@ void CompassModel::CheckDeathMarker(DimensionType dimension) {
 
 void CompassModel::CheckVisibility(DimensionType dimension) {
   const bool isAbove = dimension == DimensionType::Upper;
-  Vector3i entrance = _player->PlayerData().PortalPosition;  // by which he came
+  Vector3i entrance = _player->PlayerData().PortalPosition;  // of the portal by which he came
   PortalManager* portals = _container.PortalManager();
   if (!isAbove && entrance.y < 0 && portals) {
     PortalResult other = portals->FindOrCreateNew(entrance, dimension);

@@ -30,11 +30,11 @@ class CompassModel {
   void Init(IClientPlayerController* clientPlayerController);  // null, or the same one: nothing
   void Update();                                               // every frame in which it is seen
   void Activate(bool active);
-  void CheckActiveMarks();  // which of them there are; from any thread
+  void CheckActiveMarks();  // decides which markers are shown; from any thread
   Engine::Event<bool> ShowHideChanged;
 
-  // From the middle of a strip of that width; what lies behind is pinned to the nearer end. `heading`: where he looks,
-  // degrees to the right of north.
+  // The place of a marker on the strip, from the middle of its `width`. What lies behind is pinned to the nearer end.
+  // `heading`: where he looks, degrees to the right of north.
   static float CalculateMarkerPosition(Engine::Vec3 from, Engine::Vec3 target, double heading, float width);
   static float CalculateScale(float distance);
   static float CalculateAlpha(float distance);
@@ -66,7 +66,7 @@ class CompassModel {
   IClientPlayerController* _player = nullptr;
   std::vector<Engine::Subscription> _playerEvents, _gameEvents;
   double _currentRotation = 0, _lastRotation = 0;  // degrees
-  int _nickShown = -1;                             // of the players; -1: none
+  int _nickShown = -1;                             // player whose name is shown; -1: none
   std::vector<INetworkPlayer*> _onlinePlayers;     // in the order in which they came
   Engine::Vec3 _questPos{0}, _activePortal{0};
   bool _showDeathPosRequired = false;

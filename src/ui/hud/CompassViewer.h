@@ -27,7 +27,7 @@ class CompassViewer final : public Engine::Component {
   CompassMarker& Portal() const { return *_portal; }
   CompassMarker& Quest() const { return *_quest; }
   CompassMarker& Death() const { return *_death; }
-  // North, east, south, west. A hidden one keeps its place.
+  // Places the letter of a direction: 0 is north, 1 east, 2 south, 3 west. A hidden one keeps its place.
   void ShowCardinalPoint(int quarter, bool shown, float position);
   CompassPlayerViewer& Player(int index);  // made when there is none yet
 
@@ -40,7 +40,7 @@ class CompassViewer final : public Engine::Component {
   Engine::Ref<Engine::RectNode> _container;
   Engine::Ref<Engine::RectNode> _points[4];
   Engine::Ref<CompassMarker> _spawn, _portal, _quest, _death;
-  std::vector<Engine::Ref<CompassPlayerViewer>> _players;  // never fewer
+  std::vector<Engine::Ref<CompassPlayerViewer>> _players;  // grows only
 };
 
 }  // namespace Qel::Quarvo

@@ -99,7 +99,7 @@ void ControlsPanel::FollowStick() {
   _presses.push_back(stick->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
 }
 
-// --- Places
+// --- Places of the controls
 
 void ControlsPanel::ShiftControls() {
   _leftHand = _container.GameSettings()->LeftHand();
@@ -143,14 +143,14 @@ void ControlsPanel::Forget() {
   _player = nullptr;
 }
 
-// --- What the body does
+// --- Flying and sneaking
 
 void ControlsPanel::CheckFly() {
   const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   const QuadCoptersManager* copters = _container.QuadCoptersManager();
   const bool isAway = copters && copters->IsViewOnQuadCopter();
   _flying = isAway || (body && body->InSoarState());
-  SetShown("FlyImage", !isAway);  // his own wings
+  SetShown("FlyImage", !isAway);  // the wings are for his own flight
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
   CheckSneak();

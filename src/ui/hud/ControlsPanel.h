@@ -26,9 +26,9 @@ class ControlsPanel final : public Engine::Component {
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
   void Open(IClientPlayerController& player);
   void Forget();         // the player goes
-  void CheckFly();       // and what follows from it; also when he begins or ends to steer a quadcopter
-  void CheckSneak();     // also when he mounts or leaves something
-  void ShiftControls();  // to the hand that is set and the shape of the screen
+  void CheckFly();       // shows the buttons for flying; also when he begins or ends to steer a quadcopter
+  void CheckSneak();     // shows the button for sneaking; also when he mounts or leaves something
+  void ShiftControls();  // places the controls for the chosen hand and the shape of the screen
 
  protected:
   void OnCreate() override;
@@ -52,7 +52,7 @@ class ControlsPanel final : public Engine::Component {
   std::vector<Engine::Subscription> _presses, _playerEvents;
   MovePad _pad;
   bool _leftHand = false, _joystick = false, _flying = false;
-  float _size = 0;  // of the last opening
+  float _size = 0;  // of the controls, at the last opening
 };
 
 }  // namespace Qel::Quarvo

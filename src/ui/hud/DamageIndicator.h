@@ -16,7 +16,7 @@ class DamageIndicator final : public Engine::Component {
   void Show(Engine::Vec3 look, Engine::Vec3 direction);  // where the player looks, and where the hit went
   void Hide();
 
-  // Of where the hit came from: degrees to the right, -180..180.
+  // The angle of the side from which a hit came: degrees to the right, -180..180.
   static float GetHitAngle(Engine::Vec3 look, Engine::Vec3 incomingDir);
 
  protected:

@@ -25,7 +25,7 @@ class DeviceProfiler : public Engine::Component {
 
  private:
   void OnDebugProfilerChanged(bool active);
-  void OnWorldBuilded();  // he is there
+  void OnWorldBuilded();  // the player is there
   void OnPlayerConnected(int64_t userId, const std::string& nickname, KitloCore::Team team);
   void OnPlayerDisconnected() { _ping.reset(); }
   void PingServer();

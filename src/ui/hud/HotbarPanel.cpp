@@ -56,7 +56,7 @@ void HotbarPanel::Open(PanelParams options) {
   if (_viewers.empty()) MakeCells();
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
-  if (!ShouldShowCount()) return;  // who creates takes what is new into his hand
+  if (!ShouldShowCount()) return;  // in creative worlds new items go into the hand
   _finds = hud->Player->Backpack()->ItemAdded.Subscribe(
       [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); });
 }
@@ -100,7 +100,8 @@ HotbarItemViewer* HotbarPanel::At(int slot) const {
   return slot >= 0 && slot < int(_viewers.size()) ? _viewers[size_t(slot)].Get() : nullptr;
 }
 
-// What no slot shows would come unseen, so it flies from the middle of the view to the button of the backpack.
+// An item that no quick slot shows would come unseen, so it flies from the middle of the view to the button of the
+// backpack.
 void HotbarPanel::ShowWayToBackpack(const Item& item) {
   if (!UIManager::Instance().PlayerCanMove() || _hotbar->GetSlotById(item.BackpackId()) >= 0) return;
   Engine::ObjectRef backpack;
@@ -119,9 +120,9 @@ void HotbarPanel::SwellBackpack() {
   if (IsOpen()) _swelling = Engine::PunchScale(backpack, Engine::Vec3(PUNCH), DURATION, 1);
 }
 
-// --- What the player does
+// --- Actions of the player
 
-// A single item goes when the hold is full, a stack as far as it was held.
+// Throws items out of a slot. A single item goes when the hold is full, a stack as far as it was held.
 void HotbarPanel::Throw(BaseItemViewer& cell, float progress) {
   const int count = cell.Item() ? cell.Item()->StackCount() : 0;
   if (count == 0 || !_hotbar || (count == 1 && progress < 1)) return;
@@ -138,7 +139,7 @@ void HotbarPanel::ClickInventory() {
   screens.Show(PanelType::InventoryPanel, std::move(inventory));
 }
 
-// --- What the hotbar tells
+// --- Events of the hotbar
 
 void HotbarPanel::OnSlotInitialized(const ItemPtr& item, int slot, bool selected) {
   HotbarItemViewer* cell = At(slot);

@@ -1,4 +1,4 @@
-// What lies over the world while it is played.
+// Screens that lie over the world while it is played.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -71,7 +71,7 @@ void HudCompany::ShowStats(MinigameStatsState state) const {
   ShowIfThere(PanelType::MinigameStatsPanel, std::move(options));
 }
 
-// --- Coming back to life
+// --- The offer to come back to life
 
 void HudCompany::OnResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer) {
   if (!_player) UIManager::Instance().ReturnToMainPanel();  // which opens the HUD
@@ -101,7 +101,8 @@ void HudCompany::EndOffer() {
 
 // --- The chat
 
-// Where the chat is locked, it still shows what the server or host says; in a visited world that is nothing.
+// Shows the last lines of the chat. Where the chat is locked, it still shows what the server or host says; in a visited
+// world that is nothing.
 void HudCompany::ShowMiniChat() {
   const bool isVisit = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
   const bool isWanted =
@@ -121,7 +122,7 @@ Engine::Routine HudCompany::ShowMiniChatBelow() {
   ShowIfThere(PanelType::MiniChatPanel, std::move(options));
 }
 
-// The HUD has no button for it in shared games.
+// Opens the whole chat, unless it is locked. The HUD has no button for it in shared games.
 void HudCompany::ShowChat() const {
   if (_container.Network()->ChatManager() && _container.GameSettings()->ChatStatus()) ShowIfThere(PanelType::ChatPanel);
 }

@@ -43,8 +43,8 @@ class HudCompany final : public Engine::Component {
   IClientPlayerController* _player = nullptr;  // while the HUD is open
   Engine::RunRef _showing;
   Engine::Subscription _chat;
-  std::shared_ptr<MinigameResurrectPanelOptions> _offer;  // to come back; null: none
-  std::function<void()> _accept;                          // what it does by itself
+  std::shared_ptr<MinigameResurrectPanelOptions> _offer;  // to come back to life; null: none
+  std::function<void()> _accept;                          // the offer's own action
   Core::Subscriptions _round, _life;                      // while the world is there; while the HUD is open
 };
 

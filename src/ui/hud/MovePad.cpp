@@ -39,7 +39,7 @@ void MovePad::Press(Vec2 pixel) {
   for (const PadButton& button : PAD)
     if (const Engine::ObjectRef part = _pad->Child(button.Name); part && part->IsActive())
       if (part->Find<Engine::RectNode>()->PixelRect().Contains(pixel)) now = button.Button;
-  if (now == _held || now == MoveButton::Count) return;  // between two of them the last one stays
+  if (now == _held || now == MoveButton::Count) return;  // between two arrows the last one stays pressed
   if (_held != MoveButton::Count) _buttons->RaiseUp(_held);
   _buttons->RaiseDown(_held = now);
 }

@@ -34,7 +34,7 @@ Engine::Ref<Engine::Toggle> FoldedPicker::Choice(const char* name, std::function
   return toggle;
 }
 
-// --- What one tap builds
+// --- The build mode
 
 void BuildModePanel::OnCreate() {
   FoldedPicker::OnCreate();

@@ -1,4 +1,5 @@
-// Two choices that fold out of the HUD in a creative world: what one tap builds, and the weather. Main thread.
+// Two pickers that fold out of the HUD in a creative world: the build mode, which says what one tap builds, and the
+// weather. Main thread.
 #pragma once
 
 #include <array>
@@ -18,7 +19,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-// A switch "Fold" that shows what is called "Choices".
+// A picker that folds: the switch "Fold" shows the child "Choices".
 class FoldedPicker : public Engine::Component {
  public:
   void Activate(bool on) { Object().SetActive(on); }

@@ -1,4 +1,4 @@
-// Under the crosshair: how far the block is that is being dug. A component of the HUD. Main thread.
+// The bar under the crosshair, which shows how far the digging of a block is. A component of the HUD. Main thread.
 #pragma once
 
 #include "engine/scene/SceneObject.h"

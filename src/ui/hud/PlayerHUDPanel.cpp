@@ -99,7 +99,7 @@ void PlayerHUDPanel::OnCreate() {
   OnClick("CancelBuilding", [this] {
     if (_player && _player->SpecialBuildManager()) _player->SpecialBuildManager()->CancelBuilding();
   });
-  // In company the group stays unfolded, and the camera has a button of its own.
+  // In games with others the buttons at the upper right stay unfolded, and the camera has a button of its own.
   const bool isAlone = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
   if (!isAlone) _stateToggle->SetSilently(true);
   SetShown("CameraView", !isAlone);
@@ -203,7 +203,7 @@ void PlayerHUDPanel::AdjustForScreen() {
   crosshair.SetAnchoredPosition({crosshair.AnchoredPosition().x, banner / 2});  // the middle of the whole screen
 }
 
-// --- What is shown
+// --- The hotbar
 
 void PlayerHUDPanel::ShowHotbar() {
   const InnerPanelContainer* hotbar = FindInner(PanelType::HotbarPanel);
@@ -288,7 +288,7 @@ void PlayerHUDPanel::CheckButtons() {
                      _player && _player->PlayerData().DimensionType == DimensionType::Upper);
 }
 
-// While fingers play it shows where split controls aim; else as long as the pointer is the player's.
+// Shows the crosshair: while fingers play, where split controls aim; else as long as the pointer is captured.
 void PlayerHUDPanel::CheckCrosshair() {
   const CameraController* camera = _player ? _player->Camera() : nullptr;
   const CamType type = camera ? camera->CamType() : CamType::FPC;
@@ -300,7 +300,8 @@ void PlayerHUDPanel::CheckCrosshair() {
   ShowMode();
 }
 
-// Lines and boxes are built until somebody goes back to single blocks, so their sign stays in sight.
+// Shows the sign of the build mode. Lines and boxes are built until the player goes back to single blocks, so the sign
+// stays in sight.
 void PlayerHUDPanel::ShowMode() {
   const SpecialBuildManager* shapes = _player && !IsViewOnQuadCopter() ? _player->SpecialBuildManager() : nullptr;
   const BuildMode mode = shapes ? shapes->Mode() : BuildMode::SingleBlock;
@@ -352,7 +353,7 @@ void PlayerHUDPanel::PlaceTopRight() {
   _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : isAway ? Vec2(-menu, 0) : _stateStart));
 }
 
-// To where the group goes next.
+// Turns the arrow of the switch to where the group slides next.
 void PlayerHUDPanel::TurnArrow() {
   if (const Engine::ObjectRef arrow = Engine::FindPart(Engine::ObjectRef(&_stateToggle->Object()), "Icon"))
     arrow->Pose.SetLocalEuler({0, 0, _stateToggle->IsOn() ? 180.0f : 0.0f});

@@ -41,7 +41,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
 
   void Open(PanelParams options) override;  // PlayerHUDPanelOptions
   void Close(bool bySystemButton) override;
-  void OpenInnerPanels() override {}  // each when it is wanted
+  void OpenInnerPanels() override {}  // each inner panel opens when it is wanted
   void AdjustForScreen() override;
 
   ControlsPanel& Controls() const { return *_controls; }
@@ -83,7 +83,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   void OnVehicleChanged(IVehicle* before, IVehicle* now);
   void OnSaddleChanged(Horse&, bool isSaddled) { ShowJumpBar(isSaddled); }
   void OnJumpCharged(Horse&, float strength);
-  void ShowJumpBar(bool show);  // empty
+  void ShowJumpBar(bool show);  // shows it empty
   void FollowDigging();
   void OnActionButton(ActionButtonPanelOptions& action);
   void PlaceTopRight();
@@ -108,11 +108,11 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;
   Engine::Ref<Engine::Image> _crosshair, _modeSign;
-  BuildMode _mode{};  // that is shown
+  BuildMode _mode{};  // whose sign is shown
   Toggle _stateToggle, _compassToggle;
-  Engine::Vec2 _stateStart{0};  // of the group on the right, as it was made
+  Engine::Vec2 _stateStart{0};  // place of the group at the upper right in the template
   Engine::Ref<Engine::Image> _jumpStrength;
-  Core::Subscriptions _horse;  // that he rides
+  Core::Subscriptions _horse;  // events of the horse that he rides
   Core::Subscriptions _world;  // while the screen is open
 };
 

@@ -53,7 +53,7 @@ void SeasonEventsTradeButton::ShowCount() {
       [&](const Item& item) { return item.ItemId == wanted->ItemId && item.DecorId == wanted->DecorId; })));
 }
 
-// Days, hours and minutes.
+// Shows the days, hours and minutes until the season ends.
 void SeasonEventsTradeButton::OnUpdate() {
   if (!_player || !_container.SeasonEvents()) return;
   constexpr int64_t TICKS_A_MINUTE = 600'000'000;

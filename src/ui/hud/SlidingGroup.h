@@ -13,7 +13,7 @@ class SlidingGroup final : public Engine::Component {
  public:
   float Speed = 1;  // the way takes 1 / Speed s, and the slide ends after one
 
-  // One that is under way turns round at the same share of its way. `done` when it has arrived.
+  // Slides the group. A slide that is under way turns round at the same share of its way. `done` runs on arrival.
   void Slide(Engine::Vec2 from, Engine::Vec2 to, std::function<void()> done = {});
   void Stop();
   bool IsSliding() const { return _sliding.IsRunning(); }

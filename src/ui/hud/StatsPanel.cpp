@@ -27,7 +27,7 @@ void StatsPanel::OnCreate() {
   Engine::Bind(self, "Level", _level);
 }
 
-// --- Whose values they are
+// --- The player whose values are shown
 
 void StatsPanel::Open(IPlayerStats* playerStats) {
   if (!playerStats) return;
@@ -56,12 +56,12 @@ void StatsPanel::Forget() {
   _subscriptions.Clear();
 }
 
-// --- What has changed
+// --- Changes of the values
 
 void StatsPanel::Show(Value& value, float current, float max) {
   value.Bar->SetFillAmount(max > 0 ? current / max : 0);
   const bool hasDropped = current != value.Current && value.Current != value.Max;
-  const bool isLow = current <= LIMIT_VALUE && _playerStats && _playerStats->Health() > 0;  // the dead heed nothing
+  const bool isLow = current <= LIMIT_VALUE && _playerStats && _playerStats->Health() > 0;  // no warning for the dead
   Blink(value, isLow);
   if (hasDropped && !isLow) Shake(value);
   value.Current = current;

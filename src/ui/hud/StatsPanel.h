@@ -40,7 +40,7 @@ class StatsPanel final : public Engine::Component, public IPlayTestPlayerStatsPa
 
  private:
   using Fill = Engine::Ref<Engine::Image>;
-  // One that blinks while it is low and shakes when it drops.
+  // A value with its bar, which blinks while the value is low and shakes when it drops.
   struct Value {
     Engine::ObjectRef Container;
     Fill Bar;

@@ -56,8 +56,9 @@ void TutorialArrowIcon::ShowMove(const Engine::ObjectRef& target, ArrowCursorDir
   _animation = StartRoutine(Bob(target, -_dir * (aim + own + Vec2(tail.y, tail.x)) * (DstFromTargCoef / 2)));
 }
 
-// Around its place: a sum of steps would drift, and swing wider the more frames there are. It only follows the target,
-// and does not lie in it: screens go with all that lies in them.
+// Moves the arrow towards its target and back, around a fixed place: a sum of steps would drift, and swing wider the
+// more frames there are. The arrow only follows the target, and does not lie in it: screens go with all that lies in
+// them.
 Engine::Routine TutorialArrowIcon::Bob(Engine::ObjectRef target, Vec2 aside) {
   const float speed = AnimAmp / AnimTime, reach = AnimAmp / (speed * FRAME);
   RectNode& arrow = RectNode::Of(*_main);

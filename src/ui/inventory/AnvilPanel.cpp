@@ -107,7 +107,7 @@ void AnvilPanel::InitResultSlot() {
   _costText->SetText(item && _cost > 0 ? FillText(Text(UIElement::CostXp), {_cost}) : std::string());
 }
 
-// Using the anvil may break it, which hands back what is left in it.
+// Takes the result. Using the anvil may break it, which hands back what is left in it.
 void AnvilPanel::OnResultClicked() {
   if (IsGone() || !IsEnoughExp()) return;
   const int cost = _cost;

@@ -42,7 +42,7 @@ class AnvilPanel final : public CombiningScreen {
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Ref<Engine::Image> _successMark;
   int _cost = 0;                   // levels
-  bool _showsTargetsName = false;  // a hold put it there: its name stands below it, instead of all that it is
+  bool _showsTargetsName = false;  // after a hold only the target's name stands below it, not its description
   std::shared_ptr<Anvil> _anvil;
 };
 

@@ -16,7 +16,7 @@ static IArmor& ArmorOf(IClientPlayerController& player) { return *player.PlayerM
 
 static bool ArmorFilter(const Item& item) { return item.ItemProperties.Armor.ArmorType != ArmorType::None; }
 
-// --- What he wears
+// --- Slots of worn armour
 
 void ArmorSlot::Show(const ItemPtr& worn, Params takesOff) {
   Initialize(worn, worn ? std::move(takesOff) : nullptr);
@@ -55,7 +55,7 @@ void ArmorSlotsPanel::UpdateSlots() {
   for (const auto& slot : _slots) slot->Show(ArmorOf(*Player).GetArmorItemFromType(slot->Type()), takesOff);
 }
 
-// --- How he looks
+// --- The model of the player
 
 NewArmorPlayerPreview::NewArmorPlayerPreview(const Engine::ObjectRef& root, IServiceLocator& container)
     : _provider(Engine::FindPart(root, "Model")->Add<ArmorPreviewProvider>(container)),

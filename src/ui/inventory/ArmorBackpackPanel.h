@@ -51,7 +51,7 @@ class NewArmorPlayerPreview {
   void Turn(float degrees);
 
  private:
-  void ShowHint(float alpha);  // that he can be turned
+  void ShowHint(float alpha);  // the hint that the model can be turned
 
   Engine::Ref<ArmorPreviewProvider> _provider;
   Engine::ObjectRef _rotateIcon;

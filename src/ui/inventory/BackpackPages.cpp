@@ -95,7 +95,7 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
   });
 }
 
-// Whoever has keys can type at once.
+// Opens an empty search. On a keyboard the player can type at once.
 void SearchBackpackPanel::OnOpen() {
   _inputField->SetSilently("");
   _itemsPanel->Open(std::vector<const Item*>(), Gives(*Player));

@@ -12,7 +12,8 @@
 
 namespace Qel::Quarvo {
 
-// A tap puts a stack into the selected slot, and one on an empty cell clears that slot. The backpack keeps its items.
+// The page of the backpack. A tap puts a stack into the selected slot, and one on an empty cell clears that slot. The
+// backpack keeps its items.
 class SurvivalBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit SurvivalBackpackPanel(const Engine::ObjectRef& root);
@@ -28,12 +29,12 @@ class SurvivalBackpackPanel final : public InventoryInnerPanel {
   Engine::Ref<SurvivalItemsPanel> _itemsPanel;
 };
 
-// A tap gives a full stack.
+// A page of the creative catalogue. A tap gives a full stack.
 class CreativeBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit CreativeBackpackPanel(const Engine::ObjectRef& root);
 
-  BlockInventoryType InventoryType = BlockInventoryType::Other;  // that is shown; before Open
+  BlockInventoryType InventoryType = BlockInventoryType::Other;  // the shown category; set it before Open
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId);  // as taps do
   void UnfoldAll() { _itemsPanel->UnfoldAll(); }

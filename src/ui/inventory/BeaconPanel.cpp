@@ -181,8 +181,8 @@ std::vector<ItemPtr> BeaconPanel::TakeUnsaved() {
 
 void BeaconPanel::ShowSlots() { Show(_consumableItem, _payment, ItemId::Diamond); }
 
-// A beacon that shines takes no other powers before it is dark. Both tell the screen of a change, which forgets what
-// the player has chosen.
+// Buys the chosen powers. A beacon that shines must be switched off first. Both steps tell the screen of a change,
+// which forgets what the player has chosen.
 void BeaconPanel::OnEnableButtonClick() {
   const BeaconStatusEffectType primary = _activePrimaryEffect, secondary = _activeSecondaryEffect;
   if (!_payment || primary == BeaconStatusEffectType::None) return;

@@ -49,7 +49,7 @@ class BeaconPanel final : public StationScreen {
 
   Slot _consumableItem;
   ItemPtr _payment;                            // at most one piece
-  Toggles _primaryToggles, _secondaryToggles;  // the second of these: the first power once more
+  Toggles _primaryToggles, _secondaryToggles;  // secondary toggle 1: the chosen first power once more
   Engine::Ref<Engine::Image> _imageFromPrimary;
   BeaconStatusEffectType _activePrimaryEffect = BeaconStatusEffectType::None;
   BeaconStatusEffectType _activeSecondaryEffect = BeaconStatusEffectType::None;

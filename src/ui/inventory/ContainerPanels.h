@@ -45,7 +45,7 @@ class ChestPanel final : public ItemsScreen {
   void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);
   void OnChestItemClicked(const BaseItemViewer& viewer, float share);
   void OnUpdateItem(const ItemPtr&, int, bool) { _chestViewer->UpdateViewers(); }
-  void UpdateViewers();  // both
+  void UpdateViewers();  // of backpack and chest
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;
   Engine::Ref<ChestItemPanel> _chestViewer;

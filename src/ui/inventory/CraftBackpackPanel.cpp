@@ -122,7 +122,8 @@ const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
   return _names[size_t(recipe.Id)];
 }
 
-// First what can be made now, then what lacks something; of both the latest recipe first. Then the rest, in order.
+// Recipes in the order of the list: first those that can be made now, then those that lack something, the latest recipe
+// first in both. Then the rest, in order.
 std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
   const CraftManager::Backpack& backpack = *Player->Backpack();
   const int room = Mode == CraftMode::Default ? _small.GetSize() : _large.GetSize();
@@ -161,7 +162,7 @@ static bool CanMake(const ShapedRecipes& recipe, const CraftManager::Backpack& b
   return CraftManager::GetRecipeAvailableOutput(backpack, recipe, CraftManager::StackRecipeIngredients(recipe)) > 0;
 }
 
-// What lacks something can be chosen and pressed, too: then the answer tells why nothing is made.
+// Shows a recipe. One that lacks ingredients can be chosen and pressed, too: then the answer tells why nothing is made.
 void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
   _selectedRecipe = recipe;
   const Item* product = recipe ? recipe->GetOutputItem() : nullptr;
@@ -183,7 +184,7 @@ bool CraftBackpackPanel::SelectItem(ItemId itemId, int decorId) {
   return false;
 }
 
-// --- Making it
+// --- Crafting
 
 void CraftBackpackPanel::Say(const std::string& message) const {
   UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(message));
@@ -230,7 +231,7 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
     services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
   ReloadPanel();
   SelectRecipe(&recipe);
-  // Over the page, which would make room for what flies.
+  // The icons fly over the page: inside of it the layout would make room for them.
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(),
                        Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
   const Panel* active = UIManager::Instance().ActivePanel();
@@ -238,7 +239,7 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
   Say(GetDescription(product, *_container.LocalizationController()));
 }
 
-// --- Buying it
+// --- Buying the product
 
 bool CraftBackpackPanel::GetItems() {
   if (!_container.NetRoot()->HasInternetConnection()) return false;
@@ -275,7 +276,7 @@ void CraftBackpackPanel::ShowOffer() {
   _buyButton->SetInteractable(_currentItemSelected && _container.NetRoot()->HasInternetConnection());
 }
 
-// The product comes also when the page has closed meanwhile.
+// Buys the product for coins. It comes also when the page has closed meanwhile.
 void CraftBackpackPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
   if (!_currentItemSelected || coins.PurchaseInProgress()) return;

@@ -47,7 +47,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void ShowVisibility();
   bool GetItems();           // asks for the offers; false: the service cannot be reached
   void FinalizeCraftLoad();  // shows the list
-  void ShowOffer();          // of what is chosen
+  void ShowOffer();          // of the chosen recipe's product
   void OnBuyItemButtonClicked();
   void Say(const std::string& message) const;
   const std::string& FoldedName(const ShapedRecipes& recipe);
@@ -69,7 +69,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
 
   RestRequest _requestItems;
   std::optional<std::vector<ShopItem>> _availableItems;  // once they have come
-  const ShopItem* _currentItemSelected = nullptr;        // of the same kind as what the recipe makes
+  const ShopItem* _currentItemSelected = nullptr;        // offer of the chosen recipe's product
   Engine::Life _life;
 };
 

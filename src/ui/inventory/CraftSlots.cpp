@@ -61,7 +61,7 @@ std::vector<Engine::ObjectRef> CraftSlotsPanel::Filled() const {
   return icons;
 }
 
-// --- What goes into it
+// --- Ingredients
 
 CraftSlotsPanel::AvailableItems CraftSlotsPanel::GetAvailableItemsList(const ShapedRecipes& recipe,
                                                                        const CraftManager::Backpack& backpack) {
@@ -124,7 +124,7 @@ void CraftSlotsPanel::FillSlots(const ShapedRecipes& recipe, AvailableItems list
       continue;
     }
 
-    // Any other variant will do, if the recipe does not mind.
+    // Any other variant of the ingredient will do, if the recipe does not mind.
     const auto summed = std::ranges::find(ingredients, wanted->ItemId, &SortedItem::ItemId);
     if (summed == ingredients.end() || summed->ConsiderDecor) continue;
     for (const ItemPtr& item : backpack.Items()) {
@@ -144,7 +144,7 @@ void CraftSlotsPanel::FillSlots(const ShapedRecipes& recipe, AvailableItems list
   }
 }
 
-// --- The show
+// --- The animation
 
 void CraftAnimation::Play(const CraftSlotsPanel& slots, const Engine::ObjectRef& sky,
                           const Engine::ObjectRef& outputIcon) {

@@ -10,7 +10,7 @@
 
 namespace Qel::Quarvo {
 
-// A cell of the grid. It tells neither count nor wear.
+// A cell of the crafting grid. It shows neither count nor wear.
 class CraftSlot : public BaseItemViewer {
  protected:
   void OnCreate() override;
@@ -41,7 +41,7 @@ class CraftSlotsPanel {
   int GetSize() const { return int(_slots.size()); }
   void SetShown(bool on) { _root->SetActive(on); }
   void ClearSlots();
-  // Shows what the backpack has for it, and marks what is missing. Null: nothing.
+  // Shows the ingredients of a recipe, and marks those that the backpack lacks. Null: an empty grid.
   void UpdateSlots(const ShapedRecipes* recipe, const CraftManager::Backpack& backpack);
   std::vector<Engine::ObjectRef> Filled() const;  // the icons of the slots that hold something
 

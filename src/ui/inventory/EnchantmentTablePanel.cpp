@@ -133,7 +133,7 @@ ItemPtr EnchantmentTablePanel::TakeOut() {
 
 // --- Offers
 
-// Those that hold something move up. A choice is forgotten, since the slots have changed.
+// Fills the rows with the table's offers, without gaps. A choice is forgotten, since the slots have changed.
 void EnchantmentTablePanel::UpdateEnchantItems() {
   size_t row = 0;
   const bool isFree = _container.GameData()->IsCreative();
@@ -175,7 +175,7 @@ void EnchantmentTablePanel::OnResultClicked() {
   const ItemPtr enchanted = _table->Enchant(*_player);
   if (!enchanted) return;
   Give(enchanted);
-  Give(_table->TakeSupplyItem());  // what is left of it
+  Give(_table->TakeSupplyItem());  // the lapis that is left
   Update();
 }
 

@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 class EnchantmentTable;
 
-// One offer. Only its first enchantment is named.
+// A row with one offer of the table. Only its first enchantment is named.
 class EnchantItemViewer {
  public:
   int Offer = -1;  // of the table; -1: the row is empty

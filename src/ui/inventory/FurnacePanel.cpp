@@ -43,7 +43,7 @@ void FurnacePanel::Close(bool bySystemButton) {
   _furnace = nullptr;
 }
 
-// --- What it shows
+// --- The slots and the fire
 
 void FurnacePanel::Follow() {
   WhileOpen(_furnace->OnBurningEvent.Subscribe([this](bool, float left) {
@@ -96,11 +96,11 @@ int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Describe(item)));
   const bool isFuel = _current == _fuel;
   const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
-  if (there && there->DecorId != item->DecorId) return 0;  // it would come back as what lies there
+  if (there && there->DecorId != item->DecorId) return 0;  // a mixed stack would come back as one variant
   return isFuel ? _furnace->PushFuel(item, count) : _furnace->PushIngredient(item, count);
 }
 
-// What is smelted or burnt goes back one by one. What has been smelted is worth some experience.
+// Takes items out of the current slot: ingredients and fuel one by one. The product is worth some experience.
 ItemPtr FurnacePanel::TakeOut() {
   const std::shared_ptr<Furnace> furnace = _furnace;
   if (_current == _result) {

@@ -161,7 +161,7 @@ bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {
 
 // --- Opening
 
-// The strip of quick slots takes the keys that it has in the world. The wheel scrolls lists here.
+// Keys for the quick slots and the model, as in the world. The wheel scrolls lists here.
 Engine::Routine InventoryPanel::WatchKeys(IClientPlayerController& player) {
   constexpr float SPEED = 180;  // degrees a second
   const Engine::ActionId turn = Engine::Input::Action("TurnModel"), next = Engine::Input::Action("NextSlot"),
@@ -261,7 +261,7 @@ void InventoryPanel::ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>
   _sharedFurnitureOverlay->Show();
 }
 
-// In rounds and in the worlds of others there is only what they bring.
+// Shows the tabs that this world allows. Rounds and the worlds of others have only the furniture that they bring.
 void InventoryPanel::ShowTabs() const {
   const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
   const bool hasFurniture = type == MultiplayerType::None || type == MultiplayerType::Peer2Peer;

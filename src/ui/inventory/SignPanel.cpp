@@ -52,7 +52,8 @@ void SignPanel::OnSignDisposed() {
   if (!std::exchange(_isSignGone, true)) StartRoutine(Leave());
 }
 
-// Not at once: the sign is in the middle of going. What was typed is lost.
+// Closes the screen when its sign has gone, but a frame later, since the sign is just being removed. What was typed is
+// lost.
 Engine::Routine SignPanel::Leave() {
   co_await Engine::NextFrame();
   OneButtonPanelOptions notice;

@@ -54,7 +54,7 @@ void StationScreen::HandBack() {
   for (const ItemPtr& item : TakeUnsaved()) Give(item);
 }
 
-// --- What it shows
+// --- Showing the slots
 
 void StationScreen::Update() {
   if (!HasUnsaved())
@@ -77,7 +77,7 @@ std::string StationScreen::Describe(const ItemPtr& item, bool oneEnchantment) co
   return GetDescription(*item, *_container.LocalizationController(), {.OneEnchant = oneEnchantment});
 }
 
-// --- What the player does
+// --- Taps and holds
 
 void StationScreen::Give(const ItemPtr& item) { Helper::TakeItemToBackpack(*_player, item, _container); }
 

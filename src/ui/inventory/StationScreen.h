@@ -35,7 +35,7 @@ class StationScreen : public ItemsScreen {
   void OpenSlots(IClientPlayerController& player, const Slot& current);  // when its block is known
   void HandBackAtOnce(ITileEntity& block);                               // as soon as that is gone
 
-  // --- What its block says. All but the first speak of the current slot.
+  // --- Rules of the block. From Takes on, they are about the current slot.
   virtual std::vector<ItemPtr> TakeUnsaved() { return {}; }  // empties all slots that no save keeps
   virtual bool HasUnsaved() const { return false; }
   virtual bool Takes(const Item& /*item*/) const { return true; }
@@ -45,7 +45,7 @@ class StationScreen : public ItemsScreen {
 
   virtual void ShowSlots() = 0;
   void Update();  // after every change
-  // Always a copy: the block changes its own. An empty slot shows faintly what it takes.
+  // Shows a copy of the item, since the block changes its own. An empty slot faintly shows `example`, which it takes.
   void Show(const Slot& slot, const ItemPtr& item, ItemId example = ItemId::Air, uint8_t decor = 0);
 
   void Give(const ItemPtr& item);  // to the player; what he cannot carry lands before him

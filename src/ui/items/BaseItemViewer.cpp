@@ -140,7 +140,7 @@ std::string BaseItemViewer::ToString() const {
          "\n}";
 }
 
-// --- What the screen hears
+// --- InteractionParams
 
 using InteractionParams = BaseItemViewer::InteractionParams;
 

@@ -33,7 +33,8 @@ class BaseItemViewer : public Engine::Component {
   using Shown = std::shared_ptr<const Quarvo::Item>;
   static Shown OfCatalogue(const Quarvo::Item* item) { return {std::shared_ptr<void>(), item}; }
 
-  // What the screen hears of. Without `Held` a long press is a tap too. Cells may share one record.
+  // The screen's handlers for taps, holds and selection. Without `Held` a long press is a tap too. Cells may share one
+  // record.
   struct InteractionParams;
   using Params = std::shared_ptr<const InteractionParams>;
   struct InteractionParams {
@@ -79,7 +80,7 @@ class BaseItemViewer : public Engine::Component {
   virtual void OnHeld(float progress);
   virtual void Refresh();                // the stack has changed
   virtual bool IsShimmering() const;     // as enchanted things do
-  void ShowCount(int count, int least);  // nothing below that
+  void ShowCount(int count, int least);  // no count below `least`
   virtual void ShowHold(float progress);
 
   const Params& Interaction() const { return _params; }
@@ -103,7 +104,7 @@ class BaseItemViewer : public Engine::Component {
 // "Folded" and "Unfolded" tell which it is.
 class BaseItemViewerContainer : public BaseItemViewer {
  public:
-  // Folded. There must be an item; with `Clicked` of its own a tap does only that.
+  // Shows a folded group, which needs an item. With `Clicked` in `containerViewerParams` a tap does only that.
   void Initialize(std::span<const Quarvo::Item* const> items, Params itemViewerParams, Params containerViewerParams);
   bool IsFolded() const { return _isFolded; }
   virtual void Unfold() { Show(false); }
@@ -123,7 +124,7 @@ class BaseItemViewerContainer : public BaseItemViewer {
   bool _isFolded = true;
 };
 
-// One that can be chosen, alone in its group. Its children "Selected" and "Normal" show whether it is.
+// A cell that can be chosen, alone in its group. Its children "Selected" and "Normal" show whether it is.
 class SelectableItemViewer : public BaseItemViewer, public ISelectable {
  public:
   static constexpr GameObject KIND = GameObject::SelectableItemViewer;

@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 
 constexpr float TAP = -1;  // instead of the share (0..1) of a stack that a hold means
 
-// Of cells whose taps and holds lead to the same handler.
+// Handlers for cells whose taps and holds do the same.
 template <class Handler>
 BaseItemViewer::Params TapOrHold(Handler handler) {
   return std::make_shared<BaseItemViewer::InteractionParams>(
@@ -25,7 +25,7 @@ inline int CountOf(const Item& item, float share) {
   return int(std::clamp(float(item.StackCount()) * share, 1.0f, float(std::max(item.MaxStackCount(), 1))));
 }
 
-// Of what lies in that slot. Gives how many have moved.
+// Moves up to `count` items from a slot of one container to another. Gives how many have moved.
 inline int MoveItems(KitloCore::ItemsHolder<Item>& from, int slot, KitloCore::ItemsHolder<Item>& to, int count) {
   const ItemPtr item = from.GetByIndex(slot);
   if (!item) return 0;

@@ -35,7 +35,7 @@ void FurnaceSelectableItemViewer::SetState(bool active) {
 void ItemViewer::OnCreate() {
   BaseItemViewer::OnCreate();
   if (const auto control = Object().Find<Engine::Control>())
-    _presses = control->Down.Subscribe([this](int, Engine::Vec2) { EndPress(); });  // the one before
+    _presses = control->Down.Subscribe([this](int, Engine::Vec2) { EndPress(); });  // ends the press before
 }
 
 bool ItemViewer::EndPress() {

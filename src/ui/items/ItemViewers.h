@@ -13,7 +13,7 @@ class IServiceLocator;
 
 void RegisterItemViewers(IServiceLocator& container);
 
-// --- In grids
+// --- Cells in grids
 
 class SimpleItemViewer : public BaseItemViewer {  // an icon
  public:
@@ -47,7 +47,7 @@ class NewSurvivalItemViewer final : public BaseItemViewer {  // a slot of a back
   bool CanShowDurability() const override { return true; }
 };
 
-// --- The slots of blocks
+// --- Cells for the slots of blocks
 
 class TileEntitySelectableItemViewer : public SelectableItemViewer {
  public:
@@ -60,13 +60,13 @@ class FurnaceSelectableItemViewer final : public TileEntitySelectableItemViewer 
   void SetState(bool active);  // glows
 };
 
-class TileEntityResultItemViewer final : public BaseItemViewer {  // what would come of it
+class TileEntityResultItemViewer final : public BaseItemViewer {  // the product of a block
  public:
   bool CanShowCount() const override { return true; }
   bool CanShowDurability() const override { return true; }
 };
 
-// --- Alone in the template of a screen. They tell presses to any number of listeners, and say nothing about the item.
+// --- Cells alone in a screen's template. They tell presses to any number of listeners, and say nothing of the item.
 
 // Ends a press from outside, without a click or a hold. Every press has its own, which is cancelled when it has ended.
 class CancelHandler {

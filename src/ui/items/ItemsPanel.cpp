@@ -9,7 +9,7 @@
 
 namespace Qel::Quarvo {
 
-// --- Any items
+// --- BaseItemsPanel
 
 void BaseItemsPanel::OnCreate() {
   _grid = Object().Find<Engine::RecyclingGrid>();
@@ -188,7 +188,7 @@ void BaseSurvivalItemsPanel::UpdateViewers(Filter filter) {
   SetItems(std::move(shown));
 }
 
-// --- One that is followed
+// --- The slots of one container
 
 void SurvivalItemsPanel::Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params,
                               Filter filter) {

@@ -41,7 +41,7 @@ class BaseItemsPanel : public Engine::Component {
   const Engine::Ref<Engine::RecyclingGrid>& Grid() const { return _grid; }
   const BaseItemViewer::Params& Interaction() const { return _params; }
 
-  // For panels with several kinds of cell, and those whose cells tell more.
+  // Overridden by panels with several kinds of cell, or with cells that show more than an item.
   virtual CellPool KindOf(int /*index*/) const { return _kind; }
   virtual void Fill(BaseItemViewer& cell, int index) { cell.Initialize(Items()[size_t(index)], _params); }
 
@@ -58,7 +58,7 @@ class BaseItemsPanel : public Engine::Component {
   std::vector<Engine::Subscription> _cells;
 };
 
-// Related items are one cell until it is tapped, which puts them behind it.
+// The items of the catalogue. Related items are one cell until it is tapped, which puts them behind it.
 class CreativeItemsPanel : public BaseItemsPanel {
  public:
   using Groups = std::vector<CreativeBackpack::Group>;
@@ -66,7 +66,7 @@ class CreativeItemsPanel : public BaseItemsPanel {
   // The groups must last until Close. Their cells unfold with a tap; `groupParams` tells what a hold does.
   void Open(const Groups& groups, BaseItemViewer::Params params, BaseItemViewer::Params groupParams = {});
   void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
-  void Show(const std::vector<const Quarvo::Item*>& items);  // instead, from the top, in the same cells
+  void Show(const std::vector<const Quarvo::Item*>& items);  // other items, from the top, in the same cells
   void UnfoldAll();
 
  private:
@@ -84,8 +84,8 @@ class CreativeItemsPanel : public BaseItemsPanel {
   std::vector<Entry> _entries;
 };
 
-// A cell for each slot. What passes the filter is packed into the first cells; those that are left over are empty, and
-// can be tapped too.
+// The items of containers, a cell for each slot. Items that pass the filter are packed into the first cells; cells that
+// are left over are empty, and can be tapped too.
 class BaseSurvivalItemsPanel : public BaseItemsPanel {
  public:
   using Filter = std::function<bool(const Quarvo::Item&)>;
@@ -114,7 +114,7 @@ class SurvivalItemsPanel final : public BaseSurvivalItemsPanel {
   std::vector<ItemPtr> GetItems() const override;
   int GetCapacity() const override { return _survivalBackpack ? _survivalBackpack->Size() : 0; }
   int CellOf(int slot) const;  // -1: it is not shown
-  // The other cells stay as they are until the next update.
+  // These update the cell of the changed slot. The other cells stay as they are until the next update.
   void OnPlayerBackpackItemAdded(const ItemPtr& item, int, bool);
   void OnPlayerBackpackItemRemoved(const ItemPtr& item, int, bool);
 

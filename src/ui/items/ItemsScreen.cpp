@@ -42,7 +42,7 @@ void ItemsScreen::ShowBlock(IClientPlayerController& player, ITileEntity& block,
   CloseWith(block, kind);
 }
 
-// Not at once: the block is in the middle of going.
+// Closes the screen when its block has gone, but a frame later, since the block is just being removed.
 Engine::Routine ItemsScreen::Leave(UIElement kind) {
   co_await Engine::NextFrame();
   PopUpNotificationPanelOptions notice;

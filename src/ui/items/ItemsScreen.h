@@ -29,9 +29,9 @@ class ItemsScreen : public Panel {
  protected:
   void KeepNear(IClientPlayerController& player, Vector3i blockPos);
   void KeepNear(IClientPlayerController& player, Entity& cart);
-  void CloseWith(ITileEntity& block, UIElement kind);  // and tells that such a thing is gone
-  void ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind);  // its title, and both of these
-  bool IsGone() const { return _isGone; }  // what it shows; it is about to close
+  void CloseWith(ITileEntity& block, UIElement kind);  // when the block goes, and tells the player
+  void ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind);  // title, KeepNear, CloseWith
+  bool IsGone() const { return _isGone; }  // the block has gone; the screen is about to close
 
   std::string Text(UIElement element) const;
   void ShowTitle(const std::string& givenName, UIElement kind) const;  // what the player called it, else what it is

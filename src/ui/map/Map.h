@@ -1,4 +1,4 @@
-// The land from above.
+// The map screen, which shows the land from above.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -95,7 +95,7 @@ void MinimapPanel::Open(PanelParams options) {
   StartRoutine(Follow());
 }
 
-// First the land must be whole.
+// Waits until the land around the player is whole, then updates the map in every frame.
 Engine::Routine MinimapPanel::Follow() {
   if (_container.Generator()->WaitingForCreateChunks() > 0) {
     UIManager::Instance().SpinnerPanel.Open({.Request = {}, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
@@ -144,9 +144,10 @@ void MinimapPanel::AdjustForScreen() {
   _picture->SetTexture(_camera->Target->Picture());
 }
 
-// --- What is shown
+// --- The view of the land
 
-// Inside the square around the player the chunklets between the lowest and the highest point of each column's surface.
+// Hides what the map does not need. Inside the square around the player it shows the chunklets between the lowest and
+// the highest point of each column's surface.
 int MinimapPanel::CullChunks(bool cull) {
   const int radius = Radius(_container.GameSettings()->RenderDistance());
   int highest = 0;
@@ -177,8 +178,8 @@ int MinimapPanel::CullChunks(bool cull) {
   return highest;
 }
 
-// It turns around the middle of the player's column at the height of the land, but never so far above or below him that
-// he would leave the picture.
+// The camera turns around the middle of the player's column at the height of the land, but never so far above or below
+// him that he would leave the picture.
 void MinimapPanel::UpdateCameraTransform() {
   const Vector3i column = _player->CurrentPosChunk();
   const float player = _player->TrPosition().y, reach = _camera->OrthographicSize * SEEN;

@@ -22,7 +22,7 @@
 
 namespace Qel::Quarvo {
 
-// --- One place
+// --- The banner of one place
 
 void PositionMarkerBanner::OnCreate() {
   const Engine::ObjectRef self(&Object());
@@ -54,7 +54,7 @@ void PositionMarkerBanner::SetState(bool selected) {
   chosen->SetSilently(selected);
 }
 
-// --- All of them
+// --- The list of places
 
 PositionMarkerManager& PositionMarkerManagerPanel::Markers() const { return *_container.PositionMarkerManager(); }
 IPlayerController& PositionMarkerManagerPanel::Player() const {

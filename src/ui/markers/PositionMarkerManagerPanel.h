@@ -20,7 +20,7 @@ class PositionMarkerBanner final : public Engine::Component {
   Engine::Event<PositionMarkerBanner&, bool> OnStateChanged, OnSliderClicked;  // chosen; shown over the world
 
   const MarkerPtr& Marker() const { return _marker; }
-  void Init(MarkerPtr marker);  // tells nobody
+  void Init(MarkerPtr marker);  // raises no event
   void SetState(bool selected);
 
  protected:

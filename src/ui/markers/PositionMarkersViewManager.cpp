@@ -27,7 +27,7 @@ constexpr float OFF_SCREEN = -1000;  // pixels
 
 }  // namespace
 
-// --- One sign
+// --- The sign of one place
 
 int PositionMarkerView::ResolveDistance(Vector3i place, Engine::Vec3 from) {
   return int(std::nearbyint(glm::length(ToV3(place) - from)));
@@ -73,7 +73,7 @@ void PositionMarkerView::Hide() {
   Object().SetActive(false);
 }
 
-// --- All of them
+// --- The signs of all places
 
 void PositionMarkersViewManager::Init(IServiceLocator& container, IClientPlayerController& player) {
   Dispose();

@@ -30,7 +30,7 @@ void ComicsPanel::Open(PanelParams options) {
 void ComicsPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   if (bySystemButton && !(_options && _options->IsFromSettings)) OnComicsSkipped();
-  if (!IsOpen()) return;  // what follows it has closed it
+  if (!IsOpen()) return;  // the next screen has closed this one
   Panel::Close(bySystemButton);
   _container.AdvertisingController()->ShowBanner(true);
 }

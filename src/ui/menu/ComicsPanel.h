@@ -24,7 +24,7 @@ class ComicsPanel final : public Panel, public IPlayTestComicsPanel {
   static bool IsComicsWatched();
   static bool IsComicsSkiped();
   static bool IsComicsDisabled();
-  static bool CanShow();  // it is due: none of these
+  static bool CanShow();  // true: none of these three
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }

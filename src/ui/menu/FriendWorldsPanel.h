@@ -1,5 +1,5 @@
-// The worlds that friends on this network have opened, each with a button to join it, and a place to type the way to
-// one elsewhere. Main thread.
+// The worlds that friends on this network have opened, each with a button to join it, and a field for the address of a
+// world elsewhere. Main thread.
 #pragma once
 
 #include <map>

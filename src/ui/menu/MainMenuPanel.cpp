@@ -22,7 +22,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int64_t LITTLE_ROOM = 5;  // MB on the disk
-constexpr int64_t FRESH = 200;      // the answer is news; others come from the cache, or are empty
+constexpr int64_t FRESH = 200;      // HTTP status of a new answer; others come from the cache, or are empty
 
 }  // namespace
 
@@ -72,7 +72,7 @@ IPlayTestFreeCoinsButton& MainMenuPanel::FreeCoins() const {
   return *button;
 }
 
-// The bar can be there before the menu's services.
+// Asks for a promotion once the menu's services are there, which may be after the bar has opened.
 void MainMenuPanel::OnMenuInjected() {
   IPromoManager* promos = _container.PromoManager();
   if (!promos || !UIManager::Instance().Has(PanelType::PromoPanel)) return;

@@ -1,5 +1,5 @@
 // The bar of the menu, in the screens that have a place for it: outfits, settings, the gift of the day, news. A button
-// shows while there is what it leads to. Main thread.
+// shows only while its screen has something to show. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"

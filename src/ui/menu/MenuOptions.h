@@ -1,5 +1,5 @@
-// What the screens of the menu are told when they open. The history keeps these records, and a list writes into its own
-// where the player was.
+// Options with which the screens of the menu are opened. The history keeps these records, and a list writes into its
+// own where the player was.
 #pragma once
 
 #include <memory>

@@ -26,7 +26,7 @@ namespace Qel::Quarvo::MenuWorlds {
 
 namespace {
 
-// The blocker that went up for it must not stay.
+// Runs an action on a world. When it fails, the player is told, and the loading screen's blocker is taken away.
 void Try(IServiceLocator& container, UIElement fault, const std::function<void()>& run) {
   try {
     run();

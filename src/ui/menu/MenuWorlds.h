@@ -1,4 +1,4 @@
-// What the screens of the menu do with worlds. What fails is told to the player, and leaves him in the menu. Main
+// Actions on worlds for the screens of the menu. A failure is told to the player, and leaves him in the menu. Main
 // thread.
 #pragma once
 
@@ -24,16 +24,17 @@ void EnterSaved(IServiceLocator& container, const GameData& listed);  // as it s
 void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source);
 
 void AskToDelete(const GameData& world, std::function<void()> run, std::function<void()> stay = {});
-// With everything in its folder. `done` runs when the list of worlds knows it too; not when it could not be deleted.
+// Deletes a world with everything in its folder. `done` runs when the list of worlds knows it too; not when the world
+// could not be deleted.
 void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done);
 
-// "2031-04-17 18:05" from the time on the player's wall, in every language.
+// When a world was last played, as "2031-04-17 18:05" in every language. `localTicks` is the player's local time.
 std::string WhenPlayed(int64_t localTicks);
 
-// The picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null: there
-// is none. Cancel the job with whatever shows it.
+// Loads the picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null:
+// there is none. Cancel the job with whatever shows it.
 Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done);
-// The same for worlds of the catalogue too, whose pictures lie there.
+// Loads the picture of any world, for those of the catalogue from there.
 Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, KitloCore::SharedWorldSortType category,
                          int width, std::function<void(Engine::TexturePtr)> done);
 

@@ -58,7 +58,7 @@ class MinigameModeBanner : public Engine::Component, public IPlayTestMinigameMod
 
 class MinigameModePanel final : public Panel, public IPlayTestMiniGameModePanel {
  public:
-  enum class GridOrientation { Horizontal, Vertical };  // where it scrolls
+  enum class GridOrientation { Horizontal, Vertical };  // the direction in which it scrolls
 
   static constexpr PanelType TYPE = PanelType::MinigameModePanel;
   explicit MinigameModePanel(IServiceLocator& container) : _container(container) {}

@@ -31,8 +31,8 @@ std::vector<std::string> FoldersIn(const fs::path& folder) {
 
 std::string Unfinished(const std::string& name) { return std::string(UNFINISHED) + name; }
 
-// The source has stepped aside, so the copy is whole and may take its place. If the program ends before that is done,
-// the next try goes on here.
+// Finishes the move of a world. Its source has been renamed, so the copy is whole and may take its place. If the
+// program ends before that is done, the next try goes on here.
 bool Finish(const fs::path& from, const fs::path& to, const std::string& name, const std::string& ending) {
   const fs::path copy = to / Unfinished(name);
   std::string free = name;

@@ -37,7 +37,7 @@ void SingleplayerModePanel::Open(PanelParams options) {
   _createWorldClicked = false;
 }
 
-// The main button leads to where he was last, so that Return is all that it takes.
+// Makes the mode of the world that was played last the main button, so that Return is all that it takes.
 void SingleplayerModePanel::ShowWayToLastWorld() {
   DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(true, true, false, false);
   WorldHelper::SortWorldsByLastPlayedTime(worlds);

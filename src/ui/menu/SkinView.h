@@ -39,7 +39,7 @@ class SkinView final : public Engine::Component {
   int SiblingIndex() const { return Object().SiblingIndex(); }
   void SetSkinState(bool active) { CanBeSelected = active; }
   bool CanBePreviewed() const;
-  void SetBuyButtonState(bool visible);  // with the lock
+  void SetBuyButtonState(bool visible);  // and the lock
 
  protected:
   void OnCreate() override;

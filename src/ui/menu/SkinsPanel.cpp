@@ -36,7 +36,7 @@ constexpr int DefaultSkinsIndices[] = {0, 1, 2, 3, 4, 5, 255};
 constexpr int LONGEST_NICKNAME = 25;  // letters
 constexpr int OWNED = 0;              // what the record of an owned outfit holds
 
-// What is owned on this device, for the time when the service does not answer.
+// Remembers on this device which outfits are owned, for the time when the service does not answer.
 std::string OwnedKey(int gender, int skin) { return (gender == 1 ? "Man" : "Girl") + std::to_string(skin); }
 void RememberOwned(const ShopSkin& skin) {
   Engine::Preferences& store = Engine::Application::Current().Settings();
@@ -133,7 +133,7 @@ std::string SkinsPanel::TextForSocialSharing() const {
                   {Engine::Device::Info().PackageId});
 }
 
-// --- Which outfits there are
+// --- Loading the outfits
 
 void SkinsPanel::OnGenderChanged(int gender) {
   _container.GameSettings()->SetGender(gender);
@@ -247,7 +247,7 @@ void SkinsPanel::ShowSkins(const SkinList& skins, bool receivedFromServer) {
     AskAgain();
 }
 
-// Behind the list that stands already.
+// Asks the service again, while the list that is known already is shown.
 void SkinsPanel::AskAgain() {
   constexpr float PATIENCE = 5;  // s
   const auto isWanted = [this, self = Root(), asked = _asked] { return self && IsOpen() && asked == _asked; };
@@ -282,7 +282,7 @@ void SkinsPanel::OnSkinSelected(const ShopSkin& skin) {
   if (isOwned) _container.GameSettings()->SetSavedSkinId(skin.Gender, skin.SkinIndex);
 }
 
-// --- Buying. The answer counts also when the screen has gone
+// --- Buying an outfit. The answer counts also when the screen has gone
 
 void SkinsPanel::PurchaseSkin() {
   IServiceLocator& container = _container;

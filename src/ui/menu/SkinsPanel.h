@@ -22,7 +22,7 @@ class SkinModelSelector;
 class Spinner;
 
 struct SkinsPanelOptions : PanelOptions {
-  std::function<void()> ContinueButtonAction;  // before the first game with others: what follows
+  std::function<void()> ContinueButtonAction;  // runs after the choice, before the first game with others
 };
 
 class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {

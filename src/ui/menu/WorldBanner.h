@@ -18,7 +18,7 @@ struct WorldBannerOptions : IBannerOptions<GameData> {
   bool IsCreateNewButton = false;
   SharedWorldSortType Category = SharedWorldSortType::None;
   Quarvo::GameMode GameMode = GameMode::Singleplayer;
-  KitloCore::GameType GameType = KitloCore::GameType::Survival;  // of a new one
+  KitloCore::GameType GameType = KitloCore::GameType::Survival;  // of a new world
   bool ShowOnline = false;
   int Online = 0;  // players there now
 };

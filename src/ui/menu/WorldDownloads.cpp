@@ -32,7 +32,7 @@ namespace fs = std::filesystem;
 
 constexpr const char* UNFINISHED = "_copy";  // no list shows folders with such a name
 
-// A world of its own: with a free id, which nothing else is in.
+// Makes the record of a copied world, with a free id.
 std::shared_ptr<GameData> GameDataCopy(IServiceLocator& container, const GameData& source, bool isForOne) {
   auto copy = std::make_shared<GameData>(source.Copy());
   WorldData& world = copy->WorldData;

@@ -1,5 +1,5 @@
-// How a shared world comes onto this device and is entered: from the catalogue, or as a copy of one that is here
-// already. What fails is told to the player, leaves him in the menu and takes away only what it has made. Main thread.
+// Brings shared worlds onto this device and enters them: from the catalogue, or as a copy of one that is here already.
+// A failure is told to the player, leaves him in the menu and takes away only what was made. Main thread.
 #pragma once
 
 #include <optional>
@@ -13,9 +13,9 @@ class IServiceLocator;
 
 namespace WorldDownloads {
 
-// `outdated`: the older copy of a map, which goes when the new one is there.
+// Downloads and enters a world. `outdated`: the older copy of a map, which is deleted when the new one is there.
 void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode, std::optional<int> outdated = {});
-// A copy of the saved world `local`, to play alone. When that fails, `shown` is downloaded.
+// Enters a copy of the saved world `local`, to play alone. When that fails, `shown` is downloaded.
 void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown);
 
 }  // namespace WorldDownloads

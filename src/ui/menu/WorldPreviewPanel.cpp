@@ -83,7 +83,7 @@ void WorldPreviewPanel::Close(bool bySystemButton) {
   _screenImage->Object().SetActive(false);
 }
 
-// --- The way in
+// --- Playing the world
 
 void WorldPreviewPanel::PlayClicked() {
   if (_panelOptions->Category == SharedWorldSortType::None)
@@ -101,7 +101,8 @@ void WorldPreviewPanel::PlayWithOthers() {
   UIManager::Instance().Show(PanelType::SkinsPanel, std::move(outfit));
 }
 
-// A map of games with others is replaced when there is a newer one: people with different maps never meet.
+// Enters the world. A map of games with others is replaced when there is a newer one: people with different maps never
+// meet.
 void WorldPreviewPanel::Play() {
   const GameData& shown = *_panelOptions->GameData;
   const WorldData& world = shown.WorldData;
@@ -114,7 +115,7 @@ void WorldPreviewPanel::Play() {
   MenuWorlds::EnterSaved(_container, shown);
 }
 
-// All that are saved here, the one played last first.
+// All copies of a shared world that are saved here, the one played last first.
 DataCache::WorldList WorldPreviewPanel::FindCopies(const WorldData& shared, MultiplayerType type) const {
   auto copies = _container.DataCache()->GetGameDatas([&](const GameData& saved) {
     const WorldData& world = saved.WorldData;
@@ -141,7 +142,7 @@ void WorldPreviewPanel::Download(std::optional<int> outdated) {
   WorldDownloads::DownloadData(_container, *_panelOptions->GameData, _panelOptions->GameMode, outdated);
 }
 
-// --- What else can be done with it
+// --- Copying the id, deletion and sharing
 
 void WorldPreviewPanel::CopyIdClicked() {
   const WorldData& world = _panelOptions->GameData->WorldData;

@@ -91,7 +91,8 @@ void WorldSettingsPanel::BeginNew() {
   _seedField->SetSilently(std::to_string(_seed));
 }
 
-// The list holds what it has read some time ago; the world may have been played since.
+// Reads the world's record anew: the list holds what it has read some time ago, and the world may have been played
+// since.
 std::shared_ptr<GameData> WorldSettingsPanel::ReadAgain() const try {
   const WorldData& listed = _options->GameData->WorldData;
   auto read = std::make_shared<GameData>();
@@ -173,7 +174,7 @@ void WorldSettingsPanel::OnWorldTypeChanged(bool isFlat) {
   _villagesToggle->SetOn(false);
 }
 
-// What is no number, or too large for one, changes nothing.
+// Takes a typed seed. A text that is no number, or too large for one, changes nothing.
 void WorldSettingsPanel::OnSeedChanged(const std::string& text) {
   constexpr size_t DIGITS = 10;
   const std::string cut = text.substr(0, text.starts_with('-') ? DIGITS + 1 : DIGITS);
@@ -185,7 +186,7 @@ void WorldSettingsPanel::OnDifficultyChanged(int level) {
   SetText("DifficultyText", GetDifficultyText(*_container.LocalizationController(), LevelDifficulty(level)));
 }
 
-// --- What is done with it
+// --- Creating, playing, deleting and saving
 
 std::string WorldSettingsPanel::FreeName() const {
   const std::string name = _container.LocalizationController()->GetDescription(UIElement::MyWorld);
@@ -212,7 +213,7 @@ void WorldSettingsPanel::CreateWorld(std::string name) {
                        Analytics::CreateWorldSource::Created_User);
 }
 
-// Once it is entered, the game alone writes it.
+// Saves the changes and enters the world. From then on the game alone writes its record.
 void WorldSettingsPanel::OnPlayPressed() {
   Save();
   const std::shared_ptr<GameData> world = _world;

@@ -54,7 +54,7 @@ class WorldSettingsPanel final : public Panel, public IPlayTestWorldSettingsPane
   std::shared_ptr<GameData> ReadAgain() const;
   void BeginNew();
   void BeginEditing();
-  void ShowDialogPanel();  // creative worlds have no achievements
+  void ShowDialogPanel();  // tells that creative worlds have no achievements
 
   void OnWorldNameEdited(std::string name);
   void OnSurviveTypeSelected(bool on);

@@ -63,9 +63,9 @@ void WorldsBannersPanel::Close(bool bySystemButton) {
   ClearBanners();
 }
 
-// --- Which worlds
+// --- Categories and pages
 
-// -1: the worlds of this device, or a category that the game does not know.
+// None: the worlds of this device, or a category that the game does not know.
 SharedWorldSortType WorldsBannersPanel::GetCategory() const {
   const auto type = _filter ? KitloCore::FromName<SharedWorldSortType>(_filter->SharedWorlds.Category) : std::nullopt;
   return type.value_or(SharedWorldSortType::None);
@@ -194,7 +194,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
   if (!wanted.empty()) GetWorlds();
 }
 
-// --- Players who are there now
+// --- Numbers of players online
 
 Engine::Routine WorldsBannersPanel::RequestOnline() {
   for (;; co_await Engine::Seconds(RequestOnlineTimeout))

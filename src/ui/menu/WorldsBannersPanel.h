@@ -49,7 +49,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   static constexpr float RequestOnlineTimeout = 60;  // s
 
   SharedWorldSortType GetCategory() const;
-  bool IsOfThisDevice() const;  // what the list shows
+  bool IsOfThisDevice() const;  // whether the list shows saved worlds
   void OnTabSelected(const std::string& category);
   void StartAtFirstPage();
   void ShowSearch(bool on);
@@ -70,7 +70,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   std::vector<DataPtr> _localWorlds;
   std::optional<MultiplayerOnlineViewModel> _onlineData;
   int _expectedBannersOnScrollUpdate = 0;  // with so many the next page is fetched at the end of the list; 0: never
-  bool _isMissing = false;                 // what is searched for
+  bool _isMissing = false;                 // the search has found nothing
 };
 
 }  // namespace Qel::Quarvo

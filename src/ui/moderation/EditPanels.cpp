@@ -182,7 +182,7 @@ void EditFurnitureBundlePanel::ShowEntry(const Entry& first, bool) {
 
 namespace {
 
-// "1.2" becomes "1.2.0"; two to four numbers. Nothing: it is no version.
+// Completes a version: "1.2" becomes "1.2.0". It has two to four numbers. Nothing: the text is no version.
 std::optional<std::string> WholeVersion(const std::string& text) {
   int parts = 1;
   for (size_t from = 0, dot; (dot = text.find('.', from)) != text.npos; from = dot + 1) ++parts;

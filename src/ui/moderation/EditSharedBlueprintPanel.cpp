@@ -325,7 +325,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     const auto result = std::make_shared<std::optional<DownloadResult>>();
     catalogue->Download(plan, true, [result](DownloadResult how, const BlueprintPtr&) { *result = how; });
     while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
-    // One that is up to date ends as a failure, and is there.
+    // The download of a plan that is up to date ends as a failure, but the plan is there.
     const bool isThere = Engine::Files::Exists(folder) && CheckDataServerVersion(folder, info.ServerVersion);
     if (*result != DownloadResult::Succeeded && !isThere) co_return;
   }

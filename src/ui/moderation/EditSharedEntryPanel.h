@@ -20,7 +20,7 @@ class EditSharedEntryPanel : public ModerationPanel {
     int SortingId = 0;
   };
   using Entries = std::vector<Entry>;
-  struct Words {  // for the log
+  struct Words {  // messages for the log
     const char *NoEntry, *NoTarget, *RequestFailed, *WrongTargetId, *UnexpectedType, *TargetNotLoaded, *PublishFailed,
         *NameFailed, *DisableFailed, *ForceUpdateFailed;
   };
@@ -32,13 +32,13 @@ class EditSharedEntryPanel : public ModerationPanel {
 
   virtual const Words& Say() const = 0;
   virtual const char* VersionSeparator() const = 0;
-  virtual std::vector<std::string> Types() const = 0;  // under which something can be published
+  virtual std::vector<std::string> Types() const = 0;  // categories in which it can be published
   virtual RestRequest Request(int64_t id, std::function<void(const Entries&)> done, RestFailure failed) = 0;
   virtual RestRequest UpdateName(const std::string& name, RestAnswer<std::string> done, RestFailure failed) = 0;
   virtual RestRequest Disable(RestAnswer<std::string> done, RestFailure failed) = 0;
   virtual RestRequest ForceUpdate(RestAnswer<std::string> done, RestFailure failed) = 0;
   virtual void SavePicture(const Entry& entry) = 0;
-  // False: refused, and why stands in the log.
+  // Publishes the upload. False: it was refused, and the log says why.
   virtual bool Publish(const std::string& type, int64_t target, const std::string& version) = 0;
   virtual void ShowEntry(const Entry& /*first*/, bool /*interactable*/) {}
 

@@ -1,4 +1,4 @@
-// Screens of those who look after what others share.
+// Screens for moderators, who look after the things that players share.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -1,4 +1,4 @@
-// With what the screens of moderators are opened, and who may do so.
+// Options of the moderators' screens, and who may open them.
 #pragma once
 
 #include <string>
@@ -28,7 +28,7 @@ struct EditFurnitureBundleOptions : PanelOptions {
   EditSharedDataMode EditMode = EditSharedDataMode::Edit;
 };
 
-// The service says so, and refuses everybody else whatever he presses.
+// Whether the player is a moderator. The service says so, and refuses everybody else whatever he presses.
 bool IsModerator(const IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

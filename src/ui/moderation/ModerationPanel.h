@@ -1,6 +1,6 @@
-// What the screens have in common with which moderators look after shared things: a name, a picture from a file, and
-// requests that end when the screen closes, so that no late answer fills it while it shows something else. They speak
-// English. What goes wrong stands in the log. Main thread.
+// The base of the moderators' screens: a name, a picture from a file, and requests that end when the screen closes, so
+// that no late answer fills it while it shows something else. The screens speak English. Errors stand in the log. Main
+// thread.
 #pragma once
 
 #include <functional>
@@ -24,7 +24,7 @@ class WorldNameInput {
   void Init(const std::string& name, bool interactable);
   void SetActive(bool on) { _container->SetActive(on); }
   std::string Value() const { return _inputField->Text(); }
-  std::optional<std::string> Check();  // puts it right, as far as that can be done. Nothing: it is no name
+  std::optional<std::string> Check();  // corrects the name as far as it can. Nothing: it is no name
   Engine::Event<> SaveButtonPressed;
 
  private:
@@ -49,7 +49,8 @@ class ModerationPanel : public Panel {
   // --- Requests
   void Keep(RestRequest request);
   static void Refuse(const std::string& reason);  // into the log
-  // Says "Success", or logs `failure` with the status for "{0}", and makes that button work again.
+  // What follows a request: Done says "Success", Failed logs `failure` with the status for "{0}". Both make that button
+  // work again.
   RestAnswer<std::string> Done(const char* button = nullptr);
   RestFailure Failed(const char* failure, const char* button = nullptr);
   void AskToDisable(std::function<void()> disable) const;
@@ -59,9 +60,10 @@ class ModerationPanel : public Panel {
     std::string Folder, IconDigest;
   };
   void ChoosePicture(bool useAlpha);
-  void SetPicture(Engine::TexturePtr picture);  // one that is there already, and cannot be sent
+  void SetPicture(Engine::TexturePtr picture);  // a picture that is there already, and cannot be sent
   void DropPicture();
-  // Posts it there under that name, then says where it lies. The button "SaveScreenshot" rests meanwhile.
+  // Posts the chosen picture under that file name, then tells `then` its folder. The button "SaveScreenshot" rests
+  // meanwhile.
   void SendPicture(bool asPng, const char* fileName, const std::string& serverUrl,
                    std::function<void(const Sent&)> then);
 

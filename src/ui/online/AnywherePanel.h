@@ -1,4 +1,4 @@
-// A screen of the menu and of the game: there it lies on the backdrop, here on the blurred world.
+// The base of screens that open in the menu, on its backdrop, and in the game, on the blurred world.
 #pragma once
 
 #include "shell/IServiceLocator.h"

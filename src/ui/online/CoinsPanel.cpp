@@ -59,7 +59,7 @@ void CoinsPanel::UpdateCoinsAmount(int32_t coins) {
     Print(coins);
 }
 
-// Every frame closes a part of what is left.
+// Runs the shown number to a new balance. Every frame closes a part of what is left.
 Engine::Routine CoinsPanel::CountTo(int32_t coins) {
   constexpr float TIME_SCALE = 4;  // s
   for (float t = 0; t <= 1 && _shown != coins; co_await Engine::NextFrame()) {

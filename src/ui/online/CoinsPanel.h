@@ -21,7 +21,7 @@ class CoinsPanel final : public Panel, public IPlayTestCoinsPanel {
   void Open(PanelParams options) override;
 
   Engine::ObjectRef CoinTransform() const;  // where flying coins land
-  // That of the one in this screen; without one they stay where they are.
+  // Where flying coins land in a screen that has a CoinsPanel; without one they stay at `start`.
   static Engine::ObjectRef CoinTransformIn(Panel& screen, const Engine::ObjectRef& start);
   std::string CoinsString() const override { return std::to_string(_shown); }
 

@@ -27,7 +27,7 @@ namespace {
 
 using Engine::Vec3;
 
-constexpr int MANY_COINS = 500;  // fill a bag
+constexpr int MANY_COINS = 500;  // coins that fill a bag
 
 // How the closed chest hops: units, degrees, seconds.
 struct Span {
@@ -88,7 +88,7 @@ void DailyRewardPanel::Close(bool bySystemButton) {
   _flyingSpriteController.FinishFly();
 }
 
-// --- What the service says
+// --- The state of the gifts
 
 void DailyRewardPanel::RequestState(std::function<void()> failed) {
   _request = _container.RestApiClient()->RequestDailyReward(
@@ -101,7 +101,7 @@ void DailyRewardPanel::RequestState(std::function<void()> failed) {
 }
 
 void DailyRewardPanel::OnDailyRewardReceived(const DailyRewardViewModel& state) {
-  if (state.Rewards.empty() || state.CurrentDay < 1) return ShowNotConnected();  // such a row has no day
+  if (state.Rewards.empty() || state.CurrentDay < 1) return ShowNotConnected();  // such an answer has no day to show
   _dailyRewardViewModel = state;
   _hasState = true;
   _receivedTime = Engine::Time::Real();
@@ -190,11 +190,11 @@ void DailyRewardPanel::OnClaimClicked() {
         if (!self) return;
         _isClaiming = false;
         if (status != 400) return TellNotConnected(self)(status, error);
-        if (IsOpen()) RequestState();  // taken already, perhaps on another device
+        if (IsOpen()) RequestState();  // the gift was taken already, perhaps on another device
       });
 }
 
-// The hop under way comes to its end first.
+// The gift was paid. The chest finishes its hop before it opens.
 void DailyRewardPanel::OnClaimed(const CoinsViewModel&) {
   _isClaiming = false;
   _isClaimed = true;

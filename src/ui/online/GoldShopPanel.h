@@ -1,4 +1,4 @@
-// Where coins come from, for somebody who has too few. Main thread.
+// Offers coins to a player who has too few. Main thread.
 #pragma once
 
 #include "shell/IServiceLocator.h"

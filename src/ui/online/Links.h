@@ -15,7 +15,7 @@ QEL_ENUM(InfoButtonType, int32_t, Wiki = 0, Forum = 1, Website = 2, Support = 3,
          Facebook = 6, Instagram = 7, Twitter = 8, Vk = 9, Quora = 10, Reddit = 11)
 
 const std::string& GetUrlFromData(const SocialViewModel& links, InfoButtonType type);
-bool IsSocialSite(InfoButtonType type);         // is named after where it leads
+bool IsSocialSite(InfoButtonType type);         // its button is named after the address
 std::string HostLabel(const std::string& url);  // "www.example.org" as "example.org"
 void OpenUrl(const std::string& url);           // web addresses only
 

@@ -28,7 +28,7 @@ namespace {
 std::filesystem::path NewsFile() { return PathHelper::GetNewsSavePath() / "news.dat"; }
 std::filesystem::path PictureFile() { return PathHelper::GetNewsSavePath() / "image.dat"; }
 
-// Nothing: the file is there, but has nothing in it.
+// Reads the kept news. Nothing: the file is there, but has nothing in it.
 std::optional<NewsViewModel> LoadNews() {
   const auto text = Engine::Files::ReadText(NewsFile());
   if (text && (text->empty() || *text == "null")) return {};
@@ -79,7 +79,7 @@ void NewsPanel::Close(bool bySystemButton) {
   StopPicture();
 }
 
-// New ones replace the kept ones, and their picture goes with them.
+// Shows news. New ones replace the kept ones, whose picture is deleted.
 void NewsPanel::OpenInternal(const NewsViewModel& received) {
   const bool isNew = received.Id > PrefsManager::I().NewsId.Get(), isKept = !isNew || SaveNews(received);
   StopPicture();
@@ -100,7 +100,7 @@ void NewsPanel::OpenInternal(const NewsViewModel& received) {
   if (isKept)
     LoadPicture(news.ImageUri);
   else
-    SetPicture(nullptr);  // the one that is kept belongs to older news
+    SetPicture(nullptr);  // the kept picture belongs to older news
 }
 
 void NewsPanel::ShowTexts(const std::string& subject, const std::string& story, const std::string& uri) {

@@ -41,7 +41,7 @@ class NewsPanel final : public Panel {
   std::string _newsUri;
   RestRequest _request;
   std::shared_ptr<Engine::HttpCall> _imageLoader;
-  int _pictureId = 0;  // of the one that is shown or awaited
+  int _pictureId = 0;  // of the news whose picture is shown or awaited
 };
 
 }  // namespace Qel::Quarvo

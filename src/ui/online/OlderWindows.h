@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 class InfoPanelOld final : public BaseWindow {
  public:
   void Show() override;
-  void OnButtonClick(InfoButtonType type) const;  // the service's address, else the known one
+  void OnButtonClick(InfoButtonType type) const;  // opens the service's address, else the known one
 
  protected:
   void OnCreate() override;

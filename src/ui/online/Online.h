@@ -1,5 +1,5 @@
-// The screens that need an online service or adverts. Those that would lead nowhere are not there, and with them their
-// buttons.
+// The screens that need an online service or adverts. Those that have nothing to show are not registered, which hides
+// their buttons, too.
 #pragma once
 
 namespace Qel::Quarvo {

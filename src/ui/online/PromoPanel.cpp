@@ -35,7 +35,7 @@ void PromoPanel::Close(bool bySystemButton) {
   if (wasOpen) _container.AdvertisingController()->ShowBanner(true);
 }
 
-// --- The sign
+// --- The sign in the menu
 
 void PromoIcon::OnCreate() {
   Engine::Bind(Engine::ObjectRef(&Object()), "Picture", _image);

@@ -1,4 +1,4 @@
-// Something else that the makers of the service recommend, and the sign in the menu that leads to it. Main thread.
+// A promotion of something else from the makers of the service, and the sign in the menu that leads to it. Main thread.
 #pragma once
 
 #include "engine/anim/Tween.h"
@@ -35,7 +35,7 @@ class PromoPanel final : public Panel, public IPlayTestPromoPanel {
   PromoPtr _promoData;
 };
 
-// On a button of the menu's bar, which shows it when there is something to recommend.
+// The sign of a promotion. On a button of the menu's bar, which it shows when there is something to recommend.
 class PromoIcon : public Engine::Component {
  public:
   void Show(const PromoPtr& promoData, bool isEnabled);

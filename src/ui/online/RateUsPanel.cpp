@@ -48,7 +48,7 @@ bool RateUsPanel::OnSystemBack() {
   return true;
 }
 
-// After a rating there is only something left to wait for.
+// Closes the screen. Without a rating it will ask again later.
 void RateUsPanel::OnLaterClicked() {
   if (!_isRated) {
     PrefsManager::I().RateUsShowed.Set(0);

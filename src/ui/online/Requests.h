@@ -1,4 +1,4 @@
-// What the online screens do alike when the service does not answer.
+// What the online screens do when the service does not answer.
 #pragma once
 
 #include "engine/scene/SceneObject.h"

@@ -17,7 +17,7 @@
 
 namespace Qel::Quarvo {
 
-// --- The offer. The first thing that is heard of a video decides.
+// --- The offer. Only the first event of a video counts.
 
 void RewardedVideoWatchPanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel});
@@ -34,7 +34,7 @@ void RewardedVideoWatchPanel::Open(PanelParams options) {
   SetText("RewardCost", std::to_string(_container.AdvertisingController()->RewardCost()));
 }
 void RewardedVideoWatchPanel::Close(bool bySystemButton) {
-  _startTime = -1;  // what is heard later pays nothing
+  _startTime = -1;  // later events of the video pay nothing
   Panel::Close(bySystemButton);
 }
 
@@ -47,7 +47,7 @@ void RewardedVideoWatchPanel::OnWatchButtonClicked() {
   UIManager::Instance().RaiseBackClicked(false);
 }
 
-// A video covers the screen, but not from keys: they could begin another one.
+// Marks a video as playing. It covers the screen, but not from keys: they could begin another one.
 void RewardedVideoWatchPanel::SetPlaying(bool isPlaying) {
   _startTime = isPlaying ? Engine::Time::Real() : -1;
   SetInteractable("Watch", !isPlaying);

@@ -10,10 +10,10 @@
 namespace Qel::Quarvo {
 
 struct RewardedVideoWatchPanelOptions : PanelOptions {
-  std::function<void(const RewardedVideoWatchPanelOptions&)> Watched;  // then nothing else is given
+  std::function<void(const RewardedVideoWatchPanelOptions&)> Watched;  // the screen then gives no reward itself
 };
 
-class RewardedVideoPanel : public AnywherePanel {  // what both have
+class RewardedVideoPanel : public AnywherePanel {  // the base of both screens
  public:
   using AnywherePanel::AnywherePanel;
   bool AddToOpeningHistory() const override { return false; }

@@ -1,4 +1,4 @@
-// Pictures with the corners that all of the game have. Main thread.
+// Gives pictures the corners that all pictures of the game have. Main thread.
 #pragma once
 
 namespace Qel::Engine {

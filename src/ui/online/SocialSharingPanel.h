@@ -29,7 +29,7 @@ class SocialSharingPanel final : public Panel {
   void OnCreate() override;
 };
 
-// On a button: <Component type="SocialSharingButton"/>.
+// Takes a picture of the screen for SocialSharingPanel. On a button: <Component type="SocialSharingButton"/>.
 class SocialSharingButton : public Engine::Component {
  protected:
   void OnCreate() override;

@@ -1,4 +1,4 @@
-// On the HUD's button for the tasks: its frame pulses while there is something new. Main thread.
+// The HUD's button for the tasks: its frame pulses while there is something new. Main thread.
 #pragma once
 
 #include "engine/anim/Tween.h"

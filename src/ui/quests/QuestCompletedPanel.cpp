@@ -18,7 +18,7 @@ namespace {
 constexpr float START_DELAY = 0.1f, PUNCH = 0.2f, DURATION = 1;  // s, share of its size, s
 constexpr int VIBRATO = 2;
 
-// Ends with the journal.
+// Completes the task in the journal, once the player has left the screen for sharing a picture. Ends with the journal.
 Engine::Routine FileLater(QuestsJournal* journal) {
   co_await Engine::NextFrame();
   for (;;) {

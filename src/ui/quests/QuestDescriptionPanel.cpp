@@ -45,7 +45,7 @@ void QuestDescriptionPanel::Open(PanelParams options) {
       if (QuestViewer* viewer = _rewards.Next()) viewer->Show(reward, std::to_string(reward.Count));
 }
 
-// The box of items stays as the last condition wants it.
+// Shows what the task asks for. The box of items stays as the last condition wants it.
 void QuestDescriptionPanel::ShowTask(const Quest& quest) {
   std::string task;
   SetShown("TaskItems", false);

@@ -19,7 +19,7 @@
 
 namespace Qel::Quarvo {
 
-// --- One task
+// --- The banner of one task
 
 void QuestBanner::OnCreate() {
   _clicks = Object().Find<Engine::Button>()->Clicked.Subscribe([this] {
@@ -29,7 +29,7 @@ void QuestBanner::OnCreate() {
   });
 }
 
-// The last condition that has a picture gives it.
+// Shows a task. Its picture is that of the last condition that has one.
 void QuestBanner::Show(QuestPtr quest) {
   _quest = std::move(quest);
   const Engine::ObjectRef self(&Object());
@@ -59,7 +59,7 @@ void QuestBanner::Show(QuestPtr quest) {
   Object().SetActive(true);
 }
 
-// --- All of them
+// --- The list of tasks
 
 void QuestJournalPanel::Open(PanelParams options) {
   const auto journal = As<QuestJournalPanelOptions>(options);

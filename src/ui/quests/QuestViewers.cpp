@@ -19,7 +19,7 @@
 
 namespace Qel::Quarvo {
 
-// --- One cell
+// --- A cell
 
 void QuestViewer::OnCreate() {
   const Engine::Ref<Engine::Button> button = Object().Find<Engine::Button>();
@@ -53,7 +53,7 @@ void QuestViewer::Show(Engine::SpritePtr icon, const std::string& countText) {
   if (count) count->SetText(countText);
 }
 
-// --- All of one grid
+// --- The cells of a grid
 
 QuestViewer* QuestViewers::Next(const Item* shownLast) {
   for (const auto& viewer : _viewers) {
@@ -73,7 +73,7 @@ void QuestViewers::HideAll() {
     if (viewer) viewer->Object().SetActive(false);
 }
 
-// --- One condition
+// --- A condition
 
 void QuestConditionViewer::Init(const Quest& quest, int index) {
   const QuestCondition& condition = *quest.QuestConditions.at(size_t(index));

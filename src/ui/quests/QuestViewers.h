@@ -51,7 +51,7 @@ class QuestConditionViewer final : public Engine::Component {
   QuestViewers _items;
 };
 
-// Whether there is somebody who pays it: coins need a service.
+// Whether a reward is paid at all: coins need a service.
 bool IsPaid(const QuestReward& reward);
 
 }  // namespace Qel::Quarvo

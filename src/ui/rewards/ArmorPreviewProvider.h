@@ -13,9 +13,9 @@ class ArmorPreviewProvider : public Engine::Component {
  public:
   explicit ArmorPreviewProvider(IServiceLocator& container) : _container(container) {}
 
-  // The model keeps the gender and the skin of the first time. The skins must be there.
+  // Shows the player's model, which keeps the gender and the skin of the first time. The skins must be loaded.
   void Open(IClientPlayerController& player);
-  void UpdateArmorObjects();  // he wears something else
+  void UpdateArmorObjects();  // when he wears something else
   Engine::ObjectRef ModelContainer() const;
 
  private:

@@ -13,11 +13,11 @@ namespace Qel::Quarvo {
 class ModelStage : public Engine::Component {
  public:
   ~ModelStage() override;
-  static Engine::Ref<ModelStage> Of(Engine::SceneObject& picture);  // added, where there is none yet
+  static Engine::Ref<ModelStage> Of(Engine::SceneObject& picture);  // added to the picture if it has none yet
   Engine::ObjectRef Container() const { return _container; }        // bodies stand on its origin
   Engine::ObjectRef AddBody(std::string_view path) const;           // from that template; null: it is missing
 
-  // How much of it is seen, in blocks.
+  // The height of the picture, in blocks.
   float Height = 2.3f;
   int Detail = 1;  // pixels of its picture for each of the screen, along both axes
 
@@ -28,7 +28,7 @@ class ModelStage : public Engine::Component {
   void OnLateUpdate() override;
   void OnDestroy() override;
 
-  // From where the camera looks: the middle of what it shows, and how it is turned.
+  // The camera's view: the middle of what it shows, and how it is turned.
   virtual Engine::Vec3 Middle() const { return {0, Height / 2, 0}; }
   virtual Engine::Quat Sight() const { return Engine::FromEuler({0, 180, 0}); }
 

@@ -15,7 +15,7 @@ class SkinModelSelector : public Engine::Component {
  public:
   explicit SkinModelSelector(IServiceLocator& container) : _container(container) {}
 
-  // Once the skins are there. When several are asked for meanwhile, the last one counts.
+  // Dresses the model, once the skins are loaded. When several are asked for meanwhile, the last one counts.
   void SetModelAppearance(const SkinMapValue& skin);
   Engine::ObjectRef ModelsContainer() const;
 

@@ -1,4 +1,4 @@
-// What screens say of a distributor. Shared inside this folder.
+// The text about a distributor, and whether the player can pay for its upgrade. Shared inside this folder.
 #pragma once
 
 #include <string>

@@ -60,7 +60,7 @@ Engine::Rgba8 MinigameResultsPanel::GetStripColor(int place, bool winner) {
   return place <= LAST_CUP ? GetCupColor(place) : Engine::Rgba8{234, 0, 39, 255};
 }
 
-// --- A banner
+// --- The banner of a player
 
 void MinigameResultsPlayerBanner::Show(const PlayerResultData& data, int position, bool isPlayer) {
   const auto activate = [this](std::string_view name, bool on) {

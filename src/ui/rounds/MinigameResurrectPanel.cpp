@@ -49,7 +49,7 @@ void MinigameResurrectPanel::ShowReason() const {
   SetShown("Reason", true);
 }
 
-// The key that acts in the world does it, too: there the pointer is hidden.
+// Counts down until the button works. The key for actions in the world presses it, too: there the pointer is hidden.
 Engine::Routine MinigameResurrectPanel::CountDown() {
   const auto action = Engine::Input::Action("Action");
   const std::string key = FirstKeyOf("Action");
@@ -77,7 +77,7 @@ void MinigameResurrectPanel::OnInterstitialClosed() {
         float(_offer->ResurrectTimeout) - float(std::floor(Engine::Time::Real() - _offer->DeathTime));
 }
 
-// The button of an offer works once.
+// Accepts the offer. Its button works once.
 void MinigameResurrectPanel::OnResurrectButtonClicked() {
   SetShown("Resurrect", false);
   if (const auto offer = std::exchange(_offer, nullptr); offer && offer->ResurrectActivated)

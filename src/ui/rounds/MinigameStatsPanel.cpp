@@ -40,7 +40,7 @@ void MinigameStatsPanel::Open(PanelParams options) {
   }
 }
 
-// Who has no health left has no armour either.
+// Shows the player's health. Without any health he has no armour either.
 void MinigameStatsPanel::OnHealthChanged(float current, float max) {
   if (!_healthBar) return;  // its world is being left
   _healthBar->SetProgress(current, max);

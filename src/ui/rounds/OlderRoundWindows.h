@@ -13,13 +13,13 @@ namespace Qel::Quarvo {
 
 class IClientPlayerController;
 
-// "Watch", "Quit" and "Text".
+// Tells what the player's team has lost, or that he died: "Watch", "Quit" and "Text".
 class MinigameDeathWindow final : public BaseWindow {
  public:
   Engine::Event<> OnMainMenuClick, WatchClicked;
 
   using BaseWindow::Show;
-  void Show(Team team, bool hideWatchButton);  // who has broken what the player's team had to defend
+  void Show(Team team, bool hideWatchButton);  // the team that has broken what the player's team had to defend
 
  protected:
   void OnCreate() override;
@@ -28,7 +28,7 @@ class MinigameDeathWindow final : public BaseWindow {
   Engine::Subscription _watch, _quit;
 };
 
-// "Collect", from which coins fly to "Purse".
+// The coins for a round: "Collect", from which coins fly to "Purse".
 class MinigameReceiveCoins final : public BaseWindow {
  public:
   Engine::Event<> OnQuitButtonClick;
@@ -44,7 +44,8 @@ class MinigameReceiveCoins final : public BaseWindow {
   Engine::Subscription _click, _complete;
 };
 
-// "Info", "Upgrade" with "Cost" and "Icon", "Highest", and the buttons "UpgradeButton", "NotEnough" and "Cancel".
+// The upgrade of a distributor: "Info", "Upgrade" with "Cost" and "Icon", "Highest", and the buttons "UpgradeButton",
+// "NotEnough" and "Cancel".
 class MinigameDistributorUpgradeWindow final : public BaseWindow {
  public:
   Engine::Event<const KitloCore::DistributorData&> UpgradeClicked;

@@ -46,7 +46,7 @@ void SetupMinigamePanel::Close(bool bySystemButton) {
   if (_container.SetupMinigameManager()) Editor().Dispose();
 }
 
-// --- What can be chosen
+// --- Drop-downs
 
 void SetupMinigamePanel::Remove(Choices& choices) {
   for (Choice& choice : choices) Engine::Destroy(choice.Object);
@@ -87,7 +87,7 @@ void SetupMinigamePanel::CreateEntityDropDown(std::string_view begin, std::strin
   });
 }
 
-// The choice that asks for it is one of those that go.
+// Makes the drop-downs anew, a frame later: the one that asks for it is among those that go.
 void SetupMinigamePanel::RebuildLater() {
   StartRoutine([](SetupMinigamePanel& self) -> Engine::Routine {
     co_await Engine::NextFrame();

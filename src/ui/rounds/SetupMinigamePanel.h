@@ -38,7 +38,7 @@ class SetupMinigamePanel final : public Panel {
   void CreateDropDown(Choices& to, const std::string& title, std::vector<std::string> variants, int selectedIndex,
                       std::function<void(int index, const std::string& text)> onChosen);
   template <class E>
-  void CreateDropDown(Choices& to, const std::string& title, E& value, bool rebuilds = false);  // all names of an enum
+  void CreateDropDown(Choices& to, const std::string& title, E& value, bool rebuilds = false);  // lists an enum's names
   void CreateEntityDropDown(std::string_view begin, std::string_view without);
   void BuildActionDropDowns();
   void RebuildLater();

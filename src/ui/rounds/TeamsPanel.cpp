@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// 0: its object has gone with the world, while others still leave it.
+// The player of a row. 0: the row's object has gone with the world, while other players still leave it.
 int64_t UserOf(const Core::Pooled<PooledBanner<TeammateBanner>>& row) { return row->Get() ? row->Get()->UserId() : 0; }
 
 Engine::ObjectRef PartOf(const Engine::Component& banner, std::string_view name) {

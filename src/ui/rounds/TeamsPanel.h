@@ -33,7 +33,7 @@ class TeamRosterBanner final : public Engine::Component {
   bool PlayerTeam() const { return _isPlayerTeam; }
   void Init(Team team, int membersInTeam);
   void ActivatePlayerTeam(bool playerTeam);
-  void Add(int64_t userId, const SpectatorData& data);  // or changes him
+  void Add(int64_t userId, const SpectatorData& data);  // or changes the member's name
   void Remove(int64_t userId);
   void Clear();
   void UpdateNickname(int64_t userId, const std::string& nickname);
@@ -74,7 +74,7 @@ class TeamsPanel final : public Panel {
   TeamRosterBanner* GetRosterPanel(Team team);  // null: it has none
 
   IServiceLocator& _container;
-  std::unordered_map<Team, Engine::Ref<TeamRosterBanner>> _teams;  // those that have had somebody
+  std::unordered_map<Team, Engine::Ref<TeamRosterBanner>> _teams;  // teams that have had a member
   int _membersInTeam = 4;
 };
 

@@ -22,7 +22,7 @@ class UpgradeDistributorPanel final : public Panel {
   void OnCreate() override;
 
  private:
-  void CheckUpgrade() const;  // can he pay for it?
+  void CheckUpgrade() const;  // whether the player can pay for it
   void Upgrade();
 
   IServiceLocator& _container;

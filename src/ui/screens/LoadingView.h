@@ -1,5 +1,5 @@
-// Shows what the loading screen counts, over everything else, and goes as soon as nothing is left to wait for. Also
-// lies there while no screen is open at all: at the start, and between the scenes.
+// Draws the loading screen over everything else, and goes as soon as nothing is left to wait for. Also lies there while
+// no screen is open at all: at the start, and between the scenes.
 #pragma once
 
 #include "engine/scene/Component.h"
@@ -18,7 +18,7 @@ class UIManager;
 
 class LoadingView final : public Engine::Component {
  public:
-  explicit LoadingView(UIManager& screens) : _screens(screens) {}  // which go later
+  explicit LoadingView(UIManager& screens) : _screens(screens) {}  // the manager outlives this view
 
  protected:
   void OnCreate() override;

@@ -40,9 +40,9 @@ void ConsolePanel::Close(bool bySystemButton) {
   _commandsScroll->Object().SetActive(true);
 }
 
-// --- What is typed
+// --- Typing a command
 
-// With keys, Return then presses the main button of the screen, which sends.
+// Return on a touch keyboard sends the command. With keys it presses the main button of the screen, which sends, too.
 void ConsolePanel::OnEditEnded(const std::string& text) {
   if (!IsOpen()) return;
   if (text.empty()) return PrintHelp();
@@ -59,11 +59,11 @@ void ConsolePanel::OnCommandInitiated() {
 }
 
 Engine::Routine ConsolePanel::TypeOn() {
-  co_await Engine::NextFrame();  // the key that has brought us here is no letter
+  co_await Engine::NextFrame();  // the key that has opened the console must not be typed
   _inputField->Focus();
 }
 
-// A keyboard on the screen needs the room.
+// Hides the earlier commands while a keyboard on the screen needs the room.
 Engine::Routine ConsolePanel::CheckKeyboard() {
   for (;; co_await Engine::NextFrame()) {
     const bool isCovered = _inputField->IsKeyboardOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
@@ -71,7 +71,7 @@ Engine::Routine ConsolePanel::CheckKeyboard() {
   }
 }
 
-// --- What is answered
+// --- Hints and answers
 
 void ConsolePanel::PrintHelp() {
   OnConsoleClearAndPrint(_container.LocalizationController()->GetDescription(UIElement::EnterHelp));

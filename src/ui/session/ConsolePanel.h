@@ -1,5 +1,5 @@
-// Where commands are typed: a line with a button, hints and answers below it, and what was entered before. It shows
-// what the console of the world says, and understands no command itself. Main thread.
+// The console, where commands are typed: a line with a button, hints and answers below it, and what was entered before.
+// It shows what the console of the world says, and understands no command itself. Main thread.
 #pragma once
 
 #include <string>

@@ -28,7 +28,7 @@ namespace {
 
 constexpr double SECONDS_PER_TICK = 0.05;
 
-// What the effect is bought or brewed as; null: it is no item's.
+// The item that has this effect, such as a potion; null: there is none.
 const Item* ItemOf(const Potion& potion) {
   if (potion.PotionType == PotionType::None) return nullptr;
   for (const Item* item : ItemSet::GetEquipmentItems())
@@ -39,7 +39,7 @@ const Item* ItemOf(const Potion& potion) {
 
 }  // namespace
 
-// --- One effect
+// --- The banner of one effect
 
 void EffectBanner::OnCreate() {
   Engine::Bind(Engine::ObjectRef(&Object()), "Duration", _progressBar);
@@ -101,7 +101,7 @@ Engine::Routine EffectBanner::Refresh() {
   }
 }
 
-// --- All of them
+// --- The list of effects
 
 void EffectsPanel::Open(PanelParams options) {
   const auto effects = As<EffectsPanelOptions>(options);

@@ -1,4 +1,4 @@
-// All that works on the player's body just now, each with the time that is left. Main thread.
+// All effects on the player's body, each with the time that is left. Main thread.
 #pragma once
 
 #include <vector>

@@ -50,7 +50,7 @@ void GameMenuPanel::Open(PanelParams options) {
   ShowSharing();
 }
 
-// Guests would stand still while their host's world is sent.
+// Shows the button for sharing the world. In a game with guests it is hidden: they would stand still during the upload.
 void GameMenuPanel::ShowUploading() {
   const GameData& game = *_container.GameData();
   SetShown("ShareContainer", game.WorldData.MultiplayerType == MultiplayerType::None && _container.NetRoot() &&
@@ -65,7 +65,7 @@ void GameMenuPanel::OnTogetherChanged(bool isShared) {
   isShared ? AskAgeBeforeCompany(_container, Root(), share) : share();
 }
 
-// What friends may type stands below the switch.
+// Shows the switch that opens the world to friends, and below it the address that they may type.
 void GameMenuPanel::ShowSharing() {
   const Peer2PeerManager* sharing = _container.Network()->Peer2PeerManager();
   const std::string invitation = sharing ? sharing->Invitation() : "";

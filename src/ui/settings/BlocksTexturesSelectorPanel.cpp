@@ -21,7 +21,7 @@ IServiceLocator& Services() { return *IServiceLocator::Instance; }
 
 }  // namespace
 
-// --- A look
+// --- Looks of the blocks
 
 bool BlockTextureSet::SetField(std::string_view name, std::string_view value) {
   const std::pair<std::string_view, std::string*> fields[] = {
@@ -100,7 +100,7 @@ int BlocksTexturesSelectorPanel::IndexOfCurrent() const {
 
 void BlocksTexturesSelectorPanel::ShowCurrent() { _textureVariantsDropdown->SetSilently(IndexOfCurrent() + 1); }
 
-// --- Choosing; nothing while a look is being loaded
+// --- Choosing a look; nothing happens while one is being loaded
 
 void BlocksTexturesSelectorPanel::ResetToDefault() {
   if (_loading || CurrentId() == OWN_LOOK) return;

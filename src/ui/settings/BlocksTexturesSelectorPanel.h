@@ -47,7 +47,7 @@ class BlocksTexturesSelectorPanel : public Engine::Component {
   void ChangeTo(const std::string& variant);
   void OnBundleLoaded(const BundleRequest& bundle, bool success);
   std::string CurrentId() const;
-  int IndexOfCurrent() const;  // -1: the game's own
+  int IndexOfCurrent() const;  // in the list of looks; -1: the game's own
   void ShowCurrent();
 
   Engine::Ref<Engine::DropDown> _textureVariantsDropdown;

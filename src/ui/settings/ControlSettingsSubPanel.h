@@ -1,4 +1,4 @@
-// How the player looks about, and what lies over the world for him. Main thread.
+// The settings page for controls: how the player looks about, and what lies over the world for him. Main thread.
 #pragma once
 
 #include "ui/framework/PlayTests.h"

@@ -33,7 +33,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int UNSEEN_COLUMNS = 4;  // at the edges, which shown distances leave out
+constexpr int UNSEEN_COLUMNS = 4;  // columns at the edges, which shown distances leave out
 constexpr int LEAST_DISTANCE = 3, GREATEST_DISTANCE = 41, LEAST_RATE = 5, GREATEST_RATE = 120;
 constexpr float SLOWEST_RUN = 1, FASTEST_RUN = 10;
 

@@ -27,7 +27,7 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
   void Open(PanelParams options) override;
 
   void OnEndEdit(SettingsType settings, const std::string& text);  // what is no number changes nothing
-  // The service at that address from now on. False: it is no numeric address, and with `validate` nothing has changed.
+  // Changes the address of the service. False: it is no numeric address, and with `validate` nothing has changed.
   bool TrySetNewHostIP(const std::string& newIp, bool validate);
   static bool CheckIPValid(const std::string& strIP);
 
@@ -39,16 +39,16 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
 
   void AddFields();
   void AddSwitches();
-  // `set` gets what was typed; afterwards the field shows what `get` gives.
+  // Adds a field for a value. `set` gets the typed text; afterwards the field shows what `get` gives.
   void AddField(const char* row, std::function<std::string()> get, std::function<void(const std::string&)> set);
-  void AddNumber(const char* row, std::function<int()> get, std::function<void(int)> set);  // else nothing changes
+  void AddNumber(const char* row, std::function<int()> get, std::function<void(int)> set);  // ignores other texts
   void AddTuning(const char* row, SettingsType settings, std::function<int()> get);
   void OnServerChosen(int entry);
   void ShowServer();
   void ChangeServer();
   void AddWorldDownloader();
 
-  // In DebugSettingsTools.cpp
+  // --- Tools, in DebugSettingsTools.cpp
   void AddTools();
   void ShowTools();
   void AddMemoryReports();

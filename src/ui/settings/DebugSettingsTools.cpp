@@ -52,7 +52,7 @@ ActionRecorder& DebugSettingsSubPanel::Recorder() const {
 }
 
 void DebugSettingsSubPanel::AddRecorder() {
-  Recorder();  // from now on it follows the player
+  Recorder();  // makes the recorder, which follows the player from now on
   AddSwitch(
       "Record", [this] { return Recorder().Now() == ActionRecorder::State::Record; },
       [this](bool on) {

@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float SMOOTHING = 0.1f;                               // of a new frame
+constexpr float SMOOTHING = 0.1f;                               // weight of a new frame
 constexpr float WAY = 116, PER = 30, LONGEST_WAY = 3.4f * WAY;  // units that the needle moves for so many pictures
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 class FPSDisplay final : public Engine::Component {
  public:
   void OnFPSShowChanged(bool val);
-  void OnFPS60EnabledChanged(bool /*enabled*/, int /*maxFps*/) {}  // the scale has room for all of them
+  void OnFPS60EnabledChanged(bool /*enabled*/, int /*maxFps*/) {}  // the scale has room for all rates
   static std::string BytesToMB(int64_t bytes);                     // "1.5"
 
  protected:
@@ -22,7 +22,7 @@ class FPSDisplay final : public Engine::Component {
 
  private:
   Engine::ObjectRef _fpsArrow, _fpsBack;
-  Engine::Ref<Engine::Label> _gcText, _trafficText;  // empty
+  Engine::Ref<Engine::Label> _gcText, _trafficText;  // stay empty
   float _deltaTime = 0;                              // s, smoothed
   Core::Subscriptions _subscriptions;
 };

@@ -1,5 +1,5 @@
-// A message with a list of all ages, of which one is turned to. No screen asks with it. On an object as DialogWindow
-// wants it, with a ScrollView "Ages" and the label "Age" in it. Main thread.
+// Asks for the player's age in a message with a list of ages. No screen of the game uses it. On an object as
+// DialogWindow wants it, with a ScrollView "Ages" and the label "Age" in it. Main thread.
 #pragma once
 
 #include <optional>

@@ -16,7 +16,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int UNSEEN = 4;                // columns at the edges, which the number that the player reads leaves out
-constexpr float MUCH_FOR_WEAK_ONES = 9;  // of that number
+constexpr float MUCH_FOR_WEAK_ONES = 9;  // shown distance that is too much for weak devices
 
 }  // namespace
 
@@ -80,7 +80,7 @@ void GraphicsSettingsSubPanel::OnRenderDistanceChanged(float value) {
   IGameSettings& settings = *_container.GameSettings();
   const int old = settings.RenderDistance();
   if (int(value) + UNSEEN != old) settings.SetRenderDistance(int(value) + UNSEEN);
-  const float shown = float(settings.RenderDistance() - UNSEEN);  // only odd widths can be had
+  const float shown = float(settings.RenderDistance() - UNSEEN);  // the setting takes odd widths only
   _renderDistance->SetSilently(shown);
   ShowRenderDistance(shown);
   if (value > MUCH_FOR_WEAK_ONES && settings.RenderDistance() > old) TryShowPerformanceWarning();

@@ -1,4 +1,4 @@
-// How far one sees, and what this device has to do for it. Main thread.
+// The settings page for graphics: the render distance, and what this device has to do for the picture. Main thread.
 #pragma once
 
 #include "ui/framework/PlayTests.h"
@@ -12,8 +12,8 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel, public IPlayTest
   PanelType Type() const override { return PanelType::GraphicsSettingsSubPanel; }
   void Open(PanelParams options) override;
 
-  // How often somebody has played with the switch of the pictures a second; it lets the game draw more of them, and the
-  // slider of the distance move without steps until the page opens again.
+  // Counts how often the player has flipped the switch of the frame rate many times in a row. Each time the game may
+  // draw more frames, and the slider of the render distance moves without steps until the page opens again.
   static inline int ExtremeProfileMode = 0;
 
   // For scripted play.
@@ -40,7 +40,7 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel, public IPlayTest
   SliderRef _renderDistance, _fieldOfView, _performance, _brightness;
   ToggleRef _bobbing, _fpsIndicator, _blockDistactionIndicator;
   ToggleRef _fps60enabled;     // never shown
-  int _fpsTogglesCounter = 0;  // in quick succession
+  int _fpsTogglesCounter = 0;  // flips in quick succession
   double _fpsTogglesCounterLastToggled = 0;
   bool _showPerformanceWarning = false;  // on weak devices, once for each opening
 };

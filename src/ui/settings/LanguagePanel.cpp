@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// The text that holds its name, which is the same in all languages.
+// The id of the text with a language's own name, which is the same in all languages.
 UIElement LocalizationMapping(KitloCore::SystemLanguage language) {
   if (language == KitloCore::SystemLanguage::Thai) return UIElement::Thailand;
   return KitloCore::FromName<UIElement>(KitloCore::ToString(language)).value_or(UIElement::None);

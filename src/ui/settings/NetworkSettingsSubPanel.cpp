@@ -59,7 +59,7 @@ void NetworkSettingsSubPanel::RunBenchmark() {
   if (BenchmarkController* runner = _container.Network()->BenchmarkController()) runner->RunBenchmark();
 }
 
-// --- The chat: on for those who are old enough, and off until its password comes
+// --- The switch of the chat: it needs the player's age, and the password if one was set
 
 void NetworkSettingsSubPanel::OnChatActivatorSelected(bool on) {
   const PrefsManager& prefs = PrefsManager::I();

@@ -67,7 +67,7 @@ void PasswordCheckerPanel::EnableChat() {
   UIManager::Instance().RaiseBackClicked();
 }
 
-// The message takes the place of this screen, and leads back to it.
+// Shows why a password is refused. The message takes the place of this screen, and leads back to it.
 void PasswordCheckerPanel::Refuse(UIElement why) {
   const ILocalizationController& texts = *_container.LocalizationController();
   OneButtonPanelOptions message;

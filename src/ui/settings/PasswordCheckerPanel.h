@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 
 struct PasswordCheckerOptions : PanelOptions {
-  Engine::Ref<Engine::Toggle> Slider;  // shows whether the chat is on as soon as this screen closes
+  Engine::Ref<Engine::Toggle> Slider;  // the switch of the chat, which is set when this screen closes
   std::function<void()> OnCloseAction;
 };
 

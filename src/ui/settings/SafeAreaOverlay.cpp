@@ -45,7 +45,7 @@ void SafeAreaOverlayPart::OnStart() {
 void SafeAreaOverlayPart::SwitchCanvas(bool on) { Object().Find<Engine::Canvas>()->Enabled = on; }
 
 void SafeAreaOverlayPart::ShowImage(bool on, Engine::Color color) {
-  if (!on) color.A = 0;  // its object stays active, or nobody would follow any more
+  if (!on) color.A = 0;  // hides it by its colour: an inactive object would no longer follow the overlay
   Object().Find<Engine::Image>()->SetTint(color);
 }
 

@@ -25,8 +25,8 @@ class SafeAreaOverlay : public Engine::Component {
   void OnCreate() override { Object().KeepAcrossScenes(); }
 };
 
-// Each follows the overlay that it was given, else the one above it: the first two switch the canvas beside them, the
-// others show and tint the picture beside them.
+// A component that follows an overlay: the one that it was given, else the one above it. The first two kinds switch the
+// canvas beside them, the others show and tint the picture beside them.
 class SafeAreaOverlayPart : public Engine::Component {
  public:
   Engine::Ref<SafeAreaOverlay> OverlayManager;

@@ -11,8 +11,8 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-struct SetAgePanelOptions : OneButtonPanelOptions {  // its action closes the screen
-  bool CanChangeChatStatus = false;                  // also while the chat is off
+struct SetAgePanelOptions : OneButtonPanelOptions {  // OkButtonAction must close the screen
+  bool CanChangeChatStatus = false;                  // the answer may also switch the chat on
 };
 
 // Before the player first meets others he is asked for his age; then, or at once, `then` runs. Unless `owner` has gone.

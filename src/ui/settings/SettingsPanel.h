@@ -39,7 +39,7 @@ class SettingsPanel final : public Panel, public IPlayTestSettingsPanel {
     Engine::Ref<Engine::Toggle> Toggle;
     std::unique_ptr<Quarvo::Panel> Panel;
   };
-  using SettingsState = std::array<int, 18>;  // what statistics hear of, in their order
+  using SettingsState = std::array<int, 18>;  // values for statistics, in their order
 
   void AddGroup(const char* tab, std::unique_ptr<Quarvo::Panel> page);
   void OnTabChanged(size_t group, bool on);

@@ -23,7 +23,8 @@ class SettingsSubPanel : public Panel {
 
   explicit SettingsSubPanel(IServiceLocator& container) : _container(container) {}
 
-  // Once, in OnCreate; `row` has a part "Slider". An open page shows what `get` gives.
+  // These add a row with a slider or a switch. Once, in OnCreate; `row` has a part "Slider". An open page shows what
+  // `get` gives.
   struct Range {
     float Min = 0, Max = 1;
     bool IsWhole = false;

@@ -103,7 +103,7 @@ void ShareWorldFromGamePanel::OnScreenshotIsReady(const Engine::TexturePtr& pict
   _placeScreenshotTask = StartRoutine(PlaceScreenshot());
 }
 
-// From a little above its place, as if somebody had put it there.
+// Lets the picture settle from a little above its place, as if somebody had put it there.
 Engine::Routine ShareWorldFromGamePanel::PlaceScreenshot() {
   Engine::Ref<Engine::RectNode> from, to;
   Bind("From", from);
@@ -118,7 +118,7 @@ Engine::Routine ShareWorldFromGamePanel::PlaceScreenshot() {
   _screenshotAnimated->Object().SetActive(false);
 }
 
-// --- Its name
+// --- The name of the world
 
 void ShareWorldFromGamePanel::OnWorldNameEndEdit(std::string worldName) {
   if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
@@ -137,7 +137,7 @@ void ShareWorldFromGamePanel::OnShareButtonPressed() {
 
 Engine::Routine ShareWorldFromGamePanel::Share() {
   if (const auto camera = Camera()) camera->SaveScreenshotWorld(true);
-  const Engine::Async<bool> written = RunOnWorker([] {}, Core::Priority::Low);  // after the picture
+  const Engine::Async<bool> written = RunOnWorker([] {}, Core::Priority::Low);  // waits until the picture is written
   co_await written;
 
   GameData& game = *_container.GameData();
@@ -152,7 +152,7 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
     }
     WorldSharing::Rename(_container, game, _newWorldName);
   }
-  // Held until the upload has ended, also when this screen has gone by then.
+  // The clock is held until the upload has ended, also when this screen has gone by then.
   const auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("the world is being shared"));
   auto leave = [this, self = Root(), pause](bool success) {
     pause->Release();

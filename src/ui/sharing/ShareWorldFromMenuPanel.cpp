@@ -70,7 +70,7 @@ void ShareWorldFromMenuPanel::ShowScreenshot() {
                                      });
 }
 
-// --- Its name
+// --- The name of the world
 
 bool ShareWorldFromMenuPanel::TryRename(std::string& worldName) {
   const bool isFine = WorldHelper::CheckName(worldName);
@@ -90,9 +90,9 @@ void ShareWorldFromMenuPanel::OnWorldNameEndEdit(std::string worldName) {
   SetShown("Name/Error", false);
 }
 
-// --- What can be done with it
+// --- Sharing and deletion
 
-// With a name that is refused, the world is shared under its old one.
+// Shares the world. With a name that is refused, it keeps its old one.
 void ShareWorldFromMenuPanel::OnShareWorldButtonPressed() {
   if (_noScreenshot) return UIManager::Instance().ShowNotice(UIElement::ShareWorldScreenshotNotFoundNotification);
   const std::string name = PureWorldNameHelper::GetPureWorldName(_gameData->WorldData);

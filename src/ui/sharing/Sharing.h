@@ -17,15 +17,15 @@ class UIManager;
 
 void RegisterSharing(UIManager& screens, IServiceLocator& container);
 
-// What both screens for worlds do alike. Main thread.
+// What both screens for sharing worlds have in common. Main thread.
 namespace WorldSharing {
 
-void RefuseRareLetters(Engine::InputField& name);  // those that no world may have in its name
+void RefuseRareLetters(Engine::InputField& name);  // letters that no world may have in its name
 
-// With the world's id behind it, as names are kept. It is written soon.
+// Renames a world. The name is kept with the world's id behind it, and written soon.
 void Rename(IServiceLocator& container, GameData& world, const std::string& name);
 
-// Uploads it, and tells the player how that ended; `done` comes before that. `isPlayed`: saved first.
+// Uploads a world, and tells the player how that ended; `done` comes before that. `isPlayed`: saves it first.
 void Upload(IServiceLocator& container, std::shared_ptr<GameData> world, bool isPlayed,
             std::function<void(bool success)> done = {});
 

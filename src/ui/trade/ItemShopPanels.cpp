@@ -44,7 +44,7 @@ constexpr ShopTab SHOP_TABS[] = {
 
 }  // namespace
 
-// --- What both have
+// --- ItemShopBasePanel
 
 void ItemShopBasePanel::OnCreate() {
   Engine::ObjectRef backpack;
@@ -158,7 +158,7 @@ void ItemShopBasePanel::OnBannerUpdated(const Grid::Holder& holder, const Offer&
   if (offer == CurrentShopItem) holder.Banner->Select();
 }
 
-// After something was bought.
+// Shows which offers the player can pay for after he has bought something.
 void ItemShopBasePanel::ShowPrices() {
   for (const Grid::Holder& cell : _grid.GetVisibleHolders())
     if (cell.Banner->Data()) cell.Banner->ShowAffordable(CanPay(*cell.Banner->Data()));
@@ -213,7 +213,7 @@ void ItemShopBasePanel::SelectFirstItem() {
   if (!cells.empty()) cells.front().Banner->Select();
 }
 
-// --- For coins
+// --- ItemShopSurvivalPanel, for coins
 
 void ItemShopSurvivalPanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel});
@@ -261,7 +261,7 @@ bool ItemShopSurvivalPanel::CanPay(const ShopItem& offer) const {
   return _container.CoinsController()->Coins() >= offer.Price;
 }
 
-// The goods come also when the shop has closed meanwhile.
+// Buys the chosen offer. The goods come also when the shop has closed meanwhile.
 void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
   CoinsController& coins = *_container.CoinsController();
   if (!CurrentShopItem || coins.PurchaseInProgress()) return;
@@ -277,7 +277,7 @@ void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
       });
 }
 
-// --- For things out of the backpack
+// --- ItemShopEggWarsPanel, for things out of the backpack
 
 std::vector<ItemShopBasePanel::Offer> ItemShopEggWarsPanel::GetItems() const {
   return As<ItemShopPanelOptions>(Options())->Items;

@@ -91,7 +91,7 @@ class ItemShopSurvivalPanel final : public ItemShopBasePanel {
  private:
   std::vector<Offer> _offers;
   RestRequest _requestItems;
-  Engine::Life _opening{false};  // answers that come after it change nothing
+  Engine::Life _opening{false};  // one opening of the shop; later answers change nothing
 };
 
 class ItemShopEggWarsPanel final : public ItemShopBasePanel {

@@ -13,14 +13,15 @@ class NewShopItemViewer final : public SelectableItemViewer {
   static constexpr const char* CONTAINER = "NewShopItemViewersContainer";
   using Offer = std::shared_ptr<const ShopItem>;
 
-  // Of goods that the catalogue has.
+  // Shows an offer, whose goods the catalogue must have.
   void Initialize(Offer offer, Params params, bool disablePriceIfZero = false);
   const Offer& Data() const { return _data; }  // null: nothing is shown
   void Dispose() override;
   void ShowAffordable(bool on);  // else the price is red
   bool CanShowCount() const override { return true; }
 
-  // Among goods of one material the cheaper one comes first, else the lower material. No strict order.
+  // Whether an offer is listed before another. Among goods of one material the cheaper one comes first, else the lower
+  // material. No strict order.
   static bool CheckIfLessThen(const Offer& offer, const Offer& other);
 
  protected:

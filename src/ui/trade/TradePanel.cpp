@@ -59,7 +59,7 @@ void TradePanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   if (Quarvo::Trader* trader = Trader()) {
     trader->SetIsTrading(false);
-    const bool hasPlace = trader->Creature()->Chunk();  // guests of a season have none
+    const bool hasPlace = trader->Creature()->Chunk();  // guests of a season have no column
     if (_lvlIncreased && hasPlace && _container.ParticleManager())
       _container.ParticleManager()->ShowTraderLvlup(trader->Position());
   }
@@ -76,7 +76,7 @@ Trader* TradePanel::Trader() const {
   return creature ? dynamic_cast<Quarvo::Trader*>(creature->Controller()) : nullptr;
 }
 
-// --- What the trader does
+// --- Events of the trader
 
 void TradePanel::Follow(Quarvo::Trader& trader) {
   WhileOpen(trader.Damaged.Subscribe([] { UIManager::Instance().CloseIfActive(TYPE); }));
@@ -104,7 +104,7 @@ void TradePanel::Follow(Quarvo::Trader& trader) {
   }));
 }
 
-// He may leave with his column.
+// Closes the screen when the trader has gone, as he may with his column.
 Engine::Routine TradePanel::WatchTrader() {
   while (Trader()) co_await Engine::NextFrame();
   UIManager::Instance().CloseIfActive(TYPE);  // and with it this routine
@@ -146,7 +146,7 @@ void TradePanel::TradeSelected() {
     trader->Trade(*_player, (*row)->Get()->Id());
 }
 
-// Each price that he cannot pay is crossed. The button still tells so when it is pressed.
+// Crosses each price that the player cannot pay. The button still tells so when it is pressed.
 void TradePanel::ShowMissing() {
   if (!_player) return;
   bool canTrade = false;

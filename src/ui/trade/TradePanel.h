@@ -43,7 +43,7 @@ class TradePanel final : public ItemsScreen {
   void AddBargain(const Bargain& bargain);
   void AddNewBargains();
   void RemoveBargain(int id);
-  void SelectFirst();  // and shows it
+  void SelectFirst();  // the first row, and shows it
   BargainViewer* Find(int id) const;
   void TradeSelected();
 

@@ -1,4 +1,4 @@
-// Begins the course for new players once the land stands, in worlds that they play alone. Main thread.
+// Begins the tutorial for new players once the land stands, in worlds that they play alone. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"

@@ -40,7 +40,7 @@ Engine::Routine TutorialAnimation::Rotate() {
     Pose().SetLocalEuler(Pose().LocalEuler() + Engine::Vec3(0, 0, _rotateSpdDeg * Engine::Time::Delta()));
 }
 
-// Around its place: steps that are added up would swing wider the more frames there are.
+// Lets the picture float around its place. Steps that are added up would swing wider the more frames there are.
 Engine::Routine TutorialAnimation::Float() {
   const float reach = _floatingAmp * FRAMES / _floatingSpd;
   for (;; co_await Engine::NextFrame()) {

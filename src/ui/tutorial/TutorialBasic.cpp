@@ -32,12 +32,13 @@ void TutorialBasic::OnCreate() {
     if (IClientPlayerController* player = LocalPlayer()) player->EnableFly(true);
   };
   if (const Step step = Find("StepDoubleClickJump")) _events.push_back(step->Finished.Subscribe(fly));
-  // With keys flight can have ended before; there would be nothing to press then.
+  // With keys the player may have ended his flight before: he flies again, so that there is something to end.
   if (const Step step = Find("StepDoubleClickFly")) _events.push_back(step->Started.Subscribe(fly));
   GuardFlight();
 }
 
-// Hasty taps between the steps would end the flight: what ends it can be pressed only while a step asks for it.
+// Keeps hasty taps between the steps from ending the flight: the buttons that end it work only while a step asks for
+// it.
 void TutorialBasic::GuardFlight() {
   const auto allow = [this](bool on) { return [this, on](TutorialStepBase&) { AllowLanding(on); }; };
   for (const char* name : {"StepDoubleClickJump", "StepUp"})
@@ -51,7 +52,7 @@ void TutorialBasic::AllowLanding(bool on) {
   if (const Step step = Find("StepDoubleClickFly")) dynamic_cast<TutorialStepClick&>(*step).SetInteractable(on);
 }
 
-// Whoever has played a survival world knows how to walk.
+// Drops steps that the player does not need: whoever has played a survival world knows how to walk.
 void TutorialBasic::ChooseSteps() {
   const auto drop = [this](auto isDropped) {
     std::erase_if(_steps, [&](const Step& s) { return isDropped(s->Object().Name); });

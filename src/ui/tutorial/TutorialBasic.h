@@ -1,4 +1,4 @@
-// The course of a player's first world: looking, walking, jumping, flying, the weather, the backpack and building.
+// The tutorial of a player's first world: looking, walking, jumping, flying, the weather, the backpack and building.
 // While it runs it is day, nothing attacks, the controls lie as its cards say, and only what it asks for can be built.
 // All of that ends with it, or with the world. Main thread.
 #pragma once

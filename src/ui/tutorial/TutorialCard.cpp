@@ -21,7 +21,7 @@ namespace {
 
 constexpr float WIDEST = 1000, NARROWEST = 600, THUMBS = 820;  // units; what the controls at both sides take
 
-// The keys that do it: "Space", or "W A S D" for two axes.
+// The keys for a step: "Space", or "W A S D" for two axes.
 std::string KeysOf(const TutorialStepBase& step) {
   std::vector<std::string> keys, back;  // in the order of the hand
   for (const Engine::ActionId action : step.Actions) {

@@ -1,6 +1,6 @@
-// On the course as a whole: the card with the sentence of the step that runs, in the words of the device that is in
-// use, and the arrow. It lies over the HUD and over the screen in which that step is done, and is hidden under any
-// other. Main thread.
+// The card of the tutorial with the sentence of the step that runs, in the words of the device that is in use, and the
+// arrow. It lies over the HUD and over the screen in which that step is done, and is hidden under any other. On the
+// tutorial's root object. Main thread.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -15,8 +15,8 @@ class TutorialStepBase;
 class TutorialCard final : public Engine::Component {
  public:
   void Show(TutorialStepBase& step);
-  void Hide(const TutorialStepBase& step);  // does nothing when another is shown by now
-  static bool IsCovered(PanelType screen);  // what is done there has to wait
+  void Hide(const TutorialStepBase& step);  // does nothing when the card shows another step by now
+  static bool IsCovered(PanelType screen);  // steps in a covered screen have to wait
   TutorialArrowIcon& Arrow() const { return *_arrow; }
   void SetCover(bool on) { _cover->SetActive(on); }  // over all that is not the card or a lifted control
 

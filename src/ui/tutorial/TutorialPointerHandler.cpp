@@ -22,7 +22,7 @@ void TutorialPointerHandler::OnDestroy() { SetLifted(false); }
 void TutorialPointerHandler::SetLifted(bool on) {
   if (on == bool(_layer)) return;
   if (on) {
-    if (Object().Find<Engine::Canvas>()) return;  // which decides already what it lies above
+    if (Object().Find<Engine::Canvas>()) return;  // its own canvas decides what it lies above
     _layer = Object().Add<Engine::Canvas>();
     _layer->SortOrder = HIGHEST;
   } else {

@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 class TutorialPointerHandler final : public Engine::Component {
  public:
-  // Finger and pixel; a click has none.
+  // A press on the control, with finger and pixel; a click has none.
   Engine::Event<int, Engine::Vec2, TutorialPointerHandler&> OnPointerDown;
   Engine::Event<TutorialPointerHandler&> OnPointerClick;
 

@@ -53,13 +53,14 @@ bool TutorialStageBuilding::IsAt(std::string_view step) const {
   return current && current->Object().Name == step && current->Object().IsActiveInTree();
 }
 
-// --- The block
+// --- The block to build with
 
 void TutorialStageBuilding::GiveBlock() {
   LocalPlayer()->Backpack()->Add(ItemSet::GetItemClone(ItemId::Grass_Block, 0, 1), 1, true);
 }
 
-// The very stack that lies in the backpack: for a copy another slot would have to pay.
+// Puts the block into the first quick slot. It is the very stack of the backpack: for a copy another slot would have to
+// pay.
 void TutorialStageBuilding::TakeBlock() {
   IClientPlayerController& player = *LocalPlayer();
   const auto find = [&] {
@@ -82,7 +83,7 @@ void TutorialStageBuilding::PointToBlock() {
       return step->AimAt({cell->Object().Find<Engine::Control>()});
 }
 
-// --- The place
+// --- The place to build at
 
 std::optional<Vector3i> TutorialStageBuilding::GetSuitableAdjacentPos(IWorld& world, Vector3i centerStart,
                                                                       int maxIters) {
@@ -113,8 +114,8 @@ void TutorialStageBuilding::ChoosePlace() {
   player.Teleportation()->TryTeleportTo(*stand, false, true);
 }
 
-// Before the block is there he looks at the ground that will bear it: through the empty cell he would aim at what lies
-// behind.
+// Marks the place. Before the block is there the player looks at the ground below it: through the empty cell he would
+// aim at what lies behind.
 void TutorialStageBuilding::MarkPlace(bool isBuilt) {
   IClientPlayerController& player = *LocalPlayer();
   const Vector3i marked = isBuilt ? _buildTargPos : _buildTargPos + Vector3i::Down;
@@ -134,7 +135,7 @@ void TutorialStageBuilding::PlaceIcon(const char* name, float height) {
   Engine::RectNode::Of(*icon).SetAnchoredPosition(Engine::Vec2(seen) / UIManager::Instance().ScaleFactor());
 }
 
-// --- Its steps
+// --- The steps
 
 void TutorialStageBuilding::Begin() {
   TutorialStageBase::Begin();
@@ -165,7 +166,7 @@ void TutorialStageBuilding::OnUpdate() {
   IClientPlayerController* player = LocalPlayer();
   if (!player) return;
   if (IsAt(TAKE)) PointToBlock();
-  // Only while something above it can be pressed: it stops all other touches.
+  // The cover stops touches, so it lies there only while something above it can be pressed.
   const auto* step = dynamic_cast<const TutorialStepClick*>(CurrentStep());
   _background->SetActive(step && step->IsPointing());
   const bool isBuilding = IsAt(BUILD), isDigging = IsAt(DIG);

@@ -40,7 +40,7 @@ class TutorialStageBuilding final : public TutorialStageBase {
   void OnWorldBlockChanged(const BlockChangedData& changes);
 
   Engine::Ref<CubeCursor> _cubeCursor;
-  Engine::ObjectRef _background;  // over the screen, until the block is in the hand
+  Engine::ObjectRef _background;  // covers the screen until the block is in the hand
   Vector3i _buildTargPos;
   Core::Subscriptions _subscriptions;
 };

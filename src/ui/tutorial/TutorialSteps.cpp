@@ -37,7 +37,7 @@ E Named(std::string_view name) {
   return *value;
 }
 
-// An action of an axis counts from half of its way.
+// Whether the player uses an action. One of an axis counts from half of its way.
 bool HasBegun(Engine::ActionId action) {
   return Input::WentDown(action) || (!Input::IsDown(action) && std::abs(Input::Value(action)) > 0.5f);
 }
@@ -49,7 +49,7 @@ Engine::Routine Swell(Engine::ObjectRef object, Vec3 scale, float speed, float a
 
 }  // namespace
 
-// --- Every step
+// --- TutorialStepBase
 
 TutorialCard* TutorialStepBase::Card() const { return Object().FindAbove<TutorialCard>().Get(); }
 
@@ -176,7 +176,7 @@ Engine::Routine TutorialStageBase::BeginLater(float seconds) {
 void TutorialStageBase::Finish(bool notifyFinish, bool isSkipped) {
   _pause.Stop();
   TutorialStepBase* current = CurrentStep();
-  _current = -1;  // so that its end leads to no other
+  _current = -1;  // so that the end of the step begins no other
   if (current) current->Finish(true, isSkipped);
   TutorialStepBase::Finish(notifyFinish, isSkipped);
 }
@@ -236,7 +236,7 @@ void TutorialStepClick::Unfold() {
       if (const auto toggle = part->Find<Engine::Toggle>()) toggle->SetOn(true);
 }
 
-// Buttons that keys have an action for are left to the fingers.
+// Whether the step points at its targets now. Buttons that keys have an action for are left to the fingers.
 bool TutorialStepClick::IsPointing() const {
   if (IsFinished() || IsCovered() || _targets.empty() || !_targets.front()) return false;
   return Actions.empty() || Input::ActiveDevice() == Engine::InputDevice::Touch;

@@ -36,16 +36,16 @@ class TutorialStepBase : public Engine::Component {
   void StartOver();
   void ResetAfterSecs(float afterSecs, std::function<bool()> condition = {});
 
-  // Lets something swell and shrink around the size that it has now.
+  // Lets an object swell and shrink around its present size.
   void StartResizeAnim(const Engine::ObjectRef& object, float animSpd, float animAmp);
   void StopResizeAnim(const Engine::ObjectRef& object);
 
-  virtual PanelType Screen() const { return PanelType::PlayerHUDPanel; }  // in which it is done
+  virtual PanelType Screen() const { return PanelType::PlayerHUDPanel; }  // the screen in which the step is done
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
   TutorialCard* Card() const;
-  bool IsCovered() const;  // by another screen: it waits
+  bool IsCovered() const;  // another screen covers the step, which waits
   bool HasActed() const;   // one of its actions has begun
 
  private:
@@ -97,8 +97,8 @@ class TutorialStepClick : public TutorialStepBase {
   enum class ClickType { Click, Down };
 
   const std::vector<Engine::Ref<Engine::Control>>& TargetSelectables() const { return _targets; }
-  void AimAt(std::vector<Engine::Ref<Engine::Control>> targets);  // else those that the template names
-  void SetInteractable(bool on);  // those that the template names, also before it begins
+  void AimAt(std::vector<Engine::Ref<Engine::Control>> targets);  // replaces the targets that the template names
+  void SetInteractable(bool on);  // the targets that the template names, also before it begins
   bool IsPointing() const;  // at a target that has to be pressed now
   void Begin() override;
   void Finish(bool notifyFinish, bool isSkipped) override;
@@ -106,7 +106,7 @@ class TutorialStepClick : public TutorialStepBase {
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
-  virtual void OnTargetPointerDown() { Finish(true, false); }  // or the action that does the same
+  virtual void OnTargetPointerDown() { Finish(true, false); }  // also called for the action that does the same
   void OnUpdate() override;
   void OnDestroy() override { LetGo(); }  // what it has lifted belongs to other screens
 
@@ -115,11 +115,11 @@ class TutorialStepClick : public TutorialStepBase {
 
   std::vector<Engine::Ref<Engine::Control>> FindTargets() const;
   void Unfold();
-  void Point();  // the arrow, or the mark for keys; and lifts the targets
+  void Point();  // shows the arrow or the mark for keys, and lifts the targets
   void LetGo();
   bool IsReached() const;
 
-  std::vector<std::string> _names, _folds;  // of the targets in their screen; of switches that show them
+  std::vector<std::string> _names, _folds;  // targets in their screen; switches that show them
   std::vector<Engine::Ref<Engine::Control>> _targets;
   PanelType _screen = PanelType::PlayerHUDPanel;
   ClickType _clickType = ClickType::Click;
@@ -127,13 +127,13 @@ class TutorialStepClick : public TutorialStepBase {
   Aim _aim = Aim::None;
   PanelType _aimScreen = PanelType::None;
   bool _isMarked = false, _wasCovered = false;
-  bool _covers = false;                                        // everything but the targets, while it points at them
+  bool _covers = false;                                        // covers all but the targets, while it points at them
   std::vector<Engine::Ref<TutorialPointerHandler>> _handlers;  // one on each target
   std::vector<Engine::Subscription> _presses;
   Engine::Subscription _device;
 };
 
-// Two quick ones. The first only arms it.
+// A step that waits for two quick taps. The first tap only arms it.
 class TutorialStepDoubleClick final : public TutorialStepClick {
  public:
   bool SetField(std::string_view name, std::string_view value) override;
@@ -146,7 +146,7 @@ class TutorialStepDoubleClick final : public TutorialStepClick {
   float _maxTimeBetweenClicks = 0.2f, _timeSinceLastClick = 0.4f;  // s
 };
 
-// All movements of the view are summed, so that slow ones count too.
+// A step that waits until the player looks around. All movements of the view are summed, so that slow ones count too.
 class TutorialStepLook final : public TutorialStepBase {
  public:
   void Begin() override;

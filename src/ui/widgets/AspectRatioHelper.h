@@ -1,4 +1,4 @@
-// The shape of the screen, as one of those that lists and grids are laid out for. Main thread.
+// The aspect ratio of the screen, as one of those that lists and grids are laid out for. Main thread.
 #pragma once
 
 #include <map>
@@ -35,7 +35,7 @@ namespace GridCellSizeResolver {
 
 using CellSizes = std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>;
 
-// Give the cells the size for this screen; without one it stays, and the log has a warning.
+// These give the cells the size for this screen. Without one the size stays, and the log has a warning.
 void AdjustGridSize(Engine::RecyclingGrid& grid, const CellSizes& sizes);
 void AdjustGridSize(Engine::GridLayout& grid, const CellSizes& sizes);
 CellSizes TallAndWide(Engine::Vec2 on4By3, Engine::Vec2 onOthers);  // for grids that know only two sizes

@@ -37,7 +37,7 @@ class BaseBannersPanel : public Panel {
   }
   void AdjustForScreen() override {
     Panel::AdjustForScreen();
-    Banners.Grid()->SetCount(Banners.ItemCount());  // what has come into view
+    Banners.Grid()->SetCount(Banners.ItemCount());  // a larger screen shows more cells
     CheckCreateButton();
   }
 
@@ -64,7 +64,7 @@ class BaseBannersPanel : public Panel {
     Banners.AddItems(std::move(items));
     CheckCreateButton();
   }
-  virtual void Clear() {  // the search
+  virtual void Clear() {  // clears the search
     Search->SetSilently({});
     ProcessSearchField({});
   }

@@ -1,5 +1,5 @@
-// A card in the list of a catalogue: it shows one thing with its picture, which comes later, or the way to a new one.
-// On a cell of the list, which uses it again and again. Main thread.
+// A card in the list of a catalogue: it shows one world, plan or pack with its picture, which comes later, or the
+// button for a new one. On a cell of the list, which uses it again and again. Main thread.
 //
 // The template has: "Card", "Delete" and "Edit" (Button), "Picture" (RawImage), "Wait"; "Frame" with "Edge", and "New"
 // with "Draft" and "Plus".
@@ -25,7 +25,7 @@ class CardBanner : public Engine::Component {
   Engine::ObjectRef Part(std::string_view name) const;
   void SetLine(std::string_view name, const std::string& text);
 
-  void ShowCard(bool isNew);  // `isNew`: the way to a new one
+  void ShowCard(bool isNew);  // `isNew`: the button for a new one
   using PictureLoader = std::function<Core::JobRef(int width, std::function<void(Engine::TexturePtr)> done)>;
   void ShowPicture(const PictureLoader& load);  // null: it has none
   void ClearPicture();                          // and waits for none

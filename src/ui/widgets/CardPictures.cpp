@@ -22,7 +22,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// One in a frame: a list that opens gets a dozen at the same time.
+// Uploads one picture in a frame: a list that opens gets a dozen at the same time.
 Engine::Routine ShowInTurn(Engine::Bitmap picture, std::function<void(Engine::TexturePtr)> done) {
   static uint64_t lastFrame = 0;
   while (lastFrame == Engine::Time::Frame()) co_await Engine::NextFrame();

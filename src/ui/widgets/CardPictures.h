@@ -12,11 +12,11 @@
 
 namespace Qel::Quarvo {
 
-void ShapePictures(const Engine::ObjectRef& card);  // cuts both into their shape
+void ShapePictures(const Engine::ObjectRef& card);  // gives both nodes their rounded shape
 int PictureWidth(const Engine::ObjectRef& card);    // on the screen, in pixels
 
-// The first of these files that is a picture: read on a worker, and made as wide as it is wanted. Null: there is none.
-// Cancel the job with whatever shows it.
+// Loads the first of these files that is a picture: read on a worker, and made as wide as it is wanted. Null: there is
+// none. Cancel the job with whatever shows it.
 Core::JobRef LoadPicture(std::vector<std::filesystem::path> files, int width,
                          std::function<void(Engine::TexturePtr)> done);
 

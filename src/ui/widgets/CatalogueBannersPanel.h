@@ -59,13 +59,14 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
   using Answer = std::function<void(Items)>;  // inside the call or later; it does nothing when it is no longer wanted
   using Base::Banners, Base::Search;
 
-  // With Tabs->CreateTabs, which selects that category. Asked again while they have not come from the service.
+  // Makes the tabs with Tabs->CreateTabs, which selects that category. Called again while the service has not sent its
+  // tabs.
   virtual void CreateTabs(const std::string& category) = 0;
   // What this device lists under a category. False: it belongs to the catalogue.
   virtual bool GetOwn(const std::string& category, const Answer& done) = 0;
-  // What is on this device and fits the search, but for what the list shows already.
+  // Finds things on this device that fit the search, without those that the list shows already.
   virtual void FindOwn(const std::string& wanted, const Answer& done) = 0;
-  // From the catalogue, with what this device knows of it. Null: there is no catalogue.
+  // Asks for a page of the catalogue, with what this device knows of its things. Null: there is no catalogue.
   virtual RestRequest GetPage(const SharedEditModel& page, const Answer& done, const std::function<void()>& failed) = 0;
 
   std::string Category() const { return _filter ? _filter->Value.Category : ""; }  // empty while it is closed
@@ -128,7 +129,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     RequestPage();
   }
 
-  // Nothing that was asked for before comes in any more.
+  // Drops all requests: late answers no longer change the list.
   void CancelRequest() {
     ++_asked;
     this->SetShown("Nothing", false);
@@ -159,7 +160,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
   }
 
-  // One's own matches come behind all others, and once.
+  // Ends the list with its last page. One's own matches of a search come behind all others, and once.
   void EndList(Items last) {
     _expectedBannersOnScrollUpdate = 0;
     const std::string wanted = _filter->Value.SearchString;

@@ -7,7 +7,7 @@
 
 namespace Qel::Quarvo {
 
-// <Image style="BigBannerFrame" color="..."/>
+// Reads the colours from the styles of images: <Image style="BigBannerFrame" color="..."/>
 const std::vector<ColourData>& ColoursDatabase::Colours() {
   if (!_colours.empty()) return _colours;
   for (const ColourType type : KitloCore::ValuesOf<ColourType>())

@@ -1,5 +1,5 @@
-// Colours that screens put on while they are shown, by what they are for. They stand in the styles of all screens. Main
-// thread.
+// Colours that screens give to their parts while they are shown, by purpose. They stand in the styles of all screens.
+// Main thread.
 #pragma once
 
 #include <vector>
@@ -19,7 +19,7 @@ struct ColourData {
 class ColoursDatabase {
  public:
   const std::vector<ColourData>& Colours();
-  Engine::Color Get(ColourType type);  // the first of that type; unseen when there is none
+  Engine::Color Get(ColourType type);  // the first colour of that type; transparent when there is none
 
  private:
   std::vector<ColourData> _colours;

@@ -29,7 +29,7 @@ class DataInfoViewer : public BaseWindow {
   TTab SelectedTab{};
 
   using BaseWindow::Show;
-  virtual void Show(const DataPtr& /*data*/, TTab tab) {  // the data is kept by whoever overrides it
+  virtual void Show(const DataPtr& /*data*/, TTab tab) {  // derived classes keep the data
     BaseWindow::Show();
     SelectedTab = tab;
   }
@@ -54,7 +54,7 @@ class DataInfoViewer : public BaseWindow {
   virtual void OnDataDownloaded(DownloadResult result, const DataPtr& data) = 0;
   virtual void OnInterestedWindowStateChanged(BaseWindow& /*window*/) {}
 
-  // For a picture that was asked for. One that comes too late is not shown.
+  // Shows a picture that was asked for, unless the window shows something else by now.
   void OnIconLoaded(const DataPtr& data, const Engine::TexturePtr& texture) {
     if (!_data || data != _data || !texture) return SetDefaultImage();
     SetBorders(true);

@@ -25,7 +25,7 @@ namespace {
 
 constexpr float DISABLED_ALPHA = 0.5f;
 
-// From the cache, where it lies under its digest, else from the service.
+// Loads the icon of a tab from the cache, where it lies under its digest, else from the service.
 void LoadTabIcon(const Engine::Ref<Engine::Image>& image, const TabCategory& category) {
   if (!PathHelper::IsPlainName(category.IconDigest)) return;
   const auto show = [image](const std::shared_ptr<const Engine::Bitmap>& icon) {
@@ -176,7 +176,7 @@ void DynamicTabGroup::Reset() {
   if (const Engine::ObjectRef view = View()) view->Find<Engine::ScrollView>()->SetPosition({0, 1});
 }
 
-// A few tabs share the whole width.
+// Makes the strip at least as wide as its view, so that a few tabs share the whole width.
 void DynamicTabGroup::OnLateUpdate() {
   const Engine::ObjectRef view = View();
   if (!view) return;

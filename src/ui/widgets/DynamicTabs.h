@@ -25,10 +25,10 @@ class DynamicTabGroup : public Engine::Component {
  public:
   Engine::Event<const std::string&> TabSelected;  // its category; also when it is pressed again
 
-  // Asks the service, then selects `category`; when that is empty or unknown, the service's first tab, else the
-  // first of all.
+  // Asks the service for its tabs, then selects `category`; when that is empty or unknown, the service's first tab,
+  // else the first of all.
   void CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs> localTabs, std::string category);
-  // Without asking: there is no service, or it has nothing to say here.
+  // Makes tabs without the service, when there is none, or it has no tabs for this screen.
   void CreateTabs(const std::vector<LocalDynamicTabs>& localTabs, const std::string& category);
   bool TabsInitialized() const { return _isInitialized; }  // false also after a failure: ask again
   int TabsCount() const { return int(_tabs.size()); }

@@ -1,4 +1,4 @@
-// What the player reads when something of the catalogue did not arrive. Main thread.
+// Messages to the player when a download from the catalogue has failed. Main thread.
 #pragma once
 
 #include <stdexcept>

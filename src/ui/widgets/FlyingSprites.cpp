@@ -87,7 +87,7 @@ void FlyingSpriteController::Arrive(const std::shared_ptr<FlyingSpriteView>& vie
   const bool isLast = _views.empty();
   view->MovementCompleted.Raise(*view);
   Return(view);
-  if (isLast && _views.empty()) OnComplete.Raise();  // the handler may have sent others
+  if (isLast && _views.empty()) OnComplete.Raise();  // its handler may have sent other sprites
 }
 
 void FlyingSpriteController::FinishFly() {

@@ -36,15 +36,16 @@ class FlyingSpriteView {
 class FlyingSpriteController {
  public:
   FlyingSpriteController() = default;
-  ~FlyingSpriteController();  // they go without events
+  ~FlyingSpriteController();  // its sprites go without events
   FlyingSpriteController(const FlyingSpriteController&) = delete;
 
-  // `parent`: on which they are drawn. All are listed when it returns; with a full sky fewer fly.
+  // Sends sprites, which are drawn on `parent`. All are listed when it returns; when too many are flying, fewer are
+  // sent.
   void ReleaseSprites(Engine::ObjectRef parent, Engine::ObjectRef start, Engine::ObjectRef finish,
                       const FlyingSpritesSettings& settings);
   void FinishFly();                                                                                   // all arrive now
   const std::vector<std::shared_ptr<FlyingSpriteView>>& FlyingSpriteViews() const { return _views; }  // oldest first
-  Engine::Event<> OnComplete;  // none is left; at once when there was none to fly
+  Engine::Event<> OnComplete;  // no sprite is left; at once when there was none to fly
 
  private:
   static std::shared_ptr<FlyingSpriteView> Take(const Engine::ObjectRef& parent);

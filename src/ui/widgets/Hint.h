@@ -1,4 +1,4 @@
-// What a control is called: whoever points at it for a moment reads that above the quick slots. In a template the
+// The name of a control: whoever points at it for a moment reads that above the quick slots. In a template the
 // attribute "hint" of buttons, or <Component type="Hint" text="@Map"/>. Cells that show an item need none.
 #pragma once
 

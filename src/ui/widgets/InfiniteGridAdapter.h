@@ -21,7 +21,7 @@
 namespace Qel::Quarvo {
 
 template <class T>
-struct BannerHolder {  // a cell
+struct BannerHolder {  // a cell of the list
   Engine::ObjectRef Object;
   Engine::Ref<T> Banner;  // its component, made when the template has none
 };
@@ -58,7 +58,7 @@ class InfiniteGridAdapter {
     else
       _grid->Init(Engine::Resources::Load<Engine::Template>(_cell));
   }
-  void AddItems(std::vector<TData> items) {  // behind the others; the place stays
+  void AddItems(std::vector<TData> items) {  // behind the others; the list keeps its place
     _data.insert(_data.end(), std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
     _grid->SetCount(ItemCount());
   }
@@ -85,7 +85,7 @@ class InfiniteGridAdapter {
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::string _cell;
   Engine::RecyclingGrid::CellPool _pool = nullptr;  // none: cells of its own, made from that template
-  std::deque<TData> _data;  // what a handler has got stays in its place when it adds others
+  std::deque<TData> _data;  // deque: data that a handler has got stays in place when it adds others
   std::vector<Engine::Subscription> _events;
 };
 

@@ -1,4 +1,4 @@
-// Which names fit what somebody types, and how well. Names and words in capitals, by ToUpperCase().
+// Finds names that fit a typed search, and how well they do. Names and words in capitals, by ToUpperCase().
 #pragma once
 
 #include <algorithm>
@@ -14,7 +14,7 @@ enum class NameMatch { Whole, Word, Beginning, Inside, None };  // best first: "
 
 inline NameMatch MatchName(std::string_view name, std::string_view wanted) {
   if (name == wanted) return NameMatch::Whole;
-  const auto isEdge = [name](size_t at) {  // no letter stands there
+  const auto isEdge = [name](size_t at) {  // whether a word begins or ends there
     return at >= name.size() || (static_cast<unsigned char>(name[at]) < 0x80 && !std::isalnum(name[at]));
   };
   NameMatch best = NameMatch::None;
@@ -26,7 +26,7 @@ inline NameMatch MatchName(std::string_view name, std::string_view wanted) {
   return best;
 }
 
-// Those that fit, best first, and else in their order.
+// All things whose names fit, best first, and else in their order.
 template <class T, class F>
 std::vector<T> FindByName(const std::vector<T>& all, std::string_view wanted, F&& nameOf) {
   if (wanted.empty()) return all;

@@ -30,7 +30,7 @@ class PooledBanner {
     if (banner->_object) {
       banner->_object->SetParent(parent, false);
       banner->_object->SetActive(true);
-    } else {  // new, or gone with the screen that had it
+    } else {  // a new banner, or one that went with its screen
       banner->_object = Engine::Instantiate(*container.WorldObjects()->Get(T::KIND), parent);
       banner->_banner = banner->_object->template Find<T>();
       if (!banner->_banner) banner->_banner = banner->_object->template Add<T>();
@@ -38,7 +38,7 @@ class PooledBanner {
     return banner;
   }
 
-  // For the cells of a grid.
+  // Takes a banner as a cell of a grid.
   static Engine::RecyclingGrid::PooledCell TakeCell(const Engine::ObjectRef& parent) {
     Core::Pooled<PooledBanner> banner = Take(*IServiceLocator::Instance, parent);
     const Engine::ObjectRef object = banner->_object;

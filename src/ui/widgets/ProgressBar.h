@@ -9,7 +9,7 @@
 
 namespace Qel::Quarvo {
 
-// How it fills: by cutting the picture, or by moving the upper right anchor of the fill.
+// How the bar fills: by cutting the picture, or by moving the upper right anchor of the fill.
 QEL_ENUM(ProgressBarType, int32_t, None = 0, Filled = 1, TiledHorizontal = 2, TiledVertical = 3)
 
 class ProgressBar : public Engine::Component {

@@ -41,7 +41,7 @@ Rect ToRect(const Engine::RectNode& node) {
   return {low.x, low.y, size.x, size.y};
 }
 
-// --- Rectangles
+// --- Sizes and places of rectangles
 
 void SetPivotAndAnchors(Engine::RectNode& node, Vec2 point) {
   node.SetPivot(point);
@@ -64,7 +64,7 @@ void SetPositionOfPivot(Engine::RectNode& node, Vec2 place) {
 
 namespace {
 
-// `corner`: 0 for left and bottom, 1 for right and top.
+// Puts a corner of the rectangle at a place: 0 is left and bottom, 1 is right and top.
 void PutCorner(Engine::RectNode& node, Vec2 corner, Vec2 place) {
   SetPositionOfPivot(node, place + (node.Pivot() - corner) * node.LocalRect().Size());
 }
@@ -87,7 +87,7 @@ void AdjustRectTransformForBanner(Engine::RectNode& node) {
   node.SetOffsets(node.OffsetMin(), {node.OffsetMax().x, -UIManager::Instance().BannerSizeInCanvasPixels()});
 }
 
-// --- Fields
+// --- Text fields
 
 char32_t OnlyPlainLetters(const std::string&, int, char32_t added) {
   constexpr char32_t LAST_PLAIN_LETTER = 0xFFFF;

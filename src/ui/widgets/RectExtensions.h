@@ -1,4 +1,4 @@
-// Where controls lie, and small changes that do nothing when nothing changes. Main thread.
+// Helpers for the places and sizes of controls, and setters that do nothing when nothing changes. Main thread.
 #pragma once
 
 #include <string>
@@ -35,7 +35,7 @@ inline bool IntersectsWith(const Engine::RectNode& a, const Engine::RectNode& b)
 
 // --- Rectangles, in units. Places are in the space of the parent, from its pivot.
 void SetPivotAndAnchors(Engine::RectNode& node, Engine::Vec2 point);
-void SetPivot(Engine::RectNode& node, Engine::Vec2 pivot);  // what is seen stays where it is
+void SetPivot(Engine::RectNode& node, Engine::Vec2 pivot);  // the control stays where it is seen
 void SetPositionOfPivot(Engine::RectNode& node, Engine::Vec2 place);
 void SetLeftBottomPosition(Engine::RectNode& node, Engine::Vec2 place);
 void SetLeftTopPosition(Engine::RectNode& node, Engine::Vec2 place);
@@ -50,10 +50,10 @@ inline float GetHeight(const Engine::RectNode& node) { return GetSize(node).y; }
 inline void SetDefaultScale(Engine::RectNode& node) { node.Pose().SetLocalScale(Engine::Vec3(1)); }
 
 // --- The edges of the display
-void AdjustRectTransformForBanner(Engine::RectNode& node);        // its top lies below the advert, while one is shown
-inline void AdjustRectTransformForSafeArea(Engine::RectNode&) {}  // where a display has notches; no desktop's has
+void AdjustRectTransformForBanner(Engine::RectNode& node);        // puts its top below the advert, while one is shown
+inline void AdjustRectTransformForSafeArea(Engine::RectNode&) {}  // for notches, which no desktop has
 
-// --- Only on a real change
+// --- Setters that act only on a real change
 inline void SetEnabled(const Engine::ObjectRef& object, bool value) {
   if (object && object->IsActive() != value) object->SetActive(value);
 }
@@ -61,7 +61,7 @@ template <class C>
 void SetEnabled(const Engine::Ref<C>& component, bool value) {
   if (component) SetEnabled(Engine::ObjectRef(&component->Object()), value);
 }
-void SetState(Engine::InputField& field, bool isInteractable);  // its text pales with it
+void SetState(Engine::InputField& field, bool isInteractable);  // pales the text of an inactive field
 
 // A validator for fields. Refuses emojis and whatever else the font does not have.
 char32_t OnlyPlainLetters(const std::string& text, int index, char32_t added);

@@ -1,4 +1,4 @@
-// Components that templates name and only this game has.
+// Registers this game's own components for templates.
 #pragma once
 
 namespace Qel::Quarvo {

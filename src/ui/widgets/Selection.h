@@ -1,4 +1,4 @@
-// Things of which one, or several, are chosen: cells, tabs, offers. Main thread.
+// Selection of one or several things: cells, tabs, offers. Main thread.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -17,14 +17,15 @@ class ISelectable {
   Engine::Event<ISelectable&> Selected, Deselected;
 };
 
-// On an object above its members, or wherever they are told of it.
+// A group of things of which one is selected at a time. On an object above its members, or wherever they are told of
+// it.
 class SelectableGroup : public Engine::Component {
  public:
   bool MultiSelect = false;  // a second tap deselects, and the others stay
 
-  // The last one that has been selected, also when it was deselected from outside. None when it is gone.
+  // The last member that was selected, also when it was deselected from outside. None when it is gone.
   const Engine::Ref<ISelectable>& ActiveSelectable() const { return _active; }
-  void OnSelected(Engine::Ref<ISelectable> selectable);  // by its member, before it is selected
+  void OnSelected(Engine::Ref<ISelectable> selectable);  // called by a member before it is selected
   void Forget() { _active = {}; }
 
   bool SetField(std::string_view name, std::string_view value) override;

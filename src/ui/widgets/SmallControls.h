@@ -32,14 +32,14 @@ class DropDownPanel : public Engine::Component {
   Engine::Subscription _change;
 };
 
-// Whether the value of a slider is cut to a whole odd number.
+// Lets a slider give whole odd numbers only, when `ShouldValidate` is set.
 struct AdvancedSliderHelper : Engine::Component {
   bool ShouldValidate = false;
   Engine::Ref<Engine::RectNode> Handler() const;
   bool SetField(std::string_view name, std::string_view value) override;
 };
 
-// Tells what is only tried while it is dragged from what the player has settled on.
+// A slider that tells values that are only tried during a drag from the one on which the player has settled.
 class AdvancedSlider : public Engine::Slider {
  public:
   Engine::Event<float, bool> OnAdvancedValueChanged;  // value, is it temporary?
@@ -58,13 +58,13 @@ class AdvancedSlider : public Engine::Slider {
 class ButtonLocalization : public Engine::Component {
  public:
   Quarvo::UIElement UiElement() const { return _uiElement; }
-  void SetUiElement(Quarvo::UIElement element);  // in the language of the moment, also when that changes
+  void SetUiElement(Quarvo::UIElement element);  // follows the language
 
  private:
   Quarvo::UIElement _uiElement = UIElement::None;
 };
 
-// A hint in the control that it is about. Kinds of it decide whether it is still due.
+// A hint that lies over its control. Derived classes decide whether it is still due.
 class UiOverlay : public Engine::Component {
  public:
   bool IsOpen() const { return Object().IsActive(); }
@@ -79,7 +79,7 @@ class UiOverlay : public Engine::Component {
   Engine::Subscription _click;
 };
 
-// An event that has each subscriber once, with all its handlers.
+// An event that takes each subscriber only once, with all his handlers.
 template <class... A>
 class EventProtector9K {
  public:

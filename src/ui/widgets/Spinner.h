@@ -13,7 +13,8 @@ class Spinner : public Engine::Component {
  public:
   enum class VisibilityMode { Fullscreen, WithUnblockedHeader };  // the header of the screen stays usable
 
-  // Turns until the request has ended in any way. After `timeout` s it rests and offers to send it again.
+  // Turns until the request has ended in any way. After `timeout` s the sign stops and offers to send the request
+  // again.
   void Init(RestRequest request, float timeout);
   void SetMode(VisibilityMode mode);
   void SetState(bool shown);  // also off on a recycled cell
@@ -22,7 +23,7 @@ class Spinner : public Engine::Component {
   void StartRotateCor(float seconds);
   void Dispose();
 
-  Engine::Event<> Ended;  // the request of Init has
+  Engine::Event<> Ended;  // the request of Init has ended
 
  protected:
   void OnCreate() override;

@@ -7,8 +7,8 @@
 
 namespace Qel::Quarvo {
 
-// On a button below a TabGroup. A press selects it; selecting it again does nothing. The group hears of it first, so
-// that the old page closes before the new one opens.
+// A tab on a button below a TabGroup. A press selects it; selecting it again does nothing. The group hears of it first,
+// so that the old page closes before the new one opens.
 class BaseTab : public Engine::Component, public ISelectable {
  public:
   bool IsSelected() const override { return _isSelected; }

@@ -1,4 +1,4 @@
-// Fades and growing for whoever builds a screen as XML:
+// Animations that fade or grow a part, for whoever builds a screen as XML:
 //
 //   <Image name="Star"><Component type="ScaleTweak" startScale="0.5" targetScale="1" duration="0.3"/></Image>
 //   <Component type="TweakController"/>   starts all that lie below its object together
@@ -59,7 +59,7 @@ class ScaleTweak final : public BaseTweak {
 class TweakController final : public Engine::Component {
  public:
   void Tweak(bool inverse);
-  Engine::Event<> TweakCompleted;  // once: when the first of them has ended for the first time
+  Engine::Event<> TweakCompleted;  // once: when the first animation has ended for the first time
 
  protected:
   void OnStart() override { Follow(); }

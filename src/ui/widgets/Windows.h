@@ -16,7 +16,7 @@ namespace Qel::Quarvo {
 
 class BaseWindow : public Engine::Component {
  public:
-  Engine::Event<bool> StateTriggered;  // has it opened?
+  Engine::Event<bool> StateTriggered;  // whether it has opened
 
   virtual void Show();
   virtual void Hide();

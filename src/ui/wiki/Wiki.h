@@ -1,4 +1,4 @@
-// The encyclopedia.
+// Screens of the encyclopedia.
 #pragma once
 
 namespace Qel::Quarvo {

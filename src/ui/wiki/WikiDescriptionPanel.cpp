@@ -98,7 +98,7 @@ class Properties {
     return block.PowerLevel() == 0 ? WhenOn(15) : Number(block.PowerLevel());
   }
 
-  // The only tool by its name, else the kind of tool.
+  // The tool that harvests a block: by its name when there is only one, else the kind of tool.
   std::string HarvestTool(const Block& block) const {
     const std::string any = Text(UIElement::AnyTool);
     const std::vector<ToolType> all = MembersOf(block.HarvestTools());

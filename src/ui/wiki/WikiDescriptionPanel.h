@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 
 class Block;
 
-// What is told about an item, by the titles of the rows.
+// Properties that the page lists for an item, by the titles of the rows.
 using WikiProperties = std::vector<std::pair<UIElement, std::string>>;
 WikiProperties PropertiesOf(const Item& item, const ILocalizationController& texts);
 

@@ -23,7 +23,7 @@ struct WikiPanelOptions : PanelOptions {
   bool Step(int by);  // to a neighbour; false: there is none
 };
 
-// The longer texts are not there in every language.
+// Whether the encyclopedia's longer texts are shown in English, since this language has none.
 bool UsesEnglish(const ILocalizationController& texts);
 
 }  // namespace Qel::Quarvo

@@ -59,7 +59,7 @@ bool WikiPanelOptions::Step(int by) {
   return true;
 }
 
-// --- One item
+// --- The banner of one item
 
 void WikiBanner::OnCreate() {
   _changes = Object().Find<Engine::Toggle>()->Changed.Subscribe([this](bool on) { StateChanged.Raise(_index, on); });
@@ -78,7 +78,7 @@ void WikiBanner::Init(const Item& item, int index, bool isSelected) {
   Object().Find<Engine::Toggle>()->SetSilently(isSelected);
 }
 
-// --- All of them
+// --- The screen
 
 void WikiPanel::OnCreate() {
   Bind("Grid", _grid);
@@ -98,7 +98,7 @@ void WikiPanel::OnCreate() {
 
 void WikiPanel::Open(PanelParams options) {
   _options = std::dynamic_pointer_cast<WikiPanelOptions>(options);
-  if (!_options) {  // he does not come back from an item that he has found
+  if (!_options) {  // it was not opened by the way back from an item
     _options = std::make_shared<WikiPanelOptions>();
     _searchField->SetSilently("");
   }
@@ -149,7 +149,7 @@ void WikiPanel::ClickRecipie() {
 }
 void WikiPanel::UseSearch(const std::string& text) { _searchField->SetText(text); }
 
-// --- What is listed
+// --- Categories and the search
 
 std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {
   std::vector<const Item*> items;
@@ -175,7 +175,7 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
   return name;
 }
 
-// A search that finds nothing shows everything.
+// Lists the items whose names fit the search. A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
   const std::string wanted = Engine::ToUpperCase(std::string(Engine::Trim(text)));
   _shown = FindByName(_category, wanted, [this](const Item* item) -> const std::string& { return FoldedName(*item); });
@@ -201,7 +201,7 @@ void WikiPanel::SwitchCategory(int by) {
   CreateBanners();
 }
 
-// --- The chosen one
+// --- The chosen item
 
 void WikiPanel::Fill(const Engine::ObjectRef& cell, int index) {
   Engine::Ref<WikiBanner> banner = cell->Find<WikiBanner>();

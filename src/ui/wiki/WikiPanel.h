@@ -19,7 +19,7 @@ class WikiBanner final : public Engine::Component {
  public:
   Engine::Event<int, bool> StateChanged;  // its index; chosen or no longer
 
-  void Init(const Item& item, int index, bool isSelected);  // tells nobody
+  void Init(const Item& item, int index, bool isSelected);  // raises no event
 
  protected:
   void OnCreate() override;
@@ -65,9 +65,9 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
 
   Engine::Ref<Engine::RecyclingGrid> _grid;
   Engine::Ref<Engine::InputField> _searchField;
-  std::vector<const Item*> _category, _shown;           // the whole of it; what was found in it, else the same
-  std::unordered_map<const Item*, std::string> _names;  // folded for the search
-  SystemLanguage _language{};                           // in which they are
+  std::vector<const Item*> _category, _shown;           // the whole category; what was found in it, else the same
+  std::unordered_map<const Item*, std::string> _names;  // names in capitals, for the search
+  SystemLanguage _language{};                           // language of these names
   double _startTime = 0;
 };
 

@@ -26,14 +26,14 @@ class WikiRecipePanel final : public WikiScreen {
  private:
   static constexpr size_t CELLS = 9, RESULT = CELLS;
 
-  const IRecipe* GetRecipe(int index);  // kept within what there is; null: there is none
+  const IRecipe* GetRecipe(int index);  // the nearest one there is; null: there is none
   void FillRecipe(const IRecipe* recipe);
   void Put(size_t cell, const Item* item);
   void Step(int by);  // to another item, whose recipes are shown when the page is opened again
 
   std::vector<const IRecipe*> _recipes;
   int _recipeIndex = 0;
-  std::array<Engine::ObjectRef, CELLS + 1> _cells;  // row by row, and what they make
+  std::array<Engine::ObjectRef, CELLS + 1> _cells;  // the grid row by row, then the product
   std::array<const Item*, CELLS + 1> _items{};
 };
 
