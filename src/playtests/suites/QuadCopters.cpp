@@ -50,6 +50,8 @@ class QuadCopterPlayTests final : public PlayTestAPI {
       ClearSurvivalInventory();
       PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::QuadCopter, 0));
       SelectItemFromInventory(InventoryTab::Items, ItemId::QuadCopter);
+      WaitForPanel(PanelType::QuestCompletedPanel, 3);  // the first task is to open the backpack
+      CloseActivePanel();
     }
     SimulatePlaceItemFromHand();
     WaitForPanel(PREVIEW, 3);
