@@ -82,7 +82,8 @@ class TalkingTests final : public PlayTestBase {
     anna.Run("Whisper", ben.Ask<std::string>("OwnId"), "secret");
     WaitUntil([&] { return reads(ben, "secret"); }, "what is whispered to him");
     for (const char* line : {"one.", "two.", "three."}) ben.Run("Say", line);
-    WaitUntil([&] { return reads(anna, "three."); }, "what he says to all");
+    const auto haveAllHeard = [&] { return reads(anna, "three.") && Heard().find("three.") != std::string::npos; };
+    WaitUntil(haveAllHeard, "what he says to all");
     const std::string heard = Heard();
     Assert::IsTrue(heard.find("secret") == std::string::npos, "The third hears what two whisper");
     const size_t one = heard.find("one."), two = heard.find("two."), three = heard.find("three.");

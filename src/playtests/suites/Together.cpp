@@ -475,6 +475,11 @@ void GoTo(Vector3i place) {
 bool IsInMenu() { return Services().MenuInjected(); }
 int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
 
+void OpenForFriends() {
+  Sharing().SetShared(true);
+  PlaySession::Current().RunUntil([] { return Sharing().Network().ConnectionId() != 0; }, 15, "the relay of the host");
+}
+
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
   Utils::WaitForWorldLoaded({}, 55);
@@ -519,8 +524,7 @@ Suite TogetherSuite() {
                               MakeStep("Model", &Model),
                               MakeStep("SetOutBoat", &SetOutBoat),
                               MakeStep("UseRelay", &UseRelay),
-                              MakeStep(
-                                  "OpenForFriends", +[] { Sharing().SetShared(true); }),
+                              MakeStep("OpenForFriends", &OpenForFriends),
                               MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
