@@ -43,11 +43,12 @@ using Engine::Routine;
 
 namespace {
 
-constexpr double PATIENCE = 120;  // s
+constexpr double PATIENCE = 120;  // s until waiting for the world counts as a failure
 
 bool IsAir(const IWorld& world, Vector3i place) { return world.GetBlock(place).ItemId() == ItemId::Air; }
 
-// How much there is to see from there to the North: wide halls count, and the shine of lava, but not a sea of it.
+// Rates the view to the North from a place in the second dimension: wide halls and the shine of lava count, a sea of
+// lava does not.
 int ViewAhead(IWorld& world, Vector3i place) {
   constexpr int FARTHEST = 40, BRIGHTEST = 5;
   int view = 0;
@@ -95,7 +96,7 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _line(line),
       _edits(ReadEdits(line.Edits)),
       _times(program.App().Frames()) {
-  // Any view can be pictured, also one from inside the ground.
+  // The free camera allows pictures from any place, also from inside the ground.
   FreeCamera::IsOn = _line.FreeCamera || (_line.World.Start && _line.UntilBuilt);
   if (_line.World.IsWished() || !_line.Join.empty() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() ||
       !_line.Stats.empty() || _line.Templates.IsWished())
@@ -183,7 +184,7 @@ Routine AutoPlay::Play() {
   }
   if (_templates) UseTemplates();
   WriteStats();
-  if (_line.UntilBuilt) {  // a picture of the world alone
+  if (_line.UntilBuilt) {  // the picture shows the world alone, without HUD and hands
     UIManager::Instance().SetHudVisible(false);
     if (player) player->HandsController()->SetIsShown(false);
   }
@@ -234,7 +235,7 @@ void AutoPlay::PutPlayer(GameData& world) {
   KitloCore::PlayerData& player = *world.GetPlayerData(_container.Network()->UserId());
   if (choice.Dimension && player.DimensionType != *choice.Dimension) {
     player.DimensionType = *choice.Dimension;
-    player.SpawnPosition.y = Constants::MAX_AVAILABLE_HEIGHT;  // on the ground, wherever that is
+    player.SpawnPosition.y = Constants::MAX_AVAILABLE_HEIGHT;  // means: on the ground, wherever that is
     player.IsFlying = 0;
     _needsFloor = player.DimensionType == DimensionType::Nether && !choice.Start;
   }
@@ -268,7 +269,7 @@ void AutoPlay::RunCommands() {
   for (const std::string& line : _line.Commands) console.CommandExecute(line);
 }
 
-// Before there is a player, whose steps it follows.
+// Made before the player, because it listens to his steps.
 void AutoPlay::PrepareTemplates() {
   const Engine::ObjectRef object = Engine::SceneObject::Create("Building templates");
   object->KeepAcrossScenes();

@@ -1,6 +1,6 @@
-// Plays as the command line asks: enters a world, stands somewhere, sets blocks, waits for the whole view, writes down
-// what it took, and leaves. Without such wishes the start screen is the player's. Made before the game starts; goes
-// before it does.
+// Plays as the command line says: enters a world, puts the player somewhere, sets blocks, waits until everything in
+// view is there, writes down times, and leaves. Without such switches the start screen waits for the player. Made
+// before the game starts, destroyed before it is.
 #pragma once
 
 #include <chrono>
@@ -31,9 +31,9 @@ class AutoPlay {
   AutoPlay(Program& program, Game& game, const CommandLine& line);  // throws std::invalid_argument for bad edits
   AutoPlay(const AutoPlay&) = delete;
 
-  // Runs when the whole view is there, instead of leaving at once.
+  // Runs when everything in view is there. Without it the program leaves then.
   std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)> OnBuilt;
-  double EnterSeconds() const { return _enterSeconds; }  // from the menu until one could walk
+  double EnterSeconds() const { return _enterSeconds; }  // from the menu until the player can walk
 
  private:
   struct Edit {
@@ -47,8 +47,8 @@ class AutoPlay {
   Engine::Routine Play();
   std::shared_ptr<GameData> ChooseWorld();
   void PutPlayer(GameData& world);
-  void BeginPlaying(ClientPlayerController* player);  // once he can walk
-  std::string FindMissing();                          // of what is to be seen; empty: nothing
+  void BeginPlaying(ClientPlayerController* player);  // once the player can walk
+  std::string FindMissing();                          // of the view; empty: all is there
   void ApplyEdits() const;
   void RunCommands();
   void PrepareTemplates();
@@ -60,11 +60,11 @@ class AutoPlay {
   ServiceLocator& _container;
   const CommandLine& _line;
   const std::vector<Edit> _edits;
-  std::vector<Engine::Subscription> _answers;  // of the console; filling a box takes a while
+  std::vector<Engine::Subscription> _answers;  // to the console's events, because filling a box takes a while
   FrameTimes _times;
   Engine::Ref<ExporterBlockData> _templates;
   std::chrono::steady_clock::time_point _entered;
-  bool _needsFloor = false;  // the second dimension has no ground under the sky
+  bool _needsFloor = false;  // in the second dimension the player needs a floor under the roof
   double _enterSeconds = 0, _rangeSeconds = 0;
   Engine::Life _life;
 };

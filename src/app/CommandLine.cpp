@@ -72,7 +72,7 @@ void SetNewWorld(CommandLine& line, string_view text) {
   if (!WorldHelper::CheckName(name)) Refuse("A world cannot have the name \"" + std::string(text) + "\".");
 }
 
-// As many numbers as `values` has room for, with commas between.
+// Reads numbers with commas between, as many as `values` has room for.
 template <class T>
 void ReadList(string_view name, string_view text, std::span<T> values, string_view example) {
   string_view rest = text;
@@ -113,7 +113,7 @@ void SetRelay(CommandLine& line, string_view text) {
 }
 
 struct Switch {
-  string_view Name, Value;  // Value: as the help names it; empty when it takes none
+  string_view Name, Value;  // Value: its name in the help; empty when the switch takes none
   string_view Help;
   void (*Apply)(CommandLine&, string_view value);
 };

@@ -24,9 +24,9 @@ struct WorldChoice {
   std::string NewName;  // of a world to be made
   std::optional<int64_t> Seed;
   bool IsFlat = false, IsSurvival = false;
-  std::string SavedName;                              // of one to go on with
-  std::optional<KitloCore::DimensionType> Dimension;  // none: where he was, in a new world the upper one
-  std::optional<Pose> Start;                          // none: where he was, in a new world on the ground
+  std::string SavedName;                              // of a saved world to enter
+  std::optional<KitloCore::DimensionType> Dimension;  // none: the player's last one, in a new world the upper one
+  std::optional<Pose> Start;                          // none: the player's last place, in a new world the ground
   bool HasWeather = false;
   std::optional<int64_t> Time;  // ticks; 6000 is noon
 
@@ -35,12 +35,12 @@ struct WorldChoice {
   bool IsWished() const { return IsNamed() || IsNew() || Dimension || Start || Time; }  // else the player chooses
 };
 
-// What a developer wants done with building templates as soon as the view is there.
+// What to do with templates of buildings once everything in view is there. For developers.
 struct TemplateChoice {
-  std::filesystem::path Export;  // where to write a box of the world; empty: nowhere
+  std::filesystem::path Export;  // file for a box of blocks from the world; empty: none
   KitloCore::Vector3i ExportSize{16, 16, 16};
   bool LoadHouses = false, SaveHouses = false;
-  std::filesystem::path ExportTree;  // what stands on flat land when it is left; empty: nowhere
+  std::filesystem::path ExportTree;  // file for the tree on a flat world, written on leaving; empty: none
 
   bool IsWished() const { return !Export.empty() || LoadHouses || SaveHouses; }
 };
@@ -51,17 +51,17 @@ struct CommandLine {
   Engine::ApplicationOptions Application;
   int64_t Frames = 0;                 // 0: until the player leaves
   std::filesystem::path Shot;         // empty: no picture
-  std::filesystem::path RecordSound;  // empty: it is heard, if there is a window
+  std::filesystem::path RecordSound;  // file for the sound, which is then not heard; empty: none
   LogMode Log = LogMode::Normal;
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;   // columns; 0: as in the settings
-  std::string Server;       // of the online service; empty: as configured
-  std::string Relay;        // likewise
-  std::string Rounds;       // server of worlds to visit and of rounds; empty: it is searched for
+  std::string Server;       // address of the online service; empty: as configured
+  std::string Relay;        // address of the relay for friends; empty: as configured
+  std::string Rounds;       // address of the server for shared worlds and rounds; empty: it is searched for
   std::string Join;         // the address of a friend's game, or an invitation; empty: none
-  bool HasAdverts = false;  // simulated ones
+  bool HasAdverts = false;  // simulated adverts
   bool IsDeveloper = false;
-  bool IsLoopback = false;  // friends, rounds and relays only on this machine
+  bool IsLoopback = false;  // other players and relays only on this machine
   WorldChoice World;
   bool UntilBuilt = false;            // leave when everything in view is there
   bool FreeCamera = false;            // fly through everything

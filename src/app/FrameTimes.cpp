@@ -70,7 +70,7 @@ void FrameTimes::OnStep() {
     frame.Drawn = Engine::Graphics::LastFrame();
     frame.HasTick = std::exchange(_tick, tick) != tick;
     int64_t at = _begins[0];
-    for (size_t i = 0; i < STEPS; ++i) {  // steps that were left out take no time
+    for (size_t i = 0; i < STEPS; ++i) {  // steps that were skipped take no time
       const int64_t end = std::max(at, _begins[i + 1]);
       frame.Parts[i] = float(end - at) * 1e-6f;
       at = end;
@@ -87,7 +87,7 @@ FrameTimes::FrameTimes(Engine::FrameLoop& frames) { Hook(frames, std::make_index
 
 void FrameTimes::Print(std::FILE* to) const {
   if (_frames.empty()) return;
-  // A part ends where the hooks of the next step have run: the engine's modules hang there.
+  // The hooks of a step belong to the part before it, because the engine's modules run in them.
   constexpr std::string_view NAMES[STEPS] = {"fixed", "components", "-",    "jobs",    "tick", "routines",
                                              "-",     "changes",    "late", "drawing", "-",    "-"};
   auto print = [&](std::string_view name, const std::function<float(const Frame&)>& valueOf) {

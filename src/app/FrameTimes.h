@@ -1,4 +1,4 @@
-// Measures the processor time that the main thread takes for each part of a frame, without showing the picture, and
+// Measures the processor time of the main thread for each part of a frame, without presenting the picture, and counts
 // what is drawn.
 #pragma once
 
@@ -18,15 +18,15 @@ class FrameTimes {
   explicit FrameTimes(Engine::FrameLoop& frames);
   FrameTimes(const FrameTimes&) = delete;
 
-  void Start() { _isOn = true; }  // with the next frame
+  void Start() { _isOn = true; }  // from the next frame on
   void Clear() { _frames.clear(); }
   void Print(std::FILE* to) const;
   int Count() const { return int(_frames.size()); }
 
   // Milliseconds; `part` 0.5 is the median, 1 the longest. 0 when nothing was measured.
   float WholeFrame(float part) const;
-  float GameTick(float part) const;      // of the frames that had one
-  Engine::Gl::DrawFigures Most() const;  // of any frame, each for itself
+  float GameTick(float part) const;      // of frames with a game tick
+  Engine::Gl::DrawFigures Most() const;  // the highest value of each figure in any frame
 
  private:
   static constexpr size_t STEPS = size_t(Engine::Step::Sweep);

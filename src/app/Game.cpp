@@ -59,7 +59,7 @@ Game::~Game() {
   Close();
 }
 
-// After an ordinary end there is nothing left to do. Else what still runs is dropped.
+// Stops the jobs and destroys the services, if the program ends without leaving the world first.
 void Game::Close() {
   _state->Jobs.StopPool();
   _state->Locator.CleanAll();
@@ -75,7 +75,7 @@ void Game::RegisterCommonComponents() {
   s.Jobs.OnServiceLocatorCreated(s.Locator.ApplicationClosed);
   s.Jobs.StarPool();
   s.Locator.RegisterCommonComponents();
-  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // now that the rate is known
+  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // the device is rated by now
   if (s.Options.RenderDistance > 0)
     if (auto* settings = dynamic_cast<GameSettings*>(s.Locator.GameSettings()))
       settings->UseRenderDistance(s.Options.RenderDistance);

@@ -24,9 +24,9 @@ class ServiceLocator;
 
 struct GameOptions {
   ServiceTable Services = StandardServices();
-  std::optional<DevicePerformance> Device;  // instead of measuring it
+  std::optional<DevicePerformance> Device;  // none: it is measured
   int RenderDistance = 0;                   // columns; 0: as in the settings
-  bool HasPlayer = false;                   // somebody is there to answer questions
+  bool HasPlayer = false;                   // false: nobody can answer questions, as in tests
   std::string Server;                       // address of the online service; empty: as configured
   std::string Relay;                        // where friends meet; likewise
   std::string Rounds;                       // server of worlds and rounds; empty: it is searched for
@@ -38,10 +38,10 @@ class Game {
   ~Game();
   Game(const Game&) = delete;
 
-  void Start();  // the start screen, and after it the menu
+  void Start();  // shows the start screen, then the menu
   ServiceLocator& Locator();
 
-  void RegisterCommonComponents();  // for the start screen: rates the device and makes what lives until the end
+  void RegisterCommonComponents();  // rates the device and makes the services that live until the end
 
  private:
   void Close();

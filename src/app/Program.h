@@ -19,7 +19,7 @@ class Program {
 
   Engine::Application& App() { return _app; }
   int Run();                 // until the end; gives the exit code
-  void Leave(int exitCode);  // after this frame, whose picture is the last one
+  void Leave(int exitCode);  // after this frame, whose picture is still shown
 
  private:
   void OnEndOfFrame();
@@ -35,9 +35,9 @@ class Program {
   Engine::Subscription _endOfFrame;
 };
 
-// Answers mistakes and missing things with one sentence; gives the exit code.
+// Calls `run` and returns the exit code. Wrong input and missing files are reported in one sentence.
 int RunProgram(const std::function<int()>& run);
-// The same, with what the arguments say.
+// The same, with the parsed arguments.
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&));
 
 }  // namespace Qel::Quarvo

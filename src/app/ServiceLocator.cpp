@@ -45,7 +45,7 @@ namespace {
 constexpr double REPORT_WAITING = 10;  // s
 constexpr int MAX_SAVES = 3;           // when leaving
 
-// Until no job waits or runs anywhere.
+// Waits until no job is waiting or running.
 Routine TasksDone() {
   auto isDone = std::make_shared<bool>(false);
   Core::ThreadProcessor::Instance().WaitForTasksCompletion([isDone] { *isDone = true; });
@@ -62,7 +62,7 @@ void DestroyInReverse(std::vector<T>& all) {
   while (!all.empty()) all.pop_back();
 }
 
-// One part of leaving that fails must not keep the player from the menu.
+// Runs one step of leaving a world. A failure is logged, so that the player still gets to the menu.
 template <class F>
 void Try(const char* what, F step) {
   try {
@@ -92,7 +92,7 @@ ServiceLocator::~ServiceLocator() {
   Instance = nullptr;
 }
 
-// --- Phases
+// --- Phases: which services exist when
 
 void Detail::SetSlot(ServiceLocator& locator, const std::function<void(IServiceLocator::Services&)>& set) {
   set(locator.All());
@@ -109,7 +109,7 @@ void ServiceLocator::Release(Phase& phase) {
     if (phase.back().IsKept) _kept.push_back(std::move(phase.back()));
 }
 
-// Frames may go on after everything has been closed, and with them the scenes: no phase begins any more.
+// After CleanAll no phase begins, even if frames go on and scenes start.
 void ServiceLocator::RegisterCommonComponents() {
   if (!_isClosed) Run(_table.Common, _common);
 }
@@ -122,7 +122,7 @@ void ServiceLocator::RegisterMenuComponents(bool mock) {
     if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
     if (mock) SaveMockWorld();
   } catch (...) {
-    _isSwitching = false;  // without a menu one can still quit
+    _isSwitching = false;  // so that the player can still quit
     throw;
   }
   _isSwitching = false;
@@ -169,11 +169,11 @@ void ServiceLocator::RunChanges() {
   if (!World()) return;
   World()->RunChanges();
   if (!RedstoneManager()) return;
-  RedstoneManager()->RunTick();  // sees all that has happened up to this game tick
+  RedstoneManager()->RunTick();  // sees all changes up to this game tick
   World()->RunChanges();
 }
 
-// --- From scene to scene
+// --- Changing scenes
 
 bool ServiceLocator::IsSwitching() const { return _isSwitching || _application.IsQuitting(); }
 bool ServiceLocator::BeginSwitch() { return !IsSwitching() && (_isSwitching = true); }
@@ -205,7 +205,7 @@ void ServiceLocator::LeaveWorldRequest() {
   ReportLeaving(false);
   const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
   if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
-  TwoButtonPanelOptions question;  // whoever closes it without an answer stays
+  TwoButtonPanelOptions question;  // if closed without an answer, the player stays in the world
   question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
@@ -255,8 +255,8 @@ void ServiceLocator::AbandonLoading() {
   Start(LeaveWorld());
 }
 
-// What was paid for belongs into the backpack before it is saved. Nobody waits longer than for one call, also when the
-// purchase needs a login first.
+// Waits for a purchase that has not been answered yet, so that the goods are saved with the backpack. At most as long
+// as one request may take.
 Routine ServiceLocator::PurchasesDone() {
   if (!GameInjected() || !CoinsController() || !RestApiClient()) co_return;
   const double end = Engine::Time::Real() + RestApiClient()->RequestTimeout();
@@ -279,7 +279,8 @@ Routine ServiceLocator::LeaveWorld() {
   Start(CleanDeeply());
 }
 
-// Friends are told before anything is saved: water and circuits then go on, and a guest's state still reaches the host.
+// Ends a shared game before the world is saved: water and circuits go on then, and a guest's state still reaches the
+// host.
 void ServiceLocator::StopSharing() {
   Try("Ending the shared game", [this] {
     if (Network() && Network()->Peer2PeerManager()) Network()->Peer2PeerManager()->Stop();
@@ -304,8 +305,8 @@ void ServiceLocator::FinishGameActivities() {
 
 bool ServiceLocator::CanAsk() const { return _hasPlayer && UIManager::Instance().Has(PanelType::DialogPanel); }
 
-// A disk may recover. After every third failure the player may go without his last changes; without a player the
-// program's exit code tells it.
+// Waits until the world is saved, and tries again after failures. After every third one the player may leave without
+// his last changes. If nobody can answer, the program's exit code tells of the loss.
 Routine ServiceLocator::SavesDone() {
   co_await TasksDone();
   for (int tries = 1; GameInjected() && SaveManager() && SaveManager()->HasFailed(); ++tries) {
@@ -324,7 +325,7 @@ Routine ServiceLocator::SavesDone() {
 }
 
 Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
-  TwoButtonPanelOptions question;  // whoever closes it without an answer stays, and it is tried again
+  TwoButtonPanelOptions question;  // if closed without an answer, saving is tried again
   question.MessageText = LocalizationController()->GetDescription(UIElement::LeaveWithoutSaving);
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Reload);
   question.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
@@ -364,18 +365,18 @@ void ServiceLocator::CleanGameLeftovers() {
 
 Routine ServiceLocator::CleanDeeply() {
   if (std::exchange(_isCleaningPending, true)) co_return;
-  co_await Engine::NextFrame();  // the new scene stands then
+  co_await Engine::NextFrame();  // until the new scene has started
   ReleaseMemoryOnOSWarning();
   _isCleaningPending = false;
 }
 
 void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnused(); }
 
-// --- The end
+// --- Pausing and quitting
 
 void ServiceLocator::OnPauseChanged(bool isPaused) {
   if (!isPaused || !GameInjected() || _isSwitching) return;
-  StopSharing();  // a shared game is never minimised: the window is closed
+  StopSharing();  // before the save; also when the window is only minimised
   if (World()->WasWorldBuilded()) World()->SaveWorld({});
 }
 

@@ -24,12 +24,12 @@ class ServiceLocator final : public IServiceLocator {
   ~ServiceLocator() override;
 
   Engine::Application& App() { return _application; }
-  Services& All() { return _services; }  // for the table and for tests
-  OnlineSettings Online;                 // set before the common phase
+  Services& All() { return _services; }  // for ServiceTable and tests
+  OnlineSettings Online;                 // to be set before RegisterCommonComponents
 
   void RegisterCommonComponents() override;
   void RegisterMenuComponents(bool mock) override;
-  // A failure ends the phase at that service, and is thrown on.
+  // If a service fails, the later ones are not made, and the exception goes to the caller.
   void RegisterGameComponents() override;
   void ResetGameSettings() override;
   void SetGameData(std::shared_ptr<Quarvo::GameData> gameData) override;
@@ -41,9 +41,9 @@ class ServiceLocator final : public IServiceLocator {
   void CleanAll() override;
   bool IsSwitching() const override;
 
-  void AbandonLoading();  // the world could not be entered: back to the menu, whatever of it stands
+  void AbandonLoading();  // back to the menu, because the world could not be entered
   void OnSavingFailed(bool isDiskFull);
-  bool HasLostChanges() const { return _hasLostChanges; }  // a world was left that could not be saved
+  bool HasLostChanges() const { return _hasLostChanges; }  // a world was left although it could not be saved
 
   bool InMultiplayerWorld() const override;
   IInputController* InputController() const override;
@@ -57,7 +57,7 @@ class ServiceLocator final : public IServiceLocator {
   using Phase = std::vector<Made>;
 
   void Run(const std::vector<ServiceStep>& steps, Phase& phase);
-  void Release(Phase& phase);  // in reverse order
+  void Release(Phase& phase);  // destroys the services in reverse order
   void SaveMockWorld();
   void ReportLeaving(bool isDone);
   void OnLeaveWorld();

@@ -109,14 +109,14 @@ using All = IServiceLocator::Services;
 using Engine::Delegate;
 using Nothing = std::shared_ptr<void>;
 
-// Whoever asks later, workers too, finds them ready.
+// Fills the tables of blocks and items before other threads read them.
 Nothing PrepareBlocksAndItems(ServiceLocator& locator) {
   BlockSet::SetPerformance(locator.GameSettings()->GetPerformance());
   ItemSet::Init(&RegisterRecipes);
   return {};
 }
 
-// How many columns may be built and unloaded at the same time, as factors.
+// Sets how many columns may be built and unloaded at the same time, as factors.
 Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
   using namespace Constants;
   auto set = [](float create, float destroy) {
@@ -213,7 +213,7 @@ Nothing LoadGameObjects(ServiceLocator& locator) {
   return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadGameObjects(); }};
 }
 
-// Pools of a phase end when everything that was made after them has gone.
+// The pools of a phase are emptied last, after all services that were made later have gone.
 Nothing OpenMenuPools(ServiceLocator& locator) {
   locator.PoolManager()->InitializeMenu();
   return {locator.PoolManager(), [](IPoolManager* pools) { pools->CleanMenuElements(); }};

@@ -16,9 +16,9 @@ class ServiceLocator;
 
 struct ServiceStep {
   std::string_view Name;
-  // Gives the owner of what it made, or nothing. Empty: this service does not exist yet.
+  // Makes the service and returns its owner, or null. Empty: the step is skipped.
   std::function<std::shared_ptr<void>(ServiceLocator&)> Make = {};
-  bool IsKept = false;  // outlives its phase until that begins anew; it lets go of the others when it ends
+  bool IsKept = false;  // lives on after its phase, until that begins again
 };
 
 struct ServiceTable {
@@ -26,7 +26,7 @@ struct ServiceTable {
   std::vector<ServiceStep> Menu;    // while the menu is shown
   std::vector<ServiceStep> Game;    // while a world is loaded
 
-  // For tests: another maker in the same place. std::out_of_range when there is no such step.
+  // Replaces the maker of a service, for tests. std::out_of_range when there is no such step.
   void Replace(std::string_view name, std::function<std::shared_ptr<void>(ServiceLocator&)> make);
 };
 
@@ -36,7 +36,7 @@ namespace Detail {
 void SetSlot(ServiceLocator& locator, const std::function<void(IServiceLocator::Services&)>& set);
 }
 
-// A service that the locator's getters know while it lives. `make` gives a std::unique_ptr.
+// Makes a service and sets the getter of the service locator as long as it lives. `make` returns a std::unique_ptr.
 template <class I, class F>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot, F make) {
   return [slot, make](ServiceLocator& locator) -> std::shared_ptr<void> {
@@ -44,7 +44,7 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
     Detail::SetSlot(locator, [&](IServiceLocator::Services& all) { all.*slot = service; });
     return std::shared_ptr<void>(service, [slot, &locator](void* gone) {
       auto* last = static_cast<decltype(service)>(gone);
-      delete last;  // it may still ask for itself, and for all that was there before it
+      delete last;  // before the getter is reset, because destructors may use it
       Detail::SetSlot(locator, [&](IServiceLocator::Services& all) {
         if (all.*slot == last) all.*slot = nullptr;
       });
@@ -52,7 +52,8 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
   };
 }
 
-// One whose class its own folder alone knows. `make` may give null: this game has none.
+// The same for a service whose class is only known in its own folder. `make` may return null: this game has no such
+// service.
 template <class I>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot,
                                                               std::shared_ptr<I> (*make)(IServiceLocator&)) {
@@ -62,7 +63,7 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
     I* known = service.get();
     Detail::SetSlot(locator, [&](IServiceLocator::Services& all) { all.*slot = known; });
     return {known, [service = std::move(service), slot, &locator](I* gone) mutable {
-              service.reset();  // it may still ask for itself
+              service.reset();  // before the getter is reset, because destructors may use it
               Detail::SetSlot(locator, [&](IServiceLocator::Services& all) {
                 if (all.*slot == gone) all.*slot = nullptr;
               });
@@ -70,7 +71,7 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
   };
 }
 
-// One that is made from the locator or from nothing.
+// The same for a service of type T, whose constructor takes the locator or nothing.
 template <class T, class I>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot) {
   return Service(slot, [](ServiceLocator& locator) {

@@ -25,7 +25,7 @@ using Engine::Routine;
 
 namespace {
 
-// Stays until the menu can be used.
+// The start screen, which stays until the menu can be used.
 class StartScreenController : public Engine::Component {
  public:
   explicit StartScreenController(Game& game) : _game(game) {}
@@ -68,14 +68,14 @@ class MenuInitializer : public Engine::Component {
 
  private:
   Routine Load() {
-    co_await Engine::Seconds(0.2);  // the first pictures of the scene come before the work
+    co_await Engine::Seconds(0.2);  // shows the scene before the work begins
     _container.RegisterMenuComponents(false);
   }
 
   ServiceLocator& _container;
 };
 
-// The bar of the menu is there before the screens that hold it.
+// Shows the main menu, whose bar must exist before the other screens.
 class MenuRoot : public Engine::Component {
  protected:
   void OnStart() override {
@@ -116,7 +116,7 @@ class GameInitializer : public Engine::Component {
 }  // namespace
 
 void DefineScenes(Game& game) {
-  Engine::Layers::Define(int(LayerType::Ground), "Ground");  // the land, and where rain and snow end
+  Engine::Layers::Define(int(LayerType::Ground), "Ground");  // the land, on which rain and snow end
   ServiceLocator& locator = game.Locator();
   Engine::Scenes::Define(std::string(Constants::SCENE_START),
                          [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });

@@ -5,6 +5,6 @@ namespace Qel::Quarvo {
 
 class Game;
 
-void DefineScenes(Game& game);  // which outlives them
+void DefineScenes(Game& game);  // `game` must live longer than the scenes
 
 }  // namespace Qel::Quarvo

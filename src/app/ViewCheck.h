@@ -1,4 +1,4 @@
-// Whether all that the player could see is there.
+// Checks whether everything that the player could see is loaded and drawn.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-// Names what of the loaded world is still to come: columns, light, meshes. Empty when nothing is.
+// Names what is missing in view: columns, light, meshes. Empty when all is there.
 std::string MissingInView(const IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

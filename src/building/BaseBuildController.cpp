@@ -26,7 +26,7 @@ using Mode = BaseBuildController::AabbRaycastResultGetterType;
 
 namespace {
 
-constexpr float LONGEST_OFFSET = 20;  // of the camera from the head, until which reach grows with it
+constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
 constexpr float BEHIND = -0.2f;
 
 bool IsNoLiquid(const SurroundingBlock& block) { return !Is::Liquid(block.BlockData().ItemId()); }
@@ -75,7 +75,7 @@ AABBRaycastResult BaseBuildController::Find(const Aim& aim, Mode mode, bool chec
   return seen.SurroundingBlock.Position() == hit.SurroundingBlock.Position() ? hit : AABBRaycastResult::None;
 }
 
-// The marked ghost of a building plan is easier to hit than others, but not through a real block.
+// The mark on a building plan's ghost is hit before other blocks around it, but not through a real block.
 AABBRaycastResult BaseBuildController::GetNearest(const Engine::Ray& ray, float distance, Mode mode) const {
   const AABBRaycastResult block = GetNearestBlock(ray, distance, mode);
   if (mode == Mode::NearestDecor) return block;

@@ -1,6 +1,7 @@
-// Which block lies under a point of the screen, as the player's own hand would reach it. Main thread.
+// Finds the block under a point of the screen that is within the player's reach. Base class of BuildManager and
+// SpecialBuildManager. Main thread.
 //
-// Screen points are pixels. In third person his eyes must see what the camera sees.
+// Points of the screen are in pixels. In third person the player only reaches what he can see from his own eyes.
 #pragma once
 
 #include <array>
@@ -26,17 +27,17 @@ class BaseBuildController {
     NearestDecor  // no collider, and no portal
   };
 
-  // What the player aims at with one ray of one frame. Each part is found when somebody first asks for it.
+  // What the player aims at with one ray in one frame. Each part is found when it is first needed.
   class Aim {
    public:
     Engine::Ray Ray;                          // from the camera
-    float Distance = 0;                       // to which he reaches, from there
-    std::optional<EntityRays::Hit> Creature;  // PlayerActions finds it
+    float Distance = 0;                       // from the camera to the end of the player's reach
+    std::optional<EntityRays::Hit> Creature;  // filled by PlayerActions
 
    private:
     friend BaseBuildController;
     uint64_t _frame = 0;
-    uint32_t _version = 0;  // of the world
+    uint32_t _version = 0;  // of the world's blocks
     std::array<std::optional<AABBRaycastResult>, 10> _blocks;
   };
 
@@ -45,10 +46,10 @@ class BaseBuildController {
   BaseBuildController(const BaseBuildController&) = delete;
   virtual ~BaseBuildController() = default;
 
-  // The same record for all who ask with this ray in this frame, until a block changes.
+  // Returns the same record for every call with this ray in this frame, until a block changes.
   Aim& AimAt(Engine::Vec2 screen) const;
 
-  // `checkBackTap`: nothing that lies behind him, in third person.
+  // `checkBackTap`: in third person, finds no blocks behind the player.
   AABBRaycastResult GetNearest(Engine::Vec2 screen, AabbRaycastResultGetterType mode, bool checkBackTap) const;
   AABBRaycastResult GetNearest(Engine::Vec2 screen, bool checkBackTap) const {
     return GetNearest(screen, AabbRaycastResultGetterType::Nearest, checkBackTap);
@@ -68,7 +69,7 @@ class BaseBuildController {
   AABBRaycastResult GetNearest(const Engine::Ray& ray, float distance, AabbRaycastResultGetterType mode) const;
 
   Engine::Ray GetCameraRay(Engine::Vec2 screen) const;
-  float GetDigDistance() const;  // from the camera, blocks
+  float GetDigDistance() const;  // blocks that the player reaches, from the camera
   static bool CanDig(Engine::Vec3 point, IClientPlayerController& player, bool checkDistance);
   bool IsBack(const AABBRaycastResult& hit) const;
 

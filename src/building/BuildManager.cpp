@@ -43,9 +43,9 @@ using Engine::Vec3;
 namespace {
 
 constexpr float DIG_DELAY = 0.25f;   // s between two blocks
-constexpr double FORGET = 0.5;       // s after which a hold counts as a new one
-constexpr double SHOW_DELAY = 3;     // s between two notices
-constexpr float CLIMB_SLOWNESS = 2;  // times as long on a ladder
+constexpr double FORGET = 0.5;       // s without a hold, after which the next hold is a new one
+constexpr double SHOW_DELAY = 3;     // s between two notices on the screen
+constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on a ladder
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
   const IEffectManager& effects = *body.Effects();
@@ -73,7 +73,7 @@ void BuildManager::SetBuildMode() {
   if (_cubeCursor && IsSpecialBuildModeEnabled()) _cubeCursor->Hide();
 }
 
-// Where nobody can build lines, single blocks are built whatever the setting says.
+// Whether lines or boxes are built. Where that is not allowed, single blocks are built whatever the setting says.
 bool BuildManager::IsSpecialBuildModeEnabled() const {
   const ItemPtr held = Player.ItemInHand();
   return Player.SpecialBuildManager() && _buildMode != 0 && (!held || held->IsBlock) &&
@@ -124,7 +124,7 @@ bool BuildManager::ProcessUp(Vec2 screen) {
   return false;
 }
 
-// True when the tap has done all that it should.
+// Uses the block that was tapped. True: the tap must do nothing else.
 bool BuildManager::Use(const AABBRaycastResult& hit) {
   const BlockData block = hit.SurroundingBlock.BlockData();
   const Vector3i place = hit.SurroundingBlock.Position();
@@ -145,7 +145,7 @@ bool BuildManager::Use(const AABBRaycastResult& hit) {
 }
 
 void BuildManager::Build(Vec2 screen) {
-  const ItemPtr item = Player.ItemInHand();  // paying may empty the slot
+  const ItemPtr item = Player.ItemInHand();  // a copy, because building may empty the slot
   const ItemId id = item ? item->ItemId : ItemId::Void;
   const uint8_t decor = item ? item->DecorId : uint8_t(0);
   const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
@@ -205,7 +205,7 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   const GameRules& rules = RulesOf(_container);
   if (!IsAllowed(place) || !rules.MayDig) return;
   if (Mode() && Mode()->IsDestroyableSacredObject(place, data.ItemId(), data.DecorId()))
-    return CompleteDig(place, data);  // a mouse digs with another button than it taps
+    return CompleteDig(place, data);  // at once, since a mouse digs with another button than it taps
   if (rules.MapIsKept && Mode() &&
       !Mode()->WorldChangesRepository().ContainsBlock(place, _container.World()->CurrentDimension()))
     return;
@@ -214,7 +214,7 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   if (isSurvival && data.ItemId() == ItemId::Portal) return;
 
   if (_isDigging && isSurvival) {
-    if (_digBlockPos == place) return;  // it goes on
+    if (_digBlockPos == place) return;  // still the same block
     return StopDig(true);
   }
   ChangeDiggingState(true);
@@ -249,7 +249,7 @@ void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);
-  StopDig(false);  // his arm goes on for as long as he holds
+  StopDig(false);  // the arm keeps digging as long as the hold lasts
   if (_container.GameData()->IsSurvival()) _isDigging = false;
 }
 

@@ -1,7 +1,7 @@
-// The player's hand on the world, one block at a time: a tap uses the block that is aimed at or sets the held one, a
-// hold digs, and the cursor shows where. The rules of the world are those of IBuildManager. Main thread.
+// Builds and digs single blocks for the player: a tap uses the block at which he aims, or places the held one, a hold
+// digs, and the cursor shows the block. The rules for changing the world are those of IBuildManager. Main thread.
 //
-// While lines or boxes are built it rests.
+// Does nothing while lines or boxes are built; see SpecialBuildManager.
 #pragma once
 
 #include <optional>
@@ -24,25 +24,26 @@ class BuildManager final : public BaseBuildController {
   BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor, IServiceLocator& container);
   ~BuildManager() override;
 
-  bool ProcessUp(Engine::Vec2 screen);                     // a tap; true: it used a block
+  bool ProcessUp(Engine::Vec2 screen);                     // for a tap; true: it used a block
   void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);
-  // The first block of a hold waits a quarter of a second, in which a finger may turn out to tap. A button need not.
+  // Digging starts a quarter of a second after a touch, because the touch may be a tap. Buttons call this to start at
+  // once.
   void SkipFirstWait();
 
-  // Of the first steps in the game: nothing but the exceptions can be built on, dug or aimed at.
+  // For the lessons in new worlds: blocks cannot be built on, dug or aimed at, except those at `exceptions`.
   void DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions = {});
   bool BuildingDisabled() const { return _buildingDisabled; }
 
   Engine::Ref<Quarvo::CubeCursor> CubeCursor() const { return _cubeCursor; }
 
-  Engine::Event<float> OnDigStart;  // how many seconds it will take
-  Engine::Event<> OnDigStop;        // also when nothing was being dug
+  Engine::Event<float> OnDigStart;  // with the seconds that digging will take
+  Engine::Event<> OnDigStop;        // raised even if no block was being dug
 
  private:
   bool IsSpecialBuildModeEnabled() const;
-  IMultiplayerMode* Mode() const;  // null: no server keeps this world
+  IMultiplayerMode* Mode() const;  // null: not a world on a server
   bool IsConnected();
   void Alert(UIElement text) const;
   void SetBuildMode();
@@ -56,11 +57,11 @@ class BuildManager final : public BaseBuildController {
 
   Engine::Ref<Quarvo::CubeCursor> _cubeCursor;
   double _lastTimeShowAlert = 0, _lastDigTime = 0;  // of the game's clock, s
-  std::optional<Vector3i> _digBlockPos;             // being dug
+  std::optional<Vector3i> _digBlockPos;             // the block that is being dug
   std::optional<Vector3i> _lastBlockHitParticlesPos;
   bool _isDigging = false, _buildingDisabled = false;
   int _buildMode = 0;
-  std::unordered_set<Vector3i> _allowed;  // although building is disabled
+  std::unordered_set<Vector3i> _allowed;  // blocks that can be used while building is disabled
   Core::Subscriptions _subscriptions;
 };
 

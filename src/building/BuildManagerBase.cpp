@@ -98,7 +98,7 @@ void BuildManagerBase::Dig(EvolvedBlocks& updated, DimensionType dimension, Vect
   const BlockData block = place.BlockData();
   if (block.InnerItemId() == ItemId::Air) return;
   bool setAir = true;
-  if (block.ItemId() == ItemId::Item_Frame && player) {  // he takes out what it shows
+  if (block.ItemId() == ItemId::Item_Frame && player) {  // the first dig only takes out the framed item
     const ItemFrame* frame = _container.TileEntityManager()->GetItemFrame(dimension, worldPos);
     setAir = !frame || !frame->Item();
   }
@@ -169,13 +169,14 @@ void BuildManagerBase::CheckGroundPtr(const VoxelPtr& ptr) {
 }
 
 void BuildManagerBase::CheckGroundSoon(DimensionType dimension, Vector3i worldPos) {
-  constexpr int64_t DELAY = 2;  // ticks
+  constexpr int64_t DELAY = 2;  // ticks until the ground gives way
   const bool isKnown = std::ranges::any_of(
       _groundChecks, [&](const GroundCheck& c) { return c.Place == worldPos && c.Dimension == dimension; });
   if (!isKnown) _groundChecks.push_back({dimension, worldPos, _container.VantorEvents()->Time() + DELAY});
 }
 
-// Loose ground with nothing below gives way where somebody has stepped, and crumbles on to the sides.
+// Sand and other loose ground that hangs in the air falls after somebody has stepped on it, and so does the loose
+// ground beside it.
 void BuildManagerBase::OnTick(int64_t tick) {
   for (size_t i = 0; i < _groundChecks.size();) {
     if (_groundChecks[i].Due > tick) {
@@ -237,13 +238,13 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
   for (const BlockDataPosition& next : place.Neighbors6())
     if (next.Chunk && Is::Mushroom(next.BlockData().ItemId()))
       Mushroom::CheckMushroom(updated, next, _container, false);
-  if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // two chests may have joined
+  if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // the chest may have become half of a double one
     updated.AddUpdatedBlock(chunk, worldPos, oldBlock, place.BlockData());
 }
 
-// --- What changes in the world, whoever did it
+// --- Changes of blocks, whoever made them
 
-// Portals break with their frame, and light where fire meets obsidian.
+// Portals vanish when their frame is broken, and appear when fire is lit in a frame of obsidian.
 void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
   PortalManager* portals = _container.PortalManager();
   if (!portals) return;
@@ -262,7 +263,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
   for (const BlockChangedDataItem& change : data) {
     const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
     if (!place.Chunk) continue;
-    EvolvedBlocks reshaped;  // not announced again
+    EvolvedBlocks reshaped;  // not announced: this handles an announced change
     TryUpdateNeighbors(change.WorldBlockPos, *place.Chunk, change.OldData, place.BlockData(), reshaped, false, false);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);

@@ -1,5 +1,5 @@
-// The build service of a world: see IBuildManager. It holds the rules, which lie in small classes of their own, and
-// listens to what changes in the world. Main thread.
+// The build service of a world; see IBuildManager. Uses small classes for single rules, such as Destruction and
+// Placement, and reacts to changes of blocks. Main thread.
 #pragma once
 
 #include <vector>
@@ -58,7 +58,7 @@ class BuildManagerBase final : public IBuildManager {
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void CheckPortals(const BlockChangedData& data);
-  void PopLilyPad(const BlockDataPosition& place);  // that lay on water
+  void PopLilyPad(const BlockDataPosition& place);  // after the water below it has gone
   void OnLiquidBlockChanged(const BlockChangedData& changes);
   void OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old, bool drop);
   BlockDataPosition At(DimensionType dimension, Vector3i worldPos) const;

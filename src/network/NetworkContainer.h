@@ -1,4 +1,4 @@
-// The one implementation of INetworkContainer; see there. A game of one player has what is written here.
+// The implementation of INetworkContainer. For worlds without other players it needs no subclass.
 #pragma once
 
 #include <memory>
@@ -38,8 +38,9 @@ class NetworkContainer final : public INetworkContainer {
   void StartChat() override;
   void EndChat() override;
 
-  // What a shared game is said over. Both are made when they are first asked for, and then do nothing until a game
-  // begins; the relay elsewhere is that of the settings.
+  // The connection to the other players of a shared game, and the events and states that are sent over it. Both are
+  // made when they are first needed, and do nothing until a game begins. The address of a relay elsewhere comes from
+  // the settings.
   Quarvo::RelayLink& RelayLink();
   Quarvo::TesselNetwork& TesselNetwork();
 
@@ -53,10 +54,10 @@ class NetworkContainer final : public INetworkContainer {
   std::unique_ptr<Quarvo::RelayLink> _relayLink;
   std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
   Engine::Subscription _playerLeft;
-  std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // goes before the line that it uses
+  std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // destroyed before the connection that it uses
   std::unique_ptr<Quarvo::ChatManager> _chat;
   std::unique_ptr<Quarvo::BenchmarkController> _benchmark;
-  std::unique_ptr<ChatEventController> _friendsChat;  // in a shared game
+  std::unique_ptr<ChatEventController> _friendsChat;  // carries the chat of a shared game
   Core::Subscriptions _subscriptions;
 };
 

@@ -14,7 +14,7 @@ PlayerManager::PlayerManager(IServiceLocator& container) : _container(container)
   _subscriptions.Add<&PlayerManager::OnEjectedGame>(_container.EjectedGame, this);
 }
 
-// Services that came after the first players hear of them now.
+// Announces all players again, for services that were made after them.
 void PlayerManager::OnInjectedGame() {
   for (size_t i = 0; i < _players.size(); ++i) OnPlayerAdded.Raise(*_players[i]);
 }

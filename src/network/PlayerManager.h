@@ -28,7 +28,7 @@ class PlayerManager final : public IPlayerManager {
   void OnEjectedGame();
 
   IServiceLocator& _container;
-  std::vector<INetworkPlayer*> _players;  // in the order in which they came; one for each id
+  std::vector<INetworkPlayer*> _players;  // in the order in which they came; each id once
   IPlayerController* _localPlayer = nullptr;
   Core::Subscriptions _subscriptions;
 };

@@ -59,7 +59,7 @@ namespace {
 
 constexpr int BACKPACK_SLOTS = 36, HOTBAR_CREATIVE = 9, HOTBAR_SURVIVAL = 8;
 constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
-constexpr float EYES = 1.12f;       // above his position
+constexpr float EYES = 1.12f;       // blocks from the player's position up to his eyes
 
 Vector3i ColumnOf(Vec3 place) {
   return {Engine::FloorToInt(place.x / 16) * 16, 0, Engine::FloorToInt(place.z / 16) * 16};
@@ -118,11 +118,11 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
-  if (_body) _body->Effects()->Dispose();  // they tell his hands that they end
+  if (_body) _body->Effects()->Dispose();  // effects that end change the hands, which must still exist
   if (_cameraTr) Engine::Destroy(_cameraTr);
 }
 
-// Those of his services that exist join in this order.
+// Makes the player's parts in order: later ones use the earlier ones.
 void ClientPlayerController::Init(std::string id, std::string nickname, int gender, bool canWrite) {
   _id = std::move(id);
   _nickname = std::move(nickname);
@@ -217,7 +217,7 @@ void ClientPlayerController::Join() {
   if (rules.HasBattleMusic) _backgroundMusic.Play();
   OnPlayerInited.Raise(*this);
   _quests.Begin();
-  // Last, since it may call at once.
+  // Last, because a world that is already built calls the handler at once.
   _subscriptions.Add<&ClientPlayerController::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
@@ -253,7 +253,7 @@ void ClientPlayerController::OnEjectedGame() {
   _input.reset();
 }
 
-// --- Where he starts
+// --- Where the player starts
 
 void ClientPlayerController::UpdateSpawnPosition() {
   const WorldData& world = _container.GameData()->WorldData;
@@ -266,8 +266,7 @@ void ClientPlayerController::UpdateSpawnPosition() {
     SetDimension(record.DimensionType == DimensionType::Nether ? DimensionType::Upper : DimensionType::Nether);
     return;
   }
-  if (!(record.HealthLevel > 0) &&
-      record.LastDeathData.DeathCount > 0) {  // he was killed: he wakes where he would have
+  if (!(record.HealthLevel > 0) && record.LastDeathData.DeathCount > 0) {  // killed: he wakes at his respawn point
     record.SpawnPosition = record.RespawnPosition;
     SetDimension(DimensionType::Upper);
   }
@@ -314,7 +313,7 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     _container.GameData()->WorldData.WorldSpawnPosition = start;
     _teleportation.TeleportTo(start, true);
   } else {
-    // Where he fits he stays, on top of a low block too.
+    // The player stays at his saved place if he has room there, on top of a low block too.
     const VoxelPtr feet = _body->MovementController()->FeetPtr(), head = feet.GetUp();
     const bool isFull = feet.IsCollider() && feet.BlockData().HeightRaw() == 16;
     const bool isBox = BlockCollisions().Of(feet.BlockData().ItemId()) == CollisionClass::Solid;  // no door or stair
@@ -328,7 +327,8 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   _isPlaced = true;
 }
 
-// Pets that follow him are in no column: those that have none to live in come to him, once.
+// Pets that follow the player are saved with him, not in a column. Each one that is not in the world yet appears beside
+// him, once.
 void ClientPlayerController::SpawnPlayerMobs() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, _body->VoxelPosition());
@@ -351,7 +351,7 @@ void ClientPlayerController::AttachWorldEvents() {
   _worldEvents.Add<&ClientPlayerController::OnUpdated>(_container.VantorEvents()->OnUpdate, this);
   _worldEvents.Add<&ClientPlayerController::OnTick>(_container.VantorEvents()->OnTick, this);
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
-  if (lifeCycle && _petEvents.IsEmpty())  // for good: columns also go while the world is made anew
+  if (lifeCycle && _petEvents.IsEmpty())  // never undone: pets also lose their columns while the world is rebuilt
     _petEvents.Add<&ClientPlayerController::OnFollowingPetLeft>(lifeCycle->FollowingPetLeft, this);
 }
 
@@ -415,7 +415,7 @@ void ClientPlayerController::SetCurrentPosWorld(Vector3i value) {
 void ClientPlayerController::OnRenderDistanceChanged(int old, int now) {
   if (old == now || _container.GameData()->WorldData.LoadWholeWorld) return;
   _worldSize = now;
-  if (_isPlaced && !IsEnteringPortal()) {  // should he be buried then, he is put beside this place
+  if (_isPlaced && !IsEnteringPortal()) {  // where he returns after the rebuild, or beside it if buried
     _record->SpawnPosition = StandingPosition();
     _record->SpawnPosition.y = std::min(_record->SpawnPosition.y, SEARCH_GROUND - 1);
   }
@@ -423,7 +423,7 @@ void ClientPlayerController::OnRenderDistanceChanged(int old, int now) {
   if (_container.Generator()) _container.Generator()->RebuildWorld(*this);
 }
 
-// --- Who and where he is
+// --- Who and where the player is
 
 const std::string& ClientPlayerController::PlayerOfflineId() const {
   const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
@@ -456,7 +456,7 @@ Vector3i ClientPlayerController::StandingPosition() const {
 }
 
 void ClientPlayerController::SavePlayer() {
-  if (!_isPlaced) return;  // he has not been put anywhere yet
+  if (!_isPlaced) return;  // the player has not been put into the world yet
   _playerDataReader.WritePlayerData();
   _container.GameData()->SetPlayerData(_record);
 }
@@ -485,7 +485,7 @@ void ClientPlayerController::PutLook(float yaw, float pitch) {
   _camera->SetPitch(pitch);
 }
 
-// --- What he does and suffers
+// --- What the player does and suffers
 
 bool ClientPlayerController::SpendResources() const {
   return _container.GameData()->IsSurvival() || _session.IsSpendingInRound();
@@ -503,7 +503,8 @@ void ClientPlayerController::PointerUp() {
   _shooting.StopShooting();
 }
 
-// Where nothing is used or built, what needs no hold acts at the press.
+// When a press uses no block and builds nothing, held things that need no long hold act at once, such as a fishing rod
+// or a snowball.
 void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
   if (!_actions->UseBlock(screen) && !_fishing.Press()) HoldItem(screen, 0);
 }

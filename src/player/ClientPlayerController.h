@@ -1,5 +1,6 @@
 // The player at this device: who he is, how he comes into a world and leaves it, and his frames and ticks. All else is
-// done by what belongs to him; he only hands it on. Main thread.
+// done by the parts that he owns, such as PlayerActions and PlayerTravel; this class hands calls on to them. Main
+// thread.
 //
 // Outside player/ nobody needs this class, only the interfaces.
 #pragma once
@@ -44,9 +45,9 @@ class ClientPlayerController final : public IClientPlayerController {
   ~ClientPlayerController() override;
   void Init(std::string id, std::string nickname, int gender, bool canWrite);
 
-  std::vector<KitloCore::EntityDataBuf> WaitingPets;  // that follow him, and have nowhere to be until he is there
+  std::vector<KitloCore::EntityDataBuf> WaitingPets;  // follow the player, and appear when he is in the world
 
-  // --- Who and where he is
+  // --- Who and where the player is
   const std::string& PlayerId() const override { return _id; }
   const std::string& PlayerOfflineId() const override;
   const std::string& Nickname() const override { return _nickname; }
@@ -66,9 +67,9 @@ class ClientPlayerController final : public IClientPlayerController {
   Engine::Vec3 TrForward() const override;
   Engine::Vec3 Velocity() const override;
   float FieldOfView() const override { return _fieldOfView; }
-  Vector3i StandingPosition() const;  // the free cell above what carries him: where he is saved
+  Vector3i StandingPosition() const;  // the free cell above the ground that carries him, saved as his place
 
-  // --- What belongs to him
+  // --- What the player owns
   Quarvo::PlayerMob* PlayerMob() override { return _body.get(); }
   Engine::ObjectRef Head() override;
   BaseHandController* Hand() override { return _hands ? &_hands->CurrentHand() : nullptr; }
@@ -93,7 +94,7 @@ class ClientPlayerController final : public IClientPlayerController {
   uint8_t Team() const override { return _team; }
   void SetTeam(uint8_t team) override { _team = team; }
 
-  // --- What he does and suffers
+  // --- What the player does and suffers
   void SavePlayer() override;
   void TakeItemInHand(ItemPtr item) override;
   void UpdateCurrentPosition() override;
@@ -131,7 +132,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) override {
     _travel.TeleportToAnotherDimension(dimension, std::move(onComplete));
   }
-  void WorldBuildedPostCallback();  // he stands in a world that is drawn
+  void WorldBuildedPostCallback();  // once the player stands in a world that is drawn
 
   // --- Aiming, taps, holds and buttons
   Quarvo::BuildManager* BuildManager() override { return _actions ? &_actions->BuildManager() : nullptr; }
@@ -186,7 +187,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void StopForcedLookingAtPos() override;
   void SetCameraInverseMode(bool value) override;
   void SetGoShadowVisibility() override;
-  void CancelHide();  // he was about to be hidden
+  void CancelHide();  // stops a delayed hiding of the player
 
   // --- Shared games, and others who take over camera and input
   bool Deceased() const override { return _session.Deceased(); }
@@ -204,21 +205,21 @@ class ClientPlayerController final : public IClientPlayerController {
   }
   void DetachBlueprintCamera() override { _session.DetachBlueprintCamera(); }
 
-  // --- For tools that carry him about
+  // --- For tools that carry the player about, such as FreeCamera
   Engine::Vec3 Eyes() const;
-  void CarryEyesTo(Engine::Vec3 eyes);  // the world follows with the next tick
-  void PutEyesAt(Engine::Vec3 eyes);    // and at once
+  void CarryEyesTo(Engine::Vec3 eyes);  // the world around the player follows with the next tick
+  void PutEyesAt(Engine::Vec3 eyes);    // the world around the player follows at once
   void PutLook(float yaw, float pitch);
 
  private:
-  void FollowGame();  // its settings and what happens to it
-  void InitBody();    // with the eyes and hands through which he sees the world
+  void FollowGame();  // listens to settings and events of the game
+  void InitBody();    // with camera and hands
   void InitBelongings();
   void InitSurroundings();
-  void Join();  // he is complete: the others hear of him
+  void Join();  // tells the services that the player is complete
   void UpdateSpawnPosition();
   void InitBackpack();
-  void SetupSerializer();       // what of this world is saved
+  void SetupSerializer();       // says which parts of this kind of world are saved
   void MakeCreativeBackpack();  // once
   void OnWorldBuilded();
   void OnWorldDestroyed();
@@ -249,7 +250,7 @@ class ClientPlayerController final : public IClientPlayerController {
   float _fieldOfView = 60;
   Vector3i _currentChunkPos, _currentWorldPos, _announcedWorldPos;
   std::shared_ptr<KitloCore::PlayerData> _record;
-  std::shared_ptr<bool> _hideCancelHandler;  // true: it is cancelled
+  std::shared_ptr<bool> _hideCancelHandler;  // true: the delayed hiding is cancelled
 
   PlayerControls _controls;
   PlayerMovementModes _modes;

@@ -27,8 +27,8 @@ constexpr float SPEED = 11, FAST_SPEED = 33;  // blocks a second
 constexpr float EASE = 0.09f;                 // s until two thirds of a change of speed are done
 constexpr float MOUSE_TURN = 0.25f;           // degrees a pixel at the highest sensitivity
 constexpr float STICK_TURN = 240;             // degrees a second, likewise
-constexpr float FLIGHT_TURN = 360;            // degrees a second, along a way; it eases by itself
-constexpr float LOWEST = -16, HIGHEST = 200;  // where the camera may go
+constexpr float FLIGHT_TURN = 360;            // degrees a second, while it flies along marked places
+constexpr float LOWEST = -16, HIGHEST = 200;  // heights between which the camera may move
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void FreeCamera::OnUpdate() {
 
 void FreeCamera::Mark(ClientPlayerController& player) {
   using Engine::Key;
-  const bool isFlying = _way && _way->IsRunning();  // and needs its marks
+  const bool isFlying = _way && _way->IsRunning();  // meanwhile the marked places cannot be changed
   if (!_way && Input::WentKeyDown(Key::Insert)) {
     _way = Engine::SceneObject::Create("WaypointController")->Add<WaypointController>();
     _way->MaxMoveSpeed = SPEED;

@@ -22,7 +22,7 @@ class FreeCamera {
   ~FreeCamera();
   FreeCamera(const FreeCamera&) = delete;
 
-  static inline bool IsOn = false;  // the player is carried by it; else it does nothing
+  static inline bool IsOn = false;  // the free camera carries the player; else it does nothing
 
  private:
   void OnUpdate();
@@ -30,17 +30,17 @@ class FreeCamera {
   void Look(ClientPlayerController& player) const;
   void Move(ClientPlayerController& player, float delta);
   void Mark(ClientPlayerController& player);
-  bool Fly(ClientPlayerController& player) const;  // along the marks; false: it does not now
+  bool Fly(ClientPlayerController& player) const;  // along the marked places; false: it is not flying
   void StopFlight() const;
 
   IServiceLocator& _container;
   const Engine::ActionId _moveX, _moveY, _lookX, _lookY, _up, _down, _fast;
   Engine::Vec3 _velocity{0};             // blocks a second
-  Engine::Ref<WaypointController> _way;  // from the first mark on
+  Engine::Ref<WaypointController> _way;  // the marked places; null before the first one
   Core::Subscriptions _subscriptions;
 };
 
-// As long as it lives the player is carried, for tests and flights.
+// Switches the free camera on as long as this object lives, for tests and flights.
 struct Carried {
   Carried() { FreeCamera::IsOn = true; }
   ~Carried() { FreeCamera::IsOn = false; }

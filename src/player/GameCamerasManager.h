@@ -29,7 +29,7 @@ class GameCamerasManager {
 
   IServiceLocator& _container;
   std::vector<Engine::Ref<Engine::Camera>> _cameras;
-  std::vector<Engine::Vec3> _positions;  // kept for its memory
+  std::vector<Engine::Vec3> _positions;  // of the cameras; a member so that its memory is used again
   Core::Subscriptions _subscriptions;
 };
 

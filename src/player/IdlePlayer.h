@@ -1,5 +1,5 @@
-// A player who owns nothing and does nothing: base of cameras that pass for one, and of those in tests. What is asked
-// of him, they override.
+// A player who owns nothing and does nothing: the base class of cameras that pass for a player, also in tests. They
+// override the members that are asked of them.
 #pragma once
 
 #include "shell/ports/IClientPlayerController.h"

@@ -1,5 +1,5 @@
-// The name over the player at this device, while others can be there. He sees it himself only from outside. On his
-// body. Main thread.
+// The nickname over the head of the player at this device, in games with other players. He sees it only in third
+// person. A component of his body. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"

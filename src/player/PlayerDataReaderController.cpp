@@ -87,7 +87,7 @@ void PlayerDataReaderController::ReadStats() {
   stats.SetSaturation(Sound(record.SaturationLevel));
   stats.SetAbsorption(Sound(record.Absorption));
   stats.SetTotalExperience(int(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f)));
-  ReadEffects();  // last: a shield that still lasts is whole again
+  ReadEffects();  // last, because an absorption effect fills absorption up again
 }
 
 void PlayerDataReaderController::ReadEffects() {
@@ -95,7 +95,7 @@ void PlayerDataReaderController::ReadEffects() {
       _player.PlayerMob()->Effects()->AddPotion(
           PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
     } catch (...) {
-      Core::DebugQel::LogCaught("A saved effect");  // that one is lost
+      Core::DebugQel::LogCaught("A saved effect");  // only this effect is lost
     }
 }
 
@@ -122,7 +122,7 @@ void PlayerDataReaderController::WritePlayerData() {
   record.OxygenLevel = stats.Oxygen();
   record.TotalExperience = float(stats.TotalExperience());
   record.IsFlying = body.InSoarState();
-  if (RulesOf(_container).EffectsWork) {  // there effects do nothing, and the stored ones wait
+  if (RulesOf(_container).EffectsWork) {  // in worlds without effects the stored ones stay in the record
     record.Effects.clear();
     for (const auto& potion : body.Effects()->Potions())
       record.Effects.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});

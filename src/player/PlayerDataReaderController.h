@@ -11,15 +11,15 @@ class PlayerDataReaderController {
   PlayerDataReaderController(IServiceLocator& container, ClientPlayerController& player)
       : _container(container), _player(player) {}
 
-  // What makes no sense in the record is left out: whatever it holds, the player can play.
+  // Replaces senseless values of the record with usable ones, so that the player can always play.
   void ReadPlayerData();
-  void WritePlayerData();  // not while he is on his way through a portal
+  void WritePlayerData();  // does nothing while the player goes through a portal
 
  private:
   void ReadItems();
   void ReadStats();
   void ReadEffects();
-  void ReportDownload();  // of a shared world, at the first visit
+  void ReportDownload();  // reports the first visit to a downloaded world
   void WriteItems();
   void WritePets();
 

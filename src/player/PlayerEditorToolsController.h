@@ -1,4 +1,4 @@
-// What a debugger may set for experiments with the running player. Nothing reads it by itself.
+// Values that a developer may set in a debugger for experiments with the running player. The game does not read them.
 #pragma once
 
 #include "engine/base/Vec.h"

@@ -21,7 +21,7 @@ namespace {
 
 constexpr Engine::Color DARK{0.3f, 0.3f, 0.3f, 1};
 
-// The block as the world draws it, just within its own faces. Its materials show both sides of a face.
+// Makes the mesh of the block, a little smaller than its cell. The block's materials show both sides of a face.
 void GenerateBlock(BlockData block, const WorldObjects& objects, Engine::MeshRenderer& view) {
   constexpr float SIZE = 0.99f;
   Native::MeshBuffers mesh;

@@ -16,13 +16,13 @@ class SuffocationVisualizer {
   ~SuffocationVisualizer();
   SuffocationVisualizer(const SuffocationVisualizer&) = delete;
 
-  // Meanwhile he sees with his own eyes, whatever the setting says.
+  // While the block is shown the camera is in first person, whatever the setting says.
   void ShowBlock(BlockData block, Vector3i position, CameraController& camera);
   void HideBlock(CameraController& camera);
 
  private:
   IServiceLocator& _container;
-  Engine::ObjectRef _object;  // made with the first block
+  Engine::ObjectRef _object;  // the shown block; made when first needed
   Vector3i _position;
 };
 

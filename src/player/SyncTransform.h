@@ -12,19 +12,19 @@ class IPlayerController;
 class SyncTransform {
  public:
   static constexpr float PositionEpsilon = 0.01f,
-                         MaxPositionDeviation = 5;                         // blocks: nearer or farther, he is put there
+                         MaxPositionDeviation = 5;                         // blocks: farther off, the body jumps there
   static constexpr float PositionInterpolationSpeed = 5;                   // blocks a second
   static constexpr float PositionThreshold = 0.1f, RotationThreshold = 3;  // blocks, degrees: the least that is told
 
   SyncTransform(IPlayerController& player, Engine::ObjectRef shown) : _playerController(player), _transform(shown) {}
 
-  // False, and nothing, while he has hardly moved since the last true answer.
+  // False, and zeros, if the player has hardly moved since the last true answer.
   bool GetTransform(KitloCore::Vector3f& position, float& rotation);
   KitloCore::Vector3f GetPosition() const;
   float GetRotation() const;
   KitloCore::Vector3f GetVelocity() const { return {}; }
 
-  void SetPosition(Engine::Vec3 position, Engine::Vec3 velocity);  // as received
+  void SetPosition(Engine::Vec3 position, Engine::Vec3 velocity);  // as received from the network
   void UpdateTransform();                                          // each frame
   void UpdateVelocity() {}
   void PutDummyToBed();

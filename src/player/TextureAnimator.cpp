@@ -30,7 +30,7 @@ void TextureAnimator::OnUpdate() {
   SetMaterialsOffset(_container, SubmeshIDCategories::Liquid, {_liquidOffset, 0});
 }
 
-void TextureAnimator::OnTick(int64_t tick) {  // nine frames of four in a row, from the upper left
+void TextureAnimator::OnTick(int64_t tick) {  // fire: nine frames in rows of four, from the upper left
   const auto frame = int(((tick % 9) + 9) % 9);
   SetMaterialsOffset(_container, SubmeshIDCategories::Fire,
                      {0.25f * float(frame % 4), 0.75f - 0.25f * float(frame / 4)});

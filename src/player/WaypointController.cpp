@@ -13,7 +13,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr const char* TARGET = "WaypointTarget";
-constexpr float NEAR = 0.1f;  // squared blocks at which a place counts as reached
+constexpr float NEAR = 0.1f;  // squared blocks: a marked place this near counts as reached
 
 Vec3 CatmullRom(Vec3 previous, Vec3 start, Vec3 end, Vec3 next, float t) {
   const float t2 = t * t, t3 = t2 * t;
@@ -163,7 +163,7 @@ Engine::Routine WaypointController::MoveOverWaypoints() {
     const WaypointData to = FollowPathRotation ? _slicedWaypoints[next] : marks[(mark + 1) % marks.size()];
     const float distance = Engine::SquaredLength(to.Position - from.Position);
     const Vec3 place = _slicedWaypoints[next].Position;
-    for (bool isUnderWay = true; isUnderWay;) {  // one step a frame, also where places are close together
+    for (bool isUnderWay = true; isUnderWay;) {  // one step a frame, even if marked places are close together
       isUnderWay = StepTowards(place, from, to, distance, target);
       co_await Engine::NextFrame();
       if (flight != _flights) co_return;

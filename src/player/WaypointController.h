@@ -1,5 +1,5 @@
-// Flies a camera smoothly along marked places, once or round and round. Somebody moves what is to fly along to its pose
-// in every frame. Several ways are kept under their ids, the usual one under the empty one. Main thread.
+// Flies a camera smoothly along marked places, once or in a loop. Its owner moves the camera to the pose of this object
+// in every frame. Several ways can be kept, each under an id; the usual one has the empty id. Main thread.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 namespace Interpolate {
 
-// Through all points, with `slices` more between each two. A closed way ends where it begins.
+// A smooth curve through all points, with `slices` more points between each two. A closed curve ends where it begins.
 std::vector<Engine::Vec3> NewCatmullRom(const std::vector<Engine::Vec3>& points, int slices, bool loop);
 
 }  // namespace Interpolate
@@ -23,32 +23,32 @@ class WaypointController final : public Engine::Component, public IdlePlayer {
   float MaxMoveSpeed = 5;       // blocks a second
   float MaxRotationSpeed = 15;  // degrees a second
   int SliceNumber = 5;
-  float RotationInertia = 0.8f;    // share of the last look that each frame keeps
-  bool FollowPathRotation = true;  // looks along the way, else as the marks were set
+  float RotationInertia = 0.8f;    // share of the last rotation that each frame keeps
+  bool FollowPathRotation = true;  // true: looks along the way; false: as each place was marked
   const KitloCore::Guid DefaultWaypointsTemplateId;
 
   void Init();
   WaypointsData& GetWaypointsData(const KitloCore::Guid& id = {});
 
   struct Flight {
-    bool ReverseTargetCheck = true;  // what is looked at stands where it stands now, not where the mark says
+    bool ReverseTargetCheck = true;  // targets to look at count where they stand now, not where they were marked
     bool Loop = false;
     std::optional<float> CustomSpeed;
-    bool SlowMotion = false;  // slower and slower in the second half of a lap, also in the next one
+    bool SlowMotion = false;  // slows down in the second half of each lap, more with every lap
   };
-  bool StartMove(const Flight& flight, const KitloCore::Guid& id = {});  // false: there are not two places
+  bool StartMove(const Flight& flight, const KitloCore::Guid& id = {});  // false: fewer than two marked places
   void StopMove();
   bool IsRunning() const { return _running; }
-  Engine::Event<> LapFinished;  // whoever lets it fly on sees the next lap a second later
+  Engine::Event<> LapFinished;  // unless a listener stops the flight, the next lap begins a second later
 
   void AddWaypoint(Engine::Vec3 position, const Engine::Quat& rotation, std::optional<Engine::Vec3> target = {},
                    const KitloCore::Guid& id = {});
-  void DeleteWaypoint(const KitloCore::Guid& id = {});  // the last one
+  void DeleteWaypoint(const KitloCore::Guid& id = {});  // the last marked place
   void DeleteAllWaypoints(const KitloCore::Guid& id = {});
   void UpdatePosition();
   const std::vector<WaypointData>& Path() const { return _slicedWaypoints; }
 
-  // --- The player that a camera can follow
+  // --- The player for whom this object passes, so that a camera can follow it
   const std::string& PlayerId() const override { return _name; }
   const std::string& Nickname() const override { return _name; }
   void SetNickname(const std::string& name) override { _name = name; }
@@ -83,7 +83,7 @@ class WaypointController final : public Engine::Component, public IdlePlayer {
   Flight _flight;
   float _currentCameraSpeed = 0;
   bool _running = false;
-  uint32_t _flights = 0;  // tells a flight that it was ended from within
+  uint32_t _flights = 0;  // counts flights: tells a running routine that its flight has ended
   std::vector<Engine::ObjectRef> _wayPointsTargets;
   Engine::Vec3 _positionCache{0};
   Engine::Quat _rotationCache = Engine::NO_ROTATION;

@@ -7,13 +7,13 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr const char* FORMER_ACCOUNTS = "FormerAccounts";  // a line each: public and private key
+constexpr const char* FORMER_ACCOUNTS = "FormerAccounts";  // a line for each former account: public and private key
 
 void SetIfNew(StringPrefComponent& stored, const std::string& value) {
   if (stored.Get() != value) stored.Set(value);
 }
 
-// A service that has forgotten an account may know it again one day.
+// Keeps the keys of the former account: a service that has forgotten it may know it again later.
 void PutAside(const std::string& publicKey, const std::string& privateKey, const std::string& successor) {
   if (publicKey.empty() || privateKey.empty() || publicKey == successor) return;
   const std::string known = Engine::Credentials::Get(FORMER_ACCOUNTS).value_or("");
@@ -28,7 +28,7 @@ std::string UserData::PlayerPrivateKey() const { return PrefsManager::I().Privat
 
 void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
   PutAside(PlayerPublicKey(), PlayerPrivateKey(), publicKey);
-  SetIfNew(PrefsManager::I().PrivateKey, privateKey);  // first: whoever hears of the new id can already log in
+  SetIfNew(PrefsManager::I().PrivateKey, privateKey);  // first, so that listeners to the new public key can log in
   SetIfNew(PrefsManager::I().PublicKey, publicKey);
 }
 

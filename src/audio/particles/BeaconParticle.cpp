@@ -37,7 +37,7 @@ void BeaconParticle::InitExtra(const BeaconExtraParams& params, IParticleManager
   const BeamData& beam = params.BeamDatas.front();
   const Engine::Ref<ParticlesSettingsGo> settings = Object->Find<ParticlesSettingsGo>(true);
   if (!settings) return;
-  constexpr float RISE = 6;  // blocks a second, as the template has it: motes end where the beam does
+  constexpr float RISE = 6;  // blocks a second that motes of the template rise: they end where the beam does
   for (const auto& system : settings->TargetSystems()) {
     system->SetStartColor(Engine::Color(beam.Color));
     system->SetStartSize(float(beam.Length) * BeaconStartSizeModifier);

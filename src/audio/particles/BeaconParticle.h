@@ -1,4 +1,4 @@
-// The beam of a beacon: one colour of it. The lowest one hides the others with itself.
+// A stretch of a beacon's beam, which has one colour. Hiding the lowest stretch hides the others, too.
 #pragma once
 
 #include <vector>
@@ -7,11 +7,11 @@
 
 namespace Qel::Quarvo {
 
-// Beside the systems of a template that has several: what the code that shows it may change. Fields: main, and lists
-// parted by commas: targets, secondary; each the name of a system's object.
+// Names the systems of a particle template that code may change. Fields: main, a name; targets and secondary, lists of
+// names with commas between. Each name is that of a system's object.
 class ParticlesSettingsGo : public Engine::Component {
  public:
-  Engine::Ref<Engine::ParticleSystem> MainParticleSystem() const { return Find(_main); }  // none: the first one
+  Engine::Ref<Engine::ParticleSystem> MainParticleSystem() const { return Find(_main); }  // null: use the first system
   std::vector<Engine::Ref<Engine::ParticleSystem>> TargetSystems() const { return FindAll(_targets); }
   std::vector<Engine::Ref<Engine::ParticleSystem>> SecondarySystems() const { return FindAll(_secondary); }
 
@@ -27,7 +27,7 @@ class ParticlesSettingsGo : public Engine::Component {
 
 class BeaconParticle final : public Particle {
  public:
-  static constexpr float BeaconStartSizeModifier = 0.035f;  // for each block of its length
+  static constexpr float BeaconStartSizeModifier = 0.035f;  // size for each block of the beam's length
 
   using Particle::Particle;
   void InitExtra(const BeaconExtraParams& params, IParticleManager& manager);

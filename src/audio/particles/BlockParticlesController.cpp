@@ -24,7 +24,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float DIG_CUBE_DECREASER_DELAY = 0.2f;  // seconds, until the shrinking block has gone
+constexpr float DIG_CUBE_DECREASER_DELAY = 0.2f;  // s until the shrinking block is gone
 constexpr const char* TEMPLATES[] = {"Particles/BlockDig", "Particles/BlockHit", "Particles/BlockPut"};
 constexpr float DEEP = 2;  // blocks that crumbs fall where nothing is below
 
@@ -38,7 +38,7 @@ bool IsGlass(BlockData block) {
 
 }  // namespace
 
-// --- What plays them
+// --- The components of the particle templates
 
 void BlockParticlesContainerBase::SetMaterial(const Engine::MaterialPtr& material) {
   if (CurrentMaterial) {
@@ -75,7 +75,7 @@ void BlockParticlesContainerDig::UpdateMaterial() {
   for (const auto& system : {MainSystem, DigWithCollision, DigCubeDecreaser}) system->SetMaterial(CurrentMaterial);
 }
 
-// --- When they play
+// --- Starting and stopping the effects
 
 BlockParticlesController::BlockParticlesController(IServiceLocator& container, Engine::ObjectRef parent)
     : _container(container), _parent(parent) {
@@ -161,9 +161,9 @@ void BlockParticlesController::PlayPutNow(Vector3i worldPos, BlockData block) {
     container->MainSystem->Play(true);
 }
 
-// --- How they look
+// --- Light, mesh and material
 
-// As bright as what one sees of the cells around it: all of them, or the first.
+// The visible light of the cells around a block: the mean of those that let light through, or only the first one's.
 uint8_t BlockParticlesController::LightAround(Vector3i worldPos, bool firstOpening) const {
   const DayNightTimeManager* day = _container.DayNightTime();
   const VoxelPtr middle(*_container.World(), worldPos);

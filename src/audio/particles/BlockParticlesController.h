@@ -1,5 +1,5 @@
-// Crumbs of blocks: those of one that was dug burst out of it and land on what is below, a few fly while it is struck,
-// and a ring of them lies about the foot of one that was placed. They are made of the block's own mesh. Main thread.
+// Particles of blocks: crumbs burst out of a dug block and land on what is below, a few fly while a block is hit, and a
+// ring of them lies around the foot of a placed one. They are made of the block's own mesh. Main thread.
 #pragma once
 
 #include <optional>
@@ -20,13 +20,13 @@ class IServiceLocator;
 
 QEL_ENUM(BlockParticleType, uint8_t, Dig = 0, Hit = 1, Put = 2)
 
-// On the top object of each template.
+// Component of the topmost object of each particle template.
 class BlockParticlesContainerBase : public Engine::Component {
  public:
   BlockParticleType ParticleType = BlockParticleType::Dig;
   Engine::Ref<Engine::ParticleSystem> MainSystem;
-  Engine::MaterialPtr CurrentMaterial;  // its own: the light is in it
-  Vector3i WorldPos;                    // for which it played last
+  Engine::MaterialPtr CurrentMaterial;  // a copy of its own, which holds the light
+  Vector3i WorldPos;                    // the block for which it played last
 
   virtual void SetMesh(const Engine::MeshPtr& mesh) { MainSystem->SetMesh(mesh); }
   void SetMaterial(const Engine::MaterialPtr& material);
@@ -52,12 +52,12 @@ class BlockParticlesController {
  public:
   BlockParticlesController(IServiceLocator& container, Engine::ObjectRef parent);
 
-  // It shrinks first where `withSizeReducerAnimation`, and bursts then. Begins with the next frame, when the block has
-  // gone and its light is that of the hole.
+  // Crumbs burst out of a block that was dug. With `withSizeReducerAnimation` the block shrinks before. Begins in the
+  // next frame, when the cell is empty and has its new light.
   void PlayDig(Vector3i worldPos, BlockData block, bool withSizeReducerAnimation);
   void PlayHit(Vector3i worldPos, BlockData block);
   void StopHit(Vector3i worldPos);
-  void PlayPut(Vector3i worldPos, BlockData block);  // once the world has announced it
+  void PlayPut(Vector3i worldPos, BlockData block);  // after the world's event for the placed block
 
   bool PutAnimRequired(BlockData block, Vector3i worldPos) const;
 

@@ -1,4 +1,5 @@
-// One effect: a scene object with its systems, that serves one use after the other. Owned by the manager. Main thread.
+// One effect, such as smoke at a place: a scene object with its particle systems, which is used again and again. Owned
+// by the ParticleManager. Main thread.
 #pragma once
 
 #include <optional>
@@ -17,17 +18,17 @@ class Particle {
   virtual ~Particle() = default;
 
   const Quarvo::ParticleType ParticleType;
-  const int Decor;  // of a potion
+  const int Decor;  // variant of a potion
   const Engine::ObjectRef Object;
   const Engine::Ref<Engine::ParticleSystem> ParticleSystem;
 
-  // --- Of one use
+  // --- State of the present use
   bool IsActive = false;  // from Show to Hide
   bool IsKeyed = false;   // found by its place
   bool IsAttached = false;
   Vector3i WorldPos;
   float Duration = 0;  // seconds left; 0: no countdown
-  int Countdowns = 0;  // each takes a second off every second: showing a timed effect again begins another
+  int Countdowns = 0;  // showing a timed effect again adds one; each takes a second off per second
 
   void SetParent(Engine::ObjectRef parent, Engine::Vec3 offset, std::string_view name = {});
   void StartParticle(Vector3i key, Engine::Vec3 actualPosition, float duration,
@@ -35,7 +36,7 @@ class Particle {
   void StartParticle(float duration);
   void Show();
   virtual void Hide();
-  void Stop() { Duration = 0; }  // one that counts down ends with the next tick
+  void Stop() { Duration = 0; }  // ends a timed effect with the next tick
   bool OnTick(int64_t tick);     // false: its time is over
 
  protected:

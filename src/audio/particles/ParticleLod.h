@@ -1,5 +1,5 @@
-// Draws an effect in simpler ways the farther the eyes are away, and not at all beyond the last limit. Fields: lod0,
-// lod1 and lod2, squared distances in blocks up to 255; mode0, mode1 and mode2.
+// Draws an effect in simpler ways the farther the camera is away, and not at all beyond the last distance. Fields:
+// lod0, lod1 and lod2, squared distances in blocks up to 255; mode0, mode1 and mode2.
 #pragma once
 
 #include <cstdint>

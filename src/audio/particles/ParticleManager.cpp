@@ -70,7 +70,7 @@ void ParticleManager::OnEjectedGame() {
   _active.clear();
 }
 
-// What lies in a solid cell, such as the mouth of a furnace, is lit by the brightest one around it.
+// The light for an effect. In a solid cell, such as that of a furnace, it is that of the brightest cell around.
 void ParticleManager::LightAt(Vec3 place, Vec2& light) {
   IWorld* world = _container.World();
   if (!world) return;
@@ -134,7 +134,7 @@ void ParticleManager::PutToParticlesPool(ParticleHandle handle) {
   std::unique_ptr<Quarvo::Particle> particle = std::move(use->Effect);
   _used.Remove({handle.Index, handle.Generation});
   std::erase(_all, handle);
-  if (!particle->Object) {  // it went with the view that it was attached to
+  if (!particle->Object) {  // destroyed together with the body's view to which it was attached
     --_made;
     return;
   }
@@ -166,7 +166,7 @@ void ParticleManager::Show(ParticleHandle handle) {
   if (Quarvo::Particle* particle = Find(handle)) particle->Show();
 }
 
-// --- At a place
+// --- Effects at a place
 
 bool ParticleManager::IsSlowDevice() const {
   return _container.GameSettings()->GetPerformance() < DevicePerformance::Medium;
@@ -213,7 +213,8 @@ void ParticleManager::OnTick(int64_t tick) {
     if (i >= _all.size()) continue;
     const ParticleHandle handle = _all[i];
     Quarvo::Particle* particle = Find(handle);
-    // One that moves with a body goes with its view, which may wait for another body by now.
+    // An effect on a body ends when the body's view is hidden or destroyed, because the view may be used for another
+    // body.
     const bool isOrphan = particle->IsAttached && (!particle->Object || !particle->Object->IsActiveInTree());
     if (!isOrphan && particle->OnTick(tick)) continue;
     if (particle->IsKeyed)
@@ -223,7 +224,7 @@ void ParticleManager::OnTick(int64_t tick) {
   }
 }
 
-// --- On a body
+// --- Effects on a body
 
 ParticleHandle ParticleManager::ShowParticles(Entity& entity, ParticleType type, std::string_view name,
                                               float duration) {
@@ -240,7 +241,7 @@ ParticleHandle ParticleManager::ShowParticles(Entity& entity, ParticleType type,
   return handle;
 }
 
-// --- One by one
+// --- Single kinds of effects
 
 ParticleHandle ParticleManager::ShowForDuration(Vec3 p, ParticleType type, std::optional<Engine::Color> color) {
   if (IsSpectatorOnSlowDevice()) return {};
@@ -299,7 +300,7 @@ void ParticleManager::ShowBeaconBeam(Vector3i worldPos, const BeaconExtraParams&
     ShowBeaconBeam(beams.BeamDatas[i].StartPos, {.BeamDatas = {beams.BeamDatas[i]}});
 }
 
-// --- Crumbs
+// --- Particles of blocks
 
 void ParticleManager::ShowBlockDigParticles(Vector3i worldPos, BlockData block, bool withSizeReducerAnimation) {
   _blocks->PlayDig(worldPos, block, withSizeReducerAnimation);

@@ -1,4 +1,4 @@
-// Makes, places and keeps the effects of a world. Idle ones wait in a pool by type and variant.
+// Makes, places and keeps the particle effects of a world. Unused ones wait in a pool by type and variant.
 #pragma once
 
 #include <memory>
@@ -84,7 +84,7 @@ class ParticleManager final : public IParticleManager {
   Engine::SlotMap<Use> _used;
   std::vector<ParticleHandle> _all;  // in use
   std::vector<std::unique_ptr<Quarvo::Particle>> _pool;
-  std::unordered_map<ParticleKeyId, ParticleHandle, KeyHash> _active;  // by place
+  std::unordered_map<ParticleKeyId, ParticleHandle, KeyHash> _active;  // effects found by place
   size_t _made = 0;
   Core::Subscriptions _subscriptions;
 };

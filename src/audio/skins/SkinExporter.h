@@ -1,11 +1,12 @@
-// Saves the outfit that the player wears among his pictures: its texture, as he could paint it anew. Main thread.
+// Saves the texture of the skin that the player wears as a picture in his gallery, so that he can paint it anew. Main
+// thread.
 #pragma once
 
 namespace Qel::Quarvo {
 
 class SkinExporter {
  public:
-  static void SaveSkinToGallery();  // asks first; the rest follows when the skins are there
+  static void SaveSkinToGallery();  // asks the player first, and waits for the skins to be loaded
 };
 
 }  // namespace Qel::Quarvo

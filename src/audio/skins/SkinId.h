@@ -1,4 +1,4 @@
-// Which skin: its number and whose it is (1 boy, 0 girl). Small, copied by value.
+// The id of a player's skin: its number, and 1 for a boy's, 0 for a girl's. Small, copied by value.
 #pragma once
 
 #include <cstdint>
@@ -20,7 +20,7 @@ class SkinId {
   void SetId(int32_t id) { _id = id, _isNotEmpty = true; }
   void SetGender(int32_t gender) { _gender = gender, _isNotEmpty = true; }
 
-  // Two empty ones are equal whatever their numbers.
+  // Two empty ids are equal whatever their numbers.
   friend constexpr bool operator==(const SkinId& a, const SkinId& b) {
     return (!a._isNotEmpty && !b._isNotEmpty) || (a._id == b._id && a._gender == b._gender);
   }

@@ -33,7 +33,7 @@ std::function<std::shared_ptr<T>()> Reader(IAssetBundleManager& bundles, const s
   return [&bundles, name] { return bundles.GetAssetFromBundle<T>(AssetBundleType::Skins, name); };
 }
 
-// These lie in an atlas of their own.
+// The texture that players may save. These pictures lie in an atlas of their own.
 SpritePtr ReadExport(IAssetBundleManager& bundles, const std::string& name) {
   const AssetBundleVariantType skins(AssetBundleType::Skins);
   SpritePtr sprite = bundles.GetAssetFromBundle<Engine::Sprite>(skins, name);
@@ -100,7 +100,7 @@ const SkinsManager::Table& SkinsManager::CurSkinDatas() const { return SkinDatas
 Engine::Routine SkinsManager::Load() {
   co_await LoadBundle(_container.AssetBundleManager(), AssetBundleType::Skins);
   BuildTables();
-  // Their pictures lie in an atlas that comes later; every other skin's do, too.
+  // Asks for the atlas of previews, which holds those of all skins and is loaded later.
   SkinDatasBoy.Get(0).Preview();
   SkinDatasGirl.Get(0).Preview();
   while (!_firstAttempts.empty()) co_await Engine::NextFrame();
@@ -125,7 +125,8 @@ void SkinsManager::OnAtlasRequested(const std::string& tag, const Engine::Resour
   _atlasRetrivalTask[key] = Core::Task::Create(RetrieveAtlas(tag, supply));
 }
 
-// Somebody else's atlas may never come from here: then nobody waits for it any longer than for the first attempt.
+// Loads an atlas of pictures, and tries again every 10 seconds. Other parts of the game only wait for the first try,
+// because the bundle of skins may not have this atlas.
 Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::SupplyAtlas supply) {
   constexpr double RETRY_SECONDS = 10;
   const std::string key = Engine::ToLower(tag);
@@ -145,7 +146,7 @@ Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::
   }
 }
 
-// --- What the player here wears
+// --- The skin of the player at this device
 
 void SkinsManager::OnInjectedGame() {
   _world.Clear();

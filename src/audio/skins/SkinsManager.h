@@ -39,7 +39,7 @@ struct SkinMapValue {
 
 class SkinsManager {
  public:
-  // In the order of their records.
+  // The skins of one gender, in the order of their records.
   class Table {
    public:
     void Add(std::unique_ptr<SkinMapValue> skin);  // std::invalid_argument when there is one of that number
@@ -56,9 +56,9 @@ class SkinsManager {
   ~SkinsManager();
 
   Table SkinDatasBoy, SkinDatasGirl;  // empty until Initialized
-  const Table& CurSkinDatas() const;  // of the gender that the settings have now
+  const Table& CurSkinDatas() const;  // of the gender in the settings
   const Table& SkinDatas(int gender) const { return gender == 1 ? SkinDatasBoy : SkinDatasGirl; }
-  Core::BufferedSignal Initialized{512};  // both tables stand, and the pictures can be shown
+  Core::BufferedSignal Initialized{512};  // both tables are filled, and previews can be shown
 
  private:
   Engine::Routine Load();
@@ -72,8 +72,8 @@ class SkinsManager {
 
   IServiceLocator& _container;
   std::shared_ptr<Core::Task> _load;
-  std::map<std::string, std::shared_ptr<Core::Task>> _atlasRetrivalTask;  // by tag, whatever its case
-  std::set<std::string> _firstAttempts;                                   // that are still open
+  std::map<std::string, std::shared_ptr<Core::Task>> _atlasRetrivalTask;  // by tag in lower case
+  std::set<std::string> _firstAttempts;                                   // tags of atlases in their first try
   Core::Subscriptions _undressed, _world, _subscriptions;
 };
 

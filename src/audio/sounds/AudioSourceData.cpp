@@ -72,7 +72,7 @@ void AudioSourceData::OnPutToPool() {
   SetState(AudioSourceStateType::None);
   StateChanged.Clear();
   if (!_isMusic) return;
-  _source.reset();  // a track takes a megabyte, and is rarely played again soon
+  _source.reset();  // frees the memory of a music track: about a megabyte
   _clip.reset();
 }
 

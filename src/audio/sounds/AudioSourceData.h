@@ -20,9 +20,9 @@ class AudioSourceData final : public IAudioSourceData {
 
   void Init(const Engine::AudioClipPtr& clip, Engine::Vec3 worldPos, const SoundOptions& options,
             const IGameSettings& settings);
-  void SetVolume(float ratio);  // of what the settings and its own volume make
-  void Play(float now);         // `now`: of the sounds' clock, s
-  void Stop(bool waitForEnd);   // a plain loop that is to end by itself goes on for ever
+  void SetVolume(float ratio);  // share of the volume that settings and sound give
+  void Play(float now);         // `now`: s on the SoundManager's clock
+  void Stop(bool waitForEnd);   // `waitForEnd`: a looped clip never ends by itself
   void Mute(bool muted) { _source->SetMute(muted); }
   void OnTimeUpdated(float now);
 

@@ -19,7 +19,7 @@ using KitloCore::EntityId;
 constexpr float DIG_INTERVAL = 0.3f, SWIM_INTERVAL = 1;  // s
 constexpr float STEP_VOLUME = 0.2f, DIG_VOLUME = 0.5f;
 
-// By the number of their sound kind. Null: no sound.
+// Names of sounds by the number of the block's sound kind. Null: no sound.
 using Table = std::array<const char*, 14>;
 constexpr Table STEPS = {"LeavesStep", "GrassStep",  "GravelStep", "LadderStep", "SandStep", "SnowStep", "StoneStep",
                          "WoodStep",   "LeavesStep", nullptr,      nullptr,      "WoolStep", nullptr,    "SlimeStep"};
@@ -37,7 +37,7 @@ const char* Choose(const Table& table, Kind kind) {
   return size_t(kind) < table.size() ? table[size_t(kind)] : nullptr;
 }
 
-// The sound of one step of a mount. Null: it has none of its own.
+// The sound of a mount's step. Null: the mount has none of its own.
 const char* RidingSound(BlockData ground, const Entity* vehicle, bool fast) {
   if (!vehicle) return nullptr;
   switch (vehicle->Id()) {
@@ -145,7 +145,7 @@ void SoundManager::PlayBlockBuilt(Engine::Vec3 p, ItemId itemId, uint8_t decorId
 
 void SoundManager::PlayBlockDestroyed(const Block& block, Engine::Vec3 p) {
   const SoundDestroyBlockType kind = block.SoundWhenBlockIsDestroyed();
-  const bool isPlain = kind == SoundDestroyBlockType::Default;  // an octave higher
+  const bool isPlain = kind == SoundDestroyBlockType::Default;  // the default sound plays an octave higher
   PlayRandomSound(Choose(DESTROYED, kind), p, {.Pitch = isPlain ? GetRndPitch(0.6f, 1) + 1 : -1});
 }
 
@@ -154,7 +154,7 @@ void SoundManager::PlayRedstoneMechanismSound(ItemId itemId, Engine::Vec3 p, boo
     PlayAudioClip(type, p, {.Pitch = state ? 1 : 0.7f, .PitchSpread = 0.2f});
 }
 
-// --- Liquids, and what flies
+// --- Liquids and projectiles
 
 void SoundManager::PlayPoorWater(Engine::Vec3 p, ItemId itemId) {
   const bool isLava = itemId == ItemId::Flowing_Lava || itemId == ItemId::Lava_Bucket;

@@ -50,7 +50,7 @@ void MusicManager::PlayBiomeMusic(uint8_t biomeId) {
   Core::DebugQel::LogWarning("Music of " + KitloCore::ToString(BiomeId(biomeId)));
   const auto track = _biomeMusicRepository.find(biomeId);
   if (track == _biomeMusicRepository.end() || (_transition && _transition->Running())) return;
-  _biomes.ReleaseUnused();  // what played before the last change: a track takes a megabyte
+  _biomes.ReleaseUnused();  // frees the track before the present one: about a megabyte
   const auto clip = _biomes.Read<Engine::AudioClip>(track->second);
   if (!clip || clip == _curBiomeMusicClip) return;
   constexpr float VOLUME = 0.2f, SECONDS = 3;
@@ -65,7 +65,7 @@ Engine::Routine MusicManager::SmoothMusicTransitionOverlap(Engine::AudioClipPtr 
   options.Volume = targetVolume;
   KitloCore::Guid newId;
   _sounds.PlayAudioClip(newClip, {}, options)->Execute([&newId](IAudioSourceData& source) { newId = source.Guid(); });
-  if (newId == KitloCore::Guid::Empty) co_return;  // refused: what plays goes on
+  if (newId == KitloCore::Guid::Empty) co_return;  // the new track was refused: the old one plays on
   const KitloCore::Guid oldId = _curBiomeMusicId;
   const auto setVolume = [this](const KitloCore::Guid& id, float ratio) {
     if (const auto source = _sounds.TryGetAudioSourceData(id)) source->SetVolume(std::clamp(ratio, 0.0f, 1.0f));

@@ -41,7 +41,7 @@ class MusicManager {
 
   SoundManager& _sounds;
   SoundBundle _biomes, _background;
-  std::map<uint8_t, std::string> _biomeMusicRepository;  // the names of their tracks, of which they share some
+  std::map<uint8_t, std::string> _biomeMusicRepository;  // names of tracks; biomes share some
   std::vector<std::string> _backgroundMusicRepository;
   KitloCore::Guid _curBiomeMusicId;
   Engine::AudioClipPtr _curBiomeMusicClip;

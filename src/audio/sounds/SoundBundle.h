@@ -1,5 +1,5 @@
-// One bundle of sounds or music, with the table of what is in it. Asked for when it is first needed; a failure is
-// reported once and tried again after a pause. Main thread.
+// A bundle of sounds or music, with the table of its clips. It is loaded when it is first needed. A failure is logged
+// once, and loading is tried again after a pause. Main thread.
 #pragma once
 
 #include <functional>
@@ -22,12 +22,13 @@ class SoundBundle {
   SoundBundle(const SoundBundle&) = delete;
 
   bool IsLoaded() const { return _isLoaded; }
-  // Does nothing once it is loaded. `resume` runs when it is, in the order of asking; inside the call if the file is in
-  // memory by then.
+  // Loads the bundle unless it is loaded. `resume` functions run afterwards in the order of the calls, or at once if
+  // the file is in memory.
   void Load(std::function<void()> resume = {});
-  void Forget() { _isLoaded = false; }  // the table is read again for who asks next
+  void Forget() { _isLoaded = false; }  // the next Load reads the table again
 
-  // The records of this edition. None, and a line in the log, when the bundle has no such table.
+  // The records of a table that belong to this edition of the game. Empty, with a line in the log, if the bundle has no
+  // such table.
   template <class Data>
   std::vector<Data> ReadTable(const char* name) const {
     const Engine::ObjectRef object = MakeTable(name);

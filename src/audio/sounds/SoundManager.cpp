@@ -76,10 +76,10 @@ void SoundManager::OnUpdate() {
 
 void SoundManager::UpdateSources() {
   TimeUpdater.Raise();
-  for (const auto& [place, source] : _sources) _updated.push_back(source);  // who hears of an end may start others
+  for (const auto& [place, source] : _sources) _updated.push_back(source);  // a copy: listeners may start other sounds
   for (const std::shared_ptr<AudioSourceData>& source : _updated) source->OnTimeUpdated(Time);
   std::erase_if(_sources, [](const auto& entry) { return entry.second->State() == AudioSourceStateType::Stopped; });
-  _updated.clear();  // what has ended goes back to the pool
+  _updated.clear();  // lets sounds that have ended go back to the pool
 }
 
 void SoundManager::OnVolumeChanged(float, float) {
@@ -113,7 +113,7 @@ Engine::AudioClipPtr SoundManager::GetClip(SoundEntityType type) {
   return sound ? sound->AudioClip() : nullptr;
 }
 
-// --- The way of every sound
+// --- How every sound is played
 
 template <class F>
 void SoundManager::OnMainThread(F run) {
@@ -159,7 +159,7 @@ void SoundManager::PlayRandomSound(const char* type, Engine::Vec3 p, Variant var
   OnMainThread([=, this]() mutable {
     SoundMapValue* sound = Find(type);
     if (!sound) return;
-    // Only as many variants as the type has letters are ever drawn.
+    // The variant is drawn by the length of the type's name, so later variants of some types are never heard.
     if (variant.Index < 0) variant.Index = Core::RandomManager::Next(int(std::string_view(type).size()));
     if (variant.Pitch < 0) variant.Pitch = GetRndPitch(0.3f, 1);
     PlayAudioClipInternal(sound->AudioClips(variant.Index), p, {.Volume = variant.Volume, .Pitch = variant.Pitch}, {});

@@ -1,7 +1,7 @@
-// Plays everything that the game makes heard, from three bundles: sounds, music of biomes, background music. Every
-// sound passes one gate, which refuses what would not be heard and what plays in the same cell already.
+// Plays all sounds of the game, from three bundles: sounds, music of biomes, background music. All of them pass
+// PlayAudioClipInternal, which refuses sounds that are too far away and those that already play in the same cell.
 //
-// Sounds go by a clock of their own, which runs in the menu and in a world, and stands still between them.
+// Sounds have a clock of their own, which runs in the menu and in a world, and stands still between them.
 #pragma once
 
 #include <map>
@@ -33,7 +33,7 @@ class SoundManager final : public ISoundManager {
   AudioSourceDataHandler PlayAudioClip(const Engine::AudioClipPtr& clip, Engine::Vec3 worldPos,
                                        const SoundOptions& options) override;
   void StopPlayingAudioClip(const KitloCore::Guid& sound, bool waitForEnd) override;
-  std::shared_ptr<AudioSourceData> TryGetAudioSourceData(const KitloCore::Guid& sound) const;  // null: it is over
+  std::shared_ptr<AudioSourceData> TryGetAudioSourceData(const KitloCore::Guid& sound) const;  // null: it has ended
   Engine::AudioClipPtr GetClip(SoundEntityType type) override;
   float GetRndPitch(float deviation, float baseMultiplier) override;
 
@@ -69,7 +69,7 @@ class SoundManager final : public ISoundManager {
   void MuteBackgroundMusic(bool mute) override { _music.MuteBackgroundMusic(mute); }
 
  private:
-  struct Place {  // where only one source plays a clip at a time
+  struct Place {  // a cell, where a clip plays only once at a time
     const Engine::AudioClip* Clip;
     Vector3i Cell;
     bool operator==(const Place&) const = default;
@@ -78,24 +78,24 @@ class SoundManager final : public ISoundManager {
     size_t operator()(const Place& place) const;
   };
   struct Variant {
-    int Index = -1;    // -1: drawn
-    float Volume = 1;  //
-    float Pitch = -1;  // -1: drawn
+    int Index = -1;    // -1: a random one
+    float Volume = 1;  // share of the usual volume
+    float Pitch = -1;  // -1: a random one
   };
 
   template <class F>
   void OnMainThread(F run);
   void PlayType(const std::string& type, Engine::Vec3 p, const SoundOptions& options,
                 const AudioSourceDataHandler& handler);
-  void PlayRandomSound(const char* type, Engine::Vec3 p, Variant variant);  // null: none
+  void PlayRandomSound(const char* type, Engine::Vec3 p, Variant variant);  // `type` null: no sound
   std::shared_ptr<AudioSourceData> PlayAudioClipInternal(const Engine::AudioClipPtr& clip, Engine::Vec3 p,
                                                          const SoundOptions& options,
                                                          const AudioSourceDataHandler& handler);
-  SoundMapValue* Find(const std::string& type);  // null: there is none, or the sounds are still to come
+  SoundMapValue* Find(const std::string& type);  // null: no such sound, or the bundle is not loaded yet
   void InitSounds();
   Engine::Routine Dig(const Block* block, Engine::Vec3 p);
 
-  void OnFrame();  // in the menu
+  void OnFrame();  // runs the sounds' clock in the menu
   void OnInjectedMenu() { _useSelfUpdate = true; }
   void OnInjectedGame();
   void OnEjectedGame();
@@ -107,7 +107,7 @@ class SoundManager final : public ISoundManager {
   SoundBundle _bundle;
   std::map<std::string, SoundMapValue, std::less<>> _repository;
   std::unordered_map<Place, std::shared_ptr<AudioSourceData>, PlaceHash> _sources;
-  std::vector<std::shared_ptr<AudioSourceData>> _updated;  // while they are told the time
+  std::vector<std::shared_ptr<AudioSourceData>> _updated;  // a copy of `_sources` during UpdateSources
   MusicManager _music;
 
   IPlayerController* _player = nullptr;  // while a world is open

@@ -22,7 +22,7 @@ class SoundMapValue {
   const int Version;
   int Length() const { return int(_clips.size()); }
   const Engine::AudioClipPtr& AudioClip();              // std::logic_error when it has variants
-  const Engine::AudioClipPtr& AudioClips(int variant);  // counts on from the first after the last
+  const Engine::AudioClipPtr& AudioClips(int variant);  // after the last variant it begins again with the first
 
  private:
   std::vector<Core::DeferredContainer<Engine::AudioClipPtr>> _clips;

@@ -1,9 +1,9 @@
-// All types of sounds that the game plays by name. The table of the bundle "sounds" must have each.
+// The names of all types of sounds that the game plays. The table of the bundle "sounds" must have each of them.
 #pragma once
 
 namespace Qel::Quarvo::SoundTypes {
 
-// Played as one of several variants.
+// Types with several variants.
 inline constexpr const char* VARIED[] = {
     "LeavesStep",     "GrassStep",       "GravelStep",     "LadderStep",        "SandStep",      "SnowStep",
     "StoneStep",      "WoodStep",        "WoolStep",       "SlimeStep",         "GrassDig",      "GravelDig",
@@ -13,7 +13,7 @@ inline constexpr const char* VARIED[] = {
     "SlimeBuilt",     "CommonDestroyed", "GlassDestroyed", "PumpkingDestroyed", "WoolDestroyed", "SandDestroyed",
     "SolidDestroyed", "GrassDestroyed",  "SlimeDestroyed", "JumpStart",         "CartRolling",   "Swimming"};
 
-// A second clip would silence them.
+// Types with a single clip: with a second one they would no longer play.
 inline constexpr const char* SINGLE[] = {"ButtonClick",
                                          "LvlUped",
                                          "ExpGoten",

@@ -1,5 +1,5 @@
-// Shows a building that is finished: it grows out of the ground while the camera flies around it. Its blocks stand
-// there when the flight ends, or before, when the world is saved for the player to leave. Main thread.
+// Shows a finished building: it grows out of the ground while the camera flies around it. Its blocks are written when
+// the flight ends, or earlier if the player leaves and the world must be saved. Main thread.
 #pragma once
 
 #include <optional>
@@ -19,12 +19,12 @@ namespace Qel::Quarvo {
 class IBlueprintCameraController;
 class IServiceLocator;
 
-// What all meshes of building plans follow.
+// The state of the growing animation, which the shader applies to all meshes of building plans.
 namespace BlueprintAnimationExtentions {
 
-// `sizeY`: of the model. `foot`: where it begins, in the heights of its own mesh.
+// `sizeY`: height of the model. `foot`: the height in its mesh at which it begins.
 void ResetAnimationState(int sizeY, float startFade, float foot = -0.5f);
-Engine::Routine BlueprintAppearAnimCor(float scaleFactor, float startFade);  // at 1 it takes four seconds
+Engine::Routine BlueprintAppearAnimCor(float scaleFactor, float startFade);  // takes four seconds if scaleFactor is 1
 
 }  // namespace BlueprintAnimationExtentions
 
@@ -34,7 +34,7 @@ class BlueprintAnimation final : public IBlueprintShow {
   ~BlueprintAnimation() override;
 
   void Build(Building building, Core::Action begin, Core::Action build) override;
-  bool IsHolding() const { return _shown.has_value(); }  // the blocks of a building
+  bool IsHolding() const { return _shown.has_value(); }  // holds a building whose blocks are not written yet
 
  private:
   void OnInjectedGame();

@@ -46,7 +46,7 @@ constexpr int WORLD_TOP = 128;
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
                    NOT_IN_PICTURES = 1u << int(LayerType::Player) | 1u << int(LayerType::Cursor);
 
-// Bodies are measured from the ground, blocks from their middle.
+// The player's place as blocks are measured: his height is that of his block's middle.
 Vec3 PlaceOf(const IClientPlayerController& player) {
   const Vec3 feet = player.TrPosition();
   return {feet.x, float(player.CurrentPosWorld().y), feet.z};
@@ -59,7 +59,7 @@ std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator&
   return player ? std::make_shared<BlueprintCameraController>(container, *player) : nullptr;
 }
 
-// Runs only while the camera is on, because its object is.
+// Calls OnUpdate in every frame. Stops with the camera, because it lies on the camera's object.
 class BlueprintCameraController::Driver final : public Engine::Component {
  public:
   explicit Driver(BlueprintCameraController& owner) : _owner(owner) {}
@@ -99,7 +99,7 @@ void BlueprintCameraController::OnEjectedGame() {
   _subscriptions.Clear();
 }
 
-// --- On and off
+// --- Switching the camera on and off
 
 void BlueprintCameraController::SetEnabled(bool value) {
   if (_enabled == value) return;
@@ -173,7 +173,7 @@ void BlueprintCameraController::OnLateUpdate() {
 
 // --- Input
 
-void BlueprintCameraController::CameraControls::Look(Vec2 deltaPixels) {  // half a turn across the screen
+void BlueprintCameraController::CameraControls::Look(Vec2 deltaPixels) {  // the screen's width is 180 degrees
   _owner.Look(deltaPixels * (180.0f / float(std::max(Engine::Screen::Size().Width, 1))));
 }
 
@@ -199,7 +199,7 @@ void BlueprintCameraController::Zoom(int delta) {
   _extraZoomDistance = now;
 }
 
-// To place a plan: the next floor above or below.
+// Moves the pivot up or down. While a plan is placed it goes to the next floor above or below.
 void BlueprintCameraController::VerticalMove(int direction) {
   if (_cameraMode != CameraMode::Place) {
     _targetY += float(direction);
@@ -224,7 +224,7 @@ void BlueprintCameraController::VerticalMove(int direction) {
   _targetY = std::clamp(std::clamp(_targetY, _playerPos.y - reach, _playerPos.y + reach), 0.0f, float(WORLD_TOP - 1));
 }
 
-// --- Make and place
+// --- Marking out a plan, and placing one
 
 void BlueprintCameraController::StartMake() {
   Enable(CameraMode::Make, {});
@@ -259,7 +259,7 @@ void BlueprintCameraController::PlaceSelection() {
   _marker->Place(target, block);
 }
 
-// The ground below a place, or the top of what it lies in.
+// Finds the ground below a place, or the top of the blocks in which it lies.
 bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const {
   hitPoint = origin;
   hitPoint.y = origin.y - (_marker->Size().y - 1) / 2 - 1;
@@ -300,7 +300,7 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
         .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};
     const Blueprint::Placement& placed = building.Placement;
     if (!IsLoaded(*_container.World(), place.Dimension, placed.EntityPos, placed.EntitySize) ||
-        !BlueprintWorldExtention::MayUsePlans(*_container.GameData()))  // he went elsewhere, or friends have come
+        !BlueprintWorldExtention::MayUsePlans(*_container.GameData()))  // the player went elsewhere, or friends joined
       return _container.BlueprintManager()->BuildWhenLoaded({plan, place.Dimension, placed, place.Direction, {}, {}});
     _animation->Build(
         std::move(building),
@@ -316,13 +316,13 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
         Blueprint::Build(_container, plan, place.Dimension, place.Pos, false, place.Direction));
   }
   if (place.Dimension != _container.World()->CurrentDimension()) return;
-  const float height = instant ? place.Center.y : float(place.Pos.y);  // a guide begins at its foot
+  const float height = instant ? place.Center.y : float(place.Pos.y);  // a guide is built from its lowest layer
   GoNear(place.Center, plan->Size, {place.Center.x, height, place.Center.z});
 }
 
 void BlueprintCameraController::LookAt(Vec3 place) {
   _player.LookAtTarget(place);
-  const Vec3 way = place - PlaceOf(_player) - Vec3(0, 1, 0);  // from his head: the view is still this camera's
+  const Vec3 way = place - PlaceOf(_player) - Vec3(0, 1, 0);  // from the player's head, not from this camera
   _player.Camera()->SetPitch(-std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
 }
 

@@ -1,5 +1,6 @@
-// See IBlueprintCameraController. The pivot glides over the ground; the anchor that carries the camera hangs on its
-// upward axis, so the pivot's pitch says from how high one looks at it. Degrees.
+// See IBlueprintCameraController. The pivot glides over the ground and turns. The anchor, which carries the camera,
+// stands above it on its upward axis, so the pivot's pitch decides how steeply the camera looks down. All angles are in
+// degrees.
 #pragma once
 
 #include <memory>
@@ -65,7 +66,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   void Look(Engine::Vec2 degrees);
   float MaxSize() const { return _marker->MaxSize() + float(_extraZoomDistance); }
 
-  // --- Make and place
+  // --- Marking out a plan, and placing one
   void PlaceSelection();
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
   void LookAt(Engine::Vec3 place);
@@ -93,16 +94,16 @@ class BlueprintCameraController final : public IBlueprintCameraController {
 
   CameraMode _cameraMode = CameraMode::Make;
   bool _enabled = false;
-  Engine::Vec3 _playerPos{0};          // when it was switched on: the middle of where the pivot may go
-  int _maxCameraOffset = 230;          // from there, in blocks
-  Engine::Vec2 _dir{0};                // of this frame's input
-  Engine::Vec3 _trPos{0};              // where the anchor glides to
-  float _targetY = 0, _velocityY = 0;  // of the pivot
-  float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // the camera's distance from it
-  float _desiredCamY = 0;  // as the player has zoomed; only while a picture is framed
+  Engine::Vec3 _playerPos{0};          // the player's place at the start; the pivot stays around it
+  int _maxCameraOffset = 230;          // blocks that the pivot may be away from `_playerPos`
+  Engine::Vec2 _dir{0};                // the player's input in this frame
+  Engine::Vec3 _trPos{0};              // the place to which the anchor glides
+  float _targetY = 0, _velocityY = 0;  // height of the pivot
+  float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // distance from pivot to camera
+  float _desiredCamY = 0;  // distance that the player has zoomed to, while he takes a picture
   int _extraZoomDistance = 0;
-  Vector2i _markerOffset;      // from the pivot to the middle of the plan's box
-  bool _overrideMaxY = false;  // the player has chosen another floor than the nearest ground
+  Vector2i _markerOffset;      // from the pivot to the middle of the marker
+  bool _overrideMaxY = false;  // the player has chosen a floor, not the nearest ground
   Core::Subscriptions _subscriptions;
 };
 

@@ -20,7 +20,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float SPEED = 5;      // blocks a second
-constexpr float FARTHEST = 64;  // blocks
+constexpr float FARTHEST = 64;  // blocks from the pivot to the camera
 constexpr float ZOOM_SPEED = -10, FARTHEST_PICTURE = 34;
 constexpr float SMOOTH_TIME = 0.3f;  // s
 
@@ -81,7 +81,8 @@ void BlueprintCameraController::ZoomCamera() {
   SetDistance(Smooth(_anchor->Pose.LocalPosition().y, _targetCamY, _velocityCamY));
 }
 
-// A camera just at the upper face of a block would look into it: it stands a little higher then.
+// Moves the camera along its axis. Just above the upper face of a block it would see the block's inside, so it is put a
+// little higher there.
 void BlueprintCameraController::SetDistance(float distance) {
   _anchor->Pose.SetLocalPosition({0, distance, 0});
   Vec3 place = _anchor->Pose.Position();
@@ -90,7 +91,8 @@ void BlueprintCameraController::SetDistance(float distance) {
   _anchor->Pose.SetPosition(place);
 }
 
-// Walks along the axis on which the camera hangs: first away from the box, to where it is free, then towards it.
+// Finds the distances between which the camera is not inside blocks. Searches along the axis on which the camera
+// stands: first away from the marker until there is a free place, then towards it.
 void BlueprintCameraController::RecomputeMaxY() {
   enum class Sample { Free, Solid, Unknown, End };
   const Vec3 origin = _pivot->Pose.Position(), up = _pivot->Pose.Up();
@@ -141,7 +143,7 @@ void BlueprintCameraController::RecomputeMaxY() {
   _targetCamY = ClampDistance(_targetCamY, _minCamY, _maxCamY);
 }
 
-// Whether the box would lie in land that is there. The first column that is not ready decides.
+// Whether the columns under the marker are loaded. The first one that is not decides.
 bool BlueprintCameraController::CheckNeighbourChunks(Vec3 pos) const {
   const Vector3i size = _marker->Size(), corner = ToV3i(pos - ToV3(size) * 0.5f);
   const Vector3i center = ToV3i(pos);
@@ -160,7 +162,7 @@ bool BlueprintCameraController::CheckNeighbourChunks(Vec3 pos) const {
   return true;
 }
 
-// Out of land that has gone he always finds back.
+// Whether a move leads back towards the player's place, which is also allowed from land that is no longer loaded.
 bool BlueprintCameraController::AllowMoveCameraTowardsPlayer(Vec3 direction, Vec3 pos) const {
   const auto isSameWay = [](float a, float b) { return (a >= 0) == (b >= 0); };
   return isSameWay(_playerPos.x - pos.x, direction.x) || isSameWay(_playerPos.y - pos.y, direction.y);

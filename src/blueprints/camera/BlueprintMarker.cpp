@@ -28,10 +28,11 @@ using Engine::Vec3;
 namespace {
 
 constexpr Color FITS{1, 1, 1, 0.5f}, FITS_NOT{1, 0, 0, 0.5f};
-constexpr float SKIN = 0.01f;        // so much larger than the blocks that it holds
-constexpr double LOOK_AGAIN = 0.25;  // s
+constexpr float SKIN = 0.01f;        // blocks by which the box is larger than its content
+constexpr double LOOK_AGAIN = 0.25;  // s between two checks of the same place
 
-// Every face tells its size in blocks by the colour of its corners, and counts them along its sides.
+// Makes the marker's box. The shader draws a grid of blocks on it: colours of the corners tell each face's size in
+// blocks, and the texture coordinates count them.
 Engine::MeshPtr MakeBox(Vector3i size) {
   std::vector<Vec3> positions;
   std::vector<Engine::Rgba8> colors;
@@ -94,7 +95,7 @@ void BlueprintMarker::Init(Vector3i center, Vector3i size, BlueprintPtr plan) {
     _model->SetMesh(nullptr);
     MeshBuilder::GetBlueprintMesh(_plan->Items, size, *_model, ToV3(Vector3i(1, 1, 1) - size) * 0.5f, 1);
     _depth->SetMesh(_model->Mesh());
-    // Solid ones would stay solid, whatever their tint.
+    // Gives all materials a transparent shader, because solid ones ignore the tint's transparency.
     for (int i = 0; _model->Mesh() && i < _model->Mesh()->SubmeshCount(); ++i) {
       const Engine::MaterialPtr clear = _model->Material(i)->Copy(), depth = clear->Copy();
       clear->SetShader("ChunkTransparent");
@@ -107,7 +108,7 @@ void BlueprintMarker::Init(Vector3i center, Vector3i size, BlueprintPtr plan) {
   Resize(size);
 }
 
-// --- Where it stands
+// --- The marker's place
 
 Vec3 BlueprintMarker::TurnedHalf() const {
   const Vec3 h = ToV3(_size - Vector3i(1, 1, 1)) * 0.5f;
@@ -125,7 +126,7 @@ Vec3 BlueprintMarker::TurnedHalf() const {
 
 Vector3i BlueprintMarker::StartBlock() const { return ToV3i(Position() - TurnedHalf()); }
 
-// An even size reaches one block further to +x, -y and +z.
+// Centres the marker. With an even size it reaches one block further to +x, -y and +z.
 void BlueprintMarker::AdjustPosition() {
   const bool isAcross = int(_rotation) & 1;
   const auto half = [](int length) { return length % 2 == 0 ? 0.5f : 0.0f; };
@@ -153,11 +154,11 @@ void BlueprintMarker::ResetRotation() {
 void BlueprintMarker::Rotate() {
   _rotation = Blueprint::Rotation((int(_rotation) + 1) & 3);
   Pose().SetLocalEuler({0, 90.0f * float(_rotation), 0});
-  if (!_plan) std::swap(_size.x, _size.z);  // it keeps its extent on the ground
+  if (!_plan) std::swap(_size.x, _size.z);  // a box without a plan keeps its place on the ground
   Resize(_size);
 }
 
-// --- Its size
+// --- The marker's size
 
 void BlueprintMarker::Resize(Vector3i size) {
   if (size != _size || !_box->Mesh()) _box->SetMesh(MakeBox(size));
@@ -180,7 +181,7 @@ void BlueprintMarker::SizeXZ(int delta, bool horizontal) {
   Resize(size);
 }
 
-// --- Whether it will do
+// --- Whether the place is valid
 
 void BlueprintMarker::CheckVolume() { SetValid(CheckSelectionValidPlace() && CheckSelectionInRange(Position(), {})); }
 

@@ -1,6 +1,6 @@
-// The box under the blueprint camera. To make a plan it is a plain box that is made larger or smaller; to place one it
-// holds the building, see-through, and turns by quarter turns. White: this place will do; red: it
-// will not. Main thread.
+// The box that the blueprint camera moves about. For a new plan it is an empty box that the player makes larger or
+// smaller. To place a plan it shows the building, see-through, and turns by quarter turns. It is white where it can be,
+// else red. Main thread.
 #pragma once
 
 #include <memory>
@@ -21,31 +21,31 @@ class BlueprintMarker final : public Engine::Component {
  public:
   static Engine::Ref<BlueprintMarker> Make(IServiceLocator& container, Engine::ObjectRef parent);  // hidden
 
-  // At a block. With a plan it has that plan's size, and its place is looked at more strictly.
+  // Puts the marker at a block. With a plan it has that plan's size, and fewer places are valid.
   void Init(Vector3i center, Vector3i size, BlueprintPtr plan);
   void SetActive(bool isActive);
   void Dispose();
 
   DimensionType Dimension() const { return _dimension; }
-  Engine::Vec3 Position() const;           // of its middle
+  Engine::Vec3 Position() const;           // its middle
   Vector3i Size() const { return _size; }  // before it is turned
   float HalfHeight() const { return 0.5f * float(_size.y); }
   float MaxSize() const;
   Blueprint::Rotation Rotation() const { return _rotation; }
-  Vector3i StartBlock() const;  // where the block of cell 0, 0, 0 goes
+  Vector3i StartBlock() const;  // the world's cell for the plan's cell 0, 0, 0
   bool Valid() const { return _valid; }
 
-  // Its lowest row is at that height. `block`: on which it stands. Where it stands already it looks four times a second
-  // whether the place will still do.
+  // Puts the marker's lowest layer at that height. `block`: the ground below. In the same place it checks four times a
+  // second whether the place is still valid.
   void Place(Vector3i position, BlockData block);
   void Rotate();
   void ResetRotation();
   void SizeY(int delta);
-  void SizeXZ(int delta, bool horizontal);        // horizontal: across the screen, else away from the eye
+  void SizeXZ(int delta, bool horizontal);        // horizontal: the side across the screen, else the other one
   void SetLookYaw(float yaw) { _lookYaw = yaw; }  // of the camera, degrees
 
   void CheckVolume();
-  // Whether the columns around its box are there, at `position` or up to 15 blocks on.
+  // Whether the columns around the marker are loaded, at `position` or up to 15 blocks further in that direction.
   bool CheckSelectionInRange(Engine::Vec3 position, Engine::Vec3 direction) const;
   BlueprintPtr CaptureBlueprint() const;
 
@@ -59,7 +59,7 @@ class BlueprintMarker final : public Engine::Component {
   void SetColor(Engine::Color color);
 
   IServiceLocator* _container = nullptr;
-  BlueprintPtr _plan;  // null: one is made
+  BlueprintPtr _plan;  // null: a new plan is marked out
   Engine::Ref<Engine::MeshRenderer> _box, _model, _depth;
   DimensionType _dimension = DimensionType::Upper;
   Vector3i _size{1, 1, 1}, _storedCenter;

@@ -1,4 +1,4 @@
-// What the screens around building plans are told. MakeBlueprintPanel marks out a new plan and is told nothing.
+// Options of the screens for building plans. MakeBlueprintPanel, which marks out a new plan, has none.
 #pragma once
 
 #include "blueprints/model/Blueprint.h"
@@ -6,21 +6,21 @@
 
 namespace Qel::Quarvo {
 
-struct PlaceBlueprintOptions : PanelOptions {  // PlaceBlueprintPanel puts that plan into the world
+struct PlaceBlueprintOptions : PanelOptions {  // of PlaceBlueprintPanel, which places a plan
   explicit PlaceBlueprintOptions(BlueprintPtr blueprint) : Blueprint(std::move(blueprint)) {}
   BlueprintPtr Blueprint;  // with its blocks
 };
 
-struct SetBlueprintNamePanelOptions : PanelOptions {  // SetBlueprintNamePanel: after MakeBlueprintPanel
+struct SetBlueprintNamePanelOptions : PanelOptions {  // of SetBlueprintNamePanel, which follows MakeBlueprintPanel
   BlueprintPtr Blueprint;
-  bool MakeScreenshot = false;  // begin with its picture
-  std::string BlueprintName;    // as typed so far
+  bool MakeScreenshot = false;  // the screen begins with taking a picture
+  std::string BlueprintName;    // the name that was typed before
 };
 
-struct BlueprintBuiltPanelParams : PanelOptions {  // BlueprintBuiltPanel: a building is finished
+struct BlueprintBuiltPanelParams : PanelOptions {  // of BlueprintBuiltPanel, for a finished building
   BlueprintPtr Blueprint;
-  Vector3i PlayerPos, PlayerSize;  // its lowest corner and its extent
-  bool InstantBuild = false;       // the screen that placed it is still open
+  Vector3i PlayerPos, PlayerSize;  // lowest corner and size of the building
+  bool InstantBuild = false;       // PlaceBlueprintPanel is still open
 };
 
 }  // namespace Qel::Quarvo

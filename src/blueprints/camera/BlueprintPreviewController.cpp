@@ -25,15 +25,15 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float DEPTH = -5000, GAP = 60;                                   // far below the world, and from one another
-constexpr float MODEL = 5;                                                 // from corner to corner, in blocks
-constexpr float TILT = -15;                                                // degrees; below 0 one sees it from above
-constexpr float MINIMUM_ZOOM = 10, DEFAULT_ZOOM = 60, MAXIMUM_ZOOM = 150;  // degrees that the camera sees
-constexpr float FIRST_ZOOM = 50;  // the whole model, whichever way it is turned
+constexpr float DEPTH = -5000, GAP = 60;                                   // blocks: height of the stages; between two
+constexpr float MODEL = 5;                                                 // blocks from corner to corner of the model
+constexpr float TILT = -15;                                                // degrees; below 0: seen from above
+constexpr float MINIMUM_ZOOM = 10, DEFAULT_ZOOM = 60, MAXIMUM_ZOOM = 150;  // field of view, degrees
+constexpr float FIRST_ZOOM = 50;  // field of view that shows the whole model, however it is turned
 constexpr float DPI_FACTOR = 1.5f;
-constexpr float GROWING = 1.5f;                     // s
-constexpr float STILL_TILT = -25;                   // of a picture
-constexpr Engine::Color SKY{0.62f, 0.78f, 0.92f};   // behind it
+constexpr float GROWING = 1.5f;                     // s until the model has grown
+constexpr float STILL_TILT = -25;                   // degrees, for still pictures
+constexpr Engine::Color SKY{0.62f, 0.78f, 0.92f};   // the background
 constexpr int SHOT_WIDTH = 300, SHOT_HEIGHT = 188;  // pixels of a saved picture
 
 float TanHalf(float degrees) { return std::tan(degrees * Engine::DEGREES_TO_RADIANS / 2); }
@@ -52,9 +52,9 @@ void BlueprintPreviewController::OnCreate() {
   _mesh = Engine::SceneObject::Create("Mesh", _container);
   _renderer = _mesh->Add<Engine::MeshRenderer>();
   _camera = Engine::SceneObject::Create("Eye", stage)->Add<Engine::Camera>();
-  _camera->Order = -1;  // before the screen that shows it
+  _camera->Order = -1;  // draws before the screen that shows the picture
   _camera->Background = SKY;
-  _camera->LayerMask = 1u << int(LayerType::Ground);  // without the sky of the world, which is dark by night
+  _camera->LayerMask = 1u << int(LayerType::Ground);  // the world's sky is not drawn, because it is dark at night
   _mesh->Layer = uint8_t(LayerType::Ground);
   _camera->Far = GAP / 2;
   _camera->SetEnabled(false);
@@ -107,7 +107,7 @@ Engine::Routine BlueprintPreviewController::Appear() {
   SetFade(1);
 }
 
-// --- Showing it
+// --- Showing the model
 
 Engine::TexturePtr BlueprintPreviewController::Show(const Blueprint& plan, float aspect) {
   Hide();
@@ -139,7 +139,7 @@ void BlueprintPreviewController::Reset() {
   _swipes->OnReset();
 }
 
-// As near as the picture has room for.
+// Draws the model as large as the picture allows.
 Engine::RenderTargetPtr BlueprintPreviewController::Draw(const Blueprint& plan, int width, int height, float turn) {
   Hide();
   SetModel(plan);
@@ -175,7 +175,7 @@ void BlueprintPreviewController::Turn(Vec2 degrees) {
   turned.SetLocalRotation(turned.LocalRotation() * Engine::FromEuler({0, degrees.x, 0}));
 }
 
-// The nearer it is, the farther it may be moved; the whole stays in the middle.
+// Limits how far the model can be moved aside: the nearer the camera, the farther. As a whole it stays in the middle.
 void BlueprintPreviewController::ConstrainCamera() {
   Vec3 place = _camera->Pose().LocalPosition();
   const float reach = std::max(MODEL + TanHalf(_camera->FieldOfView) * place.z * DPI_FACTOR, 0.0f);
@@ -184,7 +184,7 @@ void BlueprintPreviewController::ConstrainCamera() {
   _camera->Pose().SetLocalPosition(place);
 }
 
-// --- A picture of it
+// --- Saving a picture of the model
 
 void BlueprintPreviewController::MakeScreenshot(const std::string& format) {
   if (_isActive) StartRoutine(SaveScreenshot(format));
@@ -192,7 +192,7 @@ void BlueprintPreviewController::MakeScreenshot(const std::string& format) {
 
 Engine::Routine BlueprintPreviewController::SaveScreenshot(std::string format) {
   co_await Engine::EndOfFrame();
-  if (!_isActive) co_return;  // hidden in the same frame
+  if (!_isActive) co_return;  // the model was hidden in the same frame
   const float width = float(_camera->Target->Width()),
               height = std::min(width * SHOT_HEIGHT / SHOT_WIDTH, float(PICTURE));
   const Engine::Bitmap seen = _camera->Target->Read(Engine::Rect{0, (PICTURE - height) / 2, width, height});

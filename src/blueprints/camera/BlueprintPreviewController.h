@@ -21,31 +21,32 @@ namespace Qel::Quarvo {
 
 class BlueprintPreviewController final : public Engine::Component {
  public:
-  static constexpr int PICTURE = 512;  // pixels from top to bottom
+  static constexpr int PICTURE = 512;  // pixels: height of the picture
 
-  // On an object of its own.
+  // Makes the controller on a new scene object.
   static Engine::Ref<BlueprintPreviewController> Make();
 
-  // It grows out of the ground, and turns. `aspect`: how much wider than high the picture is.
+  // Shows a plan's model, which grows out of the ground and turns. `aspect`: width of the picture by its height.
   Engine::TexturePtr Show(const Blueprint& plan, float aspect = 1);
   void Hide();
-  void Reset();  // also neither turns nor zooms
+  void Reset();  // hides the model, and resets turn and zoom
   bool IsActive() const { return _isActive; }
 
-  // A still picture, seen from above; turned by so many degrees.
+  // Draws a still picture of the model from above. `turn`: degrees.
   Engine::RenderTargetPtr Draw(const Blueprint& plan, int width, int height, float turn = 35);
-  // A part of what is seen, into the folder of screenshots. `format` has a {0} for "icon".
+  // Saves a part of the present picture in the folder of screenshots. `format`: the file's name with a {0}, which
+  // becomes "icon".
   void MakeScreenshot(const std::string& format);
 
-  bool ShowEdges() const { return false; }  // no camera here draws them
+  bool ShowEdges() const { return false; }  // edges of blocks are not drawn
   void SetShowEdges(bool /*on*/) {}
-  void ExtraZoomChanged(float value);      // times its size
-  void VerticalShiftChanged(float value);  // upwards
+  void ExtraZoomChanged(float value);      // times the model's size
+  void VerticalShiftChanged(float value);  // moves the model upwards
 
   void OnPointerDown();
   void OnDrag(bool dragging, Engine::Vec2 delta);
   void OnPointerUp() {}
-  void Turn(Engine::Vec2 degrees);  // by keys: to the right, up
+  void Turn(Engine::Vec2 degrees);  // for keys: degrees to the right, and up
 
  protected:
   void OnCreate() override;
@@ -58,7 +59,7 @@ class BlueprintPreviewController final : public Engine::Component {
   Engine::Routine SaveScreenshot(std::string format);
   void ConstrainCamera();
 
-  Engine::ObjectRef _container, _mesh;  // tilts; turns
+  Engine::ObjectRef _container, _mesh;  // `_container` tilts the model, `_mesh` turns it
   Engine::Ref<Engine::Camera> _camera;
   Engine::Ref<Engine::MeshRenderer> _renderer;
   std::unique_ptr<SwipeController> _swipes;

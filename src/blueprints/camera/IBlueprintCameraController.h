@@ -1,5 +1,5 @@
-// The view that takes over while the player marks out a building plan, looks for a place for one, or takes its picture.
-// It circles round a point of the ground that he moves about. One for each loaded world. Main thread.
+// The camera that replaces the player's view while he marks out a building plan, chooses a place for one, or takes its
+// picture. It circles round a point of the ground that he can move. One for each loaded world. Main thread.
 #pragma once
 
 #include <functional>
@@ -20,10 +20,10 @@ class BlueprintAnimation;
 class BlueprintMarker;
 class IControllable;
 
-// Where a plan is to be built. It holds whatever the marker does next.
+// The chosen place for a plan, which later moves of the marker do not change.
 struct BlueprintPlace {
   DimensionType Dimension = DimensionType::Upper;
-  Vector3i Pos;  // of the plan's cell 0, 0, 0
+  Vector3i Pos;  // for the plan's cell 0, 0, 0
   Blueprint::Rotation Direction = Blueprint::Rotation::Degree0;
   Engine::Vec3 Center{0};
 };
@@ -39,17 +39,17 @@ class IBlueprintCameraController {
   virtual IControllable& Controls() = 0;
   virtual BlueprintAnimation& Animation() = 0;
 
-  // Each of these three may follow another.
+  // Each of these three modes can be started while another one is on.
   virtual void StartMake() = 0;
   virtual void StartPlace(BlueprintPtr plan) = 0;
   virtual void EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) = 0;
-  virtual void Disable() = 0;  // the player has his view and his input back; also when it is off
+  virtual void Disable() = 0;  // gives the player his view and input back; does nothing if the camera is off
 
   virtual void VerticalMove(int direction) = 0;
   virtual void Zoom(int delta) = 0;
 
-  virtual std::optional<BlueprintPlace> FixPlace() = 0;  // nothing: it cannot be built there
-  // A guide, or at once with a show. Then the player stands near it.
+  virtual std::optional<BlueprintPlace> FixPlace() = 0;  // none: the plan cannot be built there
+  // Lays a guide, or with `instant` builds the whole plan with a show. Then puts the player beside it.
   virtual void FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) = 0;
 };
 

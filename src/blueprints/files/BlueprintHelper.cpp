@@ -57,7 +57,7 @@ Source ReadAny(const Path& file) {
       const int version = BlueprintSerializationExtentions::FromBytes(data, *plan);
       return {plan, version < BlueprintSerializationExtentions::Version};
     } catch (const BlueprintSerializeException&) {
-      // The oldest files have been given the new name without being written anew.
+      // Some files with the new extension still have the oldest format, because they were only renamed.
       *plan = {};
       if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, *plan)) throw;
     }
@@ -74,7 +74,8 @@ void NameAfter(Blueprint& plan, const Path& place) {
   plan.SetName(std::move(name));
 }
 
-// The plan of a folder, which must be its own: an id from a file never leads to the folder of another plan.
+// Loads the plan of a folder. The id in its file must belong to this folder, so that a file never changes the folder of
+// another plan.
 BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
   const std::string name = folder.filename().string();
   auto file = FindFile(folder, BlueprintExtension);
@@ -91,14 +92,14 @@ BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
     throw BlueprintSerializeException("It bears the id of another plan, " + id);
   if (skipSavingToDisk) return plan;
   const Path present = folder / (id + std::string(BlueprintExtension));
-  SharedWorldSortType& list = plan->SharedInfo.SharingType;  // one's own plan is in none of the catalogue
+  SharedWorldSortType& list = plan->SharedInfo.SharingType;  // the player's own plans are in no list of the catalogue
   const bool isMislaid = plan->IsUser() && std::exchange(list, SharedWorldSortType::None) != SharedWorldSortType::None;
   if (isOld || isMislaid || *file != present) {
     const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
     if (!Files::Write(present, std::as_bytes(std::span(bytes)), true)) return plan;
     if (*file != present) Files::DeleteTree(*file);
   }
-  // The program ended before the old file of a plan was deleted.
+  // An old file is left over if the program ended before it was deleted.
   if (const Path old = FileOf(folder, LegacyBlueprintExtension); Files::Exists(old)) Files::DeleteTree(old);
   if (!hasOwnFolder) Files::Move(folder, own);
   return plan;
@@ -112,7 +113,7 @@ BlueprintPtr WithoutBlocks(const BlueprintPtr& whole) {
   return plan;
 }
 
-// {3}House or {3%7}House
+// The number in braces before the name of a folder, such as {3}House or {3%7}House; else 0.
 int OrderOf(const std::string& name) {
   return name.starts_with('{') ? Engine::ReadNumber<int>(name.substr(1, name.find('}') - 1)).value_or(0) : 0;
 }

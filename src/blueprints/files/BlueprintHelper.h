@@ -1,7 +1,8 @@
-// The folders of saved building plans. Any thread; two that change the same plan must not do so at once.
+// Reads and lists the folders of saved building plans. Any thread, but two threads must not change the same plan at
+// once.
 //
-// Each plan has a folder that bears its id: one's own plans a Guid, those of the catalogue a number. In it lie its file
-// and its pictures. What cannot be read stays where it is, and is left out.
+// The name of a plan's folder is its id: a Guid for the player's own plans, a number for those of the catalogue. The
+// folder holds the plan's file and its pictures. Files that cannot be read are left out, and stay on disk.
 #pragma once
 
 #include <filesystem>
@@ -16,31 +17,31 @@
 namespace Qel::Quarvo::BlueprintHelper {
 
 using Path = std::filesystem::path;
-using PlanList = std::map<std::string, BlueprintPtr>;  // by the names of their folders
+using PlanList = std::map<std::string, BlueprintPtr>;  // by the names of the plans' folders
 
-// --- One plan. Null when there is none, with a line in the log when it cannot be read.
-BlueprintPtr Read(const Path& file);  // wherever it lies; changes nothing
-// From its folder. Those in older forms are written anew, and their folder takes the name of their id.
+// --- One plan. Null when there is none. A plan that cannot be read is null, too, with a line in the log.
+BlueprintPtr Read(const Path& file);  // any file; changes nothing on disk
+// Loads the plan of a folder. Old formats are written anew, and the folder is renamed to the plan's id.
 BlueprintPtr LoadBlueprint(const Path& folder, bool skipSavingToDisk, bool cached);
-BlueprintPtr GetLocalBlueprintById(std::string_view id);   // one's own, or the game's
-BlueprintPtr GetCachedBlueprintById(std::string_view id);  // fetched for browsing
+BlueprintPtr GetLocalBlueprintById(std::string_view id);   // a plan of the player, or one of the game
+BlueprintPtr GetCachedBlueprintById(std::string_view id);  // a plan that was downloaded for browsing
 
-// --- Lists. Their plans have no blocks, only the number of them: ask for a single one when it is to be built.
-PlanList GetBlueprints(bool local);  // one's own, or those that were downloaded
+// --- Lists of plans. They have no blocks, only the number of them: load a single plan before it is built.
+PlanList GetBlueprints(bool local);  // true: the player's own; false: downloaded ones
 std::map<std::string, Path> GetBlueprintsPathes(bool cached);
-// All in that root, brought into the present form; also single files of the oldest builds. `useTemplates`: folders with
-// an order in braces before their names, which they lose.
+// Lists all plans of a folder and writes them in the present format, also single files of the oldest versions. With
+// `useTemplates` only folders with an order in braces before their names, which is taken off.
 PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<const std::string> without = {},
                                   bool useTemplates = false);
 
 // --- Files
-// The plan's file, whether it is there or not; a lone one of another name gets this one. Nothing: the folder is
-// missing.
+// Returns the path of a plan's file, and makes the folder unless `dontCreate`. If the folder only has a file of another
+// name, that one is renamed. None: the folder does not exist.
 std::optional<Path> GetOrCreateBlueprintFilePath(std::string_view name, bool dontCreate, bool caching);
 bool BlueprintExists(std::string_view name);
-bool ImportLegacyBlueprint(const std::string& name);  // a single file, with its picture, into a folder
+bool ImportLegacyBlueprint(const std::string& name);  // moves a single file and its picture into a folder
 
-// What the online services say of a plan, into the one that lies here.
+// Copies what the online services say of a plan into the saved plan.
 void ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo);
 
 }  // namespace Qel::Quarvo::BlueprintHelper

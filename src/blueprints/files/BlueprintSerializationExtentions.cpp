@@ -19,7 +19,7 @@ namespace Qel::Quarvo::BlueprintSerializationExtentions {
 
 namespace {
 
-// The record of the services stood in the file itself before version 3.
+// Before version 3 the data of the online services stood in the plan's file itself.
 void ReadInlineSharedInfo(ByteReader& in, ClientSharedBlueprintInfo& info) {
   if (in.Read<int32_t>() < 1) return;
   in(info.UniqeId, info.SharingType, info.IsDownloaded, info.IsReviewed, info.Downloads, info.Likes);
@@ -49,7 +49,7 @@ int ReadHead(ByteReader& in, Blueprint& plan) {
 }
 
 void ReadBlocks(ByteReader& in, Blueprint& plan) {
-  constexpr size_t MOST_PACKED = 255;  // bytes that one of a packed block can stand for
+  constexpr size_t MOST_PACKED = 255;  // no packed byte can stand for more bytes than this
   const int64_t length = in.Read<int32_t>();
   const auto packed = std::as_bytes(in.ReadBytes(in.ReadCount(1)));
   if (length < 0 || length % int64_t(sizeof(BlockData)) != 0 || size_t(length) > packed.size() * MOST_PACKED)
@@ -82,7 +82,7 @@ std::vector<uint8_t> ToBytes(const Blueprint& plan) {
   ByteWriter out(plan.Items.size() + 1024);
   out(int32_t(Version), plan.Size, int32_t(plan.AdditionalData.size()));
   out.WriteBytes(plan.AdditionalData);
-  const size_t filler = out.Size();  // older programs expect as many bytes again behind the record
+  const size_t filler = out.Size();  // older programs expect this many more bytes after the record
   ClientSharedBlueprintInfo info = plan.SharedInfo;
   SharedInfoSerializationExtensions::ToByteArray(out, &info);
   out.WriteZeros(filler);

@@ -1,6 +1,6 @@
-// The file of a building plan: ".bp2" in a folder of its own, which bears the plan's id. Any thread.
+// Reads and writes the file of a building plan: ".bp2" in a folder whose name is the plan's id. Any thread.
 //
-// Nothing in a file is trusted. Whoever writes replaces the last good file only when the new one is complete.
+// Damaged or hostile files are refused. A new file replaces the old one only when it is complete.
 #pragma once
 
 #include <filesystem>
@@ -28,17 +28,18 @@ namespace BlueprintSerializationExtentions {
 inline constexpr int Version = 3;
 
 std::vector<uint8_t> ToBytes(const Blueprint& plan);
-// Gives the version that the file was written in. Throws BlueprintSerializeException; the plan is then no use.
+// Reads a file and returns its version. Throws BlueprintSerializeException; the plan cannot be used then.
 int FromBytes(std::span<const uint8_t> file, Blueprint& plan);
 
-void CheckSize(Vector3i size);  // throws unless a plan can have it
-// What no plan may bring into a world becomes air: ghosts, unknown kinds, parts of portals, furniture of another world.
+void CheckSize(Vector3i size);  // throws if no plan can have this size
+// Replaces blocks that no plan may bring into a world with air: ghosts, unknown kinds, parts of portals, furniture of
+// another world.
 void Clean(std::vector<BlockData>& blocks);
 
-// Into the folder of its id, or into another one. `caching`: among those that were downloaded.
+// Writes a plan into the folder of its id, or into the folder `name`. `caching`: among the downloaded plans.
 BpSerializationResult Serialize(const Blueprint& plan, bool caching);
 BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bool caching);
-bool Delete(const Blueprint& plan, bool caching);  // with its pictures
+bool Delete(const Blueprint& plan, bool caching);  // the whole folder, with its pictures
 
 }  // namespace BlueprintSerializationExtentions
 }  // namespace Qel::Quarvo

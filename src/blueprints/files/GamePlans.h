@@ -12,9 +12,9 @@
 namespace Qel::Quarvo::GamePlans {
 
 inline constexpr std::string_view FOLDER = "Blueprints";
-std::string AssetOf(int index);  // counted from 0, the smallest first
+std::string AssetOf(int index);  // `index` 0 is the smallest plan
 
-std::vector<BlueprintPtr> All(KitloCore::SystemLanguage language);  // with their names in it
-BlueprintPtr Find(std::string_view id);                             // null: it is none of these
+std::vector<BlueprintPtr> All(KitloCore::SystemLanguage language);  // with names in this language
+BlueprintPtr Find(std::string_view id);                             // null: the game has no such plan
 
 }  // namespace Qel::Quarvo::GamePlans

@@ -17,7 +17,7 @@ namespace {
 constexpr size_t CHUNK_SIZE = 1048576, LARGEST_BODY = size_t(128) << 20;
 constexpr uint64_t IS_COMPRESSED = 1, KNOWN_FLAGS = 3;
 
-// --- Numbers of seven bits a byte, the lowest first, and texts behind such a count
+// --- Numbers with seven bits in each byte, the lowest first, and texts that begin with their length as such a number
 
 uint64_t ReadNumber(ByteReader& in) {
   uint64_t number = 0;
@@ -41,7 +41,7 @@ void WriteText(ByteWriter& out, std::string_view text) {
   out.WriteText(text);
 }
 
-// --- The stream
+// --- The stream of LZ4 blocks
 
 std::vector<uint8_t> Unpack(std::span<const uint8_t> file) {
   std::vector<uint8_t> body;
@@ -77,7 +77,7 @@ void Pack(std::span<const uint8_t> body, ByteWriter& out) {
   }
 }
 
-// --- What is in it
+// --- The tags of a plan
 
 void ReadTag(ByteReader& in, Blueprint& plan) {
   const std::string tag = ReadText(in);

@@ -8,8 +8,8 @@
 
 namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions {
 
-// False: it is no such file, or damaged, and the plan is as it was.
+// False if the file has another format or is damaged. The plan does not change then.
 bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan);
-std::vector<uint8_t> Serialize(const Blueprint& plan);  // loses the name, and the last two bytes of each block
+std::vector<uint8_t> Serialize(const Blueprint& plan);  // leaves out the name, and the last two bytes of each block
 
 }  // namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions

@@ -21,9 +21,9 @@ namespace {
 
 constexpr int16_t RECORD_VERSION = 2;
 constexpr uint8_t IS_MISSING = 1;
-constexpr int32_t IS_BOUGHT = 1 << 24;  // beside the three sizes
+constexpr int32_t IS_BOUGHT = 1 << 24;  // a bit of the number that holds the size
 
-// The kind that a player has to place there; nothing when it is none.
+// The kind of block that a player must place for this one; none if there is nothing to place.
 std::optional<RichItemId> KindOf(BlockData block) {
   block.SetStateData(0);
   if (block.ItemId() == ItemId::Air || CorrectBlockData(block)) return {};
@@ -207,13 +207,14 @@ bool BlueprintData::Revert(EvolvedBlocks& updated, Vector3i worldPos) {
 
   Cell& cell = _cells[IndexOf(worldPos)];
   if (cell == Cell::Missing) return true;
-  if (cell == Cell::Free) ++_initialBlockCount;  // somebody stood there when the guide was laid
+  if (cell == Cell::Free) ++_initialBlockCount;  // a player stood there when the guide was laid
   cell = Cell::Missing;
   Count(*kind, 1);
   return true;
 }
 
-// A ghost shows only while something real is beside or below it; the lowest layer always does.
+// Hides ghosts that have no real block beside or below them, here and in the cells around. The lowest layer always
+// shows.
 void BlueprintData::HideUnsupported(Vector3i worldPos, std::vector<bool>& visited, int depth) {
   constexpr int FARTHEST = 8;
   const IWorld& world = *_container.World();

@@ -1,7 +1,8 @@
-// A guide: a building plan that stands in the world as ghosts and is filled block by block. It holds the turned blocks
-// itself, and so needs neither the plan nor its file any more. Owned by the BlueprintManager. Main thread only.
+// A guide: a building plan that stands in the world as ghost blocks, which the player replaces one by one with real
+// ones. It keeps a copy of the turned blocks, so the plan and its file may be deleted. Owned by the BlueprintManager.
+// Main thread only.
 //
-// It acts in its own dimension, wherever the player is.
+// A guide works in its own dimension, wherever the player is.
 #pragma once
 
 #include <memory>
@@ -20,7 +21,7 @@ class EvolvedBlocks;
 
 class BlueprintData {
  public:
-  enum class Cell : uint8_t { Free, Missing, Built };  // Free: no block of the plan
+  enum class Cell : uint8_t { Free, Missing, Built };  // Free: the plan has no block there
 
   BlueprintData(IServiceLocator& container, KitloCore::Guid guid, const BlueprintInfo& built);
   // From a world's record. Throws RecordError.
@@ -30,51 +31,50 @@ class BlueprintData {
 
   KitloCore::Guid Guid;
   DimensionType DimType = DimensionType::Upper;
-  Vector3i Pos, Size;  // of its box
+  Vector3i Pos, Size;  // lowest corner and size of the guide's box
   std::string Name, Uid;
   BlueprintDimensions Dimensions() const { return {Guid, Pos, Size}; }
-  BlueprintPtr GetBlueprint();  // the plan that it was made from; null when it has gone
-  bool IsLocal() const;         // one's own plan, not one of the catalogue
+  BlueprintPtr GetBlueprint();  // the original plan; null when it was deleted
+  bool IsLocal() const;         // the player's own plan, not one of the catalogue
   std::string BpCategory();
   IBlueprintShow::Building ToShow() const;
-  BlueprintPtr ToPlan();  // turned as it stands here
+  BlueprintPtr ToPlan();  // the blocks as a new plan, turned as they stand here
 
-  // --- What is missing
+  // --- Missing blocks
   const BlockCounts& Blocks() const { return _blocks; }
   int InitialBlockCount() const { return _initialBlockCount; }
   int TotalBlockCount() const { return _totalBlockCount; }
   CountBlocksData CountBlocks() const;
-  bool BuildAll = false;  // the player has finished it at once
-  bool IsBought =
-      false;  // likewise, and it may have cost coins: it is finished when its land is there, whenever that is
+  bool BuildAll = false;  // the player had all missing blocks filled at once
+  bool IsBought = false;  // with coins or in a creative world: the building is finished when its land is loaded
 
-  // --- Cells. Outside its box nothing is of the plan.
+  // --- Cells. Outside the guide's box none belongs to the plan.
   bool QueryBlueprintInRange(Vector3i worldPos) const;
-  float DistanceTo(Vector3i worldPos) const;  // from its box; 0 inside
+  float DistanceTo(Vector3i worldPos) const;  // from the guide's box; 0 inside
   bool QueryPos(Vector3i worldPos) const { return At(worldPos) == Cell::Missing; }
   Cell At(Vector3i worldPos) const { return QueryBlueprintInRange(worldPos) ? _cells[IndexOf(worldPos)] : Cell::Free; }
-  BlockData GetBluprintBlock(Vector3i worldPos) const;  // as planned; air outside
+  BlockData GetBluprintBlock(Vector3i worldPos) const;  // of the plan; air outside the box
   Vector3i PlaceOf(size_t index) const;
   const std::vector<Cell>& Cells() const { return _cells; }  // z fastest, then x, then y
   const std::vector<Vector3i>& BasementPositions() const { return _basementPositions; }
-  bool IsLoaded() const;                                  // all columns of its box
-  bool IsLaid() const { return _initialBlockCount > 0; }  // as ghosts; else it was bought for land that was not there
+  bool IsLoaded() const;                                  // all columns of the guide's box are
+  bool IsLaid() const { return _initialBlockCount > 0; }  // its ghosts stand; else it waits for its land
 
-  // --- What happens in its box
-  bool Use(RichItemId kind, Vector3i worldPos);            // a real block stands there; false: none of these is needed
-  bool Revert(EvolvedBlocks& updated, Vector3i worldPos);  // a block has gone: its ghost comes back
-  bool TryRemoveBlockAtPos(Vector3i worldPos);             // a built block is no longer part of it
-  void CountAnew(EvolvedBlocks& updated);                  // others have built here
+  // --- Changes in the guide's box
+  bool Use(RichItemId kind, Vector3i worldPos);            // a real block was placed; false: no such block is missing
+  bool Revert(EvolvedBlocks& updated, Vector3i worldPos);  // a block was removed: its ghost comes back
+  bool TryRemoveBlockAtPos(Vector3i worldPos);             // a built block no longer belongs to the plan
+  void CountAnew(EvolvedBlocks& updated);                  // after others have built here
 
-  // --- Fills of many blocks: each is waited for until the world tells of it
+  // --- Fills of many blocks. Each block is on a list until the world has announced it.
   void AddToWaitList(Vector3i worldPos) { _waitList.push_back(worldPos); }
-  Engine::Event<const BlueprintDimensions&> RemovedFromWaitlist;  // there is none left
+  Engine::Event<const BlueprintDimensions&> RemovedFromWaitlist;  // the list is empty
 
-  // Raised by every change in its box, so that the mark knows when to look again.
+  // Grows with every change in the guide's box, so that the mark knows when to look again.
   uint32_t Version = 1;
   EntityRef<> Mark;
-  bool IsStale = false;       // others may have built here: it is counted anew before anything else
-  bool IsCelebrated = false;  // it is finished: the show has it, or had it
+  bool IsStale = false;       // others may have built here: CountAnew must come first
+  bool IsCelebrated = false;  // the building is finished, and its show has begun
 
  private:
   size_t IndexOf(Vector3i worldPos) const {
@@ -86,7 +86,7 @@ class BlueprintData {
 
   IServiceLocator& _container;
   Blueprint::Rotation _direction = Blueprint::Rotation::Degree0;
-  std::vector<BlockData> _blueprintBlocks;  // turned; empty in records of the oldest builds
+  std::vector<BlockData> _blueprintBlocks;  // turned; empty in records of the oldest versions
   std::vector<Cell> _cells;
   std::vector<Vector3i> _basementPositions, _waitList;
   BlockCounts _blocks;

@@ -79,7 +79,7 @@ void BlueprintEntity::OnUpdate() {
   BlueprintManager* manager = _container.BlueprintManager();
   const GameData& game = *_container.GameData();
   if (!manager) return;
-  if (game.IsCreative() && !BlueprintWorldExtention::MayUsePlans(game)) {  // guides rest
+  if (game.IsCreative() && !BlueprintWorldExtention::MayUsePlans(game)) {  // guides rest while others play along
     if (_hasSelection) HideSelection();
     return;
   }
@@ -89,7 +89,7 @@ void BlueprintEntity::OnUpdate() {
     if (guide) manager->BlueprintDestroyedAtPos(Dimension(), VoxelPosition());
     return Destroy();
   }
-  if (guide->Mark.Get() != this) return Go();  // it has another one
+  if (guide->Mark.Get() != this) return Go();  // the guide has got another mark
   if (guide->IsCelebrated || guide->IsStale) return;
   if (_seen != guide->Version && guide->IsLoaded()) {
     _seen = guide->Version;
@@ -103,7 +103,7 @@ void BlueprintEntity::CheckSelectionPosition(BlueprintData& guide) {
   if (!_hasSelection || !block.IsVisibleBlueprint()) FindNextBlock(guide);
 }
 
-// The first that shows and can be built; else the first that can be built at all.
+// Marks the first ghost that is visible and can be built, or else the first one that can be built.
 void BlueprintEntity::FindNextBlock(BlueprintData& guide) {
   HideSelection();
   IWorld& world = *_container.World();
@@ -149,7 +149,7 @@ void BlueprintEntity::HideSelection() {
   if (Frame()) Frame()->SetActive(false);
 }
 
-// --- The end
+// --- Finishing the building, and removing the mark
 
 void BlueprintEntity::DoOnFinishActions(BlueprintData& guide) {
   BlueprintWorldExtention::MergeWithWorld(_container, Dimension(), guide.Pos, guide.Size, Blueprint::Rotation::Degree0);
@@ -170,7 +170,7 @@ void BlueprintEntity::Destroy() {
     if (place.BlockData().IsBlueprint() && !manager.IsOfAGuide(Dimension(), place.WorldPos))
       batch.Write(place, BlockDatas::AirBlock);
   });
-  if (seen < _size.x * _size.y * _size.z) return;  // once more when all of it is there
+  if (seen < _size.x * _size.y * _size.z) return;  // tried again when the whole box is loaded
   batch.Apply();
   Go();
 }
@@ -181,7 +181,7 @@ void BlueprintEntity::Go() {
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
 }
 
-// --- Aiming
+// --- Aiming at the marked ghost
 
 AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance) {
   AABBRaycastResult nearest = AABBRaycastResult::None;
@@ -191,7 +191,7 @@ AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, floa
     const Vector3i place = mark->WorldSelectionPos();
     const Engine::Bounds cell = Engine::Bounds::Around(ToV3(place), Engine::Vec3(1));
     const std::optional<float> hit = cell.Hit(ray);
-    if (!hit || *hit == 0 || *hit > distance) continue;  // 0: he stands in it
+    if (!hit || *hit == 0 || *hit > distance) continue;  // 0: the player stands in the marked cell
     distance = *hit;
     const Engine::Vec3 point = ray.Origin + ray.Direction * *hit;
     nearest = {.SurroundingBlock = SurroundingBlock(place, world.GetBlock(place), false, false),

@@ -1,6 +1,6 @@
 // The mark of a guide: a frame around the ghost that the player should build next, and an arrow above it that turns to
-// him. It is made from the guide, and looks at the world, not at the counts. When there is nothing left to build, the
-// building is finished. A mark whose guide has gone removes itself and its ghosts. Main thread.
+// him. It looks at the blocks of the world, not at the guide's counts. When nothing is left to build, it finishes the
+// building. A mark whose guide was deleted removes itself and the ghosts. Main thread.
 #pragma once
 
 #include <string>
@@ -43,19 +43,19 @@ class BlueprintEntity final : public Entity {
   void FindNextBlock(BlueprintData& guide);
   void SetSelectionPos(Vector3i worldPos);
   void HideSelection();
-  Engine::ObjectRef Frame() const;  // none: it has no view
+  Engine::ObjectRef Frame() const;  // null: the mark has no view
   void DoOnFinishActions(BlueprintData& guide);
-  void Destroy();  // with the ghosts that no guide claims
+  void Destroy();  // also removes ghosts that belong to no guide
   void Go();
 
   static inline std::vector<BlueprintEntity*> _activeEntities;
 
   Vector3i _size, _selectionPos;
   bool _hasSelection = false;
-  uint32_t _seen = 0;  // the guide's version when it looked last
+  uint32_t _seen = 0;  // the guide's Version when this looked at it last
 };
 
-// The marked cells where the player is, as whole blocks; None: no mark within reach.
+// The marked ghost that the ray hits in the player's dimension, as a whole block. None: no mark within `distance`.
 AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance);
 
 }  // namespace Qel::Quarvo

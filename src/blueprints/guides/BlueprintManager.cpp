@@ -98,7 +98,7 @@ BlueprintData* BlueprintManager::FindAt(DimensionType dimension, Vector3i corner
   return nullptr;
 }
 
-// The one that came first, of those that overlap.
+// The first guide in this column that passes the test. Of guides that overlap, the oldest counts.
 template <class Test>
 BlueprintData* BlueprintManager::FindOf(DimensionType dimension, Vector3i worldPos, Test test) const {
   if (_guides.empty()) return nullptr;
@@ -151,7 +151,7 @@ void BlueprintManager::CreateBlueprintInstance(const BlueprintInfo& built) {
   BlueprintInstanceCreated.Raise(guide.Dimensions());
 }
 
-// --- Marks
+// --- Marks of the guides
 
 void BlueprintManager::MakeMark(BlueprintData& guide) {
   constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
@@ -173,7 +173,7 @@ void BlueprintManager::RemoveMark(const BlueprintData& guide) {
 }
 
 void BlueprintManager::OnTick(int64_t tick) {
-  constexpr int64_t PAUSE = 10;  // ticks between two looks for marks that are missing
+  constexpr int64_t PAUSE = 10;  // ticks between two searches for missing marks
   if (_guides.empty() || tick % PAUSE != 0) return;
   if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return Rest();
   for (const auto& guide : _guides)
@@ -188,7 +188,7 @@ void BlueprintManager::Rest() {
   if (_currentBlueprintGuid != KitloCore::Guid::Empty) ResetSelectedBlueprint();
 }
 
-// --- What has to wait for columns
+// --- Work that waits until columns are loaded
 
 void BlueprintManager::RunWaiting() {
   for (const Waiting& entry : std::exchange(_waiting, {})) {
@@ -243,7 +243,7 @@ void BlueprintManager::CountAnew(BlueprintData& guide) {
   OnChanged(guide);
 }
 
-// --- Finishing and taking away
+// --- Finishing and deleting guides
 
 void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
   if (std::exchange(guide.IsCelebrated, true)) return;
@@ -302,7 +302,7 @@ void BlueprintManager::BlueprintDestroyedAtPos(DimensionType dimension, Vector3i
   if (BlueprintData* guide = FindAt(dimension, pos)) Remove(*guide);
 }
 
-// --- The flight
+// --- The flight around a finished building
 
 void BlueprintManager::StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vector3i position, Vector3i size) {
   if (_flyingAnimationGuid != KitloCore::Guid::Empty || !LocalPlayer(_container)) return;
@@ -311,7 +311,7 @@ void BlueprintManager::StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vec
       Engine::Application::Current().Routines().Start(StartFlyingAroundBlueprintEnumerator(id, position, size));
 }
 
-// At which it meets no hill and no tree, unless they are much higher.
+// The height at which a flight around a building meets no hill and no tree. Much higher obstacles are ignored.
 float BlueprintManager::FreeHeight(Engine::Vec3 center, float radius, float height) const {
   constexpr int LOOKS = 48;
   const float start = height, most = height + radius;
@@ -328,7 +328,7 @@ float BlueprintManager::FreeHeight(Engine::Vec3 center, float radius, float heig
 
 Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position,
                                                                        Vector3i size) {
-  constexpr float DURATION = 10;  // s, in which it flies round once
+  constexpr float DURATION = 10;  // s for one turn around the building
   constexpr float HIGHEST = 126, MARGIN = 5;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayRewardOpenWindows();
   const Engine::Vec3 corner = ToV3(position), far = corner + ToV3(size), center = (corner + far) * 0.5f;
@@ -354,7 +354,7 @@ void BlueprintManager::RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool
   FlyingStateChanged.Raise(started);
 }
 
-// --- Fills
+// --- Filling a guide with many blocks
 
 int BlueprintManager::FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count) {
   BlueprintData* guide = Find(guid);
@@ -392,7 +392,7 @@ void BlueprintManager::WorldOnBlockChanged(const BlockChangedData& changes) {
   if (_guides.empty()) return;
   if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return Rest();
   EvolvedBlocks updated;
-  const std::vector<BlueprintData*>* guides = nullptr;  // of the column of the last change
+  const std::vector<BlueprintData*>* guides = nullptr;  // guides in the column of the last change
   Chunk2i column(INT32_MAX, 0, DimensionType::Upper);
   for (const BlockChangedDataItem& change : changes) {
     const Vector3i at = change.WorldBlockPos;
@@ -422,10 +422,10 @@ void BlueprintManager::Use(Vector3i worldPos, BlockData block, const std::vector
   const auto guide = std::ranges::find_if(guides, [&](const BlueprintData* g) { return g->QueryPos(worldPos); });
   if (guide == guides.end()) return;
   (*guide)->Use(RichItemId(block), worldPos);
-  OnChanged(**guide);  // its mark sees whether anything is left
+  OnChanged(**guide);  // the guide's mark finishes the building if no block is missing
 }
 
-// --- Selection
+// --- Selection of a guide
 
 void BlueprintManager::Select(const KitloCore::Guid& guid) {
   if (guid == _currentBlueprintGuid) return;
@@ -459,7 +459,7 @@ void BlueprintManager::ResetSelectedBlueprint() {
   BlueprintOnSightChanged.Raise({});
 }
 
-// Also tells the marks whose last ghost he stood in.
+// Also has the mark look again at a ghost that the player has left: it may be the last one.
 void BlueprintManager::OnPlayerWorldPosChange(INetworkPlayer&, Vector3i oldPos, Vector3i pos) {
   if (_guides.empty()) return;
   for (Vector3i at : {oldPos, oldPos + Vector3i::Up})
@@ -477,7 +477,7 @@ KitloCore::Guid BlueprintManager::GetFromLook(std::optional<Vector3i> pos) const
   return guide ? guide->Guid : KitloCore::Guid::Empty;
 }
 
-// --- Questions
+// --- Questions about guides
 
 CountBlocksData BlueprintManager::CountBlocks(const KitloCore::Guid& guid) const {
   const BlueprintData* guide = Find(guid);

@@ -1,8 +1,9 @@
-// All guides of the loaded world: it takes them from the world's record and writes them back, hears of every change in
-// their boxes, and knows which one the player looks at. Main thread only; events are raised at once.
+// All guides of the loaded world, that is building plans whose blocks are still missing. Reads them from the world's
+// record and writes them back, follows every change in their boxes, and knows which one the player looks at. Main
+// thread only; events are raised at once.
 //
-// The guides are the truth. Each has a mark in the world (BlueprintEntity), made from it, at its lowest corner. While
-// others play along they rest.
+// Each guide has a mark in the world at its lowest corner (BlueprintEntity), which is made anew when it is missing.
+// Guides rest while others play along.
 #pragma once
 
 #include <memory>
@@ -30,54 +31,54 @@ class BlueprintManager {
   ~BlueprintManager();
 
   Engine::Event<const BlueprintDimensions&> BlueprintInstanceCreated, BlueprintInstanceChanged;
-  Engine::Event<const BlueprintDimensions&> BlueprintInstanceRemoved;  // there is no such guide any more
-  Engine::Event<const BlueprintDimensions&> BlueprintOnSightChanged;   // the selected one; all zero: none
+  Engine::Event<const BlueprintDimensions&> BlueprintInstanceRemoved;  // the guide was finished or deleted
+  Engine::Event<const BlueprintDimensions&> BlueprintOnSightChanged;   // the selected guide; all zero: none
   Engine::Event<const BlueprintDimensions&> RemovedFromWaitlist;       // a fill of many blocks is done
 
-  void SetShow(IBlueprintShow* show) { _show = show; }  // null: buildings stand at once
+  void SetShow(IBlueprintShow* show) { _show = show; }  // null: finished buildings appear without a show
 
-  // --- The flight around a building that is finished: ten seconds, in which the HUD is hidden
-  Engine::Event<bool> FlyingStateChanged;  // it begins; it has ended
-  void StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vector3i position, Vector3i size);  // unless one is on
-  void RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool started);  // false ends the one of that id
+  // --- The flight around a finished building: ten seconds, in which the HUD is hidden
+  Engine::Event<bool> FlyingStateChanged;  // true: the flight begins; false: it has ended
+  void StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vector3i position, Vector3i size);  // unless there is one
+  void RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool started);  // false only ends the flight of that id
   bool IsFlyingAroundBlueprint() const { return _isFlyingAroundBlueprint; }
 
-  // --- Guides come and go
-  void CreateBlueprintInstance(const BlueprintInfo& built);  // one was laid; it is selected now
-  void CompleteAndRemove(const KitloCore::Guid& guid);       // all that is missing stands at once
-  void CompleteBlueprintFromEntity(BlueprintData& guide);    // after the show. Once; later calls do nothing
-  void WipeBlueprintBlocks(const KitloCore::Guid& guid);     // with everything in its box
+  // --- Making, finishing and deleting guides
+  void CreateBlueprintInstance(const BlueprintInfo& built);  // after its ghosts were laid; selects it
+  void CompleteAndRemove(const KitloCore::Guid& guid);       // builds all missing blocks at once
+  void CompleteBlueprintFromEntity(BlueprintData& guide);    // with the show; later calls do nothing
+  void WipeBlueprintBlocks(const KitloCore::Guid& guid);     // deletes the guide and all blocks in its box
 
-  // --- What the player has bought stands when its land is there, also after he has left the world meanwhile
-  void BuildWhenLoaded(const BlueprintInfo& plan);  // where nothing of it was laid yet
+  // --- Bought buildings: they are finished when their land is loaded, even if the player leaves the world before
+  void BuildWhenLoaded(const BlueprintInfo& plan);  // for plans without ghosts in the world
   void FinishWhenLoaded(BlueprintData& guide);
 
-  void BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos);  // its mark has gone for good
+  void BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos);  // deletes the guide whose mark has gone
 
-  // --- Fills from the mass of blocks that a creative player has
-  // How many could not be built, or -1 when there is no such guide.
+  // --- Filling a guide with many blocks at once, which creative players have
+  // Returns how many blocks could not be built, or -1 when there is no such guide.
   int TryFinishBlueprint(const KitloCore::Guid& guid);
-  int FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count = -1);  // -1: all. Gives what is left of it
+  int FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count = -1);  // -1: all. Returns how many are left
 
-  // --- Selection: what is looked at, until the player is 25 blocks away from its box
+  // --- Selection: the guide that the player looks at, until he is 25 blocks away from its box
   void BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPos);
-  void ResetSelectedBlueprint();  // he goes to another dimension
+  void ResetSelectedBlueprint();  // when the player enters another dimension
   BlueprintData* GetCurrentBlueprintData() const { return Find(_currentBlueprintGuid); }
-  KitloCore::Guid GetFromLook(std::optional<Vector3i> pos = {}) const;  // the guide that waits for a block there
+  KitloCore::Guid GetFromLook(std::optional<Vector3i> pos = {}) const;  // the guide with a missing block there
 
-  // --- Questions
+  // --- Questions about guides
   bool IsBlueprintValid(const KitloCore::Guid& guid) const { return Find(guid); }
   BlueprintData* TryGetBlueprintData(const KitloCore::Guid& guid) const { return Find(guid); }  // null: none
-  BlueprintData* FindAt(DimensionType dimension, Vector3i corner) const;                        // by its lowest corner
+  BlueprintData* FindAt(DimensionType dimension, Vector3i corner) const;                        // `corner`: the lowest
   CountBlocksData CountBlocks(const KitloCore::Guid& guid) const;
   std::vector<Vector3i> GetAllPositions(const KitloCore::Guid& guid) const;
   const std::vector<std::unique_ptr<BlueprintData>>& Guides() const { return _guides; }
-  bool IsOfAGuide(DimensionType dimension, Vector3i worldPos) const;  // which waits for a block there
-  bool HasUnreadGuides() const { return !_unread.empty(); }           // marks may belong to them
+  bool IsOfAGuide(DimensionType dimension, Vector3i worldPos) const;  // a guide has a missing block there
+  bool HasUnreadGuides() const { return !_unread.empty(); }           // unreadable guides may have marks
 
  private:
   using Work = void (BlueprintManager::*)(BlueprintData&);
-  struct Waiting {  // for columns of its box
+  struct Waiting {  // work for when the guide's columns are loaded
     KitloCore::Guid Guide;
     Work Do;
   };
@@ -100,7 +101,7 @@ class BlueprintManager {
   void Use(Vector3i worldPos, BlockData block, const std::vector<BlueprintData*>& guides);
   void Select(const KitloCore::Guid& guid);
 
-  void WhenLoaded(BlueprintData& guide, Work what);  // one thing for each guide; the last counts
+  void WhenLoaded(BlueprintData& guide, Work what);  // only the last work for a guide counts
   void RunWaiting();
   void FinishBought();
   float FreeHeight(Engine::Vec3 center, float radius, float height) const;
@@ -108,19 +109,19 @@ class BlueprintManager {
   void Complete(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
   void CountAnew(BlueprintData& guide);
-  void Rest();  // others play along
+  void Rest();  // while others play along
 
   IServiceLocator& _container;
   IBlueprintShow* _show = nullptr;
-  std::vector<std::unique_ptr<BlueprintData>> _guides;                 // in the order of coming
-  std::unordered_map<Chunk2i, std::vector<BlueprintData*>> _byColumn;  // that their boxes reach into
-  std::vector<std::vector<uint8_t>> _unread;                           // records that are kept as they came
+  std::vector<std::unique_ptr<BlueprintData>> _guides;                 // the oldest first
+  std::unordered_map<Chunk2i, std::vector<BlueprintData*>> _byColumn;  // by the columns of their boxes
+  std::vector<std::vector<uint8_t>> _unread;                           // unreadable records, written back unchanged
   std::vector<Waiting> _waiting;
   KitloCore::Guid _currentBlueprintGuid;
   std::optional<Vector3i> _lastSelectedBlueprintBlockPos;
-  bool _isDirty = false;  // the world's record is behind
+  bool _isDirty = false;  // the world's record must be written anew
   bool _isFlyingAroundBlueprint = false;
-  KitloCore::Guid _flyingAnimationGuid;  // Empty: nobody has asked for a flight
+  KitloCore::Guid _flyingAnimationGuid;  // Empty: there is no flight
   Engine::RunRef _flyingAroundBlueprint;
   Core::Subscriptions _phase, _subscriptions;
 };

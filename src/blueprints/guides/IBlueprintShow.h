@@ -1,5 +1,5 @@
-// The show of a building that is finished: it grows while the camera flies around it, and only then do its blocks
-// stand there. Main thread.
+// The show of a finished building: a model grows while the camera flies around it, and afterwards the blocks are
+// written. Main thread.
 #pragma once
 
 #include "blueprints/model/Blueprint.h"
@@ -13,15 +13,15 @@ class IBlueprintShow {
   virtual ~IBlueprintShow() = default;
 
   struct Building {
-    KitloCore::Guid Guide;  // Empty: a plan that is built at once
-    BlueprintPtr Plan;      // null: it has gone
+    KitloCore::Guid Guide;  // Empty: the plan is built without a guide
+    BlueprintPtr Plan;      // null: the plan was deleted
     std::string Name;
     DimensionType Dimension = DimensionType::Upper;
-    Blueprint::Placement Placement;  // with its turned blocks
+    Blueprint::Placement Placement;  // with the turned blocks
   };
-  // `begin` is called first, `build` lays the blocks. Each is called once in any case: at once while another building
-  // is shown, and before anything is saved. Calling `build` removes guides and may close screens, so let go of it
-  // first.
+  // Calls `begin` first, and `build`, which writes the blocks, at the end. Each is always called once: at once while
+  // another building is shown, and in any case before the world is saved. `build` deletes guides and may close screens,
+  // so the caller must not use those afterwards.
   virtual void Build(Building building, Core::Action begin, Core::Action build) = 0;
 };
 

@@ -1,4 +1,4 @@
-// Makes the keeper of the building plans that stand in the loaded world.
+// Makes the BlueprintManager of the loaded world.
 #pragma once
 
 #include <memory>

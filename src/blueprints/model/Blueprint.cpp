@@ -112,8 +112,8 @@ void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
   block.SetFaceDirection(turn(block.FaceDirection()));
   block.SetOverlayDirection(turn(block.OverlayDirection()));
   const BlockType shape = block.Block().BlockType();
-  if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id) ||
-      id == Item_Frame) {  // the sides that they join or look to
+  // The sides to which these blocks are joined, or which they face.
+  if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id) || id == Item_Frame) {
     const int sides = block.AdditionalData() << turns;
     block.SetAdditionalData(uint8_t((sides | sides >> 4) & 15));
   }
@@ -187,11 +187,11 @@ void Blueprint::Take(const IWorld& world, DimensionType dimension, Vector3i star
         BlockData block = world.GetBlock(dimension, ToWorld(start, dir, x, y, z));
         RotateBlock(block, Back(dir));
         const ItemId id = block.ItemId();
-        if (const OtherHalf find = OtherHalfOf(id)) {  // what reaches out of the box cannot come along
+        if (const OtherHalf find = OtherHalfOf(id)) {  // halves whose other half lies outside the box are left out
           Vector3i first(x, y, z), second = first;
           find(block, first, second);
           if (!isInside(first) || !isInside(second)) block = BlockDatas::AirBlock;
-        } else if (Is::OneOf<Air, Void, Portal, Furniture>(id)) {  // ghosts of other plans are air, too
+        } else if (Is::OneOf<Air, Void, Portal, Furniture>(id)) {  // ghosts of other plans are read as air
           block = BlockDatas::AirBlock;
         } else if (Is::OneOf<Burning_Furnace, Redstone_Repeater_active, Active_Redstone_Lamp, Redstone_Comparator>(
                        id)) {

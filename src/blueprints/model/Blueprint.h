@@ -1,8 +1,8 @@
-// A building plan: a box of blocks with its name, its picture and what the online services say of it. Once captured or
-// read it never changes, wherever it is placed: the turned blocks of a placement lie in its BlueprintInfo. So workers
-// and lists share it as BlueprintPtr. Take, Build and the picture: main thread only.
+// A building plan: a box of blocks with a name, a picture and the data of the online services. After it was captured or
+// read it never changes, so workers and lists share it as BlueprintPtr. The turned blocks of a building lie in its
+// BlueprintInfo. Take, Build and the picture: main thread only.
 //
-// Turns are quarter turns clockwise, seen from above.
+// Plans are turned by quarter turns clockwise, seen from above.
 #pragma once
 
 #include <memory>
@@ -33,18 +33,18 @@ class Blueprint {
   Blueprint(std::vector<BlockData> items, std::vector<uint8_t> additionalData, Vector3i size);
 
   Vector3i Size;
-  // z fastest, then x, then y. Empty: not loaded, as those of a catalogue's page.
+  // z fastest, then x, then y. Empty if the blocks are not loaded, as in lists of the catalogue.
   std::vector<BlockData> Items;
   std::vector<uint8_t> AdditionalData;  // contents of blocks, only in plans of older builds
   std::string LocalId;                  // a Guid
   std::string IconDigest;
   ClientSharedBlueprintInfo SharedInfo;
   bool IsBought = false;
-  bool AllowedToBuild = false;  // although neither bought nor unlocked
+  bool AllowedToBuild = false;  // the player may build it without buying or unlocking it
   int32_t CachedBlocksCount = 0;
   Engine::TexturePtr Icon;
 
-  const std::string& Name() const;  // without one of its own, a shared plan has that of the catalogue
+  const std::string& Name() const;  // a shared plan without its own name has that of the catalogue
   void SetName(std::string name) { _name = std::move(name); }
 
   const std::string& Uid() const { return SharedInfo.IsShared() ? SharedInfo.UniqeId : LocalId; }  // names its folder
@@ -56,27 +56,28 @@ class Blueprint {
   int32_t GetSolidBlocksCount() const;
   Vector2i GetActualCenter2D() const { return {Size.x / 2, Size.z / 2}; }
   std::vector<BlockData> BaseBlocks() const;  // the highest block of each column, as a layer of one block
-  Vector2i BasementCenter() const;            // of the columns that hold anything
+  Vector2i BasementCenter() const;            // the middle of the columns that hold blocks
 
-  Blueprint Copy() const;                              // what its file holds, and nothing else
-  bool CheckIfLessThen(const Blueprint& other) const;  // the order of the catalogue; false unless both are shared
+  Blueprint Copy() const;                              // with everything that the plan's file holds, and nothing else
+  bool CheckIfLessThen(const Blueprint& other) const;  // by the order of the catalogue; false unless both are shared
 
-  // --- Turning. `pos` is where the block of cell 0, 0, 0 goes.
+  // --- Turning. `pos` is the place of the plan's cell 0, 0, 0.
   static Vector3i ToWorld(Vector3i pos, Rotation dir, int x, int y, int z);
   static void RotateBlock(BlockData& block, Rotation dir);
   static Rotation Back(Rotation dir) { return Rotation((4 - int(dir)) & 3); }
 
   struct Placement {
-    Vector3i EntityPos, EntitySize;  // its lowest corner and its extent in the world
+    Vector3i EntityPos, EntitySize;  // lowest corner and size in the world
     std::vector<BlockData> Blocks;   // turned, in the order of Items, for EntitySize; empty with `skipBlocks`
   };
   Placement CalcEntityTransformData(Vector3i pos, Rotation dir, bool rotateIndividualBlocks, bool skipBlocks) const;
 
-  // --- The world
-  // Captures a box, as it is seen with that turn. What reaches out of it, burns or shows a signal is put right.
+  // --- Capturing a plan from the world, and building it
+  // Captures a box of the world, as the player sees it with that turn. Blocks that reach out of the box are left out,
+  // and lit or powered ones are captured in their plain state.
   void Take(const IWorld& world, DimensionType dimension, Vector3i start, Vector3i size, Rotation dir);
-  // Lays it, in one batch, with ground below: as blocks (`instant`), or as ghosts, of which only the lowest layer
-  // shows. Where players stand nothing is laid.
+  // Writes the plan into the world in one batch, with ground below: as real blocks (`instant`), or as ghosts, of which
+  // only the lowest layer shows. Cells in which players stand stay free.
   static BlueprintInfo Build(IServiceLocator& container, BlueprintPtr plan, DimensionType dimension, Vector3i pos,
                              bool instant, Rotation dir);
 
@@ -84,14 +85,14 @@ class Blueprint {
   std::string _name;
 };
 
-// What was built, and where.
+// A plan that was built, and its place.
 struct BlueprintInfo {
   BlueprintPtr Blueprint;
   DimensionType Dimension = DimensionType::Upper;
   Blueprint::Placement Placement;
   Blueprint::Rotation Direction = Blueprint::Rotation::Degree0;
-  std::vector<Vector3i> Positions;          // of the ghosts, upwards
-  std::vector<Vector3i> BasementPositions;  // filled ground below it
+  std::vector<Vector3i> Positions;          // of the ghosts, from the lowest layer up
+  std::vector<Vector3i> BasementPositions;  // of the ground that was filled below it
 };
 
 }  // namespace Qel::Quarvo

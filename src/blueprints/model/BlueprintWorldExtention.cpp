@@ -41,13 +41,13 @@
 
 namespace Qel::Quarvo {
 
-// --- Many cells
+// --- Writing many cells
 
 void BlueprintBatch::Clear(const BlockDataPosition& place, BlockData old) {
   using enum KitloCore::ItemId;
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   const ItemId id = old.ItemId();
-  if (Is::PistonBase(id) || Is::OneOf<Piston_Head, Painting>(id))  // other cells go with it
+  if (Is::PistonBase(id) || Is::OneOf<Piston_Head, Painting>(id))  // blocks whose other cells must be removed, too
     ShapeBuilderExtensions::BuildAir(old, _updated, place, nullptr, _container);
   else if (ITileEntityManager* hub = _container.TileEntityManager(); hub && hub->GetTileEntityManager(id))
     hub->UnregisterTileEntity(dimension, old, place.WorldPos);
@@ -86,7 +86,7 @@ void BlueprintBatch::RegisterContents() {
     const Chunk2i column(cell.Place.x & ~15, cell.Place.z & ~15, cell.Dimension);
     if (std::ranges::find(columns, column) == columns.end()) columns.push_back(column);
   }
-  for (const Chunk2i& column : columns) hub->FinishLoading(column);  // halves of chests find each other
+  for (const Chunk2i& column : columns) hub->FinishLoading(column);  // joins halves of double chests
 }
 
 void BlueprintBatch::Apply() {
@@ -99,7 +99,7 @@ void BlueprintBatch::Apply() {
         portals->DestroyPortal(cell.Dimension, cell.Place, cell.Block);
 }
 
-// --- A whole plan
+// --- Building a whole plan
 
 namespace {
 
@@ -111,7 +111,7 @@ std::vector<Vector3i> PlayerCells(const IServiceLocator& container, DimensionTyp
   return cells;
 }
 
-// As it can stand in a world by itself.
+// A block of a plan without parts and states that the world must add itself, such as piston heads.
 BlockData ToBuild(BlockData block, const IServiceLocator& container) {
   using enum KitloCore::ItemId;
   const ItemId id = block.ItemId();
@@ -132,7 +132,7 @@ BlockData GroundOf(const BlockDataPosition& place, BlockData old) {
   return BlockDatas::GrassBlock;
 }
 
-// One layer right below the plan, where there is nothing to stand on.
+// Fills one layer right below the plan where there is no ground.
 std::vector<Vector3i> FillBasement(BlueprintBatch& batch, const IWorld& world, DimensionType dimension,
                                    const Blueprint::Placement& placed, const std::vector<Vector3i>& players) {
   std::vector<Vector3i> filled;
@@ -149,7 +149,7 @@ std::vector<Vector3i> FillBasement(BlueprintBatch& batch, const IWorld& world, D
   return filled;
 }
 
-// Where those blocks of a plan go whose contents came with it, in its own order.
+// The places of all blocks with contents, in the order in which old plans store these contents.
 std::vector<Vector3i> PlacesOfContents(const Blueprint& plan, Vector3i pos, Blueprint::Rotation dir) {
   using enum KitloCore::ItemId;
   std::vector<Vector3i> places;
@@ -202,7 +202,7 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
   return info;
 }
 
-// --- Single ghosts
+// --- Building single ghosts
 
 namespace BlueprintWorldExtention {
 
@@ -239,11 +239,11 @@ KitloCore::NetBuildResult BuildBlock(IPlayerController& player, DimensionType di
   BlockData block = ghost;
   block.SetStateData(0);
   const ItemId id = block.ItemId();
-  Vector3i first = worldPos, second = worldPos;  // what has two halves is built from the foot
+  Vector3i first = worldPos, second = worldPos;  // beds, doors and the like are built from the first half
   if (id == ItemId::Bed) {
     BedManager::CorrectPosition(block, first, second);
     if (second != worldPos) return result;
-    block.SetDecorId(block.DecorId() >> 1);  // the colour, as items have it
+    block.SetDecorId(block.DecorId() >> 1);  // the colour, as beds have it as items
   } else if (Is::DoorType(id)) {
     DoorManager::CorrectData(block, first, second);
     if (first != worldPos) return result;
@@ -303,7 +303,7 @@ void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3
         const Vector3i corner = Blueprint::ToWorld(pos, dir, x, y, z);
         const BlockData rail = world.GetBlock(dimension, corner);
         if (!BlockRail::IsRail(rail.ItemId())) continue;
-        EvolvedBlocks joined;  // drawn already; nobody else asks
+        EvolvedBlocks joined;  // not announced: the batch has drawn these blocks
         BlockRail::BuildRails(world, dimension, corner, joined, rail.ItemId(), rail.DecorId(), true, false);
       }
 }
@@ -318,7 +318,7 @@ static void LoadOldContents(IServiceLocator& container, DimensionType dimension,
   const BlockData block = container.World()->GetBlock(dimension, place);
   const auto contents = LegacyTiles::Read(record, place, block);
   if (!contents) return;
-  container.TileEntityManager()->UnregisterTileEntity(dimension, block, place);  // it was empty
+  container.TileEntityManager()->UnregisterTileEntity(dimension, block, place);  // empty contents of the new block
   container.TileEntityManager()->Load(dimension, *contents);
 } catch (const RecordError& error) {
   Core::DebugQel::LogError("The block at " + place.ToString() + ", of an old building plan: " + error.what());

@@ -1,4 +1,4 @@
-// A box of the world, cell by cell. Main thread.
+// Helpers that visit all cells of a box in the world. Main thread.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@
 
 namespace Qel::Quarvo {
 
-// All columns of the box are there.
+// Whether all columns of the box are loaded.
 inline bool IsLoaded(const IWorld& world, DimensionType dimension, Vector3i corner, Vector3i size) {
   for (int x = corner.x & ~15; x < corner.x + size.x; x += 16)
     for (int z = corner.z & ~15; z < corner.z + size.z; z += 16)

@@ -1,5 +1,5 @@
-// Which plans of the catalogue were built on this device, and which were unlocked by building others. By their ids.
-// Main thread.
+// Remembers by their ids which plans of the catalogue were built on this device, and which ones were unlocked by
+// building others. Main thread.
 #pragma once
 
 #include <string_view>
@@ -10,7 +10,7 @@ class Blueprint;
 
 bool IsBlueprintBuilt(std::string_view id);
 bool IsUnlockUsed(std::string_view id);
-bool IsBuilt(const Blueprint& plan);  // false for one's own
+bool IsBuilt(const Blueprint& plan);  // false for the player's own plans
 bool IsUnlockUsed(const Blueprint& plan);
 void SetBlueprintAsBuilt(std::string_view id);
 void SetBlueprintUnlockUsed(std::string_view id);

@@ -28,7 +28,7 @@ BlueprintBlockData BlueprintBlockData::Deserialize(KitloCore::ByteReader& in) {
 
 std::vector<BlueprintBlockData> Convert(std::span<const BlockData> blocks) {
   std::vector<BlueprintBlockData> counts;
-  std::vector<int> places(size_t(1) << 16, -1);  // by id and variant
+  std::vector<int> places(size_t(1) << 16, -1);  // index in `counts` by id and variant
   for (BlockData block : blocks) {
     if (block.ItemId() == ItemId::Air) continue;
     int& place = places[size_t(uint8_t(block.ItemId())) << 8 | block.DecorId()];
@@ -76,7 +76,7 @@ bool CorrectBlockData(BlockData& block) {
     default:
       break;
   }
-  // Of these any variant will do.
+  // For these kinds any variant fits.
   const bool isPlain = (Is::Stairs(id) && !Is::OneOf<Stone_Stairs, MossStone_Stairs, EndStone_Stairs>(id)) ||
                        Is::Button(id) || Is::DoorType(id) ||
                        Is::OneOf<Bed, Shrub, Flower, Torch, Chest, Crops, Lever, Wooden_Trapdoor, Flower_Pot_Block,

@@ -1,4 +1,4 @@
-// Kinds of blocks, as building plans count them. Plain values; any thread.
+// The kinds of blocks in a building plan, and how many of each are needed. Plain values; any thread.
 #pragma once
 
 #include <cstdint>
@@ -42,21 +42,21 @@ struct BlueprintBlockData {
   static BlueprintBlockData Deserialize(KitloCore::ByteReader& in);
 };
 
-using BlockCounts = std::map<RichItemId, int32_t>;  // none of them 0
+using BlockCounts = std::map<RichItemId, int32_t>;  // kinds without blocks are left out
 
-// How far a guide has come.
+// How many blocks of a guide are missing.
 struct CountBlocksData {
   std::string Name = "Empty", BpId;
   int32_t InitialBlockCount = 0;
-  int32_t Count = INT32_MAX;  // blocks that are missing
+  int32_t Count = INT32_MAX;  // all missing blocks
   BlockCounts Blocks;
-  bool BuildAll = false;  // the player has finished it at once
+  bool BuildAll = false;  // the player had all missing blocks filled at once
 
   bool Completed() const { return Count == 0; }
-  bool IsEmpty() const { return Count == INT32_MAX; }  // there is no such guide
+  bool IsEmpty() const { return Count == INT32_MAX; }  // no such guide
 };
 
-// Which guide, and the box that it takes. All zero: none.
+// A guide and its box. All zero: none.
 struct BlueprintDimensions {
   KitloCore::Guid Guid;
   Vector3i Position, Size;
@@ -64,10 +64,10 @@ struct BlueprintDimensions {
   bool operator==(const BlueprintDimensions&) const = default;
 };
 
-// Without air and ghosts, in the order in which the kinds come first.
+// Counts the blocks by kind, without air and ghosts, in the order in which the kinds appear.
 std::vector<BlueprintBlockData> Convert(std::span<const BlockData> blocks);
-// Makes of a block that stands in the world the one that a player places: a lit furnace becomes a dark one, a bed loses
-// its colour. So ghosts, counted kinds and blocks in a hand compare equal. True: nobody places such a block.
+// Turns a block of the world into the one that a player places: a lit furnace becomes a dark one, a bed loses its
+// colour. So ghosts, counted kinds and held blocks can be compared. Returns true if no player can place such a block.
 bool CorrectBlockData(BlockData& block);
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// Something that marks places in the world for the player.
+// Base class of cursors, which mark blocks in the world for the player.
 #pragma once
 
 #include "engine/scene/Component.h"

@@ -19,7 +19,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int CRACK_STEPS = 9, CRACK_X = 16, CRACK_Y = 26;  // in the atlas of 32 x 32 tiles
+constexpr int CRACK_STEPS = 9, CRACK_X = 16, CRACK_Y = 26;  // place of the first crack in the atlas of 32 x 32 tiles
 
 }  // namespace
 
@@ -70,7 +70,7 @@ void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> 
 }
 
 void CubeCursor::ShowCracks(int step) {
-  if (_settings->BlockDestructionIndicator()) return;  // a ring beside the crosshair shows it
+  if (_settings->BlockDestructionIndicator()) return;  // the crosshair's ring shows the progress
   _breakCursorMaterial->SetTextureOffset(Engine::Property("_MainTex"), {float(CRACK_X + step) / 32, CRACK_Y / 32.0f});
   if (_meshRenderer->Material() != _breakCursorMaterial) _meshRenderer->SetMaterials({_breakCursorMaterial});
 }
@@ -79,7 +79,7 @@ void CubeCursor::OnUpdate() {
   if (!_onDig) return;
   const double elapsed = Engine::Time::Now() - _digStart;
   if (elapsed < _breakTime) return ShowCracks(std::min(int(elapsed / _breakTime * CRACK_STEPS), CRACK_STEPS - 1));
-  const std::function<void()> done = std::exchange(_onDig, nullptr);  // it hides this, and may begin the next dig
+  const std::function<void()> done = std::exchange(_onDig, nullptr);  // may hide the cursor, or start the next dig
   done();
 }
 

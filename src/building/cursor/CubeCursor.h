@@ -21,17 +21,19 @@ class WorldObjects;
 
 class CubeCursor final : public BaseCursor {
  public:
-  // A copy of the template, hidden. Its owner destroys the object.
+  // Makes a hidden cursor from its template. The caller destroys the scene object.
   static Engine::Ref<CubeCursor> Make(const WorldObjects& objects, const IGameSettings& settings);
 
   void Show(Vector3i pos, BlockData blockData);
-  void Hide();  // ends a dig, which then never completes
-  // Calls `onDig` after `breakTime` seconds, however long the frames are. What can't be broken never completes.
+  void Hide();  // stops a dig: its `onDig` is never called
+  // Shows cracks, and calls `onDig` after `breakTime` seconds. If the block is not destroyable, `onDig` is never
+  // called.
   void Dig(bool isDestroyable, float breakTime, std::function<void()> onDig);
 
   Vector3i LastShowPos = Vector3i::Undefined;  // Undefined while hidden
 
-  // Around the middle of the cell. Nothing: the block faces where it cannot, and the last box stays.
+  // The box around a block, measured from the middle of its cell. None: the block has an impossible direction, and the
+  // cursor keeps its last box.
   static std::optional<BlockBox> BoxOf(BlockData block);
 
  protected:
@@ -44,7 +46,7 @@ class CubeCursor final : public BaseCursor {
   const IGameSettings* _settings = nullptr;
   Engine::Ref<Engine::MeshRenderer> _meshRenderer;
   Engine::MaterialPtr _cubeCursorMaterial, _breakCursorMaterial;
-  std::function<void()> _onDig;  // null: nothing is being dug
+  std::function<void()> _onDig;  // null: no block is being dug
   double _digStart = 0;
   float _breakTime = 0;  // s
 };

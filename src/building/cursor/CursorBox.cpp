@@ -1,4 +1,4 @@
-// Which box each block gets.
+// The size and place of the cursor's box for each kind of block.
 #include <algorithm>
 #include <span>
 
@@ -14,7 +14,7 @@ using KitloCore::Direction;
 
 namespace {
 
-constexpr float OFFSET = 0.01f, FULL = 1 + OFFSET;  // larger than the block, so that it shows
+constexpr float OFFSET = 0.01f, FULL = 1 + OFFSET;  // the box is a little larger than the block, to be visible
 
 using Box = std::optional<BlockBox>;
 
@@ -22,7 +22,8 @@ BlockBox Whole() { return {.Center = Vec3(0), .Size = Vec3(FULL)}; }
 BlockBox Lying(float height, Vec3 size) { return {{0, height / 2 - 0.5f, 0}, size}; }
 BlockBox Hanging(float height, Vec3 size) { return {{0, 0.5f - height / 2, 0}, size}; }
 
-// Boxes are given for a block that faces or lies South, and turn with it; `towards` is how far it stands out that way.
+// Turns a box with the block's direction. `size` is that of a block that faces South or hangs on its southern wall, and
+// `towardsSouth` tells how far the box is shifted towards South.
 Box Turned(Direction direction, Vec3 size, float towardsSouth, float y = 0) {
   const Vec3 across(size.z, size.y, size.x);
   switch (direction) {
@@ -39,7 +40,7 @@ Box Turned(Direction direction, Vec3 size, float towardsSouth, float y = 0) {
   }
 }
 
-// A post with up to four arms.
+// The box of a fence, wall or pane: a post with up to four arms.
 BlockBox Connected(int sides, float post, float arm, bool isWholeAlone) {
   constexpr int WEST = 1, NORTH = 2, EAST = 4, SOUTH = 8;
   const float shift = 0.5f - arm / 2;
@@ -98,11 +99,11 @@ float CropHeight(BlockData crop) {
   return crop.DecorId() < heights.size() ? heights[crop.DecorId()] : 1;
 }
 
-// As wide and high as the picture of a small plant, in texels. Tall ones fill their cell.
+// The box of a plant. Small ones are as large as their picture, in texels; tall ones fill their cell.
 Box PlantBox(BlockData plant) {
   struct Size {
     ItemId Id;
-    int Variant;  // -1: all others
+    int Variant;  // -1: every other variant
     float Width, Height;
   };
   constexpr Size SIZES[] = {
@@ -117,7 +118,7 @@ Box PlantBox(BlockData plant) {
   return Lying(height, {width + OFFSET, height + OFFSET, width + OFFSET});
 }
 
-Box OverlayBox(BlockData block) {  // what lies flat against a side of its cell
+Box OverlayBox(BlockData block) {  // blocks that lie flat on a side of their cell
   const float width = block.Width(), height = block.Height();
   switch (block.OverlayDirection()) {
     case Direction::Up:
@@ -164,8 +165,8 @@ std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
   if (id == Cocoa) return Turned(face, {0.6f, 0.99f, 0.6f}, -0.2f);
   if (id == Tripwire_Hook) return Turned(overlay, {0.51f, 0.96f, 0.45f}, 0.275f, -0.05f);
   if (Is::Button(id)) return ButtonBox(block);
-  constexpr float LEAF = 0.1975f, LEAF_SIDE = 0.5f - 0.09375f;  // of doors
-  if (Is::DoorType(id))                                         // both halves
+  constexpr float LEAF = 0.1975f, LEAF_SIDE = 0.5f - 0.09375f;  // thickness of doors
+  if (Is::DoorType(id))                                         // one box for both halves
     return Turned(overlay, {FULL, 2.01f, LEAF}, LEAF_SIDE, block.DecorId() & 1 ? -0.5f : 0.5f);
   if (Is::TrapDoorType(block)) {
     if (block.DecorId()) return Turned(overlay, {FULL, FULL, LEAF}, LEAF_SIDE);

@@ -55,20 +55,21 @@ struct Destruction::Step {
     const BlockData from = place.SetBlock(block, true, false);
     Record(place, from, block);
   }
-  // The caller may have put something else there by now, which stays.
+  // Empties the cell, unless the caller has put another block there.
   void Clear() const {
     if (Place.BlockData() == Old) Write(Place, BlockDatas::AirBlock);
   }
 };
 
-// In a shared world only the host's copy is spilled, so that nothing is there twice or goes with a guest.
+// Drops the contents of a chest or similar block. In a shared world only the host does this, so that nothing drops
+// twice.
 void SpillContents(ITileEntity& entity, DimensionType dimension, Vector3i worldPos, IServiceLocator& container) {
   if (!RulesOf(container).DecidesForBlocks) return;
   for (const ItemPtr& item : entity.TakeContents())
     if (item && container.DropManager()) container.DropManager()->DropItem(dimension, worldPos, item);
 }
 
-// --- What falls out
+// --- Contents and loot
 
 void Destruction::DropItself(const Step& step) {
   if (IDropManager* drops = _container.DropManager())
@@ -76,7 +77,7 @@ void Destruction::DropItself(const Step& step) {
                     step.Old.Block().SilkTouch(), step.Player, step.Old.AdditionalData());
 }
 
-// Base and head go together, and drop as one piston.
+// Removes both halves of a piston, which drop as one item.
 void Destruction::DestroyPiston(const Step& step) {
   const bool isHead = step.Id() == ItemId::Piston_Head;
   const Direction face = step.Old.FaceDirection();
@@ -119,7 +120,7 @@ void Destruction::SpillAndDrop(const Step& step) {
     const std::vector<ItemPtr> framed = frame ? frame->TakeContents() : std::vector<ItemPtr>();
     for (const ItemPtr& item : framed)
       if (_container.DropManager()) _container.DropManager()->DropItem(step.Dimension(), pos, item);
-    // A player takes out the item first, and the frame with the next dig.
+    // The first dig of a player takes out the item, the next one the frame.
     if (!framed.empty() && step.Player && !step.SetAir) return;
     unregister();
     if (IDropManager* drops = _container.DropManager())
@@ -128,7 +129,7 @@ void Destruction::SpillAndDrop(const Step& step) {
     return;
   }
   if (step.Id() == Piston_Head || Is::PistonBase(step.Id())) return DestroyPiston(step);
-  // These drop whenever it was nobody's tool that broke them.
+  // These also drop when no player broke them, whatever the tool.
   const bool dropsByItself = !step.Player && Is::OneOf<Cobweb, Furnace, Burning_Furnace>(step.Id());
   if (step.Id() == Cobweb) {
     if (step.Drop && (canDrop || dropsByItself)) DropItself(step);
@@ -145,9 +146,10 @@ void Destruction::SpillAndDrop(const Step& step) {
                                                            _container.GameData()->WorldData.WasCreative);
 }
 
-// --- The whole
+// --- Removing a block
 
-// Leads that are tied to it come off. What it was joined with takes another shape, for which it has to be gone.
+// Updates blocks that were joined to the removed one, whose cell must be empty by then. Animals that were tied to a
+// fence are freed.
 void Destruction::ReshapeNeighbours(const Step& step) {
   const ItemId id = step.Id();
   const bool isWire = id == ItemId::Tripwire;
@@ -182,7 +184,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   SpillAndDrop(step);
 
   uint8_t decor = old.DecorId();
-  const ItemId full = ConvertSlopeIdToDefaultId(id, decor);  // what a slope was cut from
+  const ItemId full = ConvertSlopeIdToDefaultId(id, decor);  // the whole block from which a slope was cut
   if (full == Bedrock) {
     Core::DebugQel::LogWarning(
         "Attempt to dig bedrock. Game type " + ToString(_container.GameData()->WorldData.GameType) + ", Tool type " +
@@ -218,7 +220,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
     _container.GeneralBuildManager()->TryUpdateNeighbors(pos, *place.Chunk, old, BlockDatas::AirBlock, updated, false,
                                                          false);
   if (player) FinishPlayersDig(step);
-  // The batch tells of the dig also when the caller writes what comes instead, or when the block stays.
+  // Announces the dig even if the caller writes another block, or the block stays.
   BlockChangedDataItem told(place, old, BlockDatas::AirBlock);
   told.RecordOnly = true;
   IWorld::AddUpdatedBlock(updated, BlockChangedData(told));
@@ -275,7 +277,7 @@ void Destruction::RemoveNeighborsFenceConnections(const BlockDataPosition& place
 }
 
 void Destruction::RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id) {
-  constexpr uint8_t HOOKED = 8, UNHOOKED = 6;  // stages of a stem
+  constexpr uint8_t HOOKED = 8, UNHOOKED = 6;  // stems with a fruit, and without
   const ItemId stem = id == ItemId::Pumpkin ? ItemId::Pumpkin_Stem : ItemId::Melon_Stem;
   for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
     const BlockDataPosition next = fruit.Shift(side);

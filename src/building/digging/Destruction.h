@@ -1,5 +1,5 @@
-// What removing a block means beyond writing air: contents spill, loot drops, the other half goes, what leaned on it
-// comes down, neighbours change their shape. Part of the build service. Main thread.
+// Everything that follows from removing a block: contents and loot drop, its other half is removed, blocks that hung on
+// it fall, and neighbours change their shape. Part of the build service. Main thread.
 #pragma once
 
 #include "kitlo/enums/DimensionType.h"
@@ -21,20 +21,20 @@ class Destruction {
   void ProcessDestroy(const BlockDataPosition& place, BlockData old, IPlayerController* player, bool setAir,
                       EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours);
 
-  // Fires around a place that have nothing left to burn, and no ground.
+  // Puts out fires around a place that have neither ground nor anything to burn.
   static void CheckAndRemoveFire(const BlockDataPosition& place);
   void RemoveFenceBlock(const BlockDataPosition& place);
   static void RemoveNeighborsFenceConnections(const BlockDataPosition& place);
 
  private:
-  struct Step;  // one call
+  struct Step;  // the arguments of one ProcessDestroy
 
   void SpillAndDrop(const Step& step);
   void DropItself(const Step& step);
   void DestroyPiston(const Step& step);
   void ReshapeNeighbours(const Step& step);
   void FinishPlayersDig(const Step& step);
-  static void RemoveFire(const BlockDataPosition& fire);  // unless something holds it
+  static void RemoveFire(const BlockDataPosition& fire);  // unless it stands on ground, or something beside it burns
   static void RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id);
   bool ReplaceIce(const Step& step);
 
@@ -42,7 +42,7 @@ class Destruction {
   Support& _support;
 };
 
-// All that it holds falls out.
+// Drops the contents of a block, such as a chest.
 void SpillContents(ITileEntity& entity, DimensionType dimension, Vector3i worldPos, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

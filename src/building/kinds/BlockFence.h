@@ -1,4 +1,4 @@
-// Creatures on leads can be tied to fences and walls. Main thread.
+// Ties animals on leads to fences and walls. Main thread.
 #pragma once
 
 #include "kitlo/enums/DimensionType.h"
@@ -11,7 +11,8 @@ class IServiceLocator;
 
 namespace BlockFence {
 
-// Frees whoever is tied there. When nobody is, ties all that the player leads. False: neither; `player` may be null.
+// Frees the animals that are tied there. If there are none, ties all that the player leads. False: it did neither.
+// `player` may be null.
 bool UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence, IServiceLocator& container);
 
 }  // namespace BlockFence

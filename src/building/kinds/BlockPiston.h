@@ -1,4 +1,4 @@
-// Where the other half of a piston stands that has pushed out its head.
+// Finds the other half of an extended piston: the head or the base.
 #pragma once
 
 #include "helpers/values/DirectionExtension.h"

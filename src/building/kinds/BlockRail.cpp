@@ -31,7 +31,7 @@ const Side* SideOf(Vector3i step) {
   return nullptr;
 }
 
-// An end at its own height; and one that leads to a rail a block higher.
+// Whether a rail has an end on that side: one at its own height, or one that leads to a rail a block higher.
 bool HasLevelEnd(uint8_t shape, Dirs side, Dirs opposite) {
   return (shape & (side | Asc)) == side || shape == (Asc | opposite);
 }
@@ -88,7 +88,7 @@ bool BlockRail::CanConnect(const BlockReader& at, Vector3i place, Vector3i step)
     if (step.y < 0 ? HasUpperEnd(shape, side->Opposite, side->Straight) : HasLevelEnd(shape, side->Opposite, side->Bit))
       return true;
   }
-  return ConnectNums(at, place + step) < 2;  // it is free to turn
+  return ConnectNums(at, place + step) < 2;  // the other rail can turn towards this one
 }
 
 // --- Shapes
@@ -106,7 +106,7 @@ BlockData BlockRail::Construct(const BlockReader& at, ItemId id, uint8_t decor, 
   const bool isStraight = shape == EAST_WEST || shape == NORTH_SOUTH;
   if (IsExtRail(id) && shape != NONE && !isStraight) shape = NORTH_SOUTH;
   if (shape == EAST_WEST || shape == NORTH_SOUTH)
-    for (Dirs side : {East, West, South, North})  // the last one counts
+    for (Dirs side : {East, West, South, North})  // if several sides are higher, the last one counts
       if (higher & side) shape = Asc | side;
   return BlockData(id, decor).WithHeight(IsClimbing(uint8_t(shape)) ? 15 : 1).WithAdditional(uint8_t(shape));
 }
@@ -120,14 +120,14 @@ Vector3i BlockRail::LookAngle2Dir(float angle) {
   return {};
 }
 
-// Along a curve he leaves by the end that he heads to, or else by the other one.
+// On a curve a cart takes the end to which it is heading, or else the other one.
 Vector3i BlockRail::GetDir(IWorld& world, DimensionType dimension, Vector3i place, Vector3i look) {
   const BlockData rail = world.GetBlock(dimension, place);
   if (!IsRail(rail.ItemId())) return {};
   constexpr Vector3i N(0, 0, 1), E(1, 0, 0), W(-1, 0, 0), S(0, 0, -1);
   const int heading = look.z >= 1 ? 0 : look.x <= -1 ? 2 : look.z <= -1 ? 3 : look.x >= 1 ? 1 : -1;
   if (heading < 0) return {};
-  using Steps = std::array<Vector3i, 4>;  // heading North, East, West, South
+  using Steps = std::array<Vector3i, 4>;  // for carts that head North, East, West, South
   auto pick = [&](const Steps& steps) { return steps[size_t(heading)]; };
   switch (rail.AdditionalData()) {
     case NORTH_WEST:
@@ -203,7 +203,7 @@ bool BlockRail::Switch(IWorld& world, DimensionType dimension, Vector3i place) {
   if (!cell.Chunk || !IsRail(rail.ItemId()) ||
       (shape != SOUTH_EAST && shape != NORTH_EAST && shape != SOUTH_WEST && shape != NORTH_WEST))
     return false;
-  // First its end to the East or West swings across, else the other one.
+  // Moves one end of the curve to the opposite side: the eastern or western one if there is a rail, else the other one.
   for (int axis : {int(EAST_WEST), int(NORTH_SOUTH)}) {
     const int swung = axis & ~shape;
     for (const Side& side : SIDES) {
@@ -247,7 +247,7 @@ void BlockRail::CheckAndRemoveRailsNear(IServiceLocator& container, DimensionTyp
   for (size_t i = 0; i < count; ++i) CheckAndBuildNeighbors(*container.World(), dimension, removed[i], updated, true);
 }
 
-// --- What a tap with a rail in hand does
+// --- Placing a rail by hand
 
 std::optional<BlockData> Actions::ConstructRail(const Block&, const BlockDataPosition& place, Engine::Vec3, ItemId id,
                                                 uint8_t decor, Direction, const AABBRaycastResult*,

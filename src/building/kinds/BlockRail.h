@@ -1,5 +1,5 @@
-// Rails: how they join each other and climb, and which way a cart takes. The shape lies in the additional byte of the
-// block. Nothing joins where no column is loaded. Main thread.
+// Rails: how they join each other and climb, and which way a cart takes. The shape is stored in the additional byte of
+// the block. Rails are not joined to columns that are not loaded. Main thread.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ class IWorld;
 
 namespace BlockRail {
 
-// Where it has ends. A climbing one leads up to the side that it names, and lies in the lower cell.
+// The ends of a rail. With Asc it climbs towards the named side, from the lower cell.
 enum Dirs : uint8_t { West = 1, North = 2, East = 4, South = 8, Asc = 16 };
 enum RailDir : uint8_t {
   NONE = 0,
@@ -33,17 +33,17 @@ enum RailDir : uint8_t {
 };
 enum class Turn { Degree0, Degree90, Degree180, Degree270 };
 
-constexpr bool IsExtRail(ItemId id) {  // these do something, and never curve
+constexpr bool IsExtRail(ItemId id) {  // special rails, which never curve
   return id == ItemId::Powered_Rail || id == ItemId::Detector_Rail || id == ItemId::Activator_Rail;
 }
 constexpr bool IsRail(ItemId id) { return id == ItemId::Rail || IsExtRail(id); }
 
 using BlockReader = std::function<BlockData(Vector3i place)>;  // for rails of no loaded world, too
 
-// `step`: to a side, and perhaps one up or down.
+// Whether two rails are joined. `step`: from the first to the second, at most one block up or down.
 bool IsConnect(const BlockReader& at, Vector3i place, Vector3i step);
 int ConnectNums(const BlockReader& at, Vector3i place);
-bool CanConnect(const BlockReader& at, Vector3i place, Vector3i step);  // or could, if it turned
+bool CanConnect(const BlockReader& at, Vector3i place, Vector3i step);  // also if the other rail could turn to it
 BlockData Construct(const BlockReader& at, ItemId id, uint8_t decor, Vector3i place);
 
 BlockReader In(const IWorld& world, DimensionType dimension);
@@ -56,20 +56,21 @@ inline int ConnectNums(const IWorld& world, DimensionType dimension, Vector3i pl
 inline BlockData Construct(const IWorld& world, DimensionType dimension, ItemId id, uint8_t decor, Vector3i place) {
   return Construct(In(world, dimension), id, decor, place);
 }
-Vector3i LookAngle2Dir(float lookAngle);  // degrees; zero unless nearly along an axis
-Vector3i GetDir(IWorld& world, DimensionType dimension, Vector3i place, Vector3i lookDir);  // a cart's next step
+Vector3i LookAngle2Dir(float lookAngle);  // from degrees; zero unless nearly along an axis
+Vector3i GetDir(IWorld& world, DimensionType dimension, Vector3i place, Vector3i lookDir);  // the next step of a cart
 BlockData Rotate(BlockData rail, Turn turn);
 
-// --- Each writes at once and adds to the batch, which its owner announces.
-// `force` sets one where there is none; else what is joined at both ends stays. `check`: neighbours turn to it.
+// --- Changing rails. Each function writes at once and adds its changes to `updated`, which the caller announces.
+// `force`: places a rail in any cell. Else only an existing rail is turned, if it is not joined at both ends. `check`:
+// its neighbours are turned, too.
 void BuildRails(IWorld& world, DimensionType dimension, Vector3i place, EvolvedBlocks& updated, ItemId id,
                 uint8_t decor, bool check, bool force);
 void CheckAndBuildNeighbors(IWorld& world, DimensionType dimension, Vector3i place, EvolvedBlocks& updated,
                             bool alsoClimbing);
-bool Switch(IWorld& world, DimensionType dimension, Vector3i place);  // a curve swings to its other way
+bool Switch(IWorld& world, DimensionType dimension, Vector3i place);  // turns a curve to another side; false: no curve
 bool CheckAndRemoveRailAt(IServiceLocator& container, DimensionType dimension, Vector3i place, EvolvedBlocks& updated,
                           bool drop, bool buildNeighbors, bool alsoClimbing);
-// Those that lie on a block which has gone, or climb onto it.
+// Removes rails that lay on a block that was removed, or climbed onto it.
 void CheckAndRemoveRailsNear(IServiceLocator& container, DimensionType dimension, Vector3i place,
                              EvolvedBlocks& updated, bool drop);
 

@@ -1,4 +1,4 @@
-// Main thread.
+// How sponges soak up water. Main thread.
 #pragma once
 
 namespace Qel::Quarvo {
@@ -8,7 +8,7 @@ struct BlockDataPosition;
 
 namespace BlockSponge {
 
-// Soaks up the water that a dry sponge at that place reaches, nearest first. False: there is none.
+// Removes the water around a dry sponge, nearest first. False: there is no water.
 bool TryDryWater(EvolvedBlocks& updated, const BlockDataPosition& sponge);
 
 }  // namespace BlockSponge

@@ -1,4 +1,4 @@
-// Buttons, levers and plates, wires and what lies on the floor like them.
+// Buttons, levers, pressure plates, wires and other parts of circuits.
 #include "building/kinds/Kinds.h"
 #include "building/placing/NeighbourShapes.h"
 #include "helpers/values/Conversions.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint8_t FULL_POWER = 15;
 
-// Too thin, too smooth or too soft for anything of a circuit.
+// Blocks that cannot hold parts of circuits.
 bool IsPoorAnchor(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::PressurePlate(id) || Is::FenceWall(id) || Is::Crops(id) ||
@@ -33,7 +33,7 @@ bool IsNoFloor(ItemId id) {
 }
 bool IsPlanted(ItemId id) { return Is::Crops(id) || Is::Flower(id); }
 
-// Stairs and slabs hold it where their face is whole.
+// Whether a button or lever can be on this side. Stairs and slabs hold them only where their face is whole.
 bool HoldsSwitch(BlockData anchor, Direction side) {
   const bool isStairs = Is::Stairs(anchor.ItemId()), isSlab = Is::Slab(anchor.ItemId());
   if (!isStairs && !isSlab) return true;
@@ -43,7 +43,7 @@ bool HoldsSwitch(BlockData anchor, Direction side) {
   return isStairs && anchor.FaceDirection() == side;
 }
 
-// What the circuits know of that place, or nothing: then it cannot be switched.
+// Switches a part of a circuit on or off, with its sound. False: there is no such part.
 bool Switch(DimensionType dimension, Vector3i at, bool on, IServiceLocator& container) {
   IRedstoneManager* circuits = container.RedstoneManager();
   if (!circuits || !circuits->GetRedstone(dimension, at)) return false;
@@ -53,7 +53,7 @@ bool Switch(DimensionType dimension, Vector3i at, bool on, IServiceLocator& cont
   return true;
 }
 
-// Changes how a part works; `change` answers whether that sounds like switching it on.
+// Changes the setting of a part, such as a repeater. `change` returns true if it sounds like switching on.
 bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, bool (*change)(BlockData&)) {
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (!IsStable(place.Chunk)) return false;
@@ -182,7 +182,7 @@ bool Actions::UseComparator(const Block&, IPlayerController* player, DimensionTy
 std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPosition& place, Vec3 look, ItemId id,
                                                 uint8_t decor, Direction into, const AABBRaycastResult*,
                                                 IServiceLocator&) {
-  if (place.BlockData().ItemId() == ItemId::Fire) {  // it puts the fire out
+  if (place.BlockData().ItemId() == ItemId::Fire) {  // wire that is placed into fire only puts it out
     place.SetBlock(BlockData(), true, true);
     return {};
   }
@@ -217,7 +217,7 @@ bool Actions::UseSensor(const Block&, IPlayerController* player, DimensionType d
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (IsBuildingInstead(player) || !place.Chunk) return false;
   BlockData sensor = place.BlockData();
-  sensor.SetDecorId(sensor.DecorId() ^ 1);  // by night instead of by day
+  sensor.SetDecorId(sensor.DecorId() ^ 1);  // between day and night
   container.World()->Apply(BlockChangedDataItem(place, sensor));
   return true;
 }
@@ -250,7 +250,7 @@ bool Actions::BuildTripwire(const Block&, BlockData block, const BlockDataPositi
   return true;
 }
 
-// Shears cut it, and the tap goes on all the same.
+// Shears cut a tripwire. The tap then still does what else it can.
 bool Actions::UseTripwire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
   const ItemPtr held = player && !IsBuildingInstead(player) ? player->ItemInHand() : nullptr;

@@ -33,7 +33,7 @@ using Engine::Vec3;
 
 namespace {
 
-// Opens the screen of what stands there, if it does and somebody looks at it.
+// Opens the screen of a block with contents. False if there are no contents, or the player is not at this device.
 template <class Options, class Entity, class Holder>
 bool Open(Entity* entity, std::weak_ptr<Holder> Options::*member, IPlayerController* player, PanelType panel,
           IServiceLocator& container) {
@@ -97,7 +97,7 @@ bool Actions::BuildBrewingStand(const Block& kind, BlockData block, const BlockD
   return true;
 }
 
-// Two chests that have found each other become the halves of one.
+// A chest that is placed beside a single one forms a double chest with it.
 bool Actions::BuildChest(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                          IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                          bool checkOnly) {
@@ -253,7 +253,7 @@ bool Actions::BuildBed(const Block& kind, BlockData block, const BlockDataPositi
 
 bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                      IServiceLocator& container) {
-  constexpr int HIGHEST = 125;  // above it he wakes in the bed, not on it
+  constexpr int HIGHEST = 125;  // in a higher bed the player wakes in its cell, not above it
   if (IsBuildingInstead(player) || !player || !RulesOf(container).MaySleep) return false;
   ITileEntityManager& tiles = *container.TileEntityManager();
   const Bed* bed = tiles.GetBed(dimension, at);

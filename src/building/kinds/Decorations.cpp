@@ -34,7 +34,7 @@ namespace {
 
 bool IsFlat(Direction direction) { return direction == Direction::Up || direction == Direction::Down; }
 
-// Hangs on the block in that direction, with its back to it.
+// A block that hangs on the wall in that direction and faces away from it.
 BlockData OnWall(ItemId id, Direction wall) {
   const Direction face = Anti(wall);
   return BlockData(id, 0).WithWidth(1).WithFace(face).WithOverlay(wall).WithAdditional(
@@ -45,7 +45,7 @@ void Replace(const BlockDataPosition& place, BlockData block, IServiceLocator& c
   container.World()->Apply(BlockChangedDataItem(place, block));
 }
 
-// As a pot keeps it; 0 for what does not go in.
+// The number under which a pot stores a plant; 0: the plant does not fit into a pot.
 int PlantCode(const Item& plant) {
   using enum KitloCore::ItemId;
   const int variant = plant.DecorId << 4;
@@ -227,7 +227,7 @@ bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType
   return isHandled;
 }
 
-// The frame of a portal lights it.
+// Lights a portal when flint and steel are used on its frame.
 bool Actions::IgniteObsidian(const Block& kind, IPlayerController* player, BlockData block, DimensionType dimension,
                              Vector3i at, Vec3 normal, IServiceLocator& container) {
   if (!RulesOf(container).PortalsLead) return false;
@@ -292,7 +292,7 @@ std::optional<BlockData> Actions::ConstructSpawner(const Block&, const BlockData
   return BlockData(ItemId::Monster_Spawner, 0).WithFace(Anti(ToDirection4(look))).WithAdditional(uint8_t(inside));
 }
 
-// An egg tells it what to hold, and stays whole.
+// A spawn egg sets the creature of a spawner, and is not used up.
 bool Actions::UseSpawner(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
                          Vec3 normal, IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
@@ -340,9 +340,9 @@ bool Actions::BuildSign(const Block& kind, BlockData block, const BlockDataPosit
   return true;
 }
 
-// --- Snow, soul sand and logs
+// --- Snow, grass, soul sand and logs
 
-// It piles up.
+// Snow can be placed on snow, which becomes higher.
 bool Actions::CanReplaceSnow(const Block&, const BlockDataPosition&, ItemId, uint8_t) { return true; }
 
 std::optional<BlockData> Actions::ConstructSnow(const Block&, const BlockDataPosition& place, Vec3, ItemId id,
@@ -357,7 +357,7 @@ bool Actions::BuildSnow(const Block&, BlockData block, const BlockDataPosition& 
                         const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const ItemId here = place.BlockData().ItemId();
-  if (here == Fire) {  // it melts, and the fire is out
+  if (here == Fire) {  // snow that is placed into fire only puts it out
     place.SetBlock(BlockData(), true, true);
     return false;
   }
@@ -381,7 +381,7 @@ bool Actions::UseSoulSand(const Block&, IPlayerController* player, DimensionType
   return true;
 }
 
-// Cocoa grows on the sides of jungle logs.
+// Cocoa beans are planted on the sides of jungle logs.
 bool Actions::UseLog(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3 normal,
                      IServiceLocator& container) {
   constexpr int JUNGLE = 3;

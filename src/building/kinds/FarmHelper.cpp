@@ -25,7 +25,7 @@ void Grow(EvolvedBlocks& updated, const BlockDataPosition& place, BlockData bloc
   updated.Success = true;
 }
 
-// --- One rule for each sort of plant. Without success nothing happens, and the dose is kept.
+// --- Bone meal on each sort of plant. If the result has no Success, nothing grew and the bone meal is kept.
 
 EvolvedBlocks ApplyToCarrotLikeBlock(BlockData old, const BlockDataPosition& place) {
   EvolvedBlocks updated;
@@ -61,7 +61,7 @@ EvolvedBlocks ApplyToTallGrassLikeBlock(BlockData old, const BlockDataPosition& 
     Grow(updated, place, BlockData(ItemId::Shrub, 1));
   else if (old.ItemId() == ItemId::Shrub && old.DecorId() == 2)
     Grow(updated, place, BlockData(ItemId::Sunflower, 3));
-  else if (Is::DoubleFlower(old) && container.DropManager())  // another one for free
+  else if (Is::DoubleFlower(old) && container.DropManager())  // drops a second flower
     container.DropManager()->DropItem(DimensionOf(place), place.WorldPos,
                                       ItemSet::GetItemClone(old.ItemId(), old.DecorId(), 1));
   return updated;
@@ -71,7 +71,7 @@ constexpr int CANE_HEIGHT = 3;
 
 Vector3i GetLowerSugarCaneWorldPos(const BlockDataPosition& cane) {
   Vector3i lowest = cane.WorldPos;
-  for (int i = 1; i <= CANE_HEIGHT; ++i)  // past a gap, too
+  for (int i = 1; i <= CANE_HEIGHT; ++i)  // also across a gap
     if (const BlockDataPosition below = cane.Shift(Vector3i(0, -i, 0));
         below.Chunk && below.BlockData().ItemId() == ItemId::Sugar_Canes)
       lowest = below.WorldPos;
@@ -93,7 +93,7 @@ EvolvedBlocks ApplyToSaplingBlock(BlockData old, const BlockDataPosition& place,
   return Growing::GrowingSapling(*place.Chunk, place.InChunkPos, old, container, isCreative ? 1 : 0.45f);
 }
 
-constexpr Vector3i AROUND{5, 1, 5};  // how far plants spread
+constexpr Vector3i AROUND{5, 1, 5};  // blocks around a plant in which new ones grow
 
 EvolvedBlocks ApplyToFlowerBlock(BlockData old, const BlockDataPosition& place) {
   return FarmHelper::Plant(place, AROUND, {old, old, old});
@@ -147,7 +147,7 @@ EvolvedBlocks FarmHelper::Plant(const BlockDataPosition& middle, Vector3i box, c
         if (Is::OneOf<ItemId::Grass_Block, ItemId::Dirt>(cell.Down().BlockData().ItemId())) free.push_back(cell);
       }
   EvolvedBlocks updated;
-  updated.Success = true;  // a dose on bare rock is spent, too
+  updated.Success = true;  // bone meal is used up even if there is no free ground
   const bool isScarce = free.size() <= plants.size();
   for (size_t i = 0; i < plants.size() && !free.empty(); ++i) {
     const size_t which = isScarce ? 0 : size_t(Core::RandomManager::Next(int(free.size())));

@@ -13,10 +13,10 @@ class IServiceLocator;
 
 namespace FarmHelper {
 
-// Some of these come up where the ground is free, so far around.
+// Lets some of the plants grow on free ground in the box around `middle`.
 EvolvedBlocks Plant(const BlockDataPosition& middle, Vector3i box, const std::vector<BlockData>& plants);
-bool ApplyBoneMeal(DimensionType dimension, Vector3i place, IServiceLocator& container);  // one dose; did it work?
-// With what the player holds. He pays when it worked, and for every try with a sapling.
+bool ApplyBoneMeal(DimensionType dimension, Vector3i place, IServiceLocator& container);  // one dose; true: it worked
+// Uses the held bone meal. It is used up if something grew, and on saplings with every try.
 bool TryUseBoneMeal(IPlayerController* player, DimensionType dimension, Vector3i place, IServiceLocator& container);
 
 }  // namespace FarmHelper

@@ -1,4 +1,4 @@
-// The hammer turns what hangs together into a model of furniture, and shows the model of a piece.
+// The hammer turns connected blocks into a model of furniture, and shows the model of a piece that stands in the world.
 #include <algorithm>
 
 #include "building/kinds/Kinds.h"
@@ -35,7 +35,7 @@ void OpenEditor(IServiceLocator& container, std::shared_ptr<FurnitureInfo> model
   if (options.Player) container.UIManager()->Show(PanelType::FurniturePanel, std::move(options));
 }
 
-// All numbers are taken: the player deletes some models, and goes on with the new one.
+// Asks the player to delete models, because there is no number left for the new one.
 void AskForRoom(IServiceLocator& container, const std::shared_ptr<FurnitureInfo>& model) {
   const ILocalizationController& texts = *container.LocalizationController();
   TwoButtonPanelOptions question;

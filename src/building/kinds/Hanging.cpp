@@ -16,7 +16,7 @@ constexpr Direction WALLS[] = {Direction::South, Direction::East, Direction::Nor
 
 bool IsAlong(Direction direction) { return direction == Direction::Up || direction == Direction::Down; }
 
-// --- Torches
+// --- Where torches can be
 
 BlockData StandingTorch(ItemId id) { return BlockData(id, 0).WithWidth(1); }
 BlockData WallTorch(ItemId id, Direction wall) { return BlockData(id, 1).WithWidth(1).WithOverlay(wall); }
@@ -48,7 +48,7 @@ bool CanBuildTorch(const BlockDataPosition& place, BlockData torch) {
   return wall.Chunk && CanHangTorch(wall.BlockData(), torch.OverlayDirection());
 }
 
-// --- Vines and ladders
+// --- Where vines and ladders can be
 
 bool CanHang(BlockData sheet, const BlockDataPosition& place) {
   using enum KitloCore::ItemId;
@@ -135,7 +135,7 @@ bool Actions::LeaveTap(const Block&, IPlayerController*, DimensionType, Vector3i
   return false;
 }
 
-// --- Torches
+// --- Placing torches
 
 std::optional<BlockData> Actions::ConstructTorch(const Block&, const BlockDataPosition& place, Vec3, ItemId id, uint8_t,
                                                  Direction wall, const AABBRaycastResult*, IServiceLocator&) {
@@ -164,7 +164,7 @@ bool Actions::BuildTorch(const Block&, BlockData block, const BlockDataPosition&
   return isOk;
 }
 
-// --- Vines and ladders
+// --- Placing vines and ladders
 
 std::optional<BlockData> Actions::ConstructVines(const Block&, const BlockDataPosition& place, Vec3, ItemId id, uint8_t,
                                                  Direction wall, const AABBRaycastResult*, IServiceLocator&) {

@@ -1,4 +1,4 @@
-// What the behaviours of several families share. Only this folder includes it.
+// Helpers for the behaviours of several families of blocks. Only this folder includes it.
 #pragma once
 
 #include <memory>
@@ -24,35 +24,35 @@
 
 namespace Qel::Quarvo {
 
-// Who sneaks with something in his hand builds against what he taps.
+// A player who sneaks with an item in his hand places it against the tapped block, and does not use that block.
 bool IsBuildingInstead(IPlayerController* player);
 bool IsSneaking(IPlayerController& player);
 
-// With a hammer in a creative world he makes furniture of what he taps: whether something has come of it. Nothing: he
-// holds none, or may make none there.
+// Makes furniture of the tapped blocks if the player holds a hammer in a creative world; true: it worked. None: he
+// holds no hammer, or furniture is not allowed there.
 std::optional<bool> UseHammer(IPlayerController* player, DimensionType dimension, Vector3i at,
                               IServiceLocator& container);
 
-// He has used so many of what he holds: they are gone, except in creative worlds.
+// Removes `count` of the held items, except in creative worlds.
 inline void Spend(IPlayerController& player, const Item& held, IServiceLocator& container, int count = 1) {
   if (container.GameData()->IsSurvival()) player.Backpack()->RemoveByIndex(held.BackpackId(), count, true);
 }
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
 
-// Stairs and slabs whose top is not level with that of their cell.
+// Stairs and slabs that are lower than their cell.
 inline bool IsLowShape(BlockData block) {
   return (Is::Stairs(block.ItemId()) && !Is::UpsideDown(block)) ||
          (Is::Slab(block.ItemId()) && !Is::SlabUpsideDown(block));
 }
 
-// For kinds that need no more than a fit place. What their Build answers.
+// The Build function of kinds that need nothing but a fitting place. Returns whether the block can be there.
 inline bool WriteIf(bool isFit, BlockData block, const BlockDataPosition& place, bool checkOnly) {
   if (isFit && !checkOnly) place.SetBlock(block, true, false);
   return isFit;
 }
 
-// Its contents: those that come with the block, or new ones.
+// Gives a new block its contents: those that it brings along, or new ones.
 inline void RegisterContents(ItemId kind, const BlockDataPosition& place, const std::string& name,
                              ITileEntity* contents, IServiceLocator& container) {
   BaseTileEntityManager* manager = container.TileEntityManager()->GetTileEntityManager(kind);

@@ -37,7 +37,7 @@ void TakeOne(IPlayerController& player, const Item& item) {
   player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
 }
 
-// Into an empty bucket. It fills up, except in creative worlds.
+// Fills an empty bucket with a liquid. In creative worlds the bucket stays empty.
 void Scoop(IPlayerController& player, const BlockDataPosition& place, ItemId filled, IServiceLocator& container) {
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));
   if (container.GameData()->IsSurvival()) {
@@ -49,7 +49,7 @@ void Scoop(IPlayerController& player, const BlockDataPosition& place, ItemId fil
 
 constexpr int SPONGE_STEPS = 7, SPONGE_CELLS = 64;
 
-// The water that a sponge reaches, nearest first.
+// All water that a sponge reaches, nearest first.
 std::vector<BlockDataPosition> WaterAround(const BlockDataPosition& sponge) {
   std::vector<BlockDataPosition> found{sponge};
   size_t next = 0;
@@ -137,7 +137,7 @@ bool Actions::UseLava(const Block&, IPlayerController* player, DimensionType dim
   return true;
 }
 
-// Bare hands put a fire out; a block is built in its place.
+// Bare hands put out a fire. With a block in hand, the block replaces the fire.
 bool Actions::UseFire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                       IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
@@ -151,7 +151,7 @@ bool Actions::UseFire(const Block&, IPlayerController* player, DimensionType dim
   return true;
 }
 
-// --- What liquids change
+// --- Sponges and concrete
 
 bool BlockSponge::TryDryWater(EvolvedBlocks& updated, const BlockDataPosition& sponge) {
   const std::vector<BlockDataPosition> water = WaterAround(sponge);

@@ -43,7 +43,7 @@ bool Mushroom::CanSetMushroom(const BlockDataPosition& place, IServiceLocator& c
 
 bool Mushroom::CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
                              bool checkOnly) {
-  // Before its first light a column would be as dark as a cave, or as bright as the sky.
+  // Before its first light the whole column would count as dark or as bright.
   if (!place.Chunk->State().IsHasLight() || CanMushroomStayHere(place, container)) return false;
   if (checkOnly) return true;
   const BlockData mushroom = place.BlockData();

@@ -1,5 +1,5 @@
-// Where mushrooms may be set and stay: on firm ground, in the dark or on soil that they love. And where mycelium
-// spreads. Main thread.
+// Where mushrooms can be placed and stay: on firm ground in the dark, or on special soil. Also where mycelium spreads.
+// Main thread.
 #pragma once
 
 #include "world/BlockDataPosition.h"
@@ -15,7 +15,7 @@ class Mushroom {
   static bool IsLinghtingLevelSuitable(const BlockDataPosition& place, IServiceLocator& container);
   static bool CanMushroomStayHere(const BlockDataPosition& place, IServiceLocator& container);
   static bool CanSetMushroom(const BlockDataPosition& place, IServiceLocator& container);
-  // True when the mushroom there cannot stay. It then breaks off, unless `checkOnly`.
+  // True if the mushroom cannot stay at its place. It then breaks off, unless `checkOnly`.
   static bool CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
                             bool checkOnly);
 

@@ -36,7 +36,7 @@ bool Block::Ignite(IPlayerController* player, BlockData block, DimensionType dim
                        : IgniteOrdinary(player, block, dimension, worldPos, normal, container);
 }
 
-// Fire sits on any floor, and on the sides of what burns.
+// Flint and steel light a fire on top of any block, and on the sides of blocks that burn.
 bool Block::IgniteOrdinary(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
                            Vec3 normal, IServiceLocator& container) const {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;

@@ -1,4 +1,4 @@
-// Where plants may stand, and what one does with the ground.
+// Where plants can be placed, and what hoes, seeds and bone meal do to the ground.
 #include <algorithm>
 
 #include "building/kinds/FarmHelper.h"
@@ -22,7 +22,7 @@ bool IsSame(BlockData here, BlockData block) {
   return here.ItemId() == block.ItemId() && here.DecorId() == block.DecorId();
 }
 
-// What grows from a seed on tilled ground; Air for what is no seed.
+// The plant that grows from a seed; Air: the item is no seed.
 BlockData Sown(ItemId seed) {
   switch (seed) {
     case Seeds:
@@ -117,7 +117,7 @@ std::optional<BlockData> Actions::ConstructNothing(const Block&, const BlockData
 std::optional<BlockData> Actions::ConstructLeaves(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
                                                   uint8_t decor, Direction, const AABBRaycastResult*,
                                                   IServiceLocator&) {
-  return BlockData(id, decor).WithFace(Anti(ToDirection4(look))).WithAdditional(1);  // they never decay
+  return BlockData(id, decor).WithFace(Anti(ToDirection4(look))).WithAdditional(1);  // placed leaves never decay
 }
 
 bool Actions::BuildGourd(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,

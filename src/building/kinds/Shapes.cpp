@@ -14,13 +14,14 @@ using Engine::Vec3;
 
 namespace {
 
-// Which half of the cell: by the face that was tapped, on a side by the height of the tap.
+// Whether a slab or stair goes into the upper half of its cell: decided by the tapped face, and on a side by the height
+// of the tap.
 bool IsUpperHalf(Direction into, const AABBRaycastResult* hit) {
   if (into == Direction::Up || into == Direction::Down) return into == Direction::Up;
   return hit && double(hit->Point.y) - std::nearbyint(double(hit->Point.y)) > 0;
 }
 
-BlockData TwoSlabs(ItemId slab, uint8_t decor) {  // as one block
+BlockData TwoSlabs(ItemId slab, uint8_t decor) {  // the block that two equal slabs form
   using enum KitloCore::ItemId;
   constexpr ItemId STONES[] = {Stone,  Sandstone,    Wood_Slab,    Cobblestone,
                                Bricks, Stone_Bricks, Nether_Brick, Block_of_Quartz};
@@ -66,7 +67,7 @@ std::optional<BlockData> Actions::ConstructSlab(const Block&, const BlockDataPos
   return BlockData(id, decor).WithHeight(7).WithAdditional(IsUpperHalf(into, hit));
 }
 
-// Needs no hold, and never falls.
+// For blocks that can be placed anywhere and never fall.
 bool Actions::BuildAnywhere(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
                             const std::string&, bool, ITileEntity*, bool checkOnly) {
   if (!checkOnly) place.SetBlock(block, true, false);

@@ -1,4 +1,4 @@
-// Slopes rise away from who places them, and take another of their twenty shapes under the trowel.
+// Slopes rise away from the player who places them. A trowel turns them into another of their twenty shapes.
 #include "building/kinds/Kinds.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"

@@ -29,7 +29,7 @@ namespace {
 
 constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
 
-float SnapYaw(float yaw) {  // to one of eight directions, the straight ones first
+float SnapYaw(float yaw) {  // to one of eight directions
   constexpr struct {
     float Below, Yaw;
   } STEPS[] = {{23, 0}, {78, 45}, {112, 90}, {157, 135}, {203, 180}, {250, 225}, {290, 270}, {350, 315}};

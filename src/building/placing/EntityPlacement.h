@@ -1,5 +1,5 @@
-// Sets down what a player holds and what is no block: boats, carts, stands, rockets, and eggs that hatch. He pays when
-// it stands there. Main thread.
+// Places held items that become entities, not blocks: boats, carts, armour stands, rockets, and eggs that hatch. The
+// item is used up if that works. Main thread.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,7 @@ class IServiceLocator;
 class Item;
 struct AABBRaycastResult;
 
-// `target`: the free cell in front of the face. False: there is no room, or the item is none of these.
+// `target`: the free cell in front of the face. False: there is no room, or the item does not become an entity.
 bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerController& player, Engine::Vec3 lookDirection,
                  const Item& item, IServiceLocator& container);
 

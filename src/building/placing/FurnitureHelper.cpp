@@ -17,7 +17,7 @@ int FurnitureHelper::VerticesOf(uint8_t id) {
 }
 
 bool FurnitureHelper::CanBuildFurniture(const BlockDataPosition& place, int verticesCountCorrection) {
-  constexpr int MOST = 50000;  // vertices
+  constexpr int MOST = 50000;  // vertices of furniture in a chunklet
   if (!place.Chunk || !Chunk::IsInRange(place.InChunkPos)) return true;
   const auto* drawn = dynamic_cast<const ChunkletGO*>(place.Chunk->GetChunklet(place.InChunkPos.y).ChunkletGo());
   return !drawn || drawn->Filter()->VertexCount() + verticesCountCorrection <= MOST;

@@ -1,4 +1,4 @@
-// Furniture is drawn in great detail: how much of it one part of the land may hold. Main thread.
+// Limits the furniture in each part of the land, because its models have many vertices. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -12,9 +12,9 @@ class IWorld;
 
 namespace FurnitureHelper {
 
-int VerticesOf(uint8_t id);  // that a piece of this model adds, for those that are planned
+int VerticesOf(uint8_t id);  // of the furniture with this id
 
-// Whether the mesh there has room for more. `verticesCountCorrection`: of pieces that will be built before it is drawn.
+// Whether there is room for more furniture. `verticesCountCorrection`: vertices of pieces that are not drawn yet.
 bool CanBuildFurniture(const BlockDataPosition& place, int verticesCountCorrection);
 bool CanBuildFurniture(const IWorld& world, DimensionType dimension, Vector3i worldPos);
 

@@ -40,7 +40,7 @@ bool JoinsFence(BlockData neighbour, Direction side, bool isSameKind) {
   if (!isSameKind && kind.IsTransparent() && !Is::FanceAdhesive(id)) return false;
   if (Is::NotFanceAdhesive(id) || Is::OneOf<ItemId::Anvil, ItemId::Observer>(id)) return false;
   if (kind.BlockType() == Native::BlockType::Stairs || kind.SlabType() != KitloCore::SlabType::None) return false;
-  return !Is::FenceGate(id) || !IsAlong(neighbour.FaceDirection(), side);  // a gate joins only in its own line
+  return !Is::FenceGate(id) || !IsAlong(neighbour.FaceDirection(), side);  // a gate only joins fences in its own line
 }
 
 }  // namespace
@@ -141,7 +141,7 @@ namespace {
 
 constexpr uint8_t SHAPED = 0x80, UPSIDE_DOWN = 0x10;
 
-// What the facing of other stairs becomes when one looks at it from stairs that face `facing`, as if that were South.
+// Turns the direction `other` so that `facing` becomes South.
 Direction Relative(Direction other, Direction facing) {
   for (; facing != Direction::South; facing = BlockHelper::GetPlus90Direction(facing)) {
     if (facing >= Direction::Up) return other;
@@ -159,7 +159,7 @@ bool StairsBuilder::Build(BlockData blockToBuild, const BlockDataPosition& place
   const bool isUp = Is::IsUpStairs(blockToBuild.AdditionalData());
   const Direction facing =
       blockToBuild.FaceDirection() < Direction::Up ? blockToBuild.FaceDirection() : Direction::South;
-  // The corner that the stairs on one side ask for: that of stairs turned to the relative East, West, or none.
+  // The corner that the stairs on one side demand: `east` or `west`, as they are turned, or `none`.
   auto corner = [&](Direction side, int east, int west, int none, int before) {
     const BlockDataPosition next = place.Shift(side);
     if (!next.Chunk) return blockToBuild.AdditionalData() & SHAPED ? before : none;

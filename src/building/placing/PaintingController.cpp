@@ -22,7 +22,7 @@ constexpr int WIDEST = 4, HIGHEST = 4;
 
 struct Size {
   Vector2i Extent;
-  uint8_t First, Last;  // the pictures that have it
+  uint8_t First, Last;  // numbers of the pictures of this size
 };
 constexpr Size SIZES[] = {{{0, 0}, 0, 2},   {{1, 0}, 3, 5},   {{0, 1}, 6, 7},  {{1, 1}, 8, 10},
                           {{3, 1}, 11, 11}, {{3, 2}, 12, 13}, {{3, 3}, 14, 15}};
@@ -76,7 +76,7 @@ Vector2i PaintingController::GetPaintingSize(Direction dir, const BlockDataPosit
   paintingNumber = 0;
   const Direction back = BlockHelper::GetOppositeDirection(dir);
   std::vector<Vector2i> fitting;
-  int limit = WIDEST;  // no row is wider than the free run below it
+  int limit = WIDEST;  // each row is at most as wide as the one below
   for (int v = 0; v < HIGHEST && limit > 0; v++) {
     for (int h = 0; h < limit; h++) {
       const BlockDataPosition cell = Part(place, dir, h, v), wall = cell.Shift(back);
@@ -130,7 +130,7 @@ bool PaintingController::Build(const BlockDataPosition& place, BlockData blockTo
 
 void PaintingController::Remove(const BlockDataPosition& place, BlockData currentBlock) {
   const Vector2i size = GetSize(currentBlock.DecorId()) + Vector2i(1, 1);
-  const int index = currentBlock.AdditionalData() % (size.x * size.z);  // damaged cells name parts that do not exist
+  const int index = currentBlock.AdditionalData() % (size.x * size.z);  // damaged worlds may hold impossible parts
   const Direction face = currentBlock.FaceDirection();
   for (int v = 0; v < size.z; v++) {
     for (int h = 0; h < size.x; h++) {

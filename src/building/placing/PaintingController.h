@@ -1,7 +1,8 @@
-// Paintings: how large a new one gets, all its parts at once, and none left over when one part goes. Main thread.
+// Builds paintings, which cover several cells: chooses a picture that fits the wall, and removes the whole picture with
+// each of its parts. Main thread.
 //
-// A part knows its number, which fixes the size, and its place in the picture: column by column from the bottom, seen
-// from the room.
+// A part stores the number of its picture, which decides the size, and its own place in it: column by column from the
+// bottom, seen from the room.
 #pragma once
 
 #include "kitlo/math/Vector2i.h"
@@ -13,18 +14,18 @@ class EvolvedBlocks;
 
 class PaintingController {
  public:
-  // Width and height, each minus one.
+  // The width and height of a picture in blocks, each minus one.
   static Vector2i GetSize(uint8_t decorId);
   static bool IsPaintingSize(Vector2i size);
-  static uint8_t GetPaintingNumber(Vector2i size);  // one of that size, drawn by lot
+  static uint8_t GetPaintingNumber(Vector2i size);  // a random picture of that size
 
   static Vector3i GetPaintingPartPosition(Direction dir, Vector3i startWp, int h, int v);
   static Vector3i GetPaintingStartPosition(Direction dir, Vector3i currentWp, int currH, int currentV);
 
-  // A size, drawn by lot, that fits on the wall behind `place`, its bottom left part; (-1, -1): none does.
+  // A random size that fits on the wall behind `place`, which is the lower left part; (-1, -1): none fits.
   static Vector2i GetPaintingSize(Direction dir, const BlockDataPosition& place, uint8_t& paintingNumber);
   static bool Build(const BlockDataPosition& place, BlockData blockToBuild, EvolvedBlocks& updated, bool checkOnly);
-  static void Remove(const BlockDataPosition& place, BlockData currentBlock);  // and announces it
+  static void Remove(const BlockDataPosition& place, BlockData currentBlock);  // all parts, and announces it
 };
 
 }  // namespace Qel::Quarvo

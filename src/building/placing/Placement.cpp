@@ -31,7 +31,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int TOP = Chunk::SIZE_Y - 1;  // nothing is built there
+constexpr int TOP = Chunk::SIZE_Y - 1;  // no block can be built in the top layer
 
 bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
 
@@ -41,7 +41,7 @@ float RadiusOf(IPlayerController& player) {
   return body && body->MovementController() ? body->MovementController()->Radius() : USUAL;
 }
 
-// Glass is too smooth for these.
+// Blocks that cannot be placed on glass.
 bool SlipsOffGlass(ItemId id, ItemId glass) {
   using enum KitloCore::ItemId;
   return Is::OneOf<Redstone, Lever, Bed>(id) || Is::PressurePlate(id) || Is::Button(id) ||
@@ -74,7 +74,7 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
 
   const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
   const BlockDataPosition support = place.Shift(normalDirInv);
-  if (!support.Chunk && normalDirInv != Direction::Up) return result;  // not loaded: it proves nothing
+  if (!support.Chunk && normalDirInv != Direction::Up) return result;  // the wall is not loaded
   const Block& kind = BlockSet::GetBlock(itemId, decorId);
   if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
       !(Is::Torch(itemId) && Is::FenceWall(hit.SurroundingBlock.BlockData().ItemId())))
@@ -96,10 +96,10 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
     result.Block = Tell(*made);
     return result;
   }
-  const BlockData built = place.BlockData();  // it may have taken another shape
+  const BlockData built = place.BlockData();  // neighbours may have changed its shape
   result.Block = Tell(built);
   if (IsBucket(itemId)) {
-    player.UseItemInHand(true, ItemAction{}, BlockDatas::AirBlock);  // which empties it
+    player.UseItemInHand(true, ItemAction{}, BlockDatas::AirBlock);  // empties the bucket
   } else {
     RemoveItem(player, item);
   }

@@ -1,4 +1,5 @@
-// Where a block that a player holds may go, and what comes with it. Part of the build service. Main thread.
+// Places a held block: finds its cell, checks the rules, and takes the item from the player. Part of the build service.
+// Main thread.
 #pragma once
 
 #include <memory>
@@ -18,7 +19,7 @@ class Placement {
  public:
   explicit Placement(IServiceLocator& container) : _container(container) {}
 
-  // `worldPos`: the cell that was hit. The player pays when the block stands. `checkOnly` changes nothing.
+  // Builds a block. `worldPos`: the cell that was hit. `checkOnly` changes nothing.
   NetBuildResult BuildInternal(const AABBRaycastResult& hit, IPlayerController& player, Engine::Vec3 lookDirection,
                                ItemId itemId, uint8_t decorId, Vector3i worldPos, const std::shared_ptr<Item>& item,
                                bool checkOnly);
@@ -26,14 +27,15 @@ class Placement {
   bool FindPlace(const AABBRaycastResult& hit, ItemId itemId, uint8_t decorId, BlockDataPosition& place,
                  NetBuildResult& result) const;
   static bool CheckForBuild(const AABBRaycastResult& hit, BlockData content, ItemId id, uint8_t decorId, bool tryAgain);
-  // Only where his body is: the cell beside him is free, although he may not stand in the middle of his own.
+  // Whether a block would touch the player's body. Cells beside him are free even if he does not stand in the middle of
+  // his own.
   static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, float radius, Vector3i buildPosition);
   void RemoveItem(IPlayerController& player, const std::shared_ptr<Item>& item) const;  // one; none in creative worlds
 
-  NetBlockData Tell(BlockData block) const;  // with the tick
+  NetBlockData Tell(BlockData block) const;  // a network record with the present tick
 
  private:
-  bool IsTaken(const BlockDataPosition& place) const;  // by a creature or a cart
+  bool IsTaken(const BlockDataPosition& place) const;  // by a creature or a cart, so that nothing can be built
 
   IServiceLocator& _container;
 };

@@ -21,7 +21,7 @@ using KitloCore::Direction;
 
 namespace {
 
-constexpr int SIZE = 16;  // of a column
+constexpr int SIZE = 16;  // blocks along each side of a column
 
 void Write(Chunk& chunk, Vector3i place, BlockData block) { chunk.SetBlock(place, block, false); }
 
@@ -62,11 +62,11 @@ void BuilderTool::RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block) 
   using enum KitloCore::ItemId;
   if (!Chunk::IsInRange(place)) throw std::out_of_range("it is larger than its column");
   const ItemId id = block.ItemId(), old = chunk.GetBlock(place).ItemId();
-  if (id == old || (id == Air && old == Leaves)) return;  // no hole in a tree
+  if (id == old || (id == Air && old == Leaves)) return;  // leaves stay where the building has air
   Write(chunk, place, block);
   const Vector3i worldPos = place + chunk.WorldPos().Pos;
   const bool isWhole = id == Bed          ? TryToSetBed(chunk, place, block)
-                       : Is::DoorType(id) ? !(block.DecorId() & 1)  // its lower half
+                       : Is::DoorType(id) ? !(block.DecorId() & 1)  // only the lower half has contents
                                           : true;
   const bool hasName = Is::OneOf<Monster_Spawner, Enchantment_Table, Chest, Furnace, Anvil, Crafting_Table, Dropper,
                                  Dispenser, Brewing_stand, Hopper, Torch>(id);
@@ -135,7 +135,7 @@ uint8_t BuilderTool::GetFenceAdditionalData(Chunk& chunk, Vector3i place, bool a
   return uint8_t(mask);
 }
 
-// It opens across the fence that it belongs to. One that stands alone faces South.
+// A gate leads through the fence in which it stands. Without a fence it faces South.
 Direction BuilderTool::GetGateDirection(Chunk& chunk, Vector3i place, uint8_t& additionalData) {
   int mask = 0;
   Direction face = Direction::South;
@@ -154,7 +154,7 @@ Direction BuilderTool::GetGateDirection(Chunk& chunk, Vector3i place, uint8_t& a
 
 void BuilderTool::UpdateNeighbor(Chunk& chunk, Vector3i neighbor, Direction back) {
   const BlockData block = chunk.GetBlock(neighbor);
-  if (!Is::FenceWall(block.ItemId())) return;  // gates stay as they are
+  if (!Is::FenceWall(block.ItemId())) return;  // gates do not change
   const int mask = BlockHelper::AddDirectionToByte(block.AdditionalData(), back);
   Write(chunk, neighbor, BlockData(block.ItemId(), block.DecorId()).WithAdditional(uint8_t(mask)));
 }

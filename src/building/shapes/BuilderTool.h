@@ -1,5 +1,6 @@
-// Writes a prepared building into one column, with fences and paths around it, below all rules of placing: nothing
-// falls or is announced. What needs contents gets them. Places are those inside the column. Main thread.
+// Writes a prepared building into one column, with fences and paths around it. Ignores the rules for placing blocks:
+// nothing falls or is announced. Blocks such as chests get their contents. All places are those inside the column. Main
+// thread.
 #pragma once
 
 #include <functional>
@@ -30,18 +31,18 @@ class BuilderTool {
 
   explicit BuilderTool(IServiceLocator& container) : _container(container) {}
 
-  // Sets it into the middle of the column, its lowest layer at `height`. `onComplete` is told once.
+  // Puts the building into the middle of the column, with its lowest layer at `height`. `onComplete` is called once.
   void ProccessBuilingBlocks(const Building& data, Chunk* chunk, int height,
                              std::function<void(BuildResult)> onComplete);
-  Engine::Event<BuildResult> OnBuildFinished;  // of every building
+  Engine::Event<BuildResult> OnBuildFinished;  // for every building
 
-  // Clears what is above `startHeight`, and closes the holes in that layer and the two below it.
+  // Removes all blocks above `startHeight`, and fills holes in that layer and the two below it.
   static void AlignArea(Chunk& chunk, int startHeight, int endHeight, BlockData groundBlock);
   static void BuildFence(Chunk& chunk, int y, int minX, int minZ, int maxX, int maxZ, bool withGates);
   static void BuildWay(Chunk& chunk, Vector3i start, KitloCore::Direction dir, int width, BlockData wayBlock);
 
-  // --- Fences: the sides on which others stand, which then reach back. `additionalInteracts`: only those that could
-  // carry a fence by themselves.
+  // --- Fences. The result tells on which sides other fences stand, which are joined, too. `additionalInteracts`: only
+  // fences that could hold another one.
   static uint8_t GetFenceAdditionalData(Chunk& chunk, Vector3i place, bool additionalInteracts);
   static KitloCore::Direction GetGateDirection(Chunk& chunk, Vector3i place, uint8_t& additionalData);
   static bool FenceIsNearFence(ItemId id);
@@ -54,13 +55,13 @@ class BuilderTool {
  private:
   void ProccessBuildings(const Building& data, Chunk& chunk, Vector3i start);
   void RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block);
-  static bool TryToSetBed(const Chunk& chunk, Vector3i place, BlockData half);  // true: the other one lies there, too
+  static bool TryToSetBed(const Chunk& chunk, Vector3i place, BlockData half);  // true: the other half is there already
   void BuildFinished(BuildResult result);
   static void UpdateNeighbor(Chunk& chunk, Vector3i neighbor, KitloCore::Direction back);
 
   IServiceLocator& _container;
   std::function<void(BuildResult)> _buildFinished;
-  [[maybe_unused]] static constexpr int _maxDepth = 1;  // how far a building reaches below its ground
+  [[maybe_unused]] static constexpr int _maxDepth = 1;  // layers of a building below its ground
 };
 
 }  // namespace Qel::Quarvo

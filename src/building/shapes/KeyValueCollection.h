@@ -1,4 +1,4 @@
-// Things in the order in which they came, each of which can be found by a key taken from it. Main thread.
+// A list that keeps the order of its items, each of which can also be found by a key. Main thread.
 #pragma once
 
 #include <cassert>
@@ -15,7 +15,7 @@ template <class TItem, class TKey>
 class IHashKeyGetter {
  public:
   virtual ~IHashKeyGetter() = default;
-  virtual TKey Get(const TItem& item) const = 0;  // always the same for one item
+  virtual TKey Get(const TItem& item) const = 0;  // an item's key never changes
 };
 
 template <class TItem, class TKey>
@@ -31,17 +31,17 @@ class KeyValueCollection {
   auto end() const { return _collection.cend(); }
   bool ContainsKey(const TKey& key) const { return _set.contains(key); }
 
-  void Enqueue(TItem item) {  // unless there is one with its key
+  void Enqueue(TItem item) {  // does nothing if the key is known
     const auto [place, isNew] = _set.try_emplace(_hashKeyGetter.Get(item));
     if (isNew) place->second = _collection.insert(_collection.end(), std::move(item));
   }
-  TItem Dequeue() {  // the one that came last; there must be one
+  TItem Dequeue() {  // takes out the last item; the list must not be empty
     assert(!_collection.empty());
     return Take(_set.find(_hashKeyGetter.Get(_collection.back())));
   }
 
-  // Each call of what this returns takes out the next item whose key is not protected, until there is none. Who stops
-  // before keeps the rest. `protectedKeys`: any set that has contains().
+  // Returns a function: each call takes out the next item whose key is not in `protectedKeys`, until there is none. The
+  // caller may stop before the end. `protectedKeys`: any set that has contains().
   template <class Keys>
   auto ClearUnprotected(const Keys& protectedKeys) {
     std::vector<TKey> keys;
@@ -65,7 +65,7 @@ class KeyValueCollection {
     return item;
   }
 
-  std::pmr::unsynchronized_pool_resource _memory;  // what goes makes room for what comes
+  std::pmr::unsynchronized_pool_resource _memory;  // gives the memory of old items to new ones
   Items _collection{&_memory};
   Places _set{&_memory};
   const IHashKeyGetter<TItem, TKey>& _hashKeyGetter;

@@ -47,7 +47,7 @@ constexpr int LOWEST = 1, HIGHEST = 126;
 
 int TaxicabDistance(Vector3i a, Vector3i b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) + std::abs(a.z - b.z); }
 
-// What needs a place of its own.
+// Blocks that cannot be part of a shape, such as doors.
 bool IsBlocked(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::OneOf<Sapling, Bed, Powered_Rail, Detector_Rail, Shrub, Dead_Bush, Dandelion, Flower, Brown_Mushroom,
@@ -62,7 +62,7 @@ bool IsBlocked(ItemId id) {
                    CartHopper, Beetroot_Seeds>(id);
 }
 
-// The lowest and the highest layer stay as they are.
+// Shapes do not change the lowest and the highest layer of the world.
 bool IsInReach(const BlockDataPosition& place) {
   return place.Chunk && place.WorldPos.y >= LOWEST && place.WorldPos.y <= HIGHEST;
 }
@@ -80,7 +80,7 @@ bool MayReplace(BlockData old) {
   return false;
 }
 
-// A quad on one side of a unit cube.
+// The place of a quad on one side of a unit cube.
 struct Side {
   Vector3i Out;
   Engine::Mat4 Pose;
@@ -164,10 +164,10 @@ bool BaseShapeBuilder::MayBuild(const Item* item, Vector3i position, UIElement& 
   return item->ItemId != ItemId::Furniture || CanBuildFurniture(cells, item->DecorId);
 }
 
-// Each part of the land holds so much, with what is planned for it.
+// Whether all pieces of furniture fit: each chunklet can only hold a certain number of vertices.
 bool BaseShapeBuilder::CanBuildFurniture(const std::vector<Vector3i>& positions, uint8_t id) const {
   const int piece = FurnitureHelper::VerticesOf(id);
-  std::unordered_map<const Chunklet*, int> planned;  // vertices
+  std::unordered_map<const Chunklet*, int> planned;  // vertices of planned pieces
   return std::ranges::all_of(positions, [&](Vector3i position) {
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(StartPointDim.Dim, position);
     if (!IsInReach(place)) return true;
@@ -235,7 +235,7 @@ void BaseShapeBuilder::ResetPreview() {
 }
 
 void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
-  constexpr float SIZE = 1.05f;  // larger than what stands there
+  constexpr float SIZE = 1.05f;  // larger than the blocks in that place
   const Cells shape(positions);
   auto takeNext = _blockPreviews.ClearUnprotected(shape);
   while (takeNext()) {
@@ -250,7 +250,7 @@ void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
   ShowPreviews(shape);
 }
 
-// Only the sides that one sees from outside: clear blocks would darken those behind them.
+// Draws only the outer sides of the shape, because transparent sides would darken those behind them.
 void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
   static const std::vector<Side> SIDES(std::begin(Vector3i::Directions6), std::end(Vector3i::Directions6));
   if (!Engine::DrawScene::IsAlive(_view)) {

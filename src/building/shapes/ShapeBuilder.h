@@ -18,13 +18,13 @@ class IServiceLocator;
 class Item;
 enum class UIElement : int32_t;
 
-// Marks one cell of a shape that is about to be built. Taken from the pool.
+// The preview of one cell of a shape. Taken from the pool.
 struct BlockPreview {
   Vector3i WorldPos;
-  Engine::Mat4 Pose{1};  // of a unit cube, seen from the start of the shape
+  Engine::Mat4 Pose{1};  // of a unit cube, measured from the start of the shape
 };
 
-// What a shape takes the place of. Bedrock stays in any case.
+// Which blocks a shape replaces. Bedrock always stays.
 QEL_ENUM(ShapeBuilderReplaceMode, int32_t, Nothing = 0, NonCollider = 1, All = 2)
 
 class BaseShapeBuilder {
@@ -39,7 +39,8 @@ class BaseShapeBuilder {
 
   virtual std::vector<Vector3i> GetPositions(Vector3i from, Vector3i to) const = 0;
 
-  // The first point begins the shape. Each later one shows it, or builds it; a refusal is told, and it goes on.
+  // The first call sets the start of the shape. Later ones show a preview up to this point, or build the shape. If that
+  // is not allowed, a notice says why, and the start stays.
   void SetPoint(Vector3i position, bool preview);
   bool IsValidPosition(Vector3i position, UIElement& error) const;
   void Reset();
@@ -56,7 +57,7 @@ class BaseShapeBuilder {
     Vector3i Get(const Core::Pooled<BlockPreview>& preview) const override { return preview->WorldPos; }
   };
 
-  bool MayBuild(const Item* item, Vector3i position, UIElement& error) const;  // None: he is told nothing
+  bool MayBuild(const Item* item, Vector3i position, UIElement& error) const;  // `error` None: no notice
   bool CanBuildFurniture(const std::vector<Vector3i>& positions, uint8_t id) const;
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
   void Report(const Item& built) const;
@@ -67,9 +68,9 @@ class BaseShapeBuilder {
   IServiceLocator& _container;
   const BlockPreviewKeyGetter _keyOfPreview;
   KeyValueCollection<Core::Pooled<BlockPreview>, Vector3i> _blockPreviews{256, _keyOfPreview};
-  Engine::DrawRef _view;                     // draws all of them at once
-  std::vector<Engine::InstanceData> _sides;  // kept for its memory
-  Vector3i _previewPosition;                 // (0, 0, 0) without one: bedrock, where nothing is built
+  Engine::DrawRef _view;                     // draws the sides of all previews
+  std::vector<Engine::InstanceData> _sides;  // a member so that its memory is used again
+  Vector3i _previewPosition;                 // (0, 0, 0): no preview, since there is only bedrock
   bool _isFirstPointSet = false;
 };
 
@@ -78,7 +79,7 @@ class LineBuilder final : public BaseShapeBuilder {
   enum class LineMoveDirection { X, Y, Z };
 
   using BaseShapeBuilder::BaseShapeBuilder;
-  static LineMoveDirection GetDirection(Vector3i from, Vector3i to);  // in which it is longest
+  static LineMoveDirection GetDirection(Vector3i from, Vector3i to);  // the axis of the longest distance
   std::vector<Vector3i> GetPositions(Vector3i from, Vector3i to) const override;
 };
 

@@ -20,7 +20,7 @@ using KitloCore::Direction;
 
 namespace {
 
-// What holds something is called by its kind, in the language of whoever sets it.
+// The first name of a block with contents: that of its kind, in the language of the player.
 std::string NameOf(BlockData block, IServiceLocator& container) {
   const ITileEntityManager* entities = container.TileEntityManager();
   const ILocalizationController* texts = container.LocalizationController();
@@ -28,13 +28,13 @@ std::string NameOf(BlockData block, IServiceLocator& container) {
   return texts->GetDescription(block.ItemId(), block.DecorId());
 }
 
-// Whether its kind looks for a hold, or joins its parts. What only needs ground is set as it is, and stays until
-// something happens below it.
+// Whether the kind's own Build is used, which looks for a wall or joins parts. Other blocks are written directly, even
+// without ground, and stay until a block below them changes.
 bool IsBuiltByKind(const Block& kind, ItemId id) {
   return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || BlockRail::IsRail(id);
 }
 
-// Other cells go with it, and its contents do not see to that.
+// Blocks with parts in other cells, which the service for contents does not remove.
 bool IsPartOfMore(ItemId id) { return Is::PistonBase(id) || Is::OneOf<ItemId::Piston_Head, ItemId::Painting>(id); }
 
 }  // namespace
@@ -78,7 +78,7 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
       entities->UnregisterTileEntity(dimension, oldBlock, place.WorldPos);
   }
   if (!build(false)) return false;
-  const BlockData built = place.BlockData();  // in its final shape
+  const BlockData built = place.BlockData();  // neighbours may have changed its shape
   container.GeneralBuildManager()->TryUpdateNeighbors(place.WorldPos, *place.Chunk, oldBlock, built, evolved, true,
                                                       false);
   IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, built);
@@ -101,7 +101,7 @@ bool ShapeBuilderExtensions::HasSupport(const Block& kind, const BlockDataPositi
 
 void ShapeBuilderExtensions::Apply(EvolvedBlocks& evolved, IWorld& world) {
   for (const EvolvedBlocks::Column& column : evolved.Chunks())
-    for (const BlockChangedDataItem& change : column.Changes)  // each place is known, so none is added
+    for (const BlockChangedDataItem& change : column.Changes)  // known places: the list does not grow
       evolved.AddUpdatedBlock(*change.Chunk, change.WorldBlockPos,
                               world.GetBlock(change.Dimension, change.WorldBlockPos));
   world.UpdateBlockWithRender(evolved, true, true);

@@ -1,5 +1,5 @@
-// Sets or empties single cells without a hand that does it: for shapes, and for commands that fill many cells. The
-// caller gathers the changes and applies them together. Main thread.
+// Sets or removes single blocks without the player's hand: for shapes, and for commands that change many blocks. The
+// caller collects the changes and applies them together. Main thread.
 #pragma once
 
 #include "kitlo/enums/Direction.h"
@@ -15,18 +15,19 @@ class IWorld;
 
 namespace ShapeBuilderExtensions {
 
-// Only what a container holds drops. Bedrock goes too.
+// Removes a block, also bedrock. Only the contents of containers drop.
 void BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place, IPlayerController* player,
               IServiceLocator& container);
-// Whatever stood there; what lay in a chest before stays in it.
+// Places a chest. Items stay in a chest that was there before.
 void BuildChest(const Block& kind, const BlockDataPosition& place, ItemId item, int decorId, EvolvedBlocks& evolved,
                 IServiceLocator& container);
-// Takes what the block's kind has constructed. False: it may not stand there, and what is there keeps its contents.
+// Places a block that Block::Construct has made. False: it cannot be there, and the old block keeps its contents.
 bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock, EvolvedBlocks& evolved,
                 IServiceLocator& container);
-KitloCore::Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place);  // the wall; Down: none
-bool HasSupport(const Block& kind, const BlockDataPosition& place);  // a wall, ground, or it needs none
-// Lights, draws and announces all that was set, as it stands by now: later blocks may have joined earlier ones.
+KitloCore::Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place);  // its wall; Down: none
+bool HasSupport(const Block& kind, const BlockDataPosition& place);  // by a wall or ground; true if it needs none
+// Lights, draws and announces the changes with the present blocks, because later blocks may have changed the shape of
+// earlier ones.
 void Apply(EvolvedBlocks& evolved, IWorld& world);
 
 }  // namespace ShapeBuilderExtensions

@@ -73,14 +73,14 @@ void SpecialBuildManager::CancelBuilding() {
 AABBRaycastResult SpecialBuildManager::GetHit(Engine::Vec2 screen) const {
   AABBRaycastResult hit = GetNearestNonLiquid(screen, false);
   if (hit != AABBRaycastResult::None) return hit;
-  hit = {};  // in the open air, where his reach ends
+  hit = {};  // in the air, at the end of the player's reach
   hit.Distance = GetDigDistance();
   const Vector3i end = RoundToV3i(GetCameraRay(screen).At(hit.Distance));
   hit.Point = {end.x, end.y, end.z};
   return hit;
 }
 
-// In front of the face that is aimed at.
+// The cell in front of the face at which the player aims.
 Vector3i SpecialBuildManager::GetPoint(Engine::Vec2 screen) const {
   return _container.World()->GetWorldBlockPos(GetHit(screen), true);
 }

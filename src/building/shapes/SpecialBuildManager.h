@@ -1,5 +1,5 @@
-// Lines and boxes instead of single blocks, as the setting says: two taps name the ends. Only in creative worlds that
-// nobody shares; elsewhere it rests. Main thread.
+// Builds lines and boxes of blocks, if the setting says so: the player taps both ends. Only in creative worlds without
+// other players. Main thread.
 #pragma once
 
 #include <array>
@@ -23,20 +23,20 @@ class SpecialBuildManager final : public BaseBuildController {
   ~SpecialBuildManager() override;
 
   bool IsActive() const { return Mode() != BuildMode::SingleBlock; }
-  BuildMode Mode() const;  // with what he holds: items that are no blocks are used as ever
+  BuildMode Mode() const;  // SingleBlock while the player holds an item that is no block
   bool IsFirstPointSet() const;
-  void FollowHand();  // every frame
+  void FollowHand();  // checks the held item in every frame
   void ProcessUp(Engine::Vec2 screen);          // a tap
   void ProcessShowCursor(Engine::Vec2 screen);  // every frame
   void CancelBuilding();
 
-  Engine::Event<bool> FirstPointSet;  // is there one now? Raised with every update of the cursors
+  Engine::Event<bool> FirstPointSet;  // with every update of the cursors; true: a start is set
 
  private:
   void SetBuildMode();
   void UpdateCursors();
   BaseShapeBuilder& GetBuilder() const { return *_builders[_buildMode == BuildMode::Line ? 0 : 1]; }
-  AABBRaycastResult GetHit(Engine::Vec2 screen) const;  // there always is one
+  AABBRaycastResult GetHit(Engine::Vec2 screen) const;  // in the air if there is no block
   Vector3i GetPoint(Engine::Vec2 screen) const;
 
   const bool _canBeActivated;

@@ -23,11 +23,11 @@ bool IsLeverOrButton(ItemId id) { return id == ItemId::Lever || Is::Button(id); 
 
 bool IsLikeVines(const BlockDataPosition& place) { return place.Chunk && place.BlockData().Block().IsLikeVines(); }
 
-// Something leans on it, or hangs there.
+// Whether a block around this one may hang on it, such as a torch or vines.
 bool CheckAdheredBlock(const BlockDataPosition& place) { return std::ranges::any_of(place.Neighbors6(), IsLikeVines); }
 
 bool CanBeTrunk(const BlockDataPosition& place, bool vines, bool upIsFalling) {
-  if (!place.Chunk) return true;  // what is not loaded proves nothing
+  if (!place.Chunk) return true;  // blocks that are not loaded count as a hold
   if (upIsFalling) return false;
   return vines ? place.BlockData().ItemId() == ItemId::Vines : place.BlockData().Block().IsCollider();
 }

@@ -1,5 +1,5 @@
-// What leans on other blocks, and what becomes of it when they go: sand falls, plants break off, torches, ladders and
-// pictures come down. Part of the build service. Main thread.
+// Finds blocks that have lost their hold when others were removed: sand falls, plants break off, and torches, ladders
+// and pictures drop. Part of the build service. Main thread.
 #pragma once
 
 #include <optional>
@@ -15,11 +15,11 @@ class Support {
  public:
   explicit Support(IServiceLocator& container) : _container(container) {}
 
-  // Starts the fall of the stack at `place` that nothing holds any more; true when one has started. `checkVines`: also
-  // breaks what hung on the block below, which has just gone.
+  // Lets the blocks at and above `place` fall if nothing carries them; true: they fall. `checkVines`: also drops what
+  // hung on the block below, which was just removed.
   bool CheckFallingBlock(const BlockDataPosition& place, bool checkVines);
   static bool VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper);
-  static void CheckLantern(const BlockDataPosition& place);  // of which the block has gone
+  static void CheckLantern(const BlockDataPosition& place);  // removes lanterns above and below a removed block
 
  private:
   void DestroyAdheredBlock(const BlockDataPosition& place, std::optional<int> fallingDownHeight);

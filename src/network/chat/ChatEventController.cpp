@@ -20,7 +20,7 @@ ChatEventController::ChatEventController(Peer2PeerManager& manager, ChatManager&
 
 ChatEventController::~ChatEventController() { _manager.Network().RegisterEventListener<ChatMessageEvent>(nullptr); }
 
-// Ordered: a conversation in which lines are missing makes no sense.
+// Sends a line in order and without loss, because a conversation with gaps makes no sense.
 void ChatEventController::Send(const std::string& message, ChatMessageType type, const std::string& recipient) {
   if (!_manager.Network().IsConnected()) return;
   const bool isPrivate = !recipient.empty();
@@ -35,7 +35,7 @@ void ChatEventController::Send(const std::string& message, ChatMessageType type,
   if (isPrivate) _chat.HandleMessage(CodePlayerId(evnt.Sender).value_or(0), evnt.Receiver, true, message);
 }
 
-// Nobody speaks in another one's name, and only the host for the game.
+// Refuses lines whose sender is not the one that they name, and system messages that do not come from the host.
 void ChatEventController::OnEvent(ChatMessageEvent& evnt) {
   const bool isPrivate = evnt.Recipient == _manager.UserId();
   if ((!evnt.Recipient.empty() && !isPrivate) || CodePlayerId(evnt.Sender) != evnt.RaisedBy) return;

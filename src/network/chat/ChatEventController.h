@@ -1,4 +1,4 @@
-// What friends say in a shared game. A line for one of them goes to nobody else. Main thread.
+// Sends and receives the chat of a shared game. A private line is shown to its receiver only. Main thread.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -15,7 +15,7 @@ class ChatEventController final : public ILumvexMessageListener<ChatMessageEvent
   ~ChatEventController() override;
   ChatEventController(const ChatEventController&) = delete;
 
-  void Send(const std::string& message, ChatMessageType type, const std::string& recipient);  // none: to everybody
+  void Send(const std::string& message, ChatMessageType type, const std::string& recipient);  // no recipient: everybody
 
  private:
   void OnEvent(ChatMessageEvent& evnt) override;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int64_t TO_ALL = -1;
 constexpr double LINES_AT_ONCE = 10, LINES_A_SECOND = 1;
-constexpr size_t MOST_TALKERS = 1000;  // that are remembered
+constexpr size_t MOST_TALKERS = 1000;  // players whose number of lines is remembered
 constexpr int MOST_LETTERS_OF_SERVER = 300;
 
 int64_t CodeOf(const INetworkPlayer& player) { return CodePlayerId(player.PlayerId()).value_or(0); }
@@ -62,7 +62,7 @@ void ChatManager::Dispose() {
 
 bool ChatManager::IsOn() const { return _container.GameSettings()->ChatStatus(); }
 
-// --- What comes in
+// --- Received lines
 
 bool ChatManager::MayTalk(int64_t sender) {
   const double now = Engine::Time::Real();
@@ -104,7 +104,7 @@ void ChatManager::AddMessage(std::string line, bool isOfPlayer) {
   MessageReceived.Raise();
 }
 
-// --- What goes out
+// --- Sending lines
 
 bool ChatManager::Say(const std::string& text) { return Send(TO_ALL, text); }
 
@@ -131,7 +131,7 @@ void ChatManager::Announce(const std::string& text) {
   if (_container.GameData()->IsPeer2PeerServer) ToFriends.Raise(text, true, {});
 }
 
-// --- What is shown
+// --- Showing the chat
 
 bool ChatManager::IsShown(const Line& line) const { return !line.IsOfPlayer || IsOn(); }
 
@@ -145,7 +145,7 @@ std::string ChatManager::GetMessages(int count) const {
 
 std::string ChatManager::ReplaceEmoji(std::string_view text) const { return WithFaces(text, _emojis); }
 
-// --- Who is there
+// --- The list of players
 
 void ChatManager::OnPlayerConnected(int64_t id, const SpectatorData& data) {
   const auto [player, isNew] = Players.try_emplace(id, data);

@@ -1,10 +1,9 @@
-// Who plays with others here, and what they have said: as rich text that can be shown as it is. NetworkContainer makes
-// one when a world on a server or a shared game begins, and ends it with that. Main thread.
+// The chat: the other players and what they have said, as rich text that can be shown as it is. NetworkContainer makes
+// one when a world on a server or a shared game begins, and destroys it at the end. Main thread.
 //
-// In:  whoever receives a line checks who speaks, asks MayTalk(sender) for lines of players, and then calls
-// HandleMessage
-//      and shows it over his head. Lines of a world on a server come by themselves, through IMultiplayerMode.
-// Out: Say. Worlds on a server get it through IMultiplayerMode, friends through ToFriends.
+// Receiving: check who has sent a line, ask MayTalk(sender) for lines of players, then call HandleMessage and show the
+// line over the sender's head. Lines of a world on a server come by themselves, through IMultiplayerMode.
+// Sending: call Say. The line goes to a server through IMultiplayerMode, to friends through ToFriends.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +28,7 @@ class ChatManager {
   static constexpr size_t MAX_MESSAGE_COUNT = 100;
 
   struct Line {
-    uint64_t Number;  // from 1, in the order in which they came
+    uint64_t Number;  // from 1, in the order of arrival
     std::string Text;
     bool IsOfPlayer;
   };
@@ -37,34 +36,34 @@ class ChatManager {
   explicit ChatManager(IServiceLocator& container);
   ~ChatManager() { Dispose(); }
   ChatManager(const ChatManager&) = delete;
-  void Dispose();  // follows nobody any more
+  void Dispose();  // ends all subscriptions
 
-  // --- What comes in. Players are named by CodePlayerId. While the chat is off, lines of players are dropped.
-  bool MayTalk(int64_t sender);  // counts his lines: ten at once, then one a second
+  // --- Received lines. Players are named by CodePlayerId. While the chat is off, lines of players are dropped.
+  bool MayTalk(int64_t sender);  // false: too many lines. Ten at once are allowed, then one a second
   void HandleMessage(int64_t sender, int64_t receiver, bool isPrivate, const std::string& text);
-  void HandleMessage(const std::string& nickname, const std::string& text);  // of somebody who may have gone
-  void HandleMessage(const std::string& text);                               // of the server or host
+  void HandleMessage(const std::string& nickname, const std::string& text);  // for players who may have left
+  void HandleMessage(const std::string& text);                               // from the server or host
 
-  // --- What goes out. It is shown when it comes back.
-  bool Say(const std::string& text);                      // to all; false: it was not sent
-  bool SayTo(int64_t receiver, const std::string& text);  // likewise when he has gone
-  void Announce(const std::string& text);                 // by the host of a shared game, to all his guests and himself
-  Engine::Event<const std::string&, bool, const std::string&> ToFriends;  // text; of the host?; id of the only receiver
+  // --- Sending lines. A line is only shown when it comes back from the server or host.
+  bool Say(const std::string& text);                      // to everybody; false: it was not sent
+  bool SayTo(int64_t receiver, const std::string& text);  // false also if the receiver has left
+  void Announce(const std::string& text);                 // for the host of a shared game: a system message to all
+  Engine::Event<const std::string&, bool, const std::string&> ToFriends;  // text; from the host; id of the one receiver
 
-  // --- What is shown
+  // --- Showing the chat
   std::string GetMessages(int count) const;  // the last ones, each with a line break
   const std::deque<Line>& Lines() const { return _messages; }
-  bool IsShown(const Line& line) const;                   // a locked chat hides what players have said
-  std::string ReplaceEmoji(std::string_view text) const;  // rich text, of what was typed
+  bool IsShown(const Line& line) const;                   // false for lines of players while the chat is locked
+  std::string ReplaceEmoji(std::string_view text) const;  // typed text as rich text with faces
 
-  std::unordered_map<int64_t, SpectatorData> Players;  // this device's own one too
+  std::unordered_map<int64_t, SpectatorData> Players;  // by id, with the player at this device
   Engine::Event<int64_t, const SpectatorData&> PlayerAdded;
   Engine::Event<int64_t> PlayerRemoved;
   Engine::Event<int64_t, const std::string&> PlayerRenamed;
-  Engine::Event<> MessageReceived;  // or the chat has been switched on or off
+  Engine::Event<> MessageReceived;  // also when the chat was switched on or off
 
  private:
-  struct Patience {  // how much more somebody may say
+  struct Patience {  // how many lines a player may still send
     double Lines, Since;
   };
 
@@ -83,7 +82,7 @@ class ChatManager {
   IServiceLocator& _container;
   std::deque<Line> _messages;  // the oldest first
   uint64_t _count = 0;
-  EmojiAssets::Pairs _emojis;  // shortcut, tag
+  EmojiAssets::Pairs _emojis;  // what is typed, and the tag that shows the face
   std::string _serverChat;
   std::unordered_map<int64_t, Patience> _talkers;
   std::unordered_map<const INetworkPlayer*, Engine::Subscription> _names;

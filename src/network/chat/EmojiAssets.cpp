@@ -103,7 +103,7 @@ EmojiAssets::Pairs TagsOf(const EmojiAssets& assets) {
   return tags;
 }
 
-// Each place of the text is looked at once: what has been replaced is no shortcut any more.
+// Goes through the text only once, so that a tag is never taken for another shortcut.
 std::string WithFaces(std::string_view typed, const EmojiAssets::Pairs& tags) {
   std::string rich;
   size_t plain = 0, at = 0;

@@ -1,5 +1,5 @@
-// The faces of the chat, and what one types for them: the text resource "Emoji/Emoji", which contentc writes. Plain
-// data.
+// The emoji of the chat, and the shortcuts that players type for them. They come from the text resource "Emoji/Emoji",
+// which contentc writes. Plain data.
 #pragma once
 
 #include <string>
@@ -12,8 +12,8 @@
 namespace Qel::Quarvo {
 
 struct EmojiAssets {
-  static constexpr std::string_view PREFIX = "EmojiOne_";          // of a resource; the number of its face follows
-  using Pairs = std::vector<std::pair<std::string, std::string>>;  // in the order of the table, each first value once
+  static constexpr std::string_view PREFIX = "EmojiOne_";          // of a face's name; its number follows
+  using Pairs = std::vector<std::pair<std::string, std::string>>;  // in the table's order; no first value twice
 
   std::vector<KitloCore::Emoji> Emojis;
 
@@ -22,15 +22,16 @@ struct EmojiAssets {
   std::string Print() const;
 
   Pairs ToShortcutResourceDictionary() const;
-  Pairs ToResourceShortcutDictionary() const;  // with the first shortcut of each
+  Pairs ToResourceShortcutDictionary() const;  // with the first shortcut of each face
 };
 
-// Those that can be drawn. Without their table or pictures, an error line and none. Main thread.
+// Reads all emoji that can be drawn. If their table or pictures are missing, logs an error and returns none. Main
+// thread.
 EmojiAssets LoadEmojis();
 
-EmojiAssets::Pairs TagsOf(const EmojiAssets& assets);  // shortcut, "<sprite=N>"
+EmojiAssets::Pairs TagsOf(const EmojiAssets& assets);  // shortcuts with their tags "<sprite=N>"
 
-// Rich text that shows what somebody has typed, with a face for each shortcut.
+// Turns typed text into rich text, with a face for each shortcut.
 std::string WithFaces(std::string_view typed, const EmojiAssets::Pairs& tags);
 
 }  // namespace Qel::Quarvo

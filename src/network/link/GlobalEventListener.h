@@ -1,4 +1,4 @@
-// Told of the line to the other players.
+// Listens to the state of the connection to the other players.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
-// The line from this game to the others in its room, whatever carries it: a relay, or memory in tests. What is said
-// over it, events and the states of players, is made above it. Main thread, except where a line says otherwise.
+// The connection from this game to the other players in its room, over a relay, or in memory for tests. The events and
+// states that are sent over it are made by TesselNetwork. Main thread, unless a comment says otherwise.
 #pragma once
 
 #include <functional>
@@ -11,38 +11,39 @@
 
 namespace Qel::Quarvo {
 
-// "Pre": before the relay has let this player in, and when the line is lost.
+// PreServer and PreClient: the relay has not let this player in yet, or the connection is lost.
 QEL_ENUM(TesselNetworkAuthority, int32_t, PreServer = 0, PreClient = 1, Server = 2, Client = 3)
 
-QEL_ENUM(LinkLoss, int32_t, Broken = 0, SentAway = 1, Silence = 2)  // by the relay; no word from the host
+QEL_ENUM(LinkLoss, int32_t, Broken = 0, SentAway = 1, Silence = 2)  // SentAway: by the relay; Silence: of the host
 
 class IGameLink {
  public:
   struct Room {
-    int64_t UserId = 0;  // this player, as CodePlayerId gives him
+    int64_t UserId = 0;  // this player's, from CodePlayerId
     KitloCore::Guid RoomId;
     bool IsHost = false, IsRemote = false;  // IsRemote: over a relay on the internet
   };
   virtual ~IGameLink() = default;
 
   virtual void Start(const Room& room) = 0;
-  virtual void Stop() = 0;                   // at once; nothing is raised after it
-  virtual bool IsStarted() const = 0;        // since Start, until Stop or Lost
-  virtual bool IsConnected() const = 0;      // there is a line, even if the relay has not let this player in yet
-  virtual int64_t ConnectionId() const = 0;  // this player's UserId, once he is in the room; else 0
+  virtual void Stop() = 0;                   // at once; no event follows
+  virtual bool IsStarted() const = 0;        // from Start to Stop or Lost
+  virtual bool IsConnected() const = 0;      // even if the relay has not let this player in yet
+  virtual int64_t ConnectionId() const = 0;  // UserId of this player in the room; 0: not there yet
   virtual TesselNetworkAuthority Authority() const = 0;
-  virtual int64_t HostId()
-      const = 0;  // UserId of the one whose room it is: his word about the world counts; 0: unknown
+  virtual int64_t HostId() const = 0;  // UserId of the player who decides about the world; 0: unknown
 
-  // Any thread; in this order. Who gets it follows from Receiver, or else from Targets. The link fills in UserId.
+  // Sends a message; any thread. Messages keep their order. Receiver, or else Targets, decides who gets it. UserId is
+  // filled in.
   virtual void Send(KitloCore::Peer2PeerMessage message) = 0;
-  // Gives what is said again each time that a state is due. Called on a thread of the link's own.
+  // Sets the function that returns the current states of this player's objects. It is called again and again, on a
+  // thread of the connection.
   virtual void RepeatStates(std::function<std::vector<KitloCore::Peer2PeerMessage>()> states) = 0;
 
-  Engine::Event<int64_t> Connected;                            // to the room, with the ConnectionId
-  Engine::Event<const KitloCore::Peer2PeerMessage&> Received;  // in the order of arrival; one's own, too
-  Engine::Event<int64_t> PlayerLeft;  // UserId of another one; also when he comes back before he was missed
-  Engine::Event<LinkLoss> Lost;       // the end of this game, as after Stop
+  Engine::Event<int64_t> Connected;                            // this player is in the room; with ConnectionId
+  Engine::Event<const KitloCore::Peer2PeerMessage&> Received;  // in the order of arrival, also this player's own
+  Engine::Event<int64_t> PlayerLeft;  // UserId of another player; also if he comes back at once
+  Engine::Event<LinkLoss> Lost;       // the connection has ended, as after Stop
 };
 
 }  // namespace Qel::Quarvo

@@ -22,7 +22,7 @@ void MemoryRoom::Deliver() {
   }
 }
 
-// Guests wait until there is a host.
+// Lets players into the room. Guests wait until there is a host.
 void MemoryRoom::Admit() {
   for (const bool isHost : {true, false})
     for (MemoryLink* link : std::vector(_links)) {

@@ -1,4 +1,4 @@
-// Links between players within one program, for tests: nothing arrives before Deliver(). Main thread.
+// Connections between players in one program, for tests. Messages only arrive when Deliver() is called. Main thread.
 //
 //   MemoryRoom room;
 //   MemoryLink host(room), guest(room);
@@ -17,10 +17,10 @@ namespace Qel::Quarvo {
 
 class MemoryLink;
 
-// Carries for one room as the relay does. It outlives its links.
+// A room that passes on messages like a relay. It must live longer than its links.
 class MemoryRoom {
  public:
-  void Deliver();  // lets players in, asks for their states once, and carries everything, answers included
+  void Deliver();  // lets players in, asks for their states once, and delivers all messages and their answers
 
  private:
   friend class MemoryLink;
@@ -28,7 +28,7 @@ class MemoryRoom {
   void Carry(const MemoryLink& sender, const KitloCore::Peer2PeerMessage& message);
   std::vector<MemoryLink*> Members() const;  // in the order in which they came
 
-  std::vector<MemoryLink*> _links;  // all that have been started
+  std::vector<MemoryLink*> _links;  // all links that were started
   MemoryLink* _host = nullptr;
   std::deque<std::pair<MemoryLink*, KitloCore::Peer2PeerMessage>> _waiting;
 };
@@ -41,7 +41,7 @@ class MemoryLink final : public IGameLink {
 
   void Start(const Room& room) override;
   void Stop() override;
-  void Break();  // as if the line had been cut
+  void Break();  // ends the connection as if a cable had been cut
 
   bool IsStarted() const override { return _isStarted; }
   bool IsConnected() const override { return _isStarted; }

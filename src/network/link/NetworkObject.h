@@ -1,12 +1,12 @@
-// An object of the scene that exists on every device of a shared game: one device owns it and sends its state, on all
-// others it follows. Main thread.
+// A scene object that exists on every device of a shared game. One device owns it and sends its state; on the others it
+// follows that state. Main thread.
 //
 //   class NetworkBehaviour : public NetworkPlayer {
 //     void Attached() override;   // Settings say whose body it is; State() is ready
-//     void Detached() override;   // its owner has gone, or the line has; the object goes at the end of the frame
+// void Detached() override;   // the owner has left, or the connection is lost; destroyed at the end of the frame
 //   };
 //
-// TesselNetwork makes and ends them.
+// TesselNetwork makes and destroys these objects.
 #pragma once
 
 #include <memory>
@@ -21,9 +21,9 @@ class NetworkObject : public Engine::Component {
  public:
   const Guid& NetworkId() const { return _networkId; }
   void SetNetworkId(const Guid& id) { _networkId = id; }
-  bool IsOwner = false;  // this device sends it
+  bool IsOwner = false;  // this device owns the object and sends its state
 
-  // The id, then the state.
+  // The object's id and its state.
   virtual std::vector<uint8_t> Serialize() = 0;
   virtual void Deserialize(std::span<const uint8_t> data) = 0;  // throws RecordError
 
@@ -31,7 +31,7 @@ class NetworkObject : public Engine::Component {
   Guid _networkId;
 };
 
-// The id, then what of the state has to be told. Any thread.
+// The object's id and those parts of its state that must be sent. Any thread.
 std::vector<uint8_t> SerializeState(const Guid& networkId, IProtocolToken& state);
 
 template <class Token, class State_>
@@ -39,7 +39,7 @@ class EntityEventListener : public NetworkObject {
  public:
   Token Settings;
   State_& State() { return *_state; }
-  const std::shared_ptr<State_>& SharedState() const { return _state; }  // for the thread that sends it
+  const std::shared_ptr<State_>& SharedState() const { return _state; }  // for the sending thread
   bool IsAttached() const { return _isAttached; }
 
   void Attach() {

@@ -26,18 +26,18 @@ using KitloCore::Peer2PeerMessage;
 namespace {
 
 constexpr uint8_t PROTOCOL_VERSION = 5;
-constexpr int STATE_STEPS = 5;                            // rounds between two states
-constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s: from the host; to be let in
-constexpr double LONGEST_STEP = 0.25;                     // s: of a frame, for the silence. We may have slept ourselves
-constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes said while nobody can hear them
+constexpr int STATE_STEPS = 5;                            // rounds of sending between two states
+constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s without a word from the host; s until the relay answers
+constexpr double LONGEST_STEP = 0.25;                     // s of a long frame that count as silence of the host
+constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes of messages that wait for a connection
 constexpr size_t LARGEST_BACKLOG = 64 << 20;              // bytes that have arrived and wait for the main thread
-constexpr size_t MESSAGE_COST = 256;                      // bytes that the shortest one takes while it waits
-constexpr size_t LARGEST_ROOM = 256;                      // players: a relay has no more links
+constexpr size_t MESSAGE_COST = 256;                      // bytes that even the shortest message counts while it waits
+constexpr size_t LARGEST_ROOM = 256;                      // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
 }  // namespace
 
-// --- One line: connects, sends round by round and hangs up, all on its own thread
+// --- Line: one connection to the relay. Connects, sends in rounds and disconnects on a thread of its own
 
 class RelayLink::Line {
  public:
@@ -53,16 +53,16 @@ class RelayLink::Line {
 
   void Run();
   void SendRound();
-  void SendQueue();  // whatever waits, once the relay has let us in
+  void SendQueue();  // sends all waiting messages once the relay has let this player in
   void SayHelloAgain() { _scheduler.ScheduleMessage(int32_t(_target.Round.count()), _target.Hello); }
 
-  // Main thread; all return at once.
-  void End() { Signal(_isEnding); }  // after everything has been sent
+  // These are called on the main thread, and return at once.
+  void End() { Signal(_isEnding); }  // after all messages were sent
   void ConnectAgain() { Signal(_isToConnectAgain); }
   bool IsOpen() const { return _isOpen; }
   bool HasEnded() const { return _hasEnded; }
   bool HasOwnRelay() const { return _hasOwnRelay; }
-  int64_t PartOfMessage() const;  // another number whenever bytes of an unfinished message have come; else 0
+  int64_t PartOfMessage() const;  // changes with every new part of an unfinished message; 0: none
 
   std::atomic<size_t> Backlog = 0;
 
@@ -71,9 +71,9 @@ class RelayLink::Line {
     std::lock_guard lock(_lock);
     flag = true;
     _wake.notify_all();
-    if (!_isOpen && _client) _client->Close();  // ends a call that still connects
+    if (!_isOpen && _client) _client->Close();  // cancels a connection attempt
   }
-  bool Wait(std::chrono::milliseconds time) {  // false: there is something else to do
+  bool Wait(std::chrono::milliseconds time) {  // false: it was interrupted
     std::unique_lock lock(_lock);
     return !_wake.wait_for(lock, time, [this] { return _isEnding || _isToConnectAgain; });
   }
@@ -98,7 +98,7 @@ class RelayLink::Line {
   std::condition_variable _wake;
   std::shared_ptr<MultiplayerTcpClient> _client;
   bool _isEnding = false, _isToConnectAgain = false;
-  bool _hasFailed = false;  // the present client
+  bool _hasFailed = false;  // the present client has
   std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false, _hasOwnRelay = false;
 };
 
@@ -109,9 +109,9 @@ void RelayLink::Line::Run() {
     Connect();
     while (_isOpen && Wait(_target.Round))
       if (!_isVirtual) SendRound();
-    _isOpen = false;  // from here on an error is no news
+    _isOpen = false;  // errors after this are not reported
     if (const auto client = Client()) client->Finish(FAREWELL);
-    std::shared_ptr<MultiplayerTcpClient> last;  // ends without the lock, which its threads may want
+    std::shared_ptr<MultiplayerTcpClient> last;  // destroyed without the lock, for which its threads may wait
     {
       std::lock_guard lock(_lock);
       last = std::exchange(_client, nullptr);
@@ -129,7 +129,7 @@ void RelayLink::Line::Connect() {
   if (_target.HasOwnRelay && !_relay.IsListening()) {
     _relay.Start(_target.Host, _target.Port);
     _hasOwnRelay = _relay.IsListening();
-    if (!_hasOwnRelay) _relay.Stop();  // another game of this machine hosts, and its relay serves us, too
+    if (!_hasOwnRelay) _relay.Stop();  // another game on this machine is a host, and its relay serves this one, too
   }
   const auto client = std::make_shared<MultiplayerTcpClient>(_target.Host, _target.Port, false);
   client->OnOpen.Add(Engine::Delegate<>::Bind<&Line::OnOpen>(this));
@@ -147,7 +147,7 @@ void RelayLink::Line::Connect() {
 void RelayLink::Line::OnOpen() {
   {
     std::lock_guard lock(_lock);
-    if (_hasFailed) return;  // already: the relay was about to end
+    if (_hasFailed) return;  // the relay was about to end
     _isOpen = _hasBeenOpen = true;
   }
   Client()->Send(_target.Hello);
@@ -158,7 +158,7 @@ void RelayLink::Line::OnError(const std::string& message, const std::string& det
   {
     std::lock_guard lock(_lock);
     _hasFailed = true;
-    if (!_isOpen && (_hasBeenOpen || _target.HasOwnRelay)) return;  // hangs up, or tries again
+    if (!_isOpen && (_hasBeenOpen || _target.HasOwnRelay)) return;  // the thread disconnects, or tries again
   }
   _link.PostFrom(_number, [this, text = "Error on socket: " + message + " at " + details] { _link.OnError(text); });
 }
@@ -176,7 +176,7 @@ void RelayLink::Line::OnMessage(std::span<const uint8_t> message) {
 
 void RelayLink::Line::SendQueue() {
   const auto client = Client();
-  std::lock_guard lock(_link._queue.Lock);  // held while sending, or two threads would mix the order
+  std::lock_guard lock(_link._queue.Lock);  // held while sending, so that two threads keep the order
   if (!client || !_link._queue.IsOpen) return;
   for (const std::vector<uint8_t>& message : _link._queue.Messages) {
     client->Send(message);
@@ -215,7 +215,7 @@ int64_t RelayLink::Line::PartOfMessage() const {
   return client && client->IsReceivingMessage() ? client->LastReceived().time_since_epoch().count() : 0;
 }
 
-// --- The link, on the main thread
+// --- RelayLink, on the main thread
 
 std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address) {
   TesselNetworkSettings settings;
@@ -264,7 +264,7 @@ void RelayLink::Start(const Room& room) {
 
   _line = std::make_shared<Line>(*this, ++_lineNumber, std::move(target));
   if (!isAllowed) _line->End();
-  // The last line may still be sending, or keep the port.
+  // The thread first waits for that of the last connection, which may still be sending or use the port.
   _thread = std::thread([line = _line, last = std::move(_thread)]() mutable {
     if (last.joinable()) last.join();
     line->Run();
@@ -347,7 +347,7 @@ void RelayLink::OnFrame() {
 
 void RelayLink::SendVirtualRounds() {
   const double round = _settings.NetworkFps / 1000.0, now = Engine::Time::Real();
-  if (_nextRound > now + round) _nextRound = now;  // the clock has started again
+  if (_nextRound > now + round) _nextRound = now;  // the virtual clock was reset
   for (int left = 10; left > 0 && _nextRound <= now; --left, _nextRound += round) _line->SendRound();
   _nextRound = std::max(_nextRound, now);
 }
@@ -357,16 +357,16 @@ void RelayLink::EndSilence() {
   _silentSince = std::chrono::steady_clock::now();
 }
 
-// A frame that took long counts for little: its length says nothing of the host, and what he said waits to be read.
+// Notices when the host has gone silent. Long frames count for little: messages of the host may have arrived meanwhile.
 void RelayLink::WatchSilence() {
   const double now = Engine::Time::Real();
   _silence += std::clamp(now - _lastFrame, 0.0, LONGEST_STEP);
   _lastFrame = now;
-  const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // the world takes its time on a slow line
+  const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // a slow connection takes long for the land
   if (part && part != std::exchange(_lastPart, part)) EndSilence();
   const double limit = _isHelloApproved ? LONGEST_SILENCE : LONGEST_WAIT;
   if (_silence <= limit) return;
-  // A virtual clock may run thirty times faster than what comes over sockets.
+  // Under a virtual clock real time counts, too, because it may run thirty times faster than the sockets.
   const std::chrono::duration<double> onOurClock = std::chrono::steady_clock::now() - _silentSince;
   if (!Engine::Time::IsVirtual() || onOurClock.count() > limit / 4) Lose(LinkLoss::Silence);
 }
@@ -397,15 +397,15 @@ void RelayLink::OnHello(const HelloMessage& hello) {
   if (hello.UserId != _room.UserId) {
     if (!isThisRoom) return;
     if (hello.Peer2PeerClientType == 0) _hostId = hello.UserId;
-    if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // he is back
+    if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // the player has come back
     if (_others.size() >= LARGEST_ROOM) throw std::runtime_error("too many players in one room");
     return _others.push_back(hello.UserId);
   }
   if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;
   if (hello.ResponseCode == 1)
-    _line->SayHelloAgain();  // the room is not there yet, or this player's last link still is
+    _line->SayHelloAgain();  // no such room yet, or the relay still has this player's old connection
   if (hello.ResponseCode != 0) return SetApproved(false);
-  // The room is still that of his last game, and nothing that is for the host would reach him.
+  // The relay still has the room of this host's last game, in which he counts as a guest: he connects again.
   if (_room.IsHost && hello.Peer2PeerClientType != 0) {
     _others.clear();
     return _line->ConnectAgain();

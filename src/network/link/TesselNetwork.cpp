@@ -74,7 +74,7 @@ void TesselNetwork::SendEventMessage(GlobalTargets targets, ReliabilityModes rel
               .RawMessage = std::move(payload)});
 }
 
-// --- What arrives
+// --- Received messages
 
 void TesselNetwork::OnConnected(int64_t connectionId) {
   if (_globalEventListener) _globalEventListener->Connected(connectionId);
@@ -107,7 +107,7 @@ void TesselNetwork::OnState(int64_t userId, const std::vector<uint8_t>& data) {
 void TesselNetwork::OnCreateData(int64_t userId, const std::vector<uint8_t>& data) {
   const Guid id = ReadNetworkId(data);
   if (_players.contains(id) || !PlayerTemplate) return;
-  // A relay may claim that anybody is there, again and again.
+  // Limits, because a hostile relay could name new players again and again.
   constexpr int MOST_BODIES = 256, MOST_IDS = 10'000;
   int bodies = 0;
   for (const auto& [_, body] : _players) {
@@ -144,7 +144,7 @@ void TesselNetwork::OnLost(LinkLoss loss) {
 
 // --- Bodies
 
-// A token goes out before the whole state that belongs to it: whoever asked has no use for a state without a body.
+// The states of this player's bodies. The token comes before the whole state, because others make the body from it.
 std::vector<Peer2PeerMessage> TesselNetwork::States() {
   std::vector<Peer2PeerMessage> messages;
   const auto say = [&](Kind kind, std::vector<uint8_t> data) {
@@ -217,7 +217,7 @@ void TesselNetwork::DetachAll() {
     std::lock_guard lock(_lock);
     _own.clear();
   }
-  // Its handlers may well end or begin a game.
+  // Handlers of Detached may end or begin a game.
   while (!_leaving.empty()) DetachNext();
   for (auto& [_, body] : std::exchange(_players, {})) Detach(body);
 }
@@ -229,7 +229,8 @@ void TesselNetwork::DetachNext() {
   Detach(body);
 }
 
-// Handlers take a detached body for a lost line, unless the game that owned it has ended meanwhile.
+// Moves all bodies into a list that is detached in the next frame. To handlers this means a lost connection, unless the
+// game has ended by then.
 void TesselNetwork::DetachLater() {
   {
     std::lock_guard lock(_lock);

@@ -1,12 +1,12 @@
-// What a shared game says to the others in its room, and what it hears of them: events, and a body for each player.
+// The network side of a shared game: sends and receives events, and keeps a body for each player.
 //
 //   TesselNetwork network(link, frames);
 //   network.PlayerTemplate = ...;                          // an object with a NetworkPlayer
 //   network.RegisterEventListener<SyncTimeEvent>(this);
 //   network.StartClient(userId, roomId, false);
 //
-// Everything that others send is taken for what it says only of themselves: a state and a token count for the sender's
-// own body, and IsWorldOwner for the host's alone. Main thread, but for SendEventMessage.
+// Players can only speak for themselves: a state or token must belong to the sender's own body, and IsWorldOwner is
+// only accepted from the host. Main thread, except SendEventMessage.
 #pragma once
 
 #include <deque>
@@ -28,38 +28,39 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   TesselNetwork(IGameLink& link, Engine::FrameLoop& frames);
   ~TesselNetwork() override;
 
-  // The id of a player as CodePlayerId takes it; another one throws std::invalid_argument.
+  // `userId`: the id of a player, as CodePlayerId takes it. Throws std::invalid_argument for another text.
   void StartServer(const std::string& userId, const Guid& roomId, bool remote);
   void StartClient(const std::string& userId, const Guid& roomId, bool remote);
   void Shutdown();            // sends the last states; the bodies are detached in the next frame
-  void RestartLocalServer();  // a host's own relay is replaced; whoever was on it is sent away and may come again
+  void RestartLocalServer();  // starts the host's own relay anew; its guests lose their connection and may come again
 
   bool IsRunning() const { return _link.IsStarted(); }
   bool IsConnected() const { return _link.IsConnected(); }
   TesselNetworkAuthority Authority() const { return _link.Authority(); }
   bool HasToBeServer() const;
-  bool HasToBeClient() const { return !HasToBeServer(); }  // also while there is no shared game
+  bool HasToBeClient() const { return !HasToBeServer(); }  // also without a shared game
   int64_t ConnectionId() const { return _link.ConnectionId(); }
   int64_t HostId() const { return _link.HostId(); }
 
   void RegisterGlobalEventListener(Quarvo::GlobalEventListener* listener) { _globalEventListener = listener; }
   Quarvo::GlobalEventListener* GlobalEventListener() const { return _globalEventListener; }
-  Engine::Event<int64_t> PlayerLeft;  // another one; his body has been detached
+  Engine::Event<int64_t> PlayerLeft;  // another player, whose body is detached already
   Engine::Event<LinkLoss> Lost;       // all bodies are detached in the next frame
 
   void SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
                         std::vector<uint8_t> payload) override;
 
-  // --- Bodies
+  // --- Bodies of players
 
-  Engine::TemplatePtr PlayerTemplate;  // for those of the others
+  Engine::TemplatePtr PlayerTemplate;  // for bodies of other players
 
-  // An own one is attached at once, another one by its first state. Nothing when there is one with this id.
+  // Makes a body. This player's is attached at once, another one's with its first state. Null if the id is known
+  // already.
   Engine::Ref<NetworkPlayer> Instantiate(const Engine::Template& source, PlayerInitialSetting settings,
                                          Engine::Vec3 position, const Engine::Quat& rotation, const Guid& networkId,
                                          bool isOwner);
-  void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // an unknown id: nothing
-  void DetachAll();  // now, also those that would be detached in the next frame
+  void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // does nothing for an unknown id
+  void DetachAll();  // at once, also those that wait for the next frame
   Engine::Ref<NetworkPlayer> FindPlayer(const Guid& networkId) const;
   size_t PlayersCount() const { return _players.size(); }
 
@@ -67,10 +68,10 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   enum class Kind : uint8_t { Event = 0, State = 1, CreateData = 2, CreateRequest = 3 };
 
   struct Body {
-    Engine::Ref<NetworkPlayer> Object;  // missing once it has been detached; its id stays known
-    int64_t UserId = 0;                 // whose it is
+    Engine::Ref<NetworkPlayer> Object;  // null after it was detached; its id stays known
+    int64_t UserId = 0;                 // the player to whom the body belongs
   };
-  struct OwnBody {  // what the sending thread needs
+  struct OwnBody {  // a body of this player, for the sending thread
     Guid NetworkId;
     std::vector<uint8_t> Token;
     std::weak_ptr<PlayerState> State;
@@ -96,7 +97,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   int64_t _userId = 0;
   IGameLink::Room _room;
   std::map<Guid, Body> _players;
-  std::deque<Body> _leaving;  // from an ended game, until the next frame
+  std::deque<Body> _leaving;  // bodies of an ended game, until the next frame
   double _askTimeout = 0;
 
   std::mutex _lock;

@@ -15,7 +15,7 @@ void TesselNetworkObject::End() {
 }
 
 void TesselNetworkObject::Run() {
-  // Not those that are added meanwhile: an answer that calls for an answer would never let the frame end.
+  // Only runs what was waiting at the start: if answers added more work without end, the frame would never end.
   std::function<void()> command;
   for (size_t left = _commands.Count(); left > 0 && _commands.TryDequeue(command); --left) {
     try {

@@ -1,5 +1,5 @@
-// Work that waits for the main thread: done in the jobs step of the frame, in the order in which it came. What throws
-// is logged, and the rest follows in the same frame.
+// A list of work for the main thread, which is done in order in the jobs step of the frame. If something throws, this
+// is logged, and the rest is done all the same.
 #pragma once
 
 #include <functional>
@@ -16,7 +16,7 @@ class TesselNetworkObject {
 
   void Add(std::function<void()> action) { _commands.Enqueue(std::move(action)); }  // any thread
 
-  // The frame loop calls it from now on, until it is stopped; then nothing that waits is done any more.
+  // Does the waiting work in every frame until End, which drops what is left. `afterwards` is called after it.
   void Begin(Engine::Delegate<> afterwards = {});
   void End();
   bool HasWork() const { return _commands.Count() > 0; }

@@ -1,4 +1,4 @@
-// Messages that are to be sent in a while, counted in rounds of the sending loop. Any thread.
+// Messages that are to be sent later, after some rounds of the sending loop. Any thread.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ class TesselNetworkSchedulerToken {
  public:
   explicit TesselNetworkSchedulerToken(std::vector<uint8_t> source) : _source(std::move(source)) {}
 
-  bool Complete(std::vector<uint8_t>& source);  // once, and not after Cancel
+  bool Complete(std::vector<uint8_t>& source);  // gives the message once; false after that, or after Cancel
   void Cancel();
   bool IsCompleted() const;
   bool IsCancelled() const;

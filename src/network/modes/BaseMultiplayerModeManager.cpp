@@ -45,8 +45,8 @@ using Self = BaseMultiplayerModeManager;
 namespace {
 
 constexpr std::chrono::seconds LONGEST_PAUSE{120}, BETWEEN_HELLO_REQUESTS{1};
-constexpr size_t MOST_WAITING = 4096;   // messages about players who can't be shown yet
-constexpr float STEP = 0.1f, TURN = 5;  // blocks and degrees that others hear of
+constexpr size_t MOST_WAITING = 4096;   // messages about players whose bodies are not loaded yet
+constexpr float STEP = 0.1f, TURN = 5;  // smallest move and turn that are sent: blocks, degrees
 
 bool IsAboutOthers(MessageType type) {
   using enum KitloCore::MessageType;
@@ -108,10 +108,10 @@ void BaseMultiplayerModeManager::Init(IClientPlayerController& player) {
   _frames = Engine::Application::Current().Frames().AddHook(Engine::Step::Jobs,
                                                             Engine::Delegate<>::Bind<&Self::OnFrame>(this));
   _search.Start();
-  _subscriptions.Add<&Self::OnInjectedGame>(Container.InjectedGame, this);  // it may call at once
+  _subscriptions.Add<&Self::OnInjectedGame>(Container.InjectedGame, this);  // may call the handler at once
 }
 
-// Nobody lives here but players, and nothing grows, rains or spreads by itself.
+// In worlds on a server no creatures appear, nothing grows or spreads, and there is no rain.
 void BaseMultiplayerModeManager::PrepareWorld() {
   Container.EntityLifeCycleSystem()->DisablePopulateWorld();
   Container.World()->TurnOffEvolution();
@@ -128,12 +128,12 @@ void BaseMultiplayerModeManager::Dispose() {
   _frames.Detach();
   MultiplayerClient->Close();
   _isConnected = false;
-  SpectatorDisconnected.Clear();  // the screens that listen may have lost their parts already
+  SpectatorDisconnected.Clear();  // screens that listen may have been destroyed in part
   PlayerDisconnected.Clear();
   while (!_spectators.empty()) Disconnect(_spectators.rbegin()->first);
 }
 
-// --- The link
+// --- The connection to the server
 
 void BaseMultiplayerModeManager::OnHostFound(const MultiplayerHostViewModel& host) {
   const bool isFirst = _server.Port == 0;
@@ -185,7 +185,7 @@ void BaseMultiplayerModeManager::OnFrame() {
   MultiplayerClient->Push();
 }
 
-// A server that never answered may not be one: the search goes on.
+// After an error a server that has never answered is given up, and the search for one goes on.
 void BaseMultiplayerModeManager::OnError() {
   if (_wasEverConnected) return OnSpectatorMultiplayerClientErrorOccured();
   MultiplayerClient->Close();
@@ -315,7 +315,7 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
     case MessageType::Disconnect: {
       const int64_t user = Read<DisconnectMessage>(data).UserId;
       if (!IsOwn(user)) return Disconnect(user);
-      return MultiplayerClient->Close();  // the silence is noticed soon
+      return MultiplayerClient->Close();  // the lost connection is noticed soon
     }
     case MessageType::StartGame:
       if (++_startGameMessagesCount == 1) _gameStartedTime = Engine::Time::Real();
@@ -358,10 +358,10 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       auto removed = Read<KitloCore::RemoveFromInventory>(data);
       const int slot = removed.Item.BackpackId();
       const ItemPtr wanted = Helper::ToItem(removed.Item), there = Player->Backpack()->GetByIndex(slot);
-      const bool isThere = wanted && there && there->IsSameItem(*wanted);  // else he has passed it on already
+      const bool isThere = wanted && there && there->IsSameItem(*wanted);  // the player may have dropped it meanwhile
       removed.Item.SetStackCount(isThere ? Player->Backpack()->RemoveByIndex(slot, removed.Item.StackCount(), true)
                                          : 0);
-      removed.Item.SetBackpackId(-1);  // which the server takes for an answer
+      removed.Item.SetBackpackId(-1);  // marks the answer to the server
       removed.UserId = HelloData.UserId;
       return Send(removed);
     }
@@ -404,7 +404,7 @@ void BaseMultiplayerModeManager::HandleOwnHello(const KitloCore::HelloMessage& h
   World.SubscribeAll();
 }
 
-// --- The others
+// --- The other players
 
 Spectator* BaseMultiplayerModeManager::FindSpectator(int64_t userId) const {
   const auto found = _spectators.find(userId);
@@ -433,7 +433,7 @@ Spectator* BaseMultiplayerModeManager::AddSpectator(const KitloCore::HelloMessag
   return spectator;
 }
 
-// He may come back in the same frame, with another body.
+// Removes a player. He may come back in the same frame, with another body.
 void BaseMultiplayerModeManager::Disconnect(int64_t userId) {
   PlayerDisconnected.Raise();
   Spectator* spectator = FindSpectator(userId);
@@ -461,7 +461,7 @@ void BaseMultiplayerModeManager::Move(const KitloCore::PlayerDataMessage& data) 
 void BaseMultiplayerModeManager::Dress(Spectator& spectator) {
   const SkinsManager* skins = Container.SkinsManager();
   const SpectatorData& looks = spectator.SpectatorData();
-  if (!skins || skins->SkinDatas(looks.Gender == 0 ? 0 : 1).All().empty()) return;  // they are still being read
+  if (!skins || skins->SkinDatas(looks.Gender == 0 ? 0 : 1).All().empty()) return;  // the skins are not loaded yet
   const SkinMapValue& skin = skins->SkinDatas(looks.Gender == 0 ? 0 : 1).Get(looks.Skin);
   spectator.SetSkin(skin.Texture(), skin.HairColor);
 }
@@ -470,7 +470,7 @@ void BaseMultiplayerModeManager::DressAll() {
   for (Spectator* spectator : AllSpectators()) Dress(*spectator);
 }
 
-// --- The player here
+// --- The player at this device
 
 void BaseMultiplayerModeManager::UpdatePlayerData(bool forced) {
   const PlayerMob* body = Player->PlayerMob();

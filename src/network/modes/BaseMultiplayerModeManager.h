@@ -1,8 +1,9 @@
-// This device's client of a world on a server: finds the server, keeps the link, and lets the player here and the
-// others see each other and what they build. Each sort of world derives from it and adds its own messages.
+// The client of a world on a server: finds the server, keeps the connection, and shows the player at this device and
+// the others to each other, with what they build. There is a derived class with its own messages for each kind of
+// world.
 //
-// The connection's threads only collect messages. They are decoded and applied here, in the jobs step of the frame and
-// in the order of arrival; while the program is paused they wait. All waits run on real time. It ends itself when the
+// Threads of the connection only collect messages. They are decoded and applied here, in the jobs step of the frame and
+// in the order of arrival, and wait while the program is paused. Time is measured in real time. Ends by itself when the
 // world is left. Main thread.
 #pragma once
 
@@ -52,18 +53,19 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
  protected:
   BaseMultiplayerModeManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client);
 
-  // --- What a sort of world decides. Overrides of those that are not pure call this class first.
-  virtual UIElement NicknameMessage() const = 0;  // shown once the world stands
+  // --- Decided by each kind of world. Overrides of functions that are not pure must also call the function of this
+  // class.
+  virtual UIElement NicknameMessage() const = 0;  // shown when the world is built
   virtual int SendInterval() const = 0;           // milliseconds
   virtual void PrepareWorld();
-  virtual void Dispose();  // the world is left, or the server's word ends all; again: nothing
+  virtual void Dispose();  // when the world is left, or the server ends the game; later calls do nothing
   virtual void Connect();
   virtual void OnTick(int64_t tick);
   virtual void HandleReceivedMessage(std::span<const uint8_t> data);
   virtual void OnSpectatorMultiplayerClientErrorOccured() = 0;
   virtual void HandleReconnect(bool withPause) = 0;
-  virtual void OnReconnect();                                             // tells who was there
-  virtual Spectator* AddSpectator(const KitloCore::HelloMessage& hello);  // null: he can't be shown
+  virtual void OnReconnect();                                             // raises Reconnect with the other players
+  virtual Spectator* AddSpectator(const KitloCore::HelloMessage& hello);  // null: no body can be made
   virtual void PlaceSpectatorToSpawnPoint(Spectator& spectator, Team team) = 0;
   virtual void OnSpectatorDisposed(int64_t userId);
   virtual void UpdateVisibleSpectators() = 0;  // once a second
@@ -78,14 +80,14 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   }
 
   void SuggestReconnect(bool withPause);
-  void Disconnect(int64_t userId);  // he goes
+  void Disconnect(int64_t userId);  // removes a player who has left
   void UpdatePlayerData(bool forced);
-  void SendEquipment(const Item* item, KitloCore::ArmorType type);  // null: nothing is there
+  void SendEquipment(const Item* item, KitloCore::ArmorType type);  // null: the slot is empty
   template <class Message>
   void Send(const Message& message) {
     MultiplayerClient->AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
   }
-  Spectator* FindSpectator(int64_t userId) const;  // null: unknown, or not to be seen yet
+  Spectator* FindSpectator(int64_t userId) const;  // null: unknown, or without a body yet
   std::vector<Spectator*> AllSpectators() const;   // in the order of their ids
   bool IsOwn(int64_t userId) const { return userId == HelloData.UserId; }
   bool IsLastGameStartMessageInitial() const { return _startGameMessagesCount < 2; }
@@ -94,8 +96,8 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   IClientPlayerController* Player = nullptr;
   const std::unique_ptr<IMultiplayerClient> MultiplayerClient;
   ServerWorld World;
-  KitloCore::HelloMessage HelloData;  // of the player here; the server fills in room and team
-  double SilenceTimeout = 3;          // s without a message, and the link is lost
+  KitloCore::HelloMessage HelloData;  // of the player at this device; the server sets room and team
+  double SilenceTimeout = 3;          // s without a message until the connection counts as lost
   std::unordered_map<ItemId, int> ItemsReceived;
   Vector3i TeamSpawnPoint{0, -1, 0};
   bool ChatHistoryReceived = false;
@@ -131,12 +133,12 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   HostSearch _search;
   MultiplayerHostViewModel _server;
   std::map<int64_t, EntityRef<Spectator>> _spectators;
-  std::vector<std::vector<uint8_t>> _untilBodies;  // about others, whose bodies can't be made yet
-  KitloCore::PlayerDataMessage _playerData;        // as it was sent last
+  std::vector<std::vector<uint8_t>> _untilBodies;  // messages about players without bodies yet
+  KitloCore::PlayerDataMessage _playerData;        // the last message that was sent
 
   bool _isAlive = false, _areBodiesLoaded = false;
   bool _isConnecting = false, _isConnected = false, _wasEverConnected = false;
-  bool _canReconnectToWorld = true;  // until the end of the round
+  bool _canReconnectToWorld = true;  // false after the end of the round
   Clock::time_point _connectRequest{}, _helloRequest{}, _pause{};
   bool _onPause = false, _isCatchingUp = false;
   int _startGameMessagesCount = 0;

@@ -24,7 +24,7 @@ namespace {
 constexpr int MOST_QUESTIONS = 3;
 constexpr std::chrono::milliseconds FOR_ANSWERS{300};
 
-// "host" or "host:port"
+// Reads "host" or "host:port".
 MultiplayerHostViewModel ReadAddress(const std::string& text, KitloCore::MultiplayerType type) {
   const size_t colon = text.rfind(':');
   MultiplayerHostViewModel host{.Host = text.substr(0, colon), .Port = ServerSearch::PORT, .MultiplayerType = type};
@@ -32,7 +32,7 @@ MultiplayerHostViewModel ReadAddress(const std::string& text, KitloCore::Multipl
   return host;
 }
 
-// Of IPv4 addresses in digits.
+// Compares two IPv4 addresses by their numbers.
 bool IsLower(const std::string& a, const std::string& b) {
   const auto parts = [](const std::string& address) {
     std::array<int, 4> numbers{};
@@ -109,7 +109,7 @@ void HostSearch::AskTyped() {
   try {
     _typed = _lookup.get();
     _socket->Send(ServerSearch::Question(), _typed, ServerSearch::PORT);
-  } catch (const std::exception&) {  // nobody has this name
+  } catch (const std::exception&) {  // the name is unknown
   }
 }
 

@@ -1,6 +1,6 @@
-// Finds the server of a world: the address that was given for this run, or the first that answers of the address that
-// the player typed last to meet friends, the local network and the online service. It asks three times, and tells after
-// 15 seconds that there is none. Nothing is sent before Start. Main thread.
+// Finds the server of a world. An address from the command line comes first. Else it asks the address that the player
+// last typed to join a friend, the local network and the online service, and chooses one that answers. It asks three
+// times, and gives up after 15 seconds. Nothing is sent before Start. Main thread.
 #pragma once
 
 #include <chrono>
@@ -22,17 +22,17 @@ class IServiceLocator;
 
 class HostSearch {
  public:
-  static inline std::chrono::milliseconds BetweenQuestions{5000};      // tests can't wait
+  static inline std::chrono::milliseconds BetweenQuestions{5000};      // shorter in tests
   static constexpr const char* TypedAddressKey = "LastFriendAddress";  // in the settings
 
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);
   ~HostSearch();
 
-  Engine::Event<const MultiplayerHostViewModel&> Found;  // the search pauses then
-  Engine::Event<> Failed;                                // and it ends
+  Engine::Event<const MultiplayerHostViewModel&> Found;  // the search pauses until Resume
+  Engine::Event<> Failed;                                // no server was found; the search has ended
 
   void Start();
-  void Resume();  // nobody was there: the next question follows at its time
+  void Resume();  // the found server was none: the search goes on
   void Stop();
   bool IsRunning() const { return _isRunning; }
   void Update();  // every frame
@@ -42,7 +42,7 @@ class HostSearch {
 
   void Ask();
   void AskLocalNetwork();
-  void AskTyped();  // as soon as its name is found
+  void AskTyped();  // once the typed name is resolved
   void Collect();
   void Report(const MultiplayerHostViewModel& host);
 
@@ -50,12 +50,12 @@ class HostSearch {
   const KitloCore::MultiplayerType _type;
   bool _isRunning = false;
   int _questions = 0;
-  Clock::time_point _next{}, _collected{};  // the next question; the end of waiting for answers
+  Clock::time_point _next{}, _collected{};  // times of the next question, and of the end of its answers
   std::unique_ptr<KitloCore::UdpSocket> _socket;
-  std::future<std::string> _lookup;     // of the address that was typed
-  std::string _typed;                   // where friends were met, in digits; it wins
-  MultiplayerHostViewModel _ofService;  // waits until the network has had its time
-  MultiplayerHostViewModel _best;       // with the lowest address, so that all meet on one server
+  std::future<std::string> _lookup;     // resolves the typed name
+  std::string _typed;                   // the typed address in digits, which has precedence
+  MultiplayerHostViewModel _ofService;  // used if no server in the local network answers
+  MultiplayerHostViewModel _best;       // the lowest address, so that all players choose the same server
   Engine::Life _life;
 };
 

@@ -43,7 +43,7 @@ std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator& container) {
   std::unique_ptr<BaseMultiplayerModeManager> mode = MakeMode(container);
   if (!mode) return nullptr;
   if (const LanWorldsController* worlds = container.Network()->LanWorlds())
-    worlds->NickName();  // nobody comes nameless
+    worlds->NickName();  // gives the player a name if he has none
   container.Network()->SetMultiplayerManager(mode.get());
   return {mode.release(), [&container](BaseMultiplayerModeManager* gone) {
             container.Network()->SetMultiplayerManager(nullptr);

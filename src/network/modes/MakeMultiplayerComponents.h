@@ -1,4 +1,4 @@
-// Makes what a world on a server needs: its client and the chat. Null in all others.
+// Makes the client and the chat of a world on a server. Null in all other worlds.
 #pragma once
 
 #include <memory>

@@ -19,8 +19,9 @@ using KitloCore::MessageType;
 
 namespace {
 
-constexpr std::chrono::milliseconds LAST_WORDS{200};  // that a program which ends waits for
-// Servers end a link that brings more than 600 messages a second, or 4,000 at once. A large box of blocks has as many.
+constexpr std::chrono::milliseconds LAST_WORDS{200};  // wait for the last message at the end of the program
+// Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
+// box of blocks takes that many.
 constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
 
 template <class Message>
@@ -32,7 +33,8 @@ std::vector<uint8_t> ForColumn(int64_t userId, const Chunk2i& place) {
 
 }  // namespace
 
-// Connecting and closing block, so a thread does both; it owns the connection as long as it runs.
+// A connection with its thread, which connects and closes because both may take long. The thread keeps this object
+// alive.
 struct MultiplayerClient::Connection {
   Connection(const std::string& host, int port, int64_t userId) : UserId(userId), Client(host, port, false) {
     Messages = Client.OnMessage.Subscribe([this](std::span<const uint8_t> message) { OnMessage(message); });
@@ -70,16 +72,16 @@ struct MultiplayerClient::Connection {
   }
 
   const int64_t UserId;
-  std::atomic<Clock::rep> LastMessage = 0;  // 0: none yet
+  std::atomic<Clock::rep> LastMessage = 0;  // 0: there was none
 
-  std::mutex Lock;  // for all below
+  std::mutex Lock;  // guards all members below
   std::condition_variable Changed;
   std::vector<std::vector<uint8_t>> Received;
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
 
   Engine::Subscription Messages, Errors;
-  KitloCore::MultiplayerTcpClient Client;  // its end waits for its threads, which use all of the above
+  KitloCore::MultiplayerTcpClient Client;  // the last member: its destructor waits for threads that use the others
 };
 
 MultiplayerClient::MultiplayerClient() = default;
@@ -144,7 +146,7 @@ void MultiplayerClient::Deliver() {
     _globalMessageQueue.clear();
     ReconnectStarted.Raise();
   }
-  const std::shared_ptr<Connection> from = _socket;  // a listener may close it
+  const std::shared_ptr<Connection> from = _socket;  // a copy, because a listener may close the connection
   if (!from) return;
   std::vector<std::vector<uint8_t>> received;
   std::string failure;
@@ -157,7 +159,7 @@ void MultiplayerClient::Deliver() {
     if (_socket != from) return;
     try {
       MessageReceived.Raise(message);
-    } catch (...) {  // the others do not suffer for it
+    } catch (...) {  // the other messages are still delivered
       if (_log.Allows())
         Core::DebugQel::LogCaught("A message of the type " + KitloCore::ToString(MessageType(message[1])));
     }
@@ -180,7 +182,7 @@ void MultiplayerClient::SendMessageImmediately(std::span<const uint8_t> message)
 void MultiplayerClient::AddSubscription(int64_t userId, const Chunk2i& place) {
   if (!_socket || !_subscriptions.insert(place).second) return;
   AddGlobalMessageToSendQueue(ForColumn<KitloCore::SubscribeMessage>(userId, place));
-  _nextPush = {};  // a column waits for the answer
+  _nextPush = {};  // sends at once, because the column waits for the answer
 }
 
 void MultiplayerClient::RemoveSubscription(int64_t userId, const Chunk2i& place) {

@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 
 class MultiplayerClient final : public IMultiplayerClient {
  public:
-  static inline std::chrono::milliseconds PauseBeforeReconnecting{15'000};  // tests can't wait
+  static inline std::chrono::milliseconds PauseBeforeReconnecting{15'000};  // shorter in tests
 
   MultiplayerClient();
   ~MultiplayerClient() override;
@@ -36,17 +36,17 @@ class MultiplayerClient final : public IMultiplayerClient {
   void ClearSubscriptions() override { _subscriptions.clear(); }
 
  private:
-  using Clock = std::chrono::steady_clock;  // the other side's, whatever the game's clock does
+  using Clock = std::chrono::steady_clock;  // real time, like the server's
   struct Connection;
 
-  std::shared_ptr<Connection> _socket;  // shared with its threads, which may need it longer
-  bool _started = false;                // Start has run, and Close has not
+  std::shared_ptr<Connection> _socket;  // its thread keeps it alive, too
+  bool _started = false;                // from Start to Close
   std::chrono::milliseconds _sendInterval{0};
   Clock::time_point _nextPush{};
   std::optional<Clock::time_point> _reconnectAt;
-  std::optional<KitloCore::PlayerDataMessage> _movementData;  // unsent
+  std::optional<KitloCore::PlayerDataMessage> _movementData;  // not sent yet
   std::deque<std::vector<uint8_t>> _globalMessageQueue;
-  double _allowance = 0;  // messages that may be sent now
+  double _allowance = 0;  // number of messages that may be sent now
   Clock::time_point _counted{};
   std::unordered_set<Chunk2i> _subscriptions;
   LogLimit _log;

@@ -29,9 +29,9 @@ using KitloCore::UpdateChestMessage;
 
 namespace {
 
-constexpr int64_t THE_SERVER = 0;  // as the user of a change
+constexpr int64_t THE_SERVER = 0;  // the user id of changes by the server itself
 
-KitloCore::MinigameBlockData ToRecord(BlockData b) {  // a cell of a building plan counts as air
+KitloCore::MinigameBlockData ToRecord(BlockData b) {  // ghosts of building plans count as air
   return {.ItemId = uint8_t(b.ItemId()),
           .StateData = b.StateData(),
           .DecorId = b.DecorId(),
@@ -81,7 +81,7 @@ void ServerWorld::Release(const Chunk2i& column) {
 }
 
 void ServerWorld::Forget(const Chunk& column) {
-  SendChanges();  // some may lie there
+  SendChanges();  // the column may have changes that were not sent
   _awaited.erase(column.WorldPos());
   _land.erase(column.WorldPos());
   _client.RemoveSubscription(UserId, column.WorldPos());
@@ -91,7 +91,7 @@ void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
   const auto [x, z] = KitloCore::LongToDoubleInt(diff.Filter);
   const Chunk2i column(x, z, diff.Dimension);
   if (_container.World()->GetChunk(column)) {
-    // The server may have forgotten what this device still shows.
+    // Changes that this device shows, but the server does not name, are undone.
     if (const auto land = _land.find(column); land != _land.end())
       for (const auto& [place, block] : std::unordered_map(land->second))
         if (!diff.Blocks.contains(place)) Learn({place, column.Dimension}, block);
@@ -105,13 +105,13 @@ void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
   }
   ApplyItems(column.Dimension, diff.Items);
   Changes.Update(diff.Dimension, diff.Blocks, diff.Items);
-  for (const auto& [place, known] : _changedBlocks)  // the server has not heard of these
+  for (const auto& [place, known] : _changedBlocks)  // changes that the server does not know yet
     if (place.Dim == column.Dimension && BlockHelper::WorldToChunkPosition(place.Pos) == column.Pos)
       Changes.SetBlock(place.Pos, MinigameBlock{.BlockData = ToRecord(known.front())},
                        {.BlockData = ToRecord(known.back())}, place.Dim);
 }
 
-// What lies there already is left alone.
+// Drops the items of a column, except those that lie there already.
 void ServerWorld::ApplyItems(DimensionType dimension, const KitloCore::DroppedItems& items) {
   IDropManager& drops = *_container.DropManager();
   for (const auto& [guid, lying] : items) {

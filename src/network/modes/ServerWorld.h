@@ -1,9 +1,9 @@
-// Keeps the loaded columns of a world on a server as the server has them. Every device makes the same land; the server
-// sends what differs. A column waits for its differences before it is lit, yet not for long.
+// Keeps the loaded columns of a world on a server equal to those of the server. Every device generates the same land,
+// and the server sends the differences. A column is not lit before its differences have come, or a time limit is over.
 //
-// What the player here changes is seen at once and noted until the server has confirmed it. Meanwhile what others do to
-// the same cell only changes what is noted, because the server counts his change after theirs. The server's own word
-// ends that. All is kept by dimension and place. Main thread.
+// Changes that the player here makes are shown at once, and remembered until the server confirms them. Until then
+// changes of others to the same cell are only remembered, because the server applies his change after theirs. A change
+// by the server itself ends this. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -25,25 +25,25 @@ class ServerWorld {
  public:
   ServerWorld(IServiceLocator& container, IMultiplayerClient& client) : _container(container), _client(client) {}
 
-  static bool IsPlace(DimensionType dimension, Vector3i place);  // inside a world
+  static bool IsPlace(DimensionType dimension, Vector3i place);  // whether the cell lies in a world
 
   int64_t UserId = 0;  // of the player at this device
   KitloCore::WorldChangesRepository Changes;
 
   // --- Columns
-  void Subscribe(const Chunk2i& column);  // asks for its differences; again: nothing
+  void Subscribe(const Chunk2i& column);  // asks for the differences, once
   bool IsAwaiting(const Chunk2i& column) const { return _awaited.contains(column); }
-  void SubscribeAll();  // the server has greeted: it knows of no column yet
-  void ReleaseAll();    // the link is lost; until the next greeting no column waits
+  void SubscribeAll();  // after the server's greeting: it knows no subscription yet
+  void ReleaseAll();    // after the connection was lost: no column waits until the next greeting
   void ReleaseLate(int64_t tick);
-  void Forget(const Chunk& column);  // it leaves the world
+  void Forget(const Chunk& column);  // the column is unloaded
   void Apply(const KitloCore::ChunkDiffMessage& diff);
 
   // --- Blocks
-  void Note(const BlockChangedData& changes);  // made here; some are only about to be written
-  void SendChanges();                          // late in the frame: they are
+  void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
+  void SendChanges();                          // late in the frame, when the blocks are written
   void Apply(const KitloCore::SetBlockMessage& message);
-  void RollBack();  // what was not confirmed
+  void RollBack();  // undoes all changes that were not confirmed
 
   // --- Contents of chests and signs
   void Send(const TileOperation& done);
@@ -54,7 +54,7 @@ class ServerWorld {
   static constexpr int64_t DIFF_TIMEOUT = 100;  // ticks
 
   void Release(const Chunk2i& column);
-  void Learn(const Key& place, BlockData block);  // that the server has; what was changed here meanwhile comes after it
+  void Learn(const Key& place, BlockData block);  // what the server has there; later changes on this device stay
   void Write(const Key& place, BlockData block);
   void SetContents(const Key& place, const std::optional<KitloCore::MinigameTileEntityData>& data);
   std::optional<KitloCore::MinigameTileEntityData> Contents(const Key& place, ItemId kind) const;
@@ -62,12 +62,12 @@ class ServerWorld {
 
   IServiceLocator& _container;
   IMultiplayerClient& _client;
-  std::unordered_map<Chunk2i, int64_t> _awaited;  // since which tick
+  std::unordered_map<Chunk2i, int64_t> _awaited;  // by the tick since which they wait
   bool _isLinkLost = false;
-  // What the land had in each changed cell of the loaded columns.
+  // The generated block of each changed cell in the loaded columns.
   std::unordered_map<Chunk2i, std::unordered_map<Vector3i, BlockData>> _land;
-  std::vector<std::pair<Key, BlockData>> _unsent;  // what was there before, in the order of the changes
-  // First what the server has there, then what it was sent and has not confirmed.
+  std::vector<std::pair<Key, BlockData>> _unsent;  // cells with their old blocks, in the order of the changes
+  // For each cell first the server's block, then those that were sent to it and are not confirmed.
   std::unordered_map<Key, std::vector<BlockData>> _changedBlocks;
 };
 

@@ -18,7 +18,7 @@ namespace Qel::Quarvo {
 
 using KitloCore::MessageType;
 
-// In this order the server expects them.
+// Sends the first messages in the order that the server expects.
 void SpectatorsManager::Connect() {
   BaseMultiplayerModeManager::Connect();
   Send(KitloCore::InitSpectatorMessage{.SpawnPos = Container.GameData()->WorldData.WorldSpawnPosition});
@@ -53,7 +53,7 @@ void SpectatorsManager::HandleReconnect(bool withPause) {
   MultiplayerClient->Reconnect(withPause);
 }
 
-// --- The others
+// --- The other players
 
 void SpectatorsManager::PlaceSpectatorToSpawnPoint(Spectator& spectator, Team) {
   const Vector3i spawn = Container.GameData()->WorldData.WorldSpawnPosition;
@@ -77,7 +77,7 @@ size_t SpectatorsManager::NearbySpectatorsCount() const {
   return std::numeric_limits<size_t>::max();
 }
 
-// The nearest of those who stand on loaded land.
+// Shows the nearest players who stand on loaded land.
 void SpectatorsManager::UpdateVisibleSpectators() {
   if (Container.GameData()->WorldData.LoadWholeWorld) return;
   std::vector<Spectator*> all = AllSpectators();

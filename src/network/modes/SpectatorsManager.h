@@ -1,4 +1,4 @@
-// The client of a world that the server keeps, and that people visit to build in it together. Main thread.
+// The client of a shared world on a server, which people visit to build in it together. Main thread.
 #pragma once
 
 #include "network/modes/BaseMultiplayerModeManager.h"
@@ -21,8 +21,8 @@ class SpectatorsManager final : public BaseMultiplayerModeManager {
   void UpdateVisibleSpectators() override;
 
  private:
-  void HelloEquipment();                 // what the player here holds and wears
-  size_t NearbySpectatorsCount() const;  // that this device draws
+  void HelloEquipment();                 // sends what the player here holds and wears
+  size_t NearbySpectatorsCount() const;  // how many players this device shows
 };
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// How long a guest whose line is lost may take to come back: two minutes from each loss. Main thread.
+// Gives a guest who has lost his connection two minutes to come back, each time anew. Main thread.
 #pragma once
 
 #include "engine/frame/Life.h"
@@ -10,12 +10,12 @@ class DisconnectTask {
  public:
   struct IDisconectTaskCallbackListener {
     virtual ~IDisconectTaskCallbackListener() = default;
-    virtual void OnDisconnectTaskCompleted() = 0;  // he is given up
+    virtual void OnDisconnectTaskCompleted() = 0;  // the guest has not come back in time
   };
   static constexpr double GRACE = 120;  // s
 
   explicit DisconnectTask(IDisconectTaskCallbackListener* listener);  // std::invalid_argument: null
-  void OnDisconnected();                                              // a wait that runs goes on
+  void OnDisconnected();                                              // does nothing while it is waiting already
   void OnConnected() { _wait.Stop(); }
 
  private:

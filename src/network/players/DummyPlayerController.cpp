@@ -30,12 +30,12 @@ using KitloCore::ArmorType;
 
 namespace {
 
-constexpr float HEAD_JUMPS = 25;              // squared: from farther away the head does not glide
-constexpr float HEAD_SPEED = 8;               // of the way, a second
-constexpr float ARRIVED = 0.1f;               // blocks from where he comes in
-constexpr double DIGS_ON = 0.4;               // s, after a state that said so
-constexpr float WALKS = 0.00001f;             // squared, between two frames
-constexpr float WIDTH = 0.5f, HEIGHT = 2.1f;  // blocks around his middle, and above his feet: he is in there
+constexpr float HEAD_JUMPS = 25;              // squared blocks: over longer distances the head jumps
+constexpr float HEAD_SPEED = 8;               // share of the way that the head glides in a second
+constexpr float ARRIVED = 0.1f;               // blocks from the player's start that count as there
+constexpr double DIGS_ON = 0.4;               // s that he digs on after the last state that said so
+constexpr float WALKS = 0.00001f;             // squared blocks between two frames: more means walking
+constexpr float WIDTH = 0.5f, HEIGHT = 2.1f;  // blocks to each side of the body, and above its feet
 
 }  // namespace
 
@@ -84,7 +84,7 @@ void DummyPlayerController::AttachWorldEvents() {
   _world.Add<&DummyPlayerController::OnLateUpdate>(_container->VantorEvents()->OnLateUpdate, this);
 }
 
-// --- Places
+// --- Position
 
 Vec3 DummyPlayerController::TrPosition() const { return Pose().Position(); }
 glm::quat DummyPlayerController::TrRotation() const { return Pose().Rotation(); }
@@ -134,7 +134,7 @@ void DummyPlayerController::OnLateUpdate() {
   body->EntityGo::SetLight();
 }
 
-// Whoever walks through him would see the inside of his head.
+// Whether the camera is inside this player's body, which is hidden then, because one would see the inside of his head.
 bool DummyPlayerController::IsAroundCamera() const {
   IClientPlayerController* player = LocalPlayer(*_container);
   const Engine::ObjectRef camera = player ? player->CameraTr() : Engine::ObjectRef();
@@ -143,7 +143,8 @@ bool DummyPlayerController::IsAroundCamera() const {
   return std::max(std::abs(offset.x), std::abs(offset.z)) < WIDTH && offset.y > -WIDTH && offset.y < HEIGHT;
 }
 
-// He may come in where something has been built since he left. The host makes room, once.
+// Removes blocks at the place where the player comes into the world, because something may have been built there. Only
+// the host does this, once.
 void DummyPlayerController::FreeHisPlace() {
   const Vec3 place = TrPosition();
   if (Engine::Length(place) <= 1 || Engine::Distance(place, ToV3(_record->SpawnPosition)) > ARRIVED) return;
@@ -160,7 +161,7 @@ void DummyPlayerController::FreeHisPlace() {
   _container->World()->UpdateBlockWithRender(freed, true, true);
 }
 
-// --- Looks
+// --- What the player holds and wears
 
 void DummyPlayerController::SetNickname(const std::string& name) {
   _nickname = name;
@@ -196,7 +197,7 @@ void DummyPlayerController::UpdateArmor(int index, const std::shared_ptr<Item>& 
 void DummyPlayerController::ShowMessage(const std::string& message) {
   if (SpectatorGO* body = Body()) body->ShowChatMessage(message);
 }
-// He digs as long as his states say so.
+// The player digs as long as new states say so.
 void DummyPlayerController::PlayDigAnimation() {
   if (SpectatorGO* body = Body(); body && _digsUntil == 0) body->PlayDigAnimation(true);
   _digsUntil = Engine::Time::Real() + DIGS_ON;

@@ -1,5 +1,5 @@
-// A player elsewhere, in a world that friends share: he follows the pose that comes from his device, and shows what he
-// holds, wears and does. He has neither belongings nor feelings here. Main thread.
+// Another player in a shared game: follows the position that his device sends, and shows what he holds, wears and does.
+// Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
@@ -30,10 +30,10 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   Engine::Vec3 TrPosition() const override;
   glm::quat TrRotation() const override;
   KitloCore::PlayerData& PlayerData() override { return *_record; }
-  void SavePlayer() override {}  // his device does, and his state brings it here
+  void SavePlayer() override {}  // his own device sends what the host saves
   void TakeItemInHand(std::shared_ptr<Item> item) override;
 
-  void UpdateArmor(int index, const std::shared_ptr<Item>& item);  // by IArmor::Slot; he shows the first four
+  void UpdateArmor(int index, const std::shared_ptr<Item>& item);  // `index`: an IArmor::Slot; the first four are shown
   static KitloCore::ArmorType GetArmorTypeFromIndex(int index);
   void ShowMessage(const std::string& message);
   void PlayDigAnimation();
@@ -44,7 +44,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void SetCameraInverseMode(bool value);
 
   Engine::ObjectRef CameraTransform() const { return _cameraTransform; }
-  bool IsReady() const { return _isReady; }  // he has been where his record says that he comes in
+  bool IsReady() const { return _isReady; }  // he has reached the place where he comes into the world
   SpectatorGO* Body() const { return _body.Get(); }
 
  protected:

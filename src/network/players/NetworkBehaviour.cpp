@@ -23,8 +23,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float NECK = 1.6f, LOOKS_AHEAD = 10;  // blocks
-constexpr float WORTH_TELLING = 0.1f;           // blocks that the point has moved
+constexpr float NECK = 1.6f, LOOKS_AHEAD = 10;  // blocks above the feet; blocks to the point at which he looks
+constexpr float WORTH_TELLING = 0.1f;           // smallest move of that point that is sent
 
 template <class T>
 struct Listener final : ICompressedNetworkDataSubscriber<T>, ICompressedNetworkArrayDataSubscriber<T> {
@@ -63,11 +63,11 @@ DummyPlayerController* NetworkBehaviour::Dummy() const {
   return _proxy ? dynamic_cast<DummyPlayerController*>(_proxy->Player()) : nullptr;
 }
 
-// --- Coming and going
+// --- Attaching and detaching
 
 void NetworkBehaviour::Attached() {
   State().SetTransforms(State().PlayerTransform, &Object(), IsOwner);
-  // On a guest's device the others are first heard of here; all else have greeted, or are this player.
+  // A guest learns of other players here. The host knows them from their greeting.
   if (!IsOwner && !_manager.IsHost()) _manager.CreateDummyPlayer(Settings.PlayerId);
   _proxy = _manager.FindPlayer(Settings.PlayerId);
   if (!_proxy) {
@@ -104,7 +104,7 @@ void NetworkBehaviour::Detached() {
 void NetworkBehaviour::OnUpdate() {
   auto* player = IsOwner && _proxy ? dynamic_cast<IClientPlayerController*>(_proxy->Player()) : nullptr;
   if (player) {
-    if (_isDigging) SendDig();  // each state tells that he still does
+    if (_isDigging) SendDig();  // sent with every state while he digs
     Pose().SetPosition(player->TrPosition());
     Pose().SetRotation(player->TrRotation());
     if (const Engine::ObjectRef camera = player->CameraTr()) {
@@ -116,7 +116,7 @@ void NetworkBehaviour::OnUpdate() {
   NetworkPlayer::OnUpdate();
 }
 
-// --- What the player here tells
+// --- Sending the state of the player at this device
 
 void NetworkBehaviour::UpdateStatePlayerData(const KitloCore::PlayerData& data) {
   TesselPlayerData& to = State().PlayerData;
@@ -179,13 +179,13 @@ void NetworkBehaviour::SendHit(float damage, Vec3 direction, KitloCore::DamageTy
   if (evnt.Receiver) evnt.Send(_manager.Network());
 }
 
-// --- What is heard of others
+// --- Receiving states of other players
 
 void NetworkBehaviour::Listen() {
   _listeners = std::make_unique<Listeners>();
   if (IsOwner) return;
   TesselPlayerData& from = State().PlayerData;
-  // The host saves what his guests have. Their words pass through the same checks as a file.
+  // The host saves the data of his guests. It passes through the same checks as a saved file.
   const auto keep = [this](auto& field, auto copy) {
     _listeners->Add(field, [this, copy] {
       if (!_manager.IsHost() || !_proxy) return;
@@ -208,7 +208,7 @@ void NetworkBehaviour::Listen() {
   keep(from.Absorption, [](Record& r, Told& t) { r.Absorption = t.Absorption.Value(); });
   keep(from.TotalExperience, [](Record& r, Told& t) { r.TotalExperience = t.TotalExperience.Value(); });
   keep(from.IsFlying, [](Record& r, Told& t) { r.IsFlying = t.IsFlying.Value(); });
-  // Shared games stay in the upper dimension, whatever a guest says.
+  // The dimension is not taken over, because shared games stay in the upper one.
   keep(from.InventoryItems, [](Record& r, Told& t) {
     r.InventoryItems.clear();
     for (int32_t i = 0; i < SHIELD_PLACE; ++i)

@@ -1,6 +1,6 @@
-// The object that carries one player's state to all devices of a shared game. On his own it goes where he goes, and is
-// written by what he does; on others it moves a DummyPlayerController, and on the host's it also keeps his record up to
-// date. Main thread.
+// The scene object that sends a player's state to all devices of a shared game. On his own device it follows him and
+// collects what he does. On the others it moves a DummyPlayerController, and on the host's device it also updates the
+// record that is saved. Main thread.
 #pragma once
 
 #include <memory>
@@ -25,13 +25,13 @@ class Peer2PeerManager;
 
 class NetworkBehaviour final : public NetworkPlayer {
  public:
-  // The shield on the left arm travels in the last place for stacks, which no backpack fills.
+  // The index at which the shield of the left hand is sent. No backpack has that many slots.
   static constexpr int SHIELD_PLACE = 39;
 
   explicit NetworkBehaviour(Peer2PeerManager& manager);
   ~NetworkBehaviour() override;
 
-  // --- Of the player at this device
+  // --- For the player at this device
   void UpdateStatePlayerData(const KitloCore::PlayerData& data);
   void UpdateItemInHand(const std::shared_ptr<Item>& item);
   void UpdateArmors();
@@ -43,9 +43,9 @@ class NetworkBehaviour final : public NetworkPlayer {
   void SendCameraInverseMode(bool value) { State().CameraInverseMode.SetValue(value); }
   void SendHeadRotation(Engine::Vec3 position) { State().HeadRotation.SetValue(position); }
 
-  // --- Of one elsewhere
-  void SendHit(float damage, Engine::Vec3 direction, KitloCore::DamageType type);  // he is hurt, or pushed
-  void InitializeDummyState();                                                     // he has just got his body
+  // --- For another player
+  void SendHit(float damage, Engine::Vec3 direction, KitloCore::DamageType type);  // tells him of damage or a push
+  void InitializeDummyState();                                                     // after he has got his body
 
  protected:
   void Attached() override;
@@ -72,7 +72,7 @@ class NetworkBehaviour final : public NetworkPlayer {
   Peer2PeerManager& _manager;
   std::shared_ptr<NetworkPlayerProxy> _proxy;
   std::unique_ptr<Listeners> _listeners;
-  bool _isDigging = false;  // the player here
+  bool _isDigging = false;  // the player at this device digs
   Core::Subscriptions _subscriptions;
 };
 

@@ -16,7 +16,7 @@ namespace Qel::Quarvo {
 
 using Core::DebugQel::LogCategory;
 
-// --- The object, or what is known of it
+// --- NetworkBehaviourProxy
 
 void NetworkBehaviourProxy::UpdateEntity(Engine::Ref<NetworkBehaviour> entity) {
   _entity = entity;
@@ -39,10 +39,10 @@ Engine::Vec3 NetworkBehaviourProxy::GetHeadRotation() {
   return _headRotation;
 }
 
-// --- The player
+// --- NetworkPlayerProxy
 
 void NetworkPlayerProxy::SetPlayer(INetworkPlayer* player) {
-  // The one at this device lives as long as his world, and so does his entry in the list of players.
+  // The player at this device exists as long as his world, also in the list of players.
   IPlayerController* here = _manager.LocalPlayer();
   if (_player && _player == here) here->RegisterNetworkPlayerProxy(nullptr);
   _player = player;
@@ -93,8 +93,8 @@ void NetworkPlayerProxy::InitializeDummyPlayer(const std::string& playerName, in
 }
 
 void NetworkPlayerProxy::HardDisconnect() {
-  if (!_manager.IsRunning()) return;         // that was asked for
-  if (_manager.IsHost() && IsOwner) return;  // he plays on, and may get a line again
+  if (!_manager.IsRunning()) return;         // the shared game was ended on purpose
+  if (_manager.IsHost() && IsOwner) return;  // the host plays on, and may get his connection back
   if (!_manager.IsHost() && (IsOwner || IsWorldOwner)) return _manager.OnGameLost();
   _manager.RemovePlayer(*this);
 }
@@ -104,7 +104,7 @@ void NetworkPlayerProxy::Leave() {
   if (!dummy) return SetPlayer(nullptr);
   _player = nullptr;
   _manager.Container().Network()->PlayerManager().RemovePlayer(PlayerId);
-  Engine::DestroyNow(dummy);  // while there are services to which he gives back his body
+  Engine::DestroyNow(dummy);  // at once, while the services exist to which it returns its body
 }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,5 @@
-// One player of a shared game, as the session knows him: his id, his player here, and the object that carries his
-// state. It outlives that object, and then keeps where he was last. Main thread.
+// A player of a shared game: his id, his player object on this device, and the network object with his state. Exists
+// longer than that object, and remembers its last position. Main thread.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ class INetworkPlayer;
 class IServiceLocator;
 class Peer2PeerManager;
 
-// A NetworkBehaviour that may have gone: then calls do nothing, and its last pose stays.
+// Refers to a NetworkBehaviour that may be destroyed. Then calls do nothing, and the last position is kept.
 class NetworkBehaviourProxy {
  public:
   NetworkBehaviourProxy() = default;
@@ -25,11 +25,11 @@ class NetworkBehaviourProxy {
   void UpdateEntity(Engine::Ref<NetworkBehaviour> entity);
   NetworkBehaviour* GetEntity() const { return _entity.Get(); }
   bool IsOwner() const { return _entity && _entity->IsOwner; }
-  bool Equals(const NetworkBehaviour& entity) const { return !_entity || _entity.Get() == &entity; }  // may take it
+  bool Equals(const NetworkBehaviour& entity) const { return !_entity || _entity.Get() == &entity; }  // true if none
 
   Engine::Vec3 GetPosition();
   Engine::Quat GetRotation();
-  Engine::Vec3 GetHeadRotation();  // the point that he looks at
+  Engine::Vec3 GetHeadRotation();  // the point at which the player looks
 
   void InitializeDummyState() { Tell(&NetworkBehaviour::InitializeDummyState); }
   void UpdateStatePlayerData(const KitloCore::PlayerData& data) {
@@ -66,21 +66,21 @@ class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackLi
   NetworkPlayerProxy(const NetworkPlayerProxy&) = delete;
 
   const std::string PlayerId;
-  KitloCore::DevicePerformance Performance = KitloCore::DevicePerformance::Low;  // as his greeting said
+  KitloCore::DevicePerformance Performance = KitloCore::DevicePerformance::Low;  // from his greeting
   NetworkBehaviourProxy Entity;
   bool IsOwner = false;  // he plays at this device
   bool IsWorldOwner = false;
   bool IsAttached = false;
 
-  INetworkPlayer* Player() const { return _player; }  // null: he has none here yet
-  void SetPlayer(INetworkPlayer* player);             // the one at this device learns of this proxy
+  INetworkPlayer* Player() const { return _player; }  // null: he has no player object yet
+  void SetPlayer(INetworkPlayer* player);             // the player at this device is told of this proxy
 
-  // Makes the object that tells others of the player here. False, with a line in the log, when that fails.
+  // Makes the network object of the player at this device. False if that fails, with a line in the log.
   bool TryCreateEntity(const std::string& nickname, int gender, int skin, bool isWorldOwner);
   void AttachEntity(NetworkBehaviour& entity);
   void DetachEntity(NetworkBehaviour& entity);
   void InitializeDummyPlayer(const std::string& playerName, int gender, int skin);
-  void Leave();  // he is no longer part of the game; a player elsewhere goes from the list of players, too
+  void Leave();  // ends his part in the game; another player is also removed from the list of players
 
  private:
   void HardDisconnect();
@@ -88,8 +88,8 @@ class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackLi
 
   Peer2PeerManager& _manager;
   INetworkPlayer* _player = nullptr;
-  std::unique_ptr<DisconnectTask> _disconnect;  // of a guest at this device, once his line was lost
-  Engine::ObjectRef _dummy;                     // holds the player when he is elsewhere
+  std::unique_ptr<DisconnectTask> _disconnect;  // for a guest at this device who lost his connection
+  Engine::ObjectRef _dummy;                     // the scene object of another player
 };
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// A row of bytes that never changes. Joining and cutting copy nothing: the parts refer to the same arrays.
+// An unchangeable string of bytes. Joining and cutting copy no bytes: the parts refer to the same arrays.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +19,7 @@ class ByteString {
 
   static const ByteString Empty;
 
-  // Refers to these bytes. Throws std::invalid_argument or std::out_of_range when there are not as many.
+  // Refers to a part of the array. Throws std::invalid_argument or std::out_of_range if the array is too short.
   static ByteString FromBytes(Array array);
   static ByteString FromBytes(Array array, int offset, int count);
 
@@ -29,19 +29,19 @@ class ByteString {
   int Count() const { return _count; }
   bool IsEmpty() const { return _count == 0; }
 
-  // A start before the first byte means that one, a start behind the last means the last; `count` is the most one gets.
+  // A part of the string. An `index` outside is moved to the nearest byte, and a `count` that is too large is reduced.
   ByteString Slice(int index) const { return Slice(index, _count - index); }
   ByteString Slice(int index, int count) const;
   ByteString Concat(const ByteString& other) const;
 
   std::vector<uint8_t> ToArray() const;
-  int CopyTo(std::span<uint8_t> buffer, int index, int count) const;  // returns how many bytes
+  int CopyTo(std::span<uint8_t> buffer, int index, int count) const;  // returns the number of copied bytes
   void WriteTo(std::ostream& stream) const;
 
-  bool operator==(const ByteString& other) const;  // the same bytes, however they are divided
+  bool operator==(const ByteString& other) const;  // equal bytes; the segments do not matter
   int32_t GetHashCode() const;
 
-  class Enumerator {  // for (uint8_t byte : string); goes through once
+  class Enumerator {  // for one pass: for (uint8_t byte : string)
    public:
     explicit Enumerator(const ByteString& string) : _string(&string) { SkipEmpty(); }
     uint8_t operator*() const { return (*Current().Bytes)[static_cast<size_t>(Current().Offset + _at)]; }
@@ -64,7 +64,7 @@ class ByteString {
   std::default_sentinel_t end() const { return {}; }
 
  private:
-  std::pair<size_t, int> GetBufferFittingIndex(int index) const;  // the segment, and the place in it
+  std::pair<size_t, int> GetBufferFittingIndex(int index) const;  // the segment, and the index in it
 
   std::vector<Segment> _buffers;
   int _count;

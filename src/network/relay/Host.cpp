@@ -27,9 +27,9 @@ class RootActor {
       Worlds.Close();
       acceptors = Server.Close();
     }
-    constexpr int PATIENCE = 100;  // ms for the last words
+    constexpr int PATIENCE = 100;  // ms for last messages to be sent
     for (int i = 0; i < PATIENCE && IsAnybodyWaiting(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    acceptors.clear();  // ends the links
+    acceptors.clear();  // ends the connections
     Context.Scheduler.Stop();
   }
 

@@ -1,5 +1,5 @@
-// A relay: the meeting point of players who share a world. Each of them, the one whose world it is included, holds one
-// link to it; it groups the links into rooms and passes on what is said in them.
+// A relay, over which the players of a shared world are connected. Each of them, also the host, has one connection to
+// it. It puts the connections into rooms, and passes on messages within a room.
 //
 //   Relay::Host relay;
 //   relay.Start("127.0.0.1", 7755);   // listens on every address of this machine, unless all traffic is kept to it
@@ -22,12 +22,12 @@ class Host {
   explicit Host(const RelayLimits& limits = {});
   ~Host();
 
-  // Returns when the relay listens, or when the port can't be had: then it tries again from time to time.
+  // Returns when the relay listens, or when the port is taken: then it tries again from time to time.
   void Start(std::string ip, int port);
-  void Stop();  // tells everybody, and ends all links, threads and ports; it can be started again
+  void Stop();  // tells all players, and closes all connections and ports; Start can follow
 
   const std::string& Ip() const { return _ip; }
-  int Port() const { return _port; }  // the one in use
+  int Port() const { return _port; }  // the port in use
   bool IsListening() const;
   int Links() const;
 

@@ -15,7 +15,7 @@ void PlayerManager::OnMessage(const CreateNewClient& message, TcpServerActor& se
   sender.OnMessage(BindPlayerToConnection{player, message.Connection});
 }
 
-// --- From his game
+// --- Messages from the player's game
 
 void Player::OnMessage(const NetworkByteMessage& message) {
   if (_stopped) return;
@@ -32,14 +32,14 @@ void Player::OnMessage(const NetworkByteMessage& message) {
       default:
         return;
     }
-  } catch (const std::exception& failure) {  // costs him this message; the log hears of the first few
+  } catch (const std::exception& failure) {  // this message is dropped; only the first few faults are logged
     constexpr int LOGGED = 8;
     if (_faults++ < LOGGED) Core::DebugQel::LogError(std::string(failure.what()) + " at Relay::Player");
   }
 }
 
 void Player::ProcessHello(const KitloCore::HelloMessage& message) {
-  if (std::exchange(_isKnown, true) && message.UserId != _userId) return;  // nobody changes into somebody else
+  if (std::exchange(_isKnown, true) && message.UserId != _userId) return;  // a player cannot change his id
   _userId = message.UserId;
   _worldId = message.WorldId;
   _serializerVersion = message.Version;
@@ -47,7 +47,7 @@ void Player::ProcessHello(const KitloCore::HelloMessage& message) {
     connection->AllowFrames(_relay.Limits.FrameBeforeRoom);
   const Hello hello{shared_from_this(), message};
   if (const auto world = _world;
-      world && world->HasMember(shared_from_this()))  // else another link has taken his place
+      world && world->HasMember(shared_from_this()))  // unless another connection has taken his place
     world->OnMessage(hello);
   else
     _worldManager.OnMessage(hello, shared_from_this());
@@ -62,7 +62,7 @@ void Player::TellToWorld(KitloCore::Peer2PeerMessage message) {
   if (const auto connection = _connection.lock()) connection->Close("talks without being in a room");
 }
 
-// --- From the room
+// --- Messages from the room to the player's game
 
 void Player::OnMessage(const UpdateRoom& message) {
   if (!_stopped) _roomId = message.HelloMessage.RoomId;

@@ -1,4 +1,4 @@
-// Whoever stands behind a link: reads what his game tells the relay, and passes on what others tell him.
+// The player behind one connection: reads the messages that his game sends to the relay, and passes on those of others.
 #pragma once
 
 #include <vector>
@@ -14,16 +14,16 @@ class Player : public std::enable_shared_from_this<Player> {
       : _relay(relay), _connection(connection), _worldManager(worldManager) {}
 
   void OnMessage(const NetworkByteMessage& message);  // from his game
-  void OnMessage(const StopPlayer&);                  // his link is gone
+  void OnMessage(const StopPlayer&);                  // his connection has ended
   void OnMessage(const UpdateRoom& message);
   void OnMessage(const CompleteSubscriptionToWorld& message);
-  void OnMessage(const Hello& message);  // these three go to his game
+  void OnMessage(const Hello& message);  // the next three are sent to his game
   void OnMessage(const Disconnect& message);
   void OnMessage(const Peer2Peer& message);
 
   int64_t UserId() const { return _userId; }
-  std::string Address() const;                                  // empty: the link is gone
-  bool HasBeenSilentFor(std::chrono::milliseconds time) const;  // or is gone
+  std::string Address() const;                                  // empty: the connection has ended
+  bool HasBeenSilentFor(std::chrono::milliseconds time) const;  // true also if the connection has ended
 
  private:
   void ProcessHello(const KitloCore::HelloMessage& message);
@@ -35,13 +35,13 @@ class Player : public std::enable_shared_from_this<Player> {
   RelayContext& _relay;
   const std::weak_ptr<TcpConnectionActor> _connection;
   WorldManager& _worldManager;
-  std::shared_ptr<Room> _world;  // none: in no room
-  bool _isKnown = false;         // has said Hello
+  std::shared_ptr<Room> _world;  // null: he is in no room
+  bool _isKnown = false;         // he has sent a Hello
   int64_t _userId = 0, _worldId = 0;
   KitloCore::Guid _roomId;
   bool _stopped = false;
   uint8_t _serializerVersion = 0;
-  std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // from before he was in a room
+  std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // that he sent before he was in a room
   size_t _deferredBytes = 0;
   int _faults = 0;
 };

@@ -1,4 +1,4 @@
-// What all parts of one relay share.
+// The limits, the lock and the scheduler that all parts of a relay share.
 #pragma once
 
 #include <chrono>
@@ -9,21 +9,22 @@
 
 namespace Qel::Quarvo::Relay {
 
-// Anybody may connect. Whoever goes beyond one of these loses his link, and nobody else notices.
+// Anybody may connect to a relay. A player who exceeds one of these limits loses his connection, without harm to the
+// others.
 struct RelayLimits {
   int Links = 256, LinksOfOneAddress = 64;
-  int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // bytes; later 16 MB
-  size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a link that is in no room yet
-  size_t SlowBytes = 32 << 20;                             // which a link has not taken yet
-  std::chrono::milliseconds SlowTime{10'000};              // in which it took nothing of them
-  std::chrono::milliseconds Timeout{30'000};               // without a byte from it
+  int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; later 16 MB
+  size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
+  size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
+  std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed
+  std::chrono::milliseconds Timeout{30'000};               // without a received byte
   std::chrono::milliseconds RebindTimeout{30'000};         // until a port that was taken is tried again
-  std::chrono::milliseconds TakeOverTime{5'000};           // a member's silence that lets his user in from elsewhere
+  std::chrono::milliseconds TakeOverTime{5'000};           // of silence, after which a user may join from elsewhere
 };
 
-// One lock guards everything. Sessions call on the listener's thread, delayed calls come on the scheduler's. Sending
-// only queues, but a send that fails closes its session within the call: members leave while one walks over them, so
-// walk over a copy.
+// One lock guards the whole relay. Connections call from threads of the listener, and delayed calls come from the
+// scheduler's. Sending only adds to a queue, but if it fails, the connection is closed within the call. So members may
+// leave during a loop over them, which must use a copy.
 struct RelayContext {
   explicit RelayContext(const RelayLimits& limits) : Limits(limits) {}
 

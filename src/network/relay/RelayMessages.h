@@ -1,5 +1,4 @@
-// What the parts of the relay tell one another. A message is a call of the receiver's OnMessage, under the relay's
-// lock.
+// Messages between the parts of a relay. Sending one means to call the receiver's OnMessage, under the relay's lock.
 #pragma once
 
 #include <memory>
@@ -35,7 +34,7 @@ struct Bind {
   int Port;
 };
 struct TcpBound {
-  std::optional<int> EndPoint;  // the port; none: it can't be had
+  std::optional<int> EndPoint;  // the port; none: it is taken
 };
 struct TcpServerError {
   std::string Exception;
@@ -60,14 +59,14 @@ struct BindPlayerToConnection {
   std::shared_ptr<Relay::Player> Player;
   std::shared_ptr<TcpConnectionActor> Connection;
 };
-struct NetworkByteMessage {  // one payload, in either direction; valid during the call
+struct NetworkByteMessage {  // a message of the network in either direction; valid during the call
   std::span<const uint8_t> Message;
 };
 
 // --- Rooms
 
 struct Hello {
-  std::shared_ptr<Player> Subscriber;  // who wants in; none: to be sent to a player
+  std::shared_ptr<Player> Subscriber;  // the player who wants to join; null: the message goes to a player
   KitloCore::HelloMessage Message;
 };
 struct Peer2Peer {
@@ -77,12 +76,12 @@ struct Disconnect {
   KitloCore::DisconnectMessage Message;
 };
 struct UpdateRoom {
-  const KitloCore::HelloMessage& HelloMessage;  // as the room keeps it
+  const KitloCore::HelloMessage& HelloMessage;  // with the room's values
 };
 struct CompleteSubscriptionToWorld {
   std::shared_ptr<Room> World;
 };
-struct StopPlayer {  // the link is gone; the connection leaves all fields empty
+struct StopPlayer {  // the connection has ended; it sends this with empty members
   std::shared_ptr<Relay::Player> Player;
   int64_t UserId = 0, WorldId = 0;
   KitloCore::Guid RoomId;

@@ -38,7 +38,7 @@ std::vector<SubscriberData> SubscribersRepository::GetAllSubscribers() const {
   return all;
 }
 
-// --- Coming and going
+// --- Players join and leave
 
 Room::Room(RelayContext& relay, Relay::WorldManager& worldManager, KitloCore::MultiplayerType type, int64_t worldId,
            const KitloCore::Guid& roomId, std::shared_ptr<Player> owner)
@@ -61,7 +61,7 @@ void Room::OnMessage(const Hello& message) {
 
 void Room::AddPlayerToWorld(KitloCore::HelloMessage message, const std::shared_ptr<Player>& subscriber) {
   message.RoomId = RoomId;
-  message.Peer2PeerClientType = subscriber == _owner ? 0 : 1;  // guests believe what the host says about the world
+  message.Peer2PeerClientType = subscriber == _owner ? 0 : 1;  // 0: the host, whom guests trust about the world
   subscriber->OnMessage(UpdateRoom{message});
   const auto previous = _subscribers.AddOrUpdate(message.UserId, subscriber, message);
   subscriber->OnMessage(CompleteSubscriptionToWorld{shared_from_this()});
@@ -101,7 +101,7 @@ void Room::Close() {
     member.Subscriber->OnMessage(Disconnect{{.UserId = member.HelloMessage.UserId}});
 }
 
-// --- Passing on
+// --- Passing on messages
 
 void Room::OnMessage(const Peer2Peer& message, Player& sender) {
   if (_stopped || message.Message.UserId != sender.UserId()) return;

@@ -1,4 +1,4 @@
-// The players of one world: introduces them to each other, passes on what they say, and tells who leaves.
+// The players of one world: tells them of each other, passes on their messages, and tells who has left.
 #pragma once
 
 #include <unordered_map>
@@ -12,18 +12,18 @@
 namespace Qel::Quarvo::Relay {
 
 struct SubscriberData {
-  std::shared_ptr<Player> Subscriber;    // the member's present link
-  KitloCore::HelloMessage HelloMessage;  // with which it came
+  std::shared_ptr<Player> Subscriber;    // the player behind the member's present connection
+  KitloCore::HelloMessage HelloMessage;  // his greeting
 };
 
 class SubscribersRepository {
  public:
-  // The link that the user had before; none if he is new.
+  // Returns the player of the user's last connection; null if the user is new.
   std::shared_ptr<Player> AddOrUpdate(int64_t id, const std::shared_ptr<Player>& subscriber,
                                       const KitloCore::HelloMessage& helloMessage);
-  bool Remove(int64_t id, const std::shared_ptr<Player>& subscriber);  // false for a link that has been replaced
+  bool Remove(int64_t id, const std::shared_ptr<Player>& subscriber);  // false: another connection has taken its place
   const SubscriberData* GetSubscriber(int64_t id) const;
-  std::vector<SubscriberData> GetAllSubscribers() const;  // a copy, because members may leave while one tells them
+  std::vector<SubscriberData> GetAllSubscribers() const;  // a copy, because members may leave during a loop
   bool IsActive(const std::shared_ptr<Player>& subscriber) const { return _activeActors.contains(subscriber); }
 
  private:
@@ -47,13 +47,13 @@ class Room : public std::enable_shared_from_this<Room> {
   const int64_t WorldId;
   const KitloCore::Guid RoomId;
 
-  void OnMessage(const Hello& message);  // its subscriber comes in
+  void OnMessage(const Hello& message);  // the player joins
   void OnMessage(const StopPlayer& message);
   void OnMessage(const Peer2Peer& message, Player& sender);
   void OnMessage(const Poison&) { _stopped = true; }
 
-  // A user who is a member already comes in through a second link only from the same address, or when the first has
-  // fallen silent: nobody proves who he is, and whoever took the host's place would rule the world.
+  // Whether a user may join. A member may only come again from the same address, or after his old connection has fallen
+  // silent: nobody proves who he is, and a stranger in the host's place could change the world.
   bool MayJoin(int64_t userId, const Player& subscriber) const;
   bool HasMember(const std::shared_ptr<Player>& player) const { return _subscribers.IsActive(player); }
   bool TryGetPlayerData(int64_t userId, PlayerState& state) const;
@@ -63,7 +63,7 @@ class Room : public std::enable_shared_from_this<Room> {
   void SendToAllSubscribers(const Peer2Peer& message);
   void SendToSingleUser(const Peer2Peer& message, int64_t userId);
   void SendToTargets(const Peer2Peer& message, const Player* exclude);
-  void Close();  // tells every member that his link ends
+  void Close();  // tells all members that their connections end
 
  protected:
   virtual void AddPlayerToWorld(KitloCore::HelloMessage message, const std::shared_ptr<Player>& subscriber);
@@ -75,7 +75,7 @@ class Room : public std::enable_shared_from_this<Room> {
   RelayContext& _relay;
   SubscribersRepository _subscribers;
   std::unordered_map<int64_t, PlayerState> _players;
-  const std::shared_ptr<Player> _owner;  // whose Hello made the room
+  const std::shared_ptr<Player> _owner;  // the player who opened the room
   bool _stopped = false;
 };
 

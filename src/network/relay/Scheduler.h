@@ -1,4 +1,4 @@
-// Calls that come later, on one thread of the relay, under its lock.
+// Calls functions later, on a thread of its own and under the relay's lock.
 #pragma once
 
 #include <chrono>
@@ -17,7 +17,7 @@ class Scheduler {
   struct Call {
     std::function<void()> Action;
     std::chrono::steady_clock::time_point Due;
-    bool IsCancelled = false;  // under the relay's lock
+    bool IsCancelled = false;  // guarded by the relay's lock
   };
   using Cancellation = std::shared_ptr<Call>;
 
@@ -26,18 +26,18 @@ class Scheduler {
 
   void ScheduleTellOnce(Duration timeout, std::function<void()> action);
   Cancellation ScheduleTellOnceCancelable(Duration timeout, std::function<void()> action);
-  void Cancel(const Cancellation& call);  // under the relay's lock; then it does not come any more
-  void Stop();                            // no more calls from here on; not from a call, nor under the relay's lock
+  void Cancel(const Cancellation& call);  // must be called under the relay's lock
+  void Stop();                            // ends all calls; never from one of them, nor under the relay's lock
 
  private:
   void Run();
 
   std::recursive_mutex& _relayLock;
-  std::mutex _lock;  // of what follows
+  std::mutex _lock;  // guards the members below
   std::condition_variable _changed;
   std::multimap<std::chrono::steady_clock::time_point, Cancellation> _calls;
   bool _isStopped = false;
-  std::thread _thread;  // from the first call on
+  std::thread _thread;  // started with the first call
 };
 
 }  // namespace Qel::Quarvo::Relay

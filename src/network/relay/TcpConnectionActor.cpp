@@ -89,7 +89,7 @@ void TcpConnectionActor::OnMessage(const CheckSlowLink&) {
   _slowLinkToken = Schedule(_relay.Limits.SlowTime / 8, CheckSlowLink{});
 }
 
-// --- Silence and the end
+// --- Time-outs and closing
 
 bool TcpConnectionActor::HasBeenSilentFor(std::chrono::milliseconds time) const {
   return steady_clock::now() - _lastMessageTime >= time;
@@ -142,7 +142,7 @@ void TcpConnectionActor::Stop() {
   _server.Forget(*this);
 }
 
-void TcpConnectionActor::Subscribe() {  // the handlers keep this alive until the session has ended
+void TcpConnectionActor::Subscribe() {  // the handlers keep this object alive until the session has ended
   const auto self = shared_from_this();
   _subscriptions.push_back(
       _session->OnReceive.Subscribe([self](std::span<const uint8_t> bytes) { self->SessionOnReceive(bytes); }));

@@ -1,4 +1,4 @@
-// One link: takes what arrives apart into messages for its player, and sends his.
+// One connection to a relay: cuts received bytes into messages for its player, and sends his messages.
 #pragma once
 
 #include <deque>
@@ -27,7 +27,7 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
 
   void OnMessage(const RawConnect& message);
   void OnMessage(const BindPlayerToConnection& message);
-  void OnMessage(const NetworkByteMessage& message);  // to the peer
+  void OnMessage(const NetworkByteMessage& message);  // sends a message
   void OnMessage(const ProcessMessage&);
   void OnMessage(const CheckDisconnectByTimeout&);
   void OnMessage(const CheckSlowLink&);
@@ -35,8 +35,8 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   const std::string& Address() const { return _address; }
   bool HasBeenSilentFor(std::chrono::milliseconds time) const;
   void AllowFrames(int32_t largest) { _socketStream.SetLargest(largest); }
-  size_t Waiting() const;               // bytes that the peer has not taken yet
-  void Close(std::string_view reason);  // the player leaves
+  size_t Waiting() const;               // bytes that the other side has not taken yet
+  void Close(std::string_view reason);  // closes the connection
 
  private:
   using Time = std::chrono::steady_clock::time_point;
@@ -58,16 +58,16 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   RelayContext& _relay;
   TcpServerActor& _server;
   KitloCore::MultiplayerSocketStream _socketStream{false};
-  std::shared_ptr<KitloCore::ITcpSessionAsync> _session;  // none: not yet, or no longer
+  std::shared_ptr<KitloCore::ITcpSessionAsync> _session;  // null before and after the connection
   std::shared_ptr<Player> _player;
   State _state = State::WaitConnection;
   std::string _address;
-  ByteString _tail = ByteString::Empty;         // what came before the state was Work
-  std::deque<std::vector<uint8_t>> _messages1;  // what was to be sent before
+  ByteString _tail = ByteString::Empty;         // bytes that came before the state was Work
+  std::deque<std::vector<uint8_t>> _messages1;  // messages that wait for the state Work
   Time _lastMessageTime{};
   Scheduler::Cancellation _disconnectByTimeoutToken, _slowLinkToken;
-  uint64_t _sent = 0, _taken = 0;  // bytes given to the session, and those that left it
-  Time _takenTime{};               // when the latter last grew
+  uint64_t _sent = 0, _taken = 0;  // bytes given to the session; bytes that it has sent
+  Time _takenTime{};               // time of the last progress in sending
   std::vector<Engine::Subscription> _subscriptions;
 };
 

@@ -1,4 +1,4 @@
-// Listens for links, and tries again when the port cannot be had.
+// Listens for connections to a relay, and tries again later if the port is taken.
 #pragma once
 
 #include <unordered_map>
@@ -13,18 +13,18 @@ namespace Qel::Quarvo::Relay {
 
 class TcpLogger : public KitloCore::ITcpLogger {
  public:
-  void LogError(const std::string& message) override;  // a warning: whoever leaves ends his connection, too
+  void LogError(const std::string& message) override;  // as a warning, because every player who leaves causes one
   void LogWarning(const std::string& message);
   void Log(const std::string& message);
 };
 
-class TcpAcceptorActor {  // one attempt to listen, and the listener if it succeeds
+class TcpAcceptorActor {  // one attempt to listen, and its listener if it succeeds
  public:
   explicit TcpAcceptorActor(RelayContext& relay) : _relay(relay) {}
 
   void OnMessage(const Bind& message, TcpServerActor& sender);
   void OnMessage(const ExceptionMessage& message);
-  void Stop();  // links that stand go on; they end with this object
+  void Stop();  // existing connections go on until this is destroyed
 
   bool HasBound() const { return _hasBound; }
   int Port() const { return _server ? _server->Port() : 0; }
@@ -76,8 +76,8 @@ class TcpServerActor {
   const Links& Connections() const { return _connections; }
   void Forget(const TcpConnectionActor& connection) { _connections.erase(&connection); }
 
-  // Nothing more is accepted. Whoever gets the listeners ends them outside the relay's lock, because their threads take
-  // it.
+  // Accepts no more connections. The caller must destroy the returned listeners without holding the relay's lock, for
+  // which their threads may wait.
   std::vector<std::unique_ptr<TcpAcceptorActor>> Close();
 
  private:
@@ -86,7 +86,7 @@ class TcpServerActor {
   PlayerManager* _playerManager = nullptr;
   bool _running = false, _binding = false, _isRebindPending = false, _isClosed = false;
   TcpConnectionCreator _creator;
-  std::vector<std::unique_ptr<TcpAcceptorActor>> _acceptors;  // the last one listens; older ones serve their links
+  std::vector<std::unique_ptr<TcpAcceptorActor>> _acceptors;  // the last one listens; older ones still have connections
   Links _connections;
 };
 

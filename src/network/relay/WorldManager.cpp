@@ -32,7 +32,7 @@ void WorldManager::OnMessage(const Hello& message, const std::shared_ptr<Player>
     return sender->OnMessage(Hello{nullptr, hello});
   }
   world->World->OnMessage(Hello{sender, hello});
-  if (world->World->HasMember(sender)) world->AddPlayer(hello.UserId);  // else his link broke meanwhile
+  if (world->World->HasMember(sender)) world->AddPlayer(hello.UserId);  // unless his connection has ended meanwhile
 }
 
 std::shared_ptr<WorldData> WorldManager::GetOrCreateWorld(KitloCore::HelloMessage& message,
@@ -44,7 +44,7 @@ std::shared_ptr<WorldData> WorldManager::GetOrCreateWorld(KitloCore::HelloMessag
         (world->RoomId == message.RoomId || (isGuest && message.RoomId == KitloCore::Guid::Empty)))
       considered.push_back(world);
 
-  // Whoever knows only the address enters the only room there is.
+  // A guest who only knows the address joins the only room.
   if (isGuest && message.RoomId == KitloCore::Guid::Empty) {
     if (considered.size() != 1) return nullptr;
     message.RoomId = considered[0]->RoomId;
@@ -74,7 +74,8 @@ std::shared_ptr<WorldData> WorldManager::GetOrCreateWorld(KitloCore::HelloMessag
   return world;
 }
 
-// Worlds to look at stay when everybody has left. There are never more than links.
+// Makes room for another world by closing an empty one. Shared worlds are kept when everybody has left, but there are
+// never more worlds than connections.
 void WorldManager::MakeRoom() {
   if (std::ssize(_worlds) < _relay.Limits.Links) return;
   const auto empty = std::find_if(_worlds.begin(), _worlds.end(), [](auto& world) { return world->Online() == 0; });
@@ -84,7 +85,7 @@ void WorldManager::MakeRoom() {
 void WorldManager::OnMessage(const StopPlayer& message) {
   const auto found = std::find_if(_worlds.begin(), _worlds.end(), [&](auto& world) {
     return world->WorldId == message.WorldId && world->RoomId == message.RoomId &&
-           world->World->HasMember(message.Player);  // not a link whose user has come back through another
+           world->World->HasMember(message.Player);  // not if the user has come back through another connection
   });
   if (found == _worlds.end()) return;
   const std::shared_ptr<WorldData> world = *found;

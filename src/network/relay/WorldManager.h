@@ -1,4 +1,4 @@
-// The relay's worlds: finds or makes the one that a Hello asks for, and closes those that everybody has left.
+// The worlds of a relay: finds or makes the one that a Hello asks for, and closes those that everybody has left.
 #pragma once
 
 #include <map>
@@ -16,7 +16,7 @@ struct WorldData {
   int64_t WorldId;
   KitloCore::Guid RoomId;
   int32_t MaxOnline = INT32_MAX;
-  std::map<int64_t, bool> Players;  // the users who count as there
+  std::map<int64_t, bool> Players;  // ids of the users who are there
 
   int32_t Online() const { return static_cast<int32_t>(Players.size()); }
   void AddPlayer(int64_t userId) { Players.emplace(userId, true); }
@@ -30,16 +30,16 @@ class WorldManager {
   void OnMessage(const Hello& message, const std::shared_ptr<Player>& sender);
   void OnMessage(const StopPlayer& message);
 
-  // None: a guest found no world. `message` learns which room it is when it asked for the only one.
+  // Null: there is no world for this guest. If `message` asked for the only room, its RoomId is filled in.
   std::shared_ptr<WorldData> GetOrCreateWorld(KitloCore::HelloMessage& message, const std::shared_ptr<Player>& sender);
   void CloseWorld(const WorldData& worldData);
-  void Close();  // tells everybody that the relay ends
+  void Close();  // tells all players that the relay ends
 
  private:
   void MakeRoom();
 
   RelayContext& _relay;
-  std::vector<std::shared_ptr<WorldData>> _worlds;  // in order of their making
+  std::vector<std::shared_ptr<WorldData>> _worlds;  // the oldest first
 };
 
 }  // namespace Qel::Quarvo::Relay

@@ -101,7 +101,7 @@ void EggWarsManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   }
 }
 
-// --- The room
+// --- Figures, shops and signs of the round
 
 void EggWarsManager::HandleRoom(const KitloCore::InitEggWarsMessage& room) {
   if (room.ReconnectTimeoutInSec != 0) SilenceTimeout = room.ReconnectTimeoutInSec;
@@ -138,7 +138,7 @@ void EggWarsManager::HandleRoom(const KitloCore::InitEggWarsMessage& room) {
   RoomInitialized.Raise(room.RoomSize, room.TeamsCount);
 }
 
-// Readable from where its team comes back to life.
+// Adds a team's sign, which faces the team's spawn point.
 void EggWarsManager::AddSign(Team team, Vector3i place) {
   const WorldData& world = Container.GameData()->WorldData;
   const auto spawn = world.TeamSpawnPoints.find(team);
@@ -185,7 +185,7 @@ void EggWarsManager::Upgrade(const DistributorData& distributor) {
     if (entity->VoxelPosition() == distributor.Position) OnEntityInited(*entity);
 }
 
-// --- Death, and coming back from it
+// --- Death and resurrection
 
 void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) {
   const bool isFull = health.Health == health.MaxHealth;
@@ -225,7 +225,7 @@ void EggWarsManager::Die() {
     if (!stay.IsOver()) Send(KitloCore::ResurrectMessage{.UserId = HelloData.UserId});
   };
   if (!isAboveChasm) {
-    TeleportPlayerToStartingPoint();  // below the map there is nothing to watch
+    TeleportPlayerToStartingPoint();  // under the map there is nothing to see
     return OfferResurrection();
   }
   _deathAnimationIsPlaying = true;
@@ -252,10 +252,10 @@ void EggWarsManager::StopResurrection() {
 void EggWarsManager::ClearInventory() {
   IArmor& armor = *Player->PlayerMob()->Armor();
   for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, true, false);
-  Player->Backpack()->Clear(true);  // what is worn lies there, too
+  Player->Backpack()->Clear(true);  // armour is in the backpack, too
 }
 
-// --- What each team defends
+// --- Eggs and beds of the teams
 
 bool EggWarsManager::IsDestroyableSacredObject(Vector3i position, ItemId itemId, uint8_t decorId) const {
   return itemId == ItemId::Furniture && IsMinigameInProgress() &&
@@ -286,7 +286,7 @@ void EggWarsManager::HandleBrokenEgg(const KitloCore::BrokenEggMessage& broken) 
 
 // --- Ticks
 
-// Whoever stands still for long is where he began.
+// A player who does not move for a long time is brought back to his spawn point.
 void EggWarsManager::OnTick(int64_t tick) {
   MinigameManager::OnTick(tick);
   if (IsMinigameInProgress() && !Player->Deceased() && LastPositionSent != 0 &&
@@ -295,7 +295,7 @@ void EggWarsManager::OnTick(int64_t tick) {
     TeleportPlayerToStartingPoint();
 }
 
-// --- Reports
+// --- Analytics
 
 void EggWarsManager::OnItemUsed(const ItemPtr& item) {
   MinigameManager::OnItemUsed(item);

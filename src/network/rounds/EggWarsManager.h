@@ -1,5 +1,6 @@
-// Rounds in which each team defends an egg or a bed. While it stands its players come back to life; once it is broken
-// they are out. Figures hand out iron, gold and diamonds, which buy goods and better figures. Main thread.
+// Rounds in which each team defends an egg or a bed. As long as it exists, its players come back to life; when it is
+// broken, dead players are out. Figures hand out iron, gold and diamonds, for which players buy goods and better
+// figures. Main thread.
 #pragma once
 
 #include <map>
@@ -21,7 +22,7 @@ struct ShopItem;
 
 class EggWarsManager : public MinigameManager {
  public:
-  static constexpr int INACTIVITY_TELEPORT_TIMEOUT = 120;  // s without a step
+  static constexpr int INACTIVITY_TELEPORT_TIMEOUT = 120;  // s without a move
 
   EggWarsManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client);
   ~EggWarsManager() override;
@@ -46,7 +47,7 @@ class EggWarsManager : public MinigameManager {
   void HandleRoom(const KitloCore::InitEggWarsMessage& room);
   void HandleHealth(const KitloCore::UpdateHealthMessage& health);
   void Die();
-  void OfferResurrection();  // or tell that there is none any more
+  void OfferResurrection();  // or tells that there is no resurrection any more
   void StopResurrection();
   void HandleBrokenEgg(const KitloCore::BrokenEggMessage& broken);
   void Upgrade(const KitloCore::DistributorData& distributor);
@@ -57,12 +58,12 @@ class EggWarsManager : public MinigameManager {
   void SendStart() const;
   void SendFinish() const;
 
-  std::unordered_map<Vector3i, KitloCore::DistributorData> _distributors;  // as the server described them last
-  std::map<Team, Offers> _products;                                        // of each team's shopkeepers
-  std::map<Team, std::unique_ptr<SignGO>> _eggSigns;                       // over what still stands
-  std::shared_ptr<MinigameResurrectPanelOptions> _resurrectPanelOptions;   // of the death that he waits in
+  std::unordered_map<Vector3i, KitloCore::DistributorData> _distributors;  // as the server last described them
+  std::map<Team, Offers> _products;                                        // sold by each team's shopkeepers
+  std::map<Team, std::unique_ptr<SignGO>> _eggSigns;                       // over eggs and beds that are not broken
+  std::shared_ptr<MinigameResurrectPanelOptions> _resurrectPanelOptions;   // of the present death
   uint8_t _resurrectTimeout = 0;                                           // s
-  bool _eggIsBroken = false;                                               // that of the player's own team
+  bool _eggIsBroken = false;                                               // of the player's own team
   bool _deathAnimationIsPlaying = false;
   Team _eggDestroyer = Team::None;
   Core::Subscriptions _subscriptions;

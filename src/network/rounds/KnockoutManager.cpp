@@ -52,7 +52,7 @@ void KnockoutManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
   if (wasOut || !IsMinigameInProgress()) return show();
   OnKnockedOut();
   if (IsAboveChasm()) return FlyAroundTheDead(show);
-  TeleportPlayerToStartingPoint();  // below the map there is nothing to watch
+  TeleportPlayerToStartingPoint();  // under the map there is nothing to see
   show();
 }
 

@@ -1,4 +1,4 @@
-// Rounds in which whoever dies is out: he may watch the others. Main thread.
+// Rounds in which dead players are out and may watch the others. Main thread.
 #pragma once
 
 #include "network/rounds/MinigameManager.h"
@@ -14,14 +14,14 @@ class KnockoutManager : public MinigameManager {
   std::string GetDeathMessage(Team) const override;
   void HandleReceivedMessage(std::span<const uint8_t> data) override;
   void EndGame(const KitloCore::EndGameMessage& message) override;
-  virtual void OnKnockedOut() {}  // the player here, while the round goes on
+  virtual void OnKnockedOut() {}  // the player at this device has died during the round
 
   void RoomIsReady(uint8_t reconnectTimeout, uint8_t roomSize, uint8_t teamsCount);
 
  private:
   void HandleHealth(const KitloCore::UpdateHealthMessage& health);
 
-  int64_t _lastDamagerInGameId = 0;  // round whom the camera turns at the end; 0: nobody
+  int64_t _lastDamagerInGameId = 0;  // the player around whom the camera turns at the end; 0: none
 };
 
 class SkyWarsManager final : public KnockoutManager {

@@ -38,11 +38,11 @@ using KitloCore::MessageType;
 
 namespace {
 
-constexpr int HEIGHT_CHECK = 10;  // ticks
+constexpr int HEIGHT_CHECK = 10;  // ticks between two checks for falls out of the map
 constexpr float UP = 2 / 3.0f;
 constexpr uint8_t HEALING = 9;  // decor of a potion
 
-Team OppositeOf(Team team) {  // Team_1 and Team_2 face each other, and so on
+Team OppositeOf(Team team) {  // Team_1 is opposite to Team_2, Team_3 to Team_4
   return team == Team::None ? team : Team(((int(team) - 1) ^ 1) + 1);
 }
 
@@ -50,7 +50,7 @@ Team OppositeOf(Team team) {  // Team_1 and Team_2 face each other, and so on
 
 void MinigameManager::Init(IClientPlayerController& player) {
   _hotbarIds.assign(size_t(player.Hotbar()->Size()), 0);
-  _subscriptions.Add<&MinigameManager::OnMemberCame>(SpectatorConnected, this);  // before any screen
+  _subscriptions.Add<&MinigameManager::OnMemberCame>(SpectatorConnected, this);  // first, before that of any screen
   _subscriptions.Add<&MinigameManager::OnMemberLeft>(SpectatorDisconnected, this);
   _subscriptions.Add<&MinigameManager::OnMemberRenamed>(SpectatorNameChanged, this);
   _subscriptions.Add<&MinigameManager::OnRoomInitialized>(RoomInitialized, this);
@@ -79,7 +79,7 @@ void MinigameManager::Dispose() {
   DropableItem::MortalDrop = true;
 }
 
-// --- Where the player here is
+// --- Falls out of the map, and the starting point
 
 bool MinigameManager::IsAboveChasm() const { return Player->PlayerMob()->Position().y > DEATH_HEIGHT; }
 
@@ -118,7 +118,7 @@ void MinigameManager::FlyAroundTheDead(std::function<void()> next) {
                                           });
 }
 
-// --- What is said of the player here
+// --- Sending what the player at this device does
 
 void MinigameManager::OnShooted(const ItemPtr& item, Vec3 place, Vec3 angle, Vec3 direction, float) {
   Send(KitloCore::ShootMessage{.UserId = HelloData.UserId,
@@ -165,7 +165,7 @@ void MinigameManager::OnItemUsed(const ItemPtr& item) {
                                       .ChangeHealth = item->ItemProperties.Potion.Lvl != 0 ? 8.0f : 4.0f});
 }
 
-// The server decides who gets it.
+// Asks for the item: the server decides who gets it.
 void MinigameManager::OnItemPickedUp(const ItemPtr& item) {
   Send(KitloCore::CollectItemMessage{.UserId = HelloData.UserId, .Guid = item->Guid});
 }
@@ -189,7 +189,7 @@ void MinigameManager::OnArmorChange(int current, int most) {
   ArmorChanged.Raise(current, most);
 }
 
-// --- Who takes part
+// --- Members of the round
 
 void MinigameManager::OnMemberCame(int64_t userId, const SpectatorData& data) { _state.Members[userId] = data; }
 
@@ -214,7 +214,7 @@ void MinigameManager::RaiseResurrectRequest(const std::shared_ptr<MinigameResurr
 Spectator* MinigameManager::AddSpectator(const KitloCore::HelloMessage& hello) {
   Spectator* spectator = BaseMultiplayerModeManager::AddSpectator(hello);
   if (!spectator) return nullptr;
-  spectator->ReceiveDamage.Clear();  // of another life of this body
+  spectator->ReceiveDamage.Clear();  // subscriptions from an earlier use of this body
   spectator->ReceiveDamage.Add(
       Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&MinigameManager::OnSpectatorReceiveDamage>(this));
   if (Container.GameData()->WorldData.LoadWholeWorld) spectator->SetCanBeVisible(true);
@@ -299,7 +299,7 @@ void MinigameManager::HandleHello(std::span<const uint8_t> data) {
     TeleportPlayerToStartingPoint();
 }
 
-// The server has forgotten the round, and began another one.
+// Ends the round, because the server has forgotten it and started another one.
 void MinigameManager::EndBecauseOfNewRoom() {
   const ILocalizationController* texts = Container.LocalizationController();
   if (texts && Container.UIManager()) {
@@ -364,7 +364,7 @@ void MinigameManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
   reporter->SendPlayerDeath(cause, KitloCore::ToString(cause), armor);
 }
 
-// --- Lying things
+// --- Items on the ground
 
 void MinigameManager::HandleDrop(const KitloCore::DropItemMessage& drop) {
   IDropManager& drops = *Container.DropManager();
@@ -390,7 +390,7 @@ void MinigameManager::HandleCollect(const KitloCore::CollectItemMessage& collect
   drops.PickUp(collected.Guid);
   if (granted->StackCount() < offered || granted->IsDisposed()) ++ItemsPickedUp[granted->ItemId];
   if (granted->IsDisposed()) return;
-  const ItemPtr left = granted->Item::Clone();  // what he has no room for; nobody else knows of it any more
+  const ItemPtr left = granted->Item::Clone();  // falls beside the player; other players do not see it
   granted->Dispose();
   drops.DropItem(Player->PlayerData().DimensionType, Player->CurrentPosWorld(), left);
 }
@@ -416,7 +416,7 @@ void MinigameManager::HandleReconnect(bool) {
   Container.UIManager()->Show(PanelType::DialogPanel, std::move(question));
 }
 
-// The server gives back what it knows of him.
+// Removes all items, because the server sends those that it knows of.
 void MinigameManager::OnReconnect() {
   BaseMultiplayerModeManager::OnReconnect();
   for (size_t slot = 0; slot < _hotbarIds.size(); ++slot) _hotbarIds[slot] = Player->Hotbar()->GetIdInSlot(int(slot));
@@ -476,7 +476,7 @@ void MinigameManager::ShowStats(MinigameStatsState state) const {
   Container.UIManager()->Show(PanelType::MinigameStatsPanel, std::move(options));
 }
 
-// --- For reports
+// --- Analytics
 
 std::optional<MinigameManager::MinigameResult> MinigameManager::Result() const {
   const auto own = std::ranges::find(_state.Results, HelloData.UserId, &KitloCore::PlayerResultData::UserId);

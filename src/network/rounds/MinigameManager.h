@@ -1,6 +1,6 @@
-// What all sorts of rounds share on this device: shots, hits and health, lying things, what the player carries after a
-// lost link, his place at the start, and the screens at the end. The server decides health, things, teams and results.
-// Each sort derives from it. Main thread.
+// Base class of all kinds of rounds: handles shots, hits and health, items on the ground, the player's items after a
+// lost connection, his starting point, and the screens at the end. The server decides health, items, teams and results.
+// Main thread.
 #pragma once
 
 #include <optional>
@@ -19,8 +19,8 @@ enum class MinigameStatsState : int32_t;
 
 class MinigameManager : public BaseMultiplayerModeManager {
  public:
-  static constexpr float DEATH_HEIGHT = 1;  // whoever is that low falls out of the map
-  static constexpr float CHASM_DAMAGE = 4;  // each half second below it
+  static constexpr float DEATH_HEIGHT = 1;  // players below this height have fallen out of the map
+  static constexpr float CHASM_DAMAGE = 4;  // health points, twice a second below DEATH_HEIGHT
 
   MinigameManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client)
       : BaseMultiplayerModeManager(container, std::move(client)) {}
@@ -29,7 +29,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   const RoundState* Round() const override { return &_state; }
 
  protected:
-  // --- What a sort of round decides
+  // --- Decided by each kind of round
   virtual UIElement UIHeader() const = 0;  // its title
   virtual std::string GetDeathMessage(Team killers) const = 0;
   virtual void OnItemUsed(const std::shared_ptr<Item>& item);
@@ -50,30 +50,30 @@ class MinigameManager : public BaseMultiplayerModeManager {
   void OnSpectatorDisposed(int64_t userId) override;
   void UpdateVisibleSpectators() override;
 
-  // --- For the sorts
+  // --- Helpers for derived classes
   bool IsMinigameInProgress() const { return _state.State == WorldState::InGame; }
-  bool IsAboveChasm() const;  // the player here
+  bool IsAboveChasm() const;  // the player at this device has not fallen out of the map
   void TeleportPlayerToStartingPoint();
   void RaiseSpectatorStateChanged(int64_t userId, bool active);
   void RaiseResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer);
   void ShowDeathPanel(Team killers);
   void ShowStats(MinigameStatsState state) const;
-  // The camera turns round the player's head; then `next`, unless the world has been left.
+  // Turns the camera around the dead player, then calls `next`, unless the world was left.
   void FlyAroundTheDead(std::function<void()> next);
-  // --- For reports
-  enum class MinigameResult { Win, Defeat, AutoWin, Left };  // AutoWin: nobody of another team was there
-  std::optional<MinigameResult> Result() const;              // as the server has told it; none without the player here
+  // --- Analytics
+  enum class MinigameResult { Win, Defeat, AutoWin, Left };  // AutoWin: there was no other team
+  std::optional<MinigameResult> Result() const;              // from the server; none: the player is not in its results
   static const char* NameOf(MinigameResult result);
   std::string NameOfOwnTeam() const;
-  int SecondsWaited() const;  // from the first greeting to the start; -1: nobody has greeted him
+  int SecondsWaited() const;  // from the first greeting to the start of the round; -1: no greeting
   int SecondsPlayed() const;
   int UsersInTeam() const;
 
   int PlayerShootsCount = 0, PlayerHitsCount = 0;
   std::unordered_map<ItemId, int> ItemsPickedUp, ItemsUsed;
-  std::unordered_map<int64_t, std::string> NicknamesOfPlayers;  // the first that each had
-  int64_t LastHitterId = 0;  // who hurt the player here last; himself for harm without another player
-  Engine::Life Stay;         // in this world
+  std::unordered_map<int64_t, std::string> NicknamesOfPlayers;  // the first nickname of each player
+  int64_t LastHitterId = 0;  // the last player who hurt this one; his own id for other damage
+  Engine::Life Stay;         // ends when the world is left
 
  private:
   void HandleHello(std::span<const uint8_t> data);
@@ -103,8 +103,8 @@ class MinigameManager : public BaseMultiplayerModeManager {
 
   RoundState _state;
   double _firstHello = 0;              // Engine::Time::Real()
-  std::vector<int> _hotbarIds;         // of the backpack's slots, as the quick slots showed them when the link was lost
-  bool _isAwaitingStartPoint = false;  // until the world stands
+  std::vector<int> _hotbarIds;         // backpack slots that the quick slots showed when the connection was lost
+  bool _isAwaitingStartPoint = false;  // the player must be put there once the world is built
   Core::Subscriptions _subscriptions;
 };
 

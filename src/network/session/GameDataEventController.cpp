@@ -27,7 +27,7 @@ void GameDataEventController::Send(int64_t connectionId, const std::string& play
   evnt.Send(_manager.Network());
 }
 
-// Without their pictures, which would take a slow guest a minute.
+// The models of the world's furniture, without pictures, which would take a slow connection a minute.
 std::vector<uint8_t> GameDataEventController::GetFurnitureInfo() const {
   const IFurnitureManager* furniture = _manager.Container().FurnitureManager();
   if (!furniture || furniture->FurnitureItems().empty()) return {};
@@ -43,7 +43,7 @@ std::vector<uint8_t> GameDataEventController::GetFurnitureInfo() const {
   return {first, first + packed.size()};
 }
 
-// Where the world's furniture looks for it. Guests have their copy of a world nowhere else on disk.
+// Writes the furniture into the folder in which the world looks for it. Nothing else of a guest's world is on disk.
 void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t> packed) {
   constexpr size_t MOST_BYTES = 64 << 20;
   if (packed.empty()) return;
@@ -64,7 +64,7 @@ void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t>
 }
 
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
-  if (!_manager.IsJoining()) return;  // once
+  if (!_manager.IsJoining()) return;  // only the first one counts
   const std::shared_ptr<GameData> game = Peer2PeerGameCreator::CreateMockGameData(_manager.UserId());
   const int id = game->WorldData.WorldId;
   WorldSerializer::Deserialize(evnt.Data, *game);
@@ -72,7 +72,7 @@ void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
     throw KitloCore::RecordError("a world that cannot be shared");
   game->WorldData.WorldId = id;
   game->WorldData.IsNew = false;
-  game->WorldData.SharedInfo = {};  // where the host has it from is his business
+  game->WorldData.SharedInfo = {};  // a guest does not learn where the host got the world from
   game->IsPeer2PeerClient = true;
   game->IsPeer2PeerServer = game->IsPeer2PeerEnabled = false;
   if (game->Peer2PeerId.empty()) game->Peer2PeerId = _manager.RoomId();

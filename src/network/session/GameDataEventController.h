@@ -1,4 +1,4 @@
-// The record of a shared world on its way to a guest: all that he must know before he enters it. Main thread.
+// Sends the record of a shared world to a guest, who needs it to enter the world. Main thread.
 #pragma once
 
 #include <span>
@@ -15,8 +15,8 @@ class GameDataEventController {
  public:
   explicit GameDataEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
-  void Send(int64_t connectionId, const std::string& playerId);  // host; of all players only he is in it
-  void OnEvent(const GameDataEvent& evnt);  // guest; enters the world. Throws RecordError when it is none
+  void Send(int64_t connectionId, const std::string& playerId);  // for the host; the record only has this one player
+  void OnEvent(const GameDataEvent& evnt);  // for a guest: enters the world. Throws RecordError if it is invalid
 
  private:
   std::vector<uint8_t> GetFurnitureInfo() const;

@@ -44,9 +44,9 @@ void GlobalCallbacks::OnEvent(ShowAdEvent& evnt) {
   if (IsFromHost(evnt)) ShowAd.OnEvent(evnt);
 }
 
-// Blasts belong to the host, and so does what they do to players.
+// Hurts or pushes the player at this device. Only the host may do this, who also decides about explosions.
 void GlobalCallbacks::OnEvent(HitPlayerEvent& evnt) {
-  constexpr float HARDEST = 1000, FARTHEST = 100;  // points; squared, of the push
+  constexpr float HARDEST = 1000, FARTHEST = 100;  // damage in points; length of the push
   IPlayerController* player = Manager.Container().GameInjected() ? Manager.LocalPlayer() : nullptr;
   const Engine::Vec3 direction = DataMapper::Convert(evnt.Direction);
   const bool isSound = IsFromHost(evnt) && evnt.Damage >= 0 && evnt.Damage <= HARDEST &&
@@ -55,7 +55,7 @@ void GlobalCallbacks::OnEvent(HitPlayerEvent& evnt) {
     player->PlayerMob()->ProduceImpact(evnt.Damage, direction, nullptr, evnt.DamageType, nullptr);
 }
 
-// --- The host
+// --- ServerCallbacks
 
 ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(manager) {
   manager.Network().RegisterEventListeners<HandshakeEvent, RequestChunkEvent>(this);
@@ -73,7 +73,7 @@ void ServerCallbacks::Connected(int64_t) {
   Manager.Opened.Raise();
 }
 
-// --- A guest
+// --- ClientCallbacks
 
 ClientCallbacks::ClientCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(manager) {
   manager.Network()
@@ -93,7 +93,7 @@ void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
   try {
     GameData.OnEvent(evnt);
   } catch (...) {
-    Manager.OnGameLost();  // no better one will come
+    Manager.OnGameLost();  // the host sends no other record
     throw;
   }
 }
@@ -110,7 +110,8 @@ void ClientCallbacks::OnEvent(GameSettingsChangeEvent& evnt) {
   if (IsFromHost(evnt)) GameSettings.OnEvent(evnt);
 }
 
-// What lies in an open anvil or enchanting table would be lost by a kill: until it is back, his last state stands.
+// Sends the guest's data to be saved. Not while items lie in an open anvil or enchanting table, because they would be
+// missing if his program ended then.
 void ClientCallbacks::OnTick(int64_t tick) {
   const bool isDue = tick % TICKS_BETWEEN_SAVES == 0 || _isToSave;
   if (!isDue || Manager.Container().World()->HasFilledSlots()) return;

@@ -1,5 +1,5 @@
-// Who speaks and listens for this device while a world is shared: ServerCallbacks on the host's, ClientCallbacks on a
-// guest's. Peer2PeerManager owns them for the time of one shared game. Main thread.
+// Receives and sends the events of a shared game on this device: ServerCallbacks for the host, ClientCallbacks for a
+// guest. Peer2PeerManager makes them for each shared game. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
@@ -27,7 +27,7 @@ class GlobalCallbacks : public GlobalEventListener,
   ~GlobalCallbacks() override = default;
   GlobalCallbacks(const GlobalCallbacks&) = delete;
 
-  virtual void OnInjectedGame() {}  // the world stands, here and now
+  virtual void OnInjectedGame() {}  // the world was entered on this device
 
   HandshakeEventController Handshake;
   GameDataEventController GameData;
@@ -45,7 +45,7 @@ class GlobalCallbacks : public GlobalEventListener,
   void OnEvent(HitPlayerEvent& evnt) override;
   void OnEvent(ShowAdEvent& evnt) override;
   void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
-  void ListenToWorld();  // which stands
+  void ListenToWorld();  // must be called after the world was entered
 
   Peer2PeerManager& Manager;
   Core::Subscriptions Subscriptions;
@@ -79,20 +79,20 @@ class ClientCallbacks final : public GlobalCallbacks,
   void Connected(int64_t) override { Handshake.Send(); }
   void OnInjectedGame() override;
   void SendChunkRequest(const Chunk2i& place) { Chunk.SendChunkRequest(place); }
-  void SavePlayer();  // what he has goes into his state: so the host saves it
+  void SavePlayer();  // puts the guest's data into his state, so that the host saves it
 
  private:
   static constexpr int TICKS_BETWEEN_SAVES = 20;
 
   void OnEvent(GameDataEvent& evnt) override;
-  void OnEvent(ResponseChunkEvent&) override {}  // the column itself follows
+  void OnEvent(ResponseChunkEvent&) override {}  // ChunkDataEvent follows with the column
   void OnEvent(ChunkDataEvent& evnt) override;
   void OnEvent(SyncTimeEvent& evnt) override;
   void OnEvent(GameSettingsChangeEvent& evnt) override;
   void OnTick(int64_t tick);
   void OnOperationDone(const TileOperation&) { _isToSave = true; }
 
-  bool _isToSave = false;  // he has moved something into a box, or out of it
+  bool _isToSave = false;  // the guest has moved items into a container, or out of one
 };
 
 }  // namespace Qel::Quarvo

@@ -32,7 +32,7 @@ void HandshakeEventController::OnEvent(const HandshakeEvent& evnt, GameDataEvent
   gameData.Send(evnt.RaisedBy, evnt.UserId);
 }
 
-// Whoever is new here gets a record of his own, and comes in where everybody did.
+// Makes a record for a new guest, who starts at the world's spawn point.
 void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   GameData& game = *_manager.Container().GameData();
   bool isNew = false;
@@ -41,7 +41,7 @@ void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   record->SpawnPosition = FreePlace(record->SpawnPosition, playerId);
 }
 
-// Nobody comes in inside somebody else. Without room beside him he does all the same.
+// A place beside `wish` that is not taken by another player, or `wish` itself if there is none.
 Vector3i HandshakeEventController::FreePlace(Vector3i wish, const std::string& playerId) const {
   constexpr int FARTHEST = 5, HIGHEST = 2;
   constexpr float APART = 1.9f;  // blocks
@@ -51,7 +51,7 @@ Vector3i HandshakeEventController::FreePlace(Vector3i wish, const std::string& p
     return std::ranges::any_of(_manager.GetPlayers(), [&](const auto& other) {
       if (other->PlayerId == playerId) return false;
       const Vector3i there = other->Player() ? other->Player()->CurrentPosWorld()
-                                             : game.GetPlayerData(other->PlayerId)->SpawnPosition;  // on his way
+                                             : game.GetPlayerData(other->PlayerId)->SpawnPosition;  // still entering
       return Vector3i::Distance(there, place) < APART;
     });
   };

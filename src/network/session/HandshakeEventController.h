@@ -1,4 +1,4 @@
-// The greeting of a guest, and how the host takes him in. Main thread.
+// Sends the greeting of a guest to the host, who lets him in. Main thread.
 #pragma once
 
 #include <string>
@@ -15,8 +15,8 @@ class HandshakeEventController {
  public:
   explicit HandshakeEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
-  void Send();                                                                   // guest
-  void OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData);  // host; answers with the world
+  void Send();                                                                  // for a guest
+  void OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData);  // for the host: answers with the world
 
  private:
   void AddClientPlayer(const std::string& playerId);

@@ -1,5 +1,5 @@
-// What the host says of the whole shared game: its time, its settings and its advert breaks. Guests take them from
-// nobody else. Main thread.
+// Events about the whole shared game: its time, its settings and its advert breaks. Guests only accept them from the
+// host. Main thread.
 #pragma once
 
 #include "network/wire/LumvexEvents.h"
@@ -32,7 +32,7 @@ class ShowAdEventController {
  public:
   explicit ShowAdEventController(Peer2PeerManager& manager) : _manager(manager) {}
   void Send(int delayInSeconds);
-  void OnEvent(const ShowAdEvent& evnt);  // host, too
+  void OnEvent(const ShowAdEvent& evnt);  // for the host, too
 
  private:
   Peer2PeerManager& _manager;

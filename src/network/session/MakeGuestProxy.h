@@ -1,4 +1,4 @@
-// Joins the player of this device, as a guest, to the one whom the host knows. Null in all other games.
+// Connects the player at this device, as a guest, with the player whom the host knows. Null in all other games.
 #pragma once
 
 #include <memory>
@@ -7,6 +7,6 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container);  // throws when that cannot be: he must not enter
+std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container);  // throws if that fails: the guest must not enter
 
 }  // namespace Qel::Quarvo

@@ -1,4 +1,4 @@
-// A shared world as a list of rooms would show it. Plain data.
+// A shared world in a list of rooms. Plain data.
 #pragma once
 
 #include <string>

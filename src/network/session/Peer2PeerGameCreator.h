@@ -1,4 +1,4 @@
-// The world that a guest's game holds while he visits another one's. Nothing of it is ever saved.
+// Makes the world in which a guest visits another player's game. It is never saved.
 #pragma once
 
 #include <memory>
@@ -10,10 +10,10 @@ class GameData;
 
 namespace Peer2PeerGameCreator {
 
-// Its id is below -1, as that of no world of one's own, and no folder has it. The host's record replaces all the rest.
+// The id is below -1, which no saved world has, and no folder has it. The other values are replaced with the host's.
 std::shared_ptr<GameData> CreateMockGameData(const std::string& playerId);
 
-// In the menu: what is left of such worlds on disk.
+// Deletes files that such worlds have left. Only for the menu.
 void RemoveCopies();
 
 }  // namespace Peer2PeerGameCreator

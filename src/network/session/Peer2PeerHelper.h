@@ -1,4 +1,4 @@
-// Sends for whoever does not care whether this device is the host's or a guest's. Main thread.
+// Sends events of a shared game for callers that work the same for host and guests. Main thread.
 #pragma once
 
 #include <span>
@@ -15,10 +15,10 @@ class Peer2PeerHelper {
  public:
   explicit Peer2PeerHelper(Peer2PeerManager& manager) : _manager(manager) {}
 
-  // One block for each place. While nothing is shared they do nothing.
+  // A block for each position. These functions do nothing while no game is shared.
   void SendWorldChange(std::span<const KitloCore::Vector3i> positions, std::span<const BlockData> blocks);
   void SendTileEntityRequest(KitloCore::Vector3i worldPos, KitloCore::ItemId itemId, int64_t receiverId);
-  void SendTileEntity(KitloCore::Vector3i position, int64_t receiverId);  // 0: all guests
+  void SendTileEntity(KitloCore::Vector3i position, int64_t receiverId);  // receiverId 0: all guests
 
  private:
   Peer2PeerManager& _manager;

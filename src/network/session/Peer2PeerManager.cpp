@@ -47,12 +47,12 @@ static NetworkContainer& Owner(const IServiceLocator& container) {
 Peer2PeerManager::Peer2PeerManager(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&Peer2PeerManager::OnInjectedGame>(_container.InjectedGame, this);
   _subscriptions.Add<&Peer2PeerManager::OnInjectedMenu>(_container.InjectedMenu, this);
-  _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // of a world that was dropped
+  _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // if the world was left without Stop
 }
 
 Peer2PeerManager::~Peer2PeerManager() {
   Stop();
-  if (_network) _network->DetachAll();  // there may be no further frame, and the bodies know this object
+  if (_network) _network->DetachAll();  // at once, because the bodies refer to this object, and no frame may follow
 }
 
 TesselNetwork& Peer2PeerManager::Network() {
@@ -74,7 +74,7 @@ IPlayerController* Peer2PeerManager::LocalPlayer() const {
 
 const std::string& Peer2PeerManager::UserId() const { return _container.Network()->UserId(); }
 
-// --- Ways in
+// --- Sharing and joining
 
 bool Peer2PeerManager::MayShare() const {
   const GameData* game = _container.GameInjected() ? _container.GameData() : nullptr;
@@ -84,7 +84,7 @@ bool Peer2PeerManager::MayShare() const {
          player->PlayerData().DimensionType == DimensionType::Upper;
 }
 
-// Copies of a world bring its room along: each opening has one of its own.
+// Gives the world a new room id each time it is shared, because copies of the world have the same one.
 void Peer2PeerManager::SetShared(bool isShared) {
   if (!isShared) return IsHost() ? Stop() : void();
   if (!MayShare() || !MayStart()) return;
@@ -95,7 +95,7 @@ void Peer2PeerManager::SetShared(bool isShared) {
 std::string Peer2PeerManager::Invitation() const {
   if (!IsHost() || !_network->ConnectionId()) return {};
   if (_isRemote) return _roomId;
-  // On another game's relay his is not the only world, and the address alone leads nowhere.
+  // Another game's relay has several rooms, so its address alone is no invitation.
   return Owner(_container).RelayLink().HasOwnRelay() ? LocalIpAddressExtension::GetLocalIpAddress() : "";
 }
 
@@ -108,7 +108,7 @@ void Peer2PeerManager::Join(const LanWorldData& world) {
 bool Peer2PeerManager::Join(std::string_view text) {
   if (!MayStart()) return false;
   if (!_container.NetRoot()->Settings().Relay.empty()) {
-    constexpr size_t LENGTH = 36;  // of a room, which may stand at the end of a link
+    constexpr size_t LENGTH = 36;  // characters of a room's id, which may stand at the end of a link
     while (!text.empty() && (text.back() == ' ' || text.back() == '/')) text.remove_suffix(1);
     Guid room;
     if (text.size() < LENGTH || !Guid::TryParse(text.substr(text.size() - LENGTH), room)) return false;
@@ -118,11 +118,11 @@ bool Peer2PeerManager::Join(std::string_view text) {
   const std::optional<HostAddress> address = ReadHostAddress(text, RelayLink::LocalPort);
   if (!address) return false;
   Owner(_container).RelayLink().SetLocalHost(address->Host);
-  StartClient(Guid::Empty.ToString(), false);  // the one world that is open there
+  StartClient(Guid::Empty.ToString(), false);  // joins the only room there
   return true;
 }
 
-// --- Beginning and end
+// --- Starting and ending
 
 void Peer2PeerManager::StartServer(bool remote) {
   if (!MayStart()) return;
@@ -199,11 +199,11 @@ void Peer2PeerManager::Stop() {
   if (!_isRunning || std::exchange(_isStopping, true)) return;
   const bool wasHost = IsHost();
   if (_clientRpc && _container.GameInjected()) {
-    _container.World()->PreSaveHook.Raise();  // screens hand back what lies in them
+    _container.World()->PreSaveHook.Raise();  // screens put the items that lie in them back into the backpack
     _clientRpc->SavePlayer();
   }
   _isPeer2PeerGameEnabled = false;
-  _isRunning = _isJoining = false;  // from here on, whoever goes was sent away
+  _isRunning = _isJoining = false;  // from here on, players who leave were sent away
   _game.End();
   if (_reconnecting) _reconnecting->Abort();
   if (wasHost) {
@@ -221,7 +221,7 @@ void Peer2PeerManager::Stop() {
   _dummies.Clear();
   _runInBackground.Release();
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(false);
-  // A guest's world stays what it is until it is left, or it would be taken for one of his own.
+  // A guest's world stays marked as shared until he leaves it, or it would be taken for his own.
   if (wasHost) ShareGame(_container, false);
   _isStopping = false;
   Peer2PeerStoped.Raise();
@@ -231,10 +231,11 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
   Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                              LogCategory::Multiplayer);
   if (IsHost() ? _isRemote : !_isJoining) Reconnect();
-  if (!IsHost() || !_isRemote) OnGameLost();  // whoever has lost the host has lost his world
+  if (!IsHost() || !_isRemote) OnGameLost();  // without the host there is no world
 }
 
-// His body takes him along. Whoever leaves while his world is still loading has none yet.
+// A player usually leaves when his body is detached. This removes one who leaves while his world is still loading, and
+// has no body yet.
 void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
   NetworkPlayerProxy* proxy = IsHost() ? GetPlayer(DecodePlayerId(userId)) : nullptr;
   if (proxy && !proxy->IsAttached && !proxy->IsWorldOwner) RemovePlayer(*proxy);
@@ -275,7 +276,7 @@ void Peer2PeerManager::EndLostGame() {
   _container.LoadMenu();
 }
 
-// The screen that leads there is gone too soon to be read.
+// Shows the notice of a lost game in the menu, because the screen before it closes too soon to be read.
 void Peer2PeerManager::OnInjectedMenu() {
   Peer2PeerGameCreator::RemoveCopies();
   if (std::exchange(_hasLostGame, false) && _container.UIManager())
@@ -286,7 +287,7 @@ GlobalCallbacks* Peer2PeerManager::Rpc() const {
   return _serverRpc ? static_cast<GlobalCallbacks*>(_serverRpc.get()) : _clientRpc.get();
 }
 
-// With another mode of connecting, a host whom nobody joins closes his world again.
+// Ends a shared game that no guest joins, unless the mode is Lumvex, in which hosts may wait.
 Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
   for (int alone = 0; alone <= LONGEST_SOLITUDE;) {
     co_await Engine::RealSeconds(1);
@@ -297,7 +298,7 @@ Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
   Later(&Peer2PeerManager::Stop);
 }
 
-// --- Joining, in the menu
+// --- Joining a game from the menu
 
 Engine::Routine Peer2PeerManager::WaitForWorld() {
   co_await Engine::RealSeconds(LONGEST_JOINING);
@@ -330,7 +331,7 @@ void Peer2PeerManager::Enter(std::shared_ptr<GameData> game, KitloCore::LevelDif
 void Peer2PeerManager::OnInjectedGame() {
   if (!_isRunning) return;
   if (_clientRpc) _clientRpc->OnInjectedGame();
-  if (!Network().IsRunning()) OnGameLost();  // while the world was loading
+  if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
   if (_container.PrefabManager())
     _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
 }
@@ -350,7 +351,7 @@ std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateServerPlayer() {
 }
 
 std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateClientPlayer(const std::string& playerId) {
-  if (auto known = FindPlayer(playerId)) return known;  // he is back, or greets twice
+  if (auto known = FindPlayer(playerId)) return known;  // he has come back, or greets twice
   return _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
 }
 
@@ -367,7 +368,7 @@ void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy>
                                              int gender, int skin) {
   _newcomers.push_back({proxy, playerName, gender, skin});
   if (_container.GameInjected() && _container.PrefabManager()) {
-    _dummies.Clear();  // called at once when all bodies are there
+    _dummies.Clear();  // the handler is called at once if the bodies are loaded
     _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
   }
 }

@@ -1,11 +1,11 @@
-// A world that friends share: opens the one that is played here, or joins another one's; and ends both. It lives as
-// long as the program; a shared game lasts from StartServer or StartClient to Stop. Main thread.
+// Shares the present world with friends, or joins the world of another player. Lives as long as the program; a shared
+// game lasts from StartServer or StartClient to Stop. Main thread.
 //
-//   manager.SetShared(true);                 // friends find this world, and may come
-//   manager.Join(world);                     // in the menu: one of LanWorldsController
-//   manager.Join("192.168.0.7");             // or what the host has told: his address, or an invitation
+//   manager.SetShared(true);        // friends can find and join this world
+//   manager.Join(world);            // in the menu: a world that LanWorldsController has found
+//   manager.Join("192.168.0.7");    // the host's address, or his invitation
 //
-// Who is host decides on everything that is one for all: see GameRules.
+// The host decides everything that concerns the whole world; see GameRules.
 #pragma once
 
 #include <memory>
@@ -42,44 +42,44 @@ class Peer2PeerManager {
   ~Peer2PeerManager();
   Peer2PeerManager(const Peer2PeerManager&) = delete;
 
-  // --- Beginning and end. While a shared game runs, a second start does nothing.
-  void SetShared(bool isShared);   // the world that is played here
-  bool MayShare() const;           // it is a creative one of this device, and its player is in the upper dimension
-  std::string Invitation() const;  // what friends may type to come; empty while they cannot
+  // --- Starting and ending. While a shared game runs, another start does nothing.
+  void SetShared(bool isShared);   // shares the present world, or ends that
+  bool MayShare() const;           // only a creative world of this device, from its upper dimension
+  std::string Invitation() const;  // text with which friends can join; empty: they cannot
   void Join(const LanWorldData& world);
-  // False when the text is neither an address nor, where friends meet on a relay, an invitation.
+  // False if the text is neither an address nor, if friends meet on a relay, an invitation.
   bool Join(std::string_view text);
 
   void StartServer(bool remote);
-  void StartClient(const std::string& roomId, bool remote);  // std::invalid_argument when that is no room
+  void StartClient(const std::string& roomId, bool remote);  // std::invalid_argument if `roomId` is invalid
   void Stop();
-  void OnGameLost();       // soon a guest finds himself in the menu, a host alone in his world
-  void Reconnect();        // tries for two minutes to get the line back
-  void ForceDisconnect();  // a guest has had enough of that
+  void OnGameLost();       // brings a guest back to the menu, and leaves a host alone in his world
+  void Reconnect();        // for two minutes, until there is a connection
+  void ForceDisconnect();  // a guest does not want to wait for a connection
 
-  // A link has opened this game. Nobody asks for it yet.
+  // True after the game was started from an invitation link. The game does not use this value.
   void SetPeer2PeerGame(bool enable) { _isPeer2PeerGameEnabled = enable; }
   bool IsPeer2PeerGameEnabled() const { return _isPeer2PeerGameEnabled; }
 
   bool IsJoining() const { return _isJoining; }  // a guest waits for the record of the world
-  void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // he has it
+  void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // with the received record
 
   Engine::Event<> Peer2PeerStarted, Peer2PeerStoped;
-  Engine::Event<> Opened;  // friends can come now
+  Engine::Event<> Opened;  // friends can join from now on
   bool IsRunning() const { return _isRunning; }
   bool IsHost() const { return _isRunning && _serverRpc; }
   bool IsGuest() const { return _isRunning && _clientRpc; }
-  bool IsRemote() const { return _isRemote; }  // over a relay elsewhere
+  bool IsRemote() const { return _isRemote; }  // the relay is not in a player's game
   const std::string& RoomId() const { return _roomId; }
 
-  // --- Who speaks for this device. Null in the other role, and while nothing is shared.
+  // --- Events of this device. Null in the other role, and while no game is shared.
   ServerCallbacks* ServerRpc() const { return _serverRpc.get(); }
   ClientCallbacks* ClientRpc() const { return _clientRpc.get(); }
-  GlobalCallbacks* Rpc() const;  // whichever there is
+  GlobalCallbacks* Rpc() const;  // the one that is not null
   Peer2PeerHelper& Helper() { return _helper; }
   TesselNetwork& Network();
 
-  // --- Who plays. Proxies are shared, since their players and objects come and go by themselves.
+  // --- Players. Proxies are shared, because the objects of a player come and go at different times.
   std::shared_ptr<NetworkPlayerProxy> CreateServerPlayer();
   std::shared_ptr<NetworkPlayerProxy> CreateClientPlayer(const std::string& playerId);
   std::shared_ptr<NetworkPlayerProxy> CreateDummyPlayer(const std::string& playerId) {
@@ -89,14 +89,14 @@ class Peer2PeerManager {
   NetworkPlayerProxy* GetPlayer(std::string_view playerId) const { return FindPlayer(playerId).get(); }
   const Proxies& GetPlayers() const { return _players; }
   void RemovePlayer(NetworkPlayerProxy& proxy);
-  // A body for a player elsewhere, as soon as there are bodies in this world.
+  // Makes the body of another player as soon as bodies are loaded.
   void InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName, int gender,
                              int skin);
-  bool TryCreateOwnEntity(bool isWorldOwner);  // of the player here, for the others
+  bool TryCreateOwnEntity(bool isWorldOwner);  // the body that others see of the player at this device
 
-  DevicePerformance ClientsPerformance() const;  // of the slowest device in the game
+  DevicePerformance ClientsPerformance() const;  // that of the slowest device
   int MaxEntitiesToSpawn() const;
-  void UpdateLimits();  // somebody has come or gone
+  void UpdateLimits();  // after a player has come or left
 
   IServiceLocator& Container() const { return _container; }
   IPlayerController* LocalPlayer() const;
@@ -109,13 +109,13 @@ class Peer2PeerManager {
     int Gender = 0, Skin = 0;
   };
   static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
-  static constexpr double LONGEST_JOINING = 30;  // s
+  static constexpr double LONGEST_JOINING = 30;  // s that a guest waits for the world
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
   void Begin();
   void RecreateCallbacks(bool isHost);
   void DestroyCallbacks();
-  // Whoever is called by a shared game must not end it inside the call.
+  // Calls `act` in the next frame, because events of a shared game must not end it within their call.
   void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
   void OnPlayerLeft(int64_t userId);
@@ -129,7 +129,7 @@ class Peer2PeerManager {
   void OnInjectedMenu();
 
   IServiceLocator& _container;
-  TesselNetwork* _network = nullptr;  // null: nobody has played with friends yet
+  TesselNetwork* _network = nullptr;  // null before the first shared game
   std::shared_ptr<ServerCallbacks> _serverRpc;
   std::shared_ptr<ClientCallbacks> _clientRpc;
   Proxies _players;
@@ -137,12 +137,12 @@ class Peer2PeerManager {
   std::string _roomId;
   bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
   bool _isPeer2PeerGameEnabled = false;
-  bool _hasLostGame = false;  // which the player has not read yet
+  bool _hasLostGame = false;  // the player has not been told that he lost the game
   Peer2PeerHelper _helper{*this};
   std::unique_ptr<ReconnectTaskBase> _reconnecting;
   Engine::Hold _runInBackground;
   Engine::Life _life;
-  Engine::Life _game{false};  // of the routines of one shared game
+  Engine::Life _game{false};  // for routines of one shared game
   Core::Subscriptions _subscriptions, _dummies;
 };
 

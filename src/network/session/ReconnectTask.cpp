@@ -25,7 +25,7 @@ bool ReconnectTaskBase::TryNextStep() {
   if (!Manager.IsRunning() || Manager.Network().ConnectionId()) return false;
   _timeout -= 1000;
   if (_timeout <= 0) return false;
-  if (Manager.Network().IsRunning()) return true;  // the last try has neither failed nor got through
+  if (Manager.Network().IsRunning()) return true;  // the last attempt is still running
   Core::DebugQel::Log("ReconnectTask.StartLumvex");
   StartLumvex();
   return true;

@@ -1,5 +1,4 @@
-// Tries for two minutes to get back the line to the relay, once a second. Only the line begins anew: the shared game
-// and its rules stay. Main thread.
+// Tries once a second, for two minutes, to connect to the relay again. The shared game goes on meanwhile. Main thread.
 #pragma once
 
 #include "engine/frame/Life.h"
@@ -17,15 +16,15 @@ class ReconnectTaskBase {
   virtual ~ReconnectTaskBase() = default;
   ReconnectTaskBase(const ReconnectTaskBase&) = delete;
 
-  void Start();  // nothing while it runs
+  void Start();  // does nothing while it runs
   void Abort() { _run.Stop(); }
   bool IsRunning() const { return _run.IsRunning(); }
 
  protected:
   virtual Engine::Routine ReconnectTask();
-  virtual void StartLumvex() = 0;  // one more try
+  virtual void StartLumvex() = 0;  // starts one attempt
   virtual void OnGivenUp() {}
-  bool TryNextStep();  // false: there is a line again, or no time left
+  bool TryNextStep();  // false: connected, or no time is left
 
   Peer2PeerManager& Manager;
 
@@ -35,7 +34,7 @@ class ReconnectTaskBase {
   Engine::Life _life;
 };
 
-// A host plays on meanwhile, and his friends find the same room again. Without a relay his world is closed.
+// For a host, who plays on meanwhile. Friends find the same room again. If it fails, his world is no longer shared.
 class ReconnectServerTask final : public ReconnectTaskBase {
  public:
   using ReconnectTaskBase::ReconnectTaskBase;
@@ -45,8 +44,7 @@ class ReconnectServerTask final : public ReconnectTaskBase {
   void OnGivenUp() override;
 };
 
-// A guest waits, and can give up. With his host he loses the world anyway, and is in the menu before this comes to
-// anything.
+// For a guest, who sees a screen on which he can give up. If the host was lost, the guest is back in the menu before.
 class ReconnectClientTask final : public ReconnectTaskBase {
  public:
   using ReconnectTaskBase::ReconnectTaskBase;

@@ -1,5 +1,5 @@
-// What the host remembers of his guests' acts: who has changed a place lately, and how much anybody has done in this
-// second or so. Main thread.
+// What the host remembers of his guests' actions: who has changed a place lately, and how much each of them does in a
+// short time. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -12,7 +12,8 @@ namespace Qel::Quarvo {
 
 class Authors {
  public:
-  // Somebody changes that place. Did another one do so just before, so that the two may not have heard of each other?
+  // Notes a change of a place. True if another player changed it just before, so that the two may not have known of
+  // each other.
   bool HasCrossed(Vector3i place, int64_t who) {
     const double now = Engine::Time::Real();
     if (now >= _nextSweep || now < _nextSweep - 2 * MEMORY) {

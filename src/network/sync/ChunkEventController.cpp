@@ -28,7 +28,7 @@ using Core::DebugQel::LogCategory;
 
 namespace {
 
-// A column as the host has sent it.
+// A column that a guest has received from the host.
 class ReceivedColumn final : public ISavedColumn {
  public:
   ReceivedColumn(const Chunk2i& place, std::span<const uint8_t> file)
@@ -36,7 +36,7 @@ class ReceivedColumn final : public ISavedColumn {
 
   SerializationResult Load(NewColumn& column) const override {
     column = SafeChunkSerializer::Deserialize(_file, _place);
-    // Things that lie there are the host's: each device has its own.
+    // Items on the ground are left out, because each device has its own.
     auto* living = dynamic_cast<LivingRecords*>(column.Records.get());
     if (living && living->Records && !living->Records->Items.empty()) {
       auto records = std::make_shared<ColumnRecords>(*living->Records);
@@ -75,7 +75,7 @@ bool ChunkEventController::IsNear(NetworkPlayerProxy& guest, const Chunk2i& plac
     const int64_t x = int64_t(place.Pos.x) - center.Pos.x, z = int64_t(place.Pos.z) - center.Pos.z;
     return std::max(std::abs(x), std::abs(z)) <= FARTHEST * 16;
   };
-  // Where he comes in, until he says where he is.
+  // A guest starts at his spawn point, before he sends a position.
   const auto record = _manager.Container().GameData()->GetPlayerData(guest.PlayerId);
   return isNear(ColumnOf(guest.Entity.GetPosition())) || isNear(ColumnOf(ToV3(record->SpawnPosition)));
 }
@@ -103,7 +103,7 @@ bool ChunkEventController::IsAwaited(const Request& request) {
   return isHere;
 }
 
-// A few at a time: else the first views of some guests would take more memory than the host's own.
+// Generates columns for guests, only some at a time, because they take much memory.
 void ChunkEventController::MakeLand() {
   for (; !_unmade.empty() && _groups.Count() < MOST_NEW; _unmade.pop_front()) {
     const Request request = _unmade.front();
@@ -116,7 +116,7 @@ void ChunkEventController::MakeLand() {
   }
 }
 
-// Taken now, with all that was changed up to now; later changes follow it as events.
+// Sends a column with all changes up to now. Later changes follow as events.
 void ChunkEventController::SendChunk(const Request& request) {
   if (!IsAwaited(request)) return;
   const Chunk2i place = request.second;
@@ -151,7 +151,7 @@ std::vector<uint8_t> ChunkEventController::GetBinaryChunk(const Chunk2i& place, 
   return out.Take();
 }
 
-// --- Host: the land around guests
+// --- Host: keeping the land around guests loaded
 
 void ChunkEventController::KeepLand() {
   _subscriptions.Add<&ChunkEventController::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
@@ -172,7 +172,7 @@ void ChunkEventController::OnTick(int64_t) {
     Guest& guest = _guests[proxy->PlayerId];
     if (!guest.Kept.empty() && guest.Center == center) continue;
     const auto kept = _manager.Container().Generator()->BuildOrKeepChunksInRadius(center, KEPT);
-    Release(guest);  // after it, so that what is in both discs stays
+    Release(guest);  // afterwards, so that columns in both areas stay loaded
     guest = {center, std::vector<Chunk2i>(kept.begin(), kept.end())};
   }
 }
@@ -204,9 +204,9 @@ void ChunkEventController::SaveChunk(std::span<const uint8_t> data) {
     if (!(diff.ChunkPos == place) || diff.WorldPos.y & ~127) throw RecordError("a change in another column");
     diffs.push_back(diff);
   }
-  if (!container.Generator() || !container.Generator()->IsAwaited(place)) return;  // he has gone on meanwhile
+  if (!container.Generator() || !container.Generator()->IsAwaited(place)) return;  // the guest has moved on
 
-  // What came since the request follows what the host knew.
+  // Changes that came after the request are applied after those of the host.
   DiffController& changes = *container.GameData()->Diffs;
   std::ranges::copy(changes.GetDiffs(place), std::back_inserter(diffs));
   changes.ResetDiffs(place);

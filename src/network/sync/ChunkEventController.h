@@ -1,10 +1,9 @@
-// Land for guests. A guest has none of his own: his generator asks for each column, and the host sends it as it would
-// be saved, together with what friends have changed there since.
+// Sends land to guests, who generate none. A guest's generator asks for each column, and the host sends it as it would
+// be saved, with the changes that players have made there since.
 //
 //   guest: SendChunkRequest -> host: OnEvent -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
 //
-// The host keeps the land around each guest loaded, so that whatever guests do meets it. Main thread, but for the
-// packing.
+// The host keeps the land around each guest loaded, so that guests can change it. Main thread, except the packing.
 #pragma once
 
 #include <deque>
@@ -26,14 +25,14 @@ class Peer2PeerManager;
 
 class ChunkEventController {
  public:
-  static constexpr int FARTHEST = 16;  // columns from a guest that he gets
-  static constexpr int KEPT = 3;       // radius of the disc around him that stays loaded here
+  static constexpr int FARTHEST = 16;  // columns around a guest that he may ask for
+  static constexpr int KEPT = 3;       // radius in columns around a guest that the host keeps loaded
 
   explicit ChunkEventController(Peer2PeerManager& manager) : _manager(manager) {}
   ~ChunkEventController();
 
   // --- Host
-  void KeepLand();  // from now on, around all guests
+  void KeepLand();  // starts to keep the land around all guests loaded
   void OnEvent(const RequestChunkEvent& evnt);
   static std::vector<uint8_t> GetBinaryChunk(const Chunk2i& place, std::span<const ChunkDiff> diffs,
                                              std::span<const uint8_t> file);
@@ -43,7 +42,7 @@ class ChunkEventController {
   void SaveChunk(std::span<const uint8_t> data);  // throws RecordError
 
  private:
-  using Request = std::pair<int64_t, Chunk2i>;  // who, and which column
+  using Request = std::pair<int64_t, Chunk2i>;  // the guest's user id, and the column
   struct ByPlace {
     bool operator()(const Request& a, const Request& b) const;
   };
@@ -52,20 +51,20 @@ class ChunkEventController {
     std::vector<Chunk2i> Kept;
   };
 
-  static constexpr size_t MOST_NEW = 64;  // columns that are made for guests at once
+  static constexpr size_t MOST_NEW = 64;  // columns that are generated for guests at once
 
   void SendChunk(const Request& request);
   void MakeLand();
-  bool IsAwaited(const Request& request);  // else its guest has left, and it is forgotten
+  bool IsAwaited(const Request& request);  // false: the guest has left, and the request is dropped
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
   void Release(Guest& guest);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
-  std::deque<Request> _unmade;           // for land that has never been seen
-  std::set<Request, ByPlace> _open;      // not answered yet
-  std::map<std::string, Guest> _guests;  // by the player's id
+  std::deque<Request> _unmade;           // for columns that must be generated first
+  std::set<Request, ByPlace> _open;      // requests without an answer yet
+  std::map<std::string, Guest> _guests;  // by player id
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
 };

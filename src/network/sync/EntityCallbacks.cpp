@@ -29,7 +29,7 @@
 
 namespace Qel::Quarvo {
 
-static ItemPtr KnownItem(ItemId id, int variant, int potionLvl = 0) {  // null: others may name anything
+static ItemPtr KnownItem(ItemId id, int variant, int potionLvl = 0) {  // null for unknown items, which a guest may name
   return ItemSet::HasItem(id, variant, potionLvl) ? ItemSet::GetItemClone(id, variant, 1, potionLvl) : nullptr;
 }
 
@@ -65,7 +65,7 @@ bool EntityCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
   return !_manager.IsHost() && evnt.RaisedBy == _manager.Network().HostId();
 }
 
-// --- What this device tells
+// --- Sending events
 
 void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
@@ -97,9 +97,10 @@ void EntityCallbacks::SendDisposeEntity(Entity& entity) {
   _columns.erase(entity.Guid());
 }
 
-// There are hundreds a second, and whoever is far away has no land there: he hears of it with its column.
+// Sends an event to the guests near a place. There are hundreds in a second, and guests further away get the entity
+// with its column.
 void EntityCallbacks::SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place) {
-  constexpr float FARTHEST = 20 * 16;  // blocks: more than a guest ever has around him
+  constexpr float FARTHEST = 20 * 16;  // blocks: more than a guest ever has loaded around him
   std::vector<int64_t> near;
   size_t guests = 0;
   for (const auto& proxy : _manager.GetPlayers()) {
@@ -168,9 +169,10 @@ void EntityCallbacks::OnTick(int64_t tick) {
   CarryStragglers();
 }
 
-// Guests may have lacked the column that it came from. Whoever has it already takes no notice.
+// Sends each entity again that has moved into another column, because a guest may not have had the old one. Guests who
+// know the entity ignore this.
 void EntityCallbacks::FollowIntoColumns() {
-  std::unordered_map<Guid, Chunk2i> present;  // the others have left with their land
+  std::unordered_map<Guid, Chunk2i> present;  // entities without a column are forgotten
   for (Entity* entity : std::vector(_manager.Container().EntityLifeCycleSystem()->GetEntities())) {
     if (!entity->Chunk() || entity->Id() == EntityId::Player) continue;
     const Chunk2i column = entity->Chunk()->WorldPos();
@@ -189,10 +191,10 @@ void EntityCallbacks::RemoveReturned() {
   std::erase_if(_gone, [now](const auto& entry) { return now - entry.second > GONE; });
 }
 
-// Whatever stands in the way of a replica, and not in that of its original, would hold it up for good.
+// Moves replicas that are stuck to the place of their originals.
 void EntityCallbacks::CarryStragglers() {
-  constexpr float ARRIVED = 0.4f, HEADWAY = 0.2f;  // blocks; the latter in a second
-  constexpr int PATIENCE = 2;                      // s
+  constexpr float ARRIVED = 0.4f, HEADWAY = 0.2f;  // blocks; blocks in a second
+  constexpr int PATIENCE = 2;                      // s without progress
   std::unordered_map<Guid, Straggler> behind;
   for (LivingCreature* creature : _manager.Container().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
     if (!creature->IsDummy || creature->IsDead()) continue;
@@ -226,7 +228,7 @@ void EntityCallbacks::ListenToHits(Entity& entity) {
   });
 }
 
-// --- What others tell
+// --- Receiving events
 
 void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
@@ -236,7 +238,7 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
   Chunk* chunk = container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
   const bool hasPlace = chunk && WorldBounds::Contain(evnt.Position);
-  if (!hasPlace && !isHost) return;  // he gets it with the column
+  if (!hasPlace && !isHost) return;  // the guest gets the entity with its column
   EntityData data;
   data.Id = evnt.Id;
   data.Pos = evnt.Position;
@@ -250,13 +252,13 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   _gone.erase(evnt.Guid);
   const bool isDone = hasPlace && container.EntityLifeCycleSystem()->Load(*chunk, data);
   if (!isHost) {
-    if (!isDone) AddWaitingEntities(*chunk, {data});  // until its kind is there
+    if (!isDone) AddWaitingEntities(*chunk, {data});  // until entities of this kind are loaded
     return;
   }
   if (!Find(evnt.Guid)) Refuse(evnt);
 }
 
-// Or he would keep a ghost.
+// Tells a guest that the entity which he has placed does not exist, so that he removes it.
 void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
   auto refusal = DisposeEntityEvent::Create(evnt.RaisedBy);
   refusal.Guid = evnt.Guid;
@@ -273,7 +275,7 @@ void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
 }
 
-// It falls here, too, and its body goes by itself.
+// The replica dies, too, and is removed by itself.
 void EntityCallbacks::OnEvent(DeathEntityEvent& evnt) {
   auto* creature = dynamic_cast<LivingCreature*>(IsFromHost(evnt) ? Find(evnt.Guid) : nullptr);
   if (!creature || !creature->Controller() || creature->IsDead()) return;

@@ -1,5 +1,5 @@
-// Creatures, boats, carts and rockets of a shared world. They live at the host's; guests have replicas, which follow
-// what he tells. A guest says whom he has hit and what he has placed, and the host what comes of it. Main thread.
+// Creatures, boats, carts and rockets of a shared world. The host has the originals, and guests have replicas that
+// follow them. A guest sends which entity he has hit or placed, and the host decides what happens. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -28,18 +28,18 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                               public ILumvexMessageListener<ShootEvent>,
                               public ILumvexMessageListener<DeathEntityEvent> {
  public:
-  static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // a second, of one guest
-  static constexpr int MOST_HITS = 6;                      // in two and a half, since slow lines deliver them together
+  static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // of one guest in a second
+  static constexpr int MOST_HITS = 6;                      // in 2.5 s, because slow connections deliver several at once
   static constexpr float FARTHEST_HIT = 12, FARTHEST_SHOT = 128;  // blocks
   static constexpr float HARDEST_HIT = 30;                        // points
 
   explicit EntityCallbacks(Peer2PeerManager& manager);
 
-  void Begin();  // the world stands
+  void Begin();  // after the world was entered
 
  private:
   using Guid = KitloCore::Guid;
-  static constexpr double GONE = 60;  // s in which a column that was sent before may bring somebody back
+  static constexpr double GONE = 60;  // s in which an older column may bring back a removed entity
 
   void SendSpawnEntity(Entity& entity);
   void SendDisposeEntity(Entity& entity);
@@ -47,9 +47,9 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place);
   void SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun);
   void SendDeathEntity(LivingCreature& creature);
-  void SendHitEntity(DamageableEntity& entity);  // whoever hurt it
+  void SendHitEntity(DamageableEntity& entity);  // whoever has hit it
   void SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, KitloCore::DamageType type);
-  // Others see it fly. Whom it hits, this device says.
+  // Other players see the projectile fly. This device decides whom it hits.
   void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
                  float speed);
   void Refuse(const SpawnEntityEvent& evnt);
@@ -70,16 +70,16 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void OnEvent(DeathEntityEvent& evnt) override;
 
   struct Straggler {
-    float Left = 0;   // blocks to where it should be
-    int Seconds = 0;  // without headway
+    float Left = 0;   // blocks from the replica to its original
+    int Seconds = 0;  // without progress
   };
 
   Peer2PeerManager& _manager;
   Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
-  std::unordered_map<Guid, Chunk2i> _columns;       // host: where guests have last heard of them
-  std::unordered_map<Guid, double> _gone;           // guest: s, when
-  std::unordered_map<Guid, Straggler> _stragglers;  // guest
-  // Guest: replicas that he may hit. By their bodies, which come back from their pool with another Guid.
+  std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
+  std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
+  std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
+  // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.
   std::unordered_map<const Entity*, Engine::Subscription> _struck;
   Core::Subscriptions _subscriptions;
 };

@@ -48,7 +48,7 @@ const Chunk* FindWhole(const IWorld& world, const Chunk2i& place) {
 
 void SendChunkPipeline::Run() {
   if (++_actionPointer >= int(SendActions.size()) || SendActions[size_t(_actionPointer)] != Create) return;
-  if (!FindWhole(_world, ChunkPos)) return;  // OnChunkBuilded goes on
+  if (!FindWhole(_world, ChunkPos)) return;  // OnChunkBuilded continues
   Core::DebugQel::LogWarning("Chunk already created!", Core::DebugQel::LogCategory::Multiplayer);
   Run();
 }

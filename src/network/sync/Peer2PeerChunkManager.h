@@ -1,5 +1,5 @@
-// Which steps a column needs before it can be sent to a guest, by what is known of it. A plan for hosts that keep their
-// columns in files alone; ChunkEventController, which sends them from memory, needs none. Main thread.
+// The steps after which a column can be sent to a guest, depending on whether it is loaded, saved or changed. Not used
+// by ChunkEventController, which sends columns from memory. Main thread.
 #pragma once
 
 #include <span>
@@ -22,7 +22,7 @@ class SendChunkPipeline {
   const Chunk2i ChunkPos;
   const std::span<const ChunkAction> SendActions;
 
-  void Run();  // the next step; one that makes the column waits for it, unless it is there
+  void Run();  // starts the next step; Create waits for the column unless it is loaded
   void OnChunkBuilded(const Chunk2i& place);
   int ActionPointer() const { return _actionPointer; }
 
@@ -37,8 +37,8 @@ class Peer2PeerChunkManager {
 
   explicit Peer2PeerChunkManager(IServiceLocator& container) : _container(container) {}
 
-  static std::span<const ChunkAction> PlanFor(int32_t state);  // of ChunkState
-  SendChunkPipeline OnRequest(const Chunk2i& place) const;     // its first step is done
+  static std::span<const ChunkAction> PlanFor(int32_t state);  // `state`: of ChunkState
+  SendChunkPipeline OnRequest(const Chunk2i& place) const;     // its first step has run
 
  private:
   IServiceLocator& _container;

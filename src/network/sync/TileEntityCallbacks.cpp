@@ -32,7 +32,8 @@ void TileEntityCallbacks::Begin() {
   if (_manager.IsHost()) _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
 }
 
-// Each device smelts by itself, and a slow line may have cost one the last piece.
+// A furnace has gone out. The host sends its contents again, because each device smelts by itself, and a slow
+// connection may have lost the last piece.
 void TileEntityCallbacks::OnBlocks(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes)
     if (change.OldData.ItemId() == ItemId::Burning_Furnace && change.NewData.ItemId() == ItemId::Furnace &&
@@ -67,7 +68,7 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const ItemId id = evnt.Item.ItemId;
   const bool isAnswered =
-      id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // without a line in the log
+      id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // such items need no check
   if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return;
   const ItemPtr item = DataMapper::Convert(evnt.Item);
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
@@ -93,7 +94,8 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
     _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, _manager.Network().HostId());
 }
 
-// What a guest does before he has the host's copy is lost in his own one: it counts as another quarrel.
+// Sends the contents whose copies may differ to all guests. Counts as a change by the host, because changes that a
+// guest makes before he gets the copy are lost on his device.
 void TileEntityCallbacks::SendUnsure() {
   for (const Vector3i place : std::exchange(_unsure, {})) {
     _manager.Helper().SendTileEntity(place, 0);
@@ -102,7 +104,7 @@ void TileEntityCallbacks::SendUnsure() {
 }
 
 void TileEntityCallbacks::OnTick(int64_t tick) {
-  constexpr int PAUSE = 10;  // ticks: then few acts cross with a copy
+  constexpr int PAUSE = 10;  // ticks, so that few changes cross with a copy
   if (tick % PAUSE == 0) SendUnsure();
   const IServiceLocator& container = _manager.Container();
   for (auto entry = _waiting.begin(); entry != _waiting.end();) {

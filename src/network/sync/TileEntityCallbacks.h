@@ -1,6 +1,5 @@
-// Contents of blocks in a shared world: what is done to one device's copy is repeated on all others. Where two players
-// did something to the same contents before they heard of each other, the host sends everybody his copy whole. Main
-// thread.
+// Contents of blocks in a shared world, such as chests: a change on one device is repeated on all others. If two
+// players change the same contents without knowing of each other, the host sends his copy to everybody. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -20,15 +19,15 @@ struct TileOperation;
 
 class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntityEvent> {
  public:
-  static constexpr int MOST_MOVES = 100, LONGEST_TEXT = 240;  // a second, from one guest; bytes
+  static constexpr int MOST_MOVES = 100, LONGEST_TEXT = 240;  // in a second from one guest; bytes
 
   explicit TileEntityCallbacks(Peer2PeerManager& manager);
 
-  void Begin();  // the world stands
+  void Begin();  // after the world was entered
 
  private:
   void OnOperationDone(const TileOperation& operation);
-  void OnBlocks(const BlockChangedData& changes);  // made here: furnaces that go out
+  void OnBlocks(const BlockChangedData& changes);  // on this device: furnaces that go out
   void OnTick(int64_t tick);
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
@@ -37,8 +36,8 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   Peer2PeerManager& _manager;
   Authors _authors;
   Budgets _budgets{MOST_MOVES};
-  std::unordered_set<Vector3i> _unsure;                                      // copies of them may differ
-  std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // for columns on their way to a guest
+  std::unordered_set<Vector3i> _unsure;                                      // where devices may differ
+  std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // in columns that a guest still waits for
   Core::Subscriptions _subscriptions;
 };
 

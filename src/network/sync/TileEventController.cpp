@@ -48,7 +48,8 @@ void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) 
   evnt.Send(_manager.Network());
 }
 
-// The host asks whoever did something to a block whose contents he lacks; guests ask him when their copy differs.
+// Sends the contents of a block. The host asks for them if he has none for a block that a guest has used, and guests
+// ask the host if their copy differs.
 void TileEventController::OnEvent(RequestTileEvent& evnt) {
   const bool isSound = _manager.IsHost() || evnt.RaisedBy == _manager.Network().HostId();
   if (isSound && _manager.Container().GameInjected()) SendTileResponse({evnt.X, evnt.Y, evnt.Z}, evnt.RaisedBy);
@@ -72,7 +73,7 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
     const bool isThere = manager->GetEntity(DimensionType::Upper, place);
     if (!isThere)
       hub.Load(DimensionType::Upper, record);
-    else if (!_manager.IsHost())  // who has come by it meanwhile
+    else if (!_manager.IsHost())  // the host keeps contents that he has got meanwhile
       hub.Replace(DimensionType::Upper, record);
   }
 }

@@ -1,5 +1,5 @@
-// The whole contents of one block: guests take the host's copy in place of theirs, and he takes a guest's where he has
-// none himself. Main thread.
+// Sends the whole contents of one block. Guests replace their copy with the host's; the host only takes a guest's if he
+// has none himself. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -17,7 +17,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
   explicit TileEventController(Peer2PeerManager& manager);
 
   void SendTileRequest(KitloCore::Vector3i position, KitloCore::ItemId itemId, int64_t receiver);
-  void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);  // 0: all guests
+  void SendTileResponse(KitloCore::Vector3i position, int64_t receiver);  // receiver 0: all guests
 
  private:
   static constexpr double LONGEST_ANSWER = 10;  // s

@@ -39,7 +39,7 @@ void WorldEventController::SendChanges() {
   for (const Vector3i place : std::exchange(_changed, {})) {
     if (!told.insert(place).second) continue;
     const BlockData block = _manager.Container().World()->GetBlock(DimensionType::Upper, place);
-    if (block.ItemId() == ItemId::Void) continue;  // its column has left meanwhile
+    if (block.ItemId() == ItemId::Void) continue;  // its column was unloaded meanwhile
     if (isHost) _authors.HasCrossed(place, _manager.Network().ConnectionId());
     places.push_back(place);
     blocks.push_back(block);
@@ -54,7 +54,7 @@ void WorldEventController::SendWorldChange(std::span<const Vector3i> positions, 
   evnt.Send(_manager.Network());
 }
 
-// --- What others have changed
+// --- Changes by other players
 
 void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
@@ -76,7 +76,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   const IServiceLocator& container = _manager.Container();
   const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
   if (!cell.Chunk) {
-    // The host keeps it with his world; a guest only until the column that is on its way stands.
+    // The column is not loaded. The host saves the change with his world; a guest keeps it until he gets the column.
     const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
     if (_manager.IsHost() || container.Generator()->IsAwaited(column))
       container.GameData()->Diffs->Add(place, DimensionType::Upper, block);

@@ -1,5 +1,5 @@
-// Blocks in a shared world. Each device tells the others once a frame what has changed on it, and writes what they
-// tell. Two players can change one cell before they hear of each other; the host notices, and says what stands there.
+// Changes of blocks in a shared world. Each device sends its own changes once a frame, and applies those of the others.
+// If two players change the same cell without knowing of each other, the host notices, and sends the block that counts.
 // Main thread.
 #pragma once
 
@@ -17,22 +17,22 @@ class Peer2PeerManager;
 
 class WorldEventController {
  public:
-  static constexpr int MOST_CHANGES = 50'000;  // that the host takes from one guest in a second
+  static constexpr int MOST_CHANGES = 50'000;  // from one guest in a second
 
   explicit WorldEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
-  void Begin();  // the world stands
+  void Begin();  // after the world was entered
   void SendWorldChange(std::span<const Vector3i> positions, std::span<const BlockData> blocks);  // one for each place
   void OnEvent(const WorldChangeEvent& evnt);
 
  private:
-  void Note(const BlockChangedData& changes);  // made here; some are only about to be written
-  void SendChanges();                          // late in the frame: they are
+  void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
+  void SendChanges();                          // late in the frame, when the blocks are written
   void RiseBlockChanged(Vector3i place, BlockData block);
 
   Peer2PeerManager& _manager;
-  std::vector<Vector3i> _changed;  // of the upper dimension, in their order
-  bool _isApplying = false;        // what follows from the changes of others they have told, too
+  std::vector<Vector3i> _changed;  // in the upper dimension, in the order of the changes
+  bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors;
   Budgets _budgets{MOST_CHANGES};
   Core::Subscriptions _subscriptions;

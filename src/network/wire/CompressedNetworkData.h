@@ -1,9 +1,9 @@
-// Values that a player's device changes and all others follow. A field remembers what has changed since it was last
-// written; one that has not takes a single byte.
+// Fields of a state that one player's device changes and all others follow. A field remembers whether it has changed
+// since it was last sent; an unchanged one takes a single byte.
 //
-// All fields of a state share its lock, because the main thread sets them and the sending thread writes them: setters
-// take it, and whoever calls Serialize or marks fields holds it. Values are set, read and received on the main thread
-// only.
+// All fields of a state share its lock, because the main thread sets them and the sending thread writes them. Setters
+// lock it themselves; callers of Serialize and of the functions that mark fields must hold it. Values are set, read and
+// received on the main thread only.
 #pragma once
 
 #include <mutex>
@@ -21,7 +21,8 @@ class CompressedNetworkArrayData;
 template <class T>
 class TrackableNetworkData;
 
-// Told when a value has arrived, not when it is set here. They outlive the field, or are cleared before they go.
+// Called when a value was received, not when it is set on this device. A subscriber must live longer than the field, or
+// be removed before.
 template <class T>
 struct ICompressedNetworkDataSubscriber {
   virtual ~ICompressedNetworkDataSubscriber() = default;
@@ -30,7 +31,7 @@ struct ICompressedNetworkDataSubscriber {
 template <class T>
 struct ICompressedNetworkArrayDataSubscriber {
   virtual ~ICompressedNetworkArrayDataSubscriber() = default;
-  // As many indexes as there are elements: those that came, then -1. Good for the call.
+  // `indexes` has an entry for each element: first the received ones, then -1. Valid during the call.
   virtual void OnValueUpdated(CompressedNetworkArrayData<T>& value, std::span<const int32_t> indexes) = 0;
 };
 template <class T>
@@ -39,11 +40,11 @@ struct ITrackableNetworkDataSubscriber {
   virtual void OnValueUpdated(TrackableNetworkData<T>& value) = 0;
 };
 
-struct ITrackable {  // knows by itself whether it has changed
+struct ITrackable {  // a value that knows whether it has changed
   virtual ~ITrackable() = default;
   virtual std::mutex& SyncRoot() = 0;
   virtual bool IsUpdated() const = 0;
-  virtual void Fulfill() = 0;  // has been written
+  virtual void Fulfill() = 0;  // marks the value as sent
   virtual void MarkDataAsDirty() = 0;
 };
 
@@ -89,7 +90,7 @@ class CompressedNetworkData : public NetworkDataSubscribers<ICompressedNetworkDa
   }
 
   void MarkDataAsDirty() { _updated = !IsDefault(); }
-  void AddDirtyFlag() { _updated |= !IsDefault(); }  // a change to the default that nobody has heard of stays
+  void AddDirtyFlag() { _updated |= !IsDefault(); }  // keeps an unsent change to the default value
 
  private:
   bool IsDefault() const { return Comparer::Equals(_value, DefaultOf<T>()); }
@@ -110,7 +111,7 @@ class CompressedNetworkArrayData : public NetworkDataSubscribers<ICompressedNetw
 
   const int32_t Length;
 
-  // An index outside throws std::invalid_argument "index".
+  // Throws std::invalid_argument "index" if there is no such element.
   const T& GetValue(int32_t index) const { return _values[Check(index)]; }
   void SetValue(int32_t index, T value) {
     size_t at = Check(index);
@@ -168,7 +169,7 @@ class CompressedNetworkArrayData : public NetworkDataSubscribers<ICompressedNetw
   std::mutex& _lock;
   std::vector<bool> _updates;
   std::vector<T> _values;
-  std::vector<int32_t> _indexes;  // those of the last reading or writing, then -1
+  std::vector<int32_t> _indexes;  // of the elements that were last read or written, then -1
 };
 
 template <class T>

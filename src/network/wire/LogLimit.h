@@ -1,4 +1,4 @@
-// Keeps whoever sends nonsense from filling the log: ten lines a second.
+// Allows ten lines in the log a second, so that a player who sends invalid messages cannot fill it.
 #pragma once
 
 #include "engine/frame/Time.h"
@@ -9,7 +9,7 @@ class LogLimit {
  public:
   bool Allows() {
     const double now = Engine::Time::Real();
-    if (now >= _next || now < _next - 1) _next = now + 1, _left = 10;  // a virtual clock may start again
+    if (now >= _next || now < _next - 1) _next = now + 1, _left = 10;  // the virtual clock may be reset
     return _left-- > 0;
   }
 

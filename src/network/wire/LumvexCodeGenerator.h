@@ -1,5 +1,5 @@
-// For developers: writes the C++ text of a class that hands each sort of event to its listener, as LumvexListeners does
-// without a line for each.
+// A tool for developers: writes the C++ code of a class that hands each kind of event to its listener. LumvexListeners
+// does the same with templates.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ std::string GetTypedLocalValiable(std::string type);    // chatMessageEvent
 std::string GetTypedPrivateValiable(std::string type);  // _chatMessageEvent
 std::string GetTypedMessageValiable(std::string type);  // chatMessage
 
-// The names of those types in a list that derive from T, without T itself.
+// The names of all types in the list that derive from T, without T.
 template <class T, class... Type>
 std::vector<std::string> FindAllDerivedTypes(LumvexEventList<Type...>) {
   std::vector<std::string> names;

@@ -1,5 +1,5 @@
-// A thing that happens once to a player's body, such as a swing: it travels in exactly one state, and runs the
-// listeners there. The state that holds it also holds its lock.
+// An event of a player's body, such as a blow with his arm. It is sent with exactly one state, and raised on the other
+// devices. Uses the lock of its state.
 #pragma once
 
 #include <mutex>
@@ -22,7 +22,7 @@ class LumvexEvent {
     std::lock_guard lock(_lock);
     _activated = true;
   }
-  void Serialize(UdpPacket& packet) { packet.Write(std::exchange(_activated, false)); }  // while the lock is held
+  void Serialize(UdpPacket& packet) { packet.Write(std::exchange(_activated, false)); }  // the caller holds the lock
   void Deserialize(UdpPacket& packet) {
     if (packet.ReadBool()) _listeners.Raise();
   }

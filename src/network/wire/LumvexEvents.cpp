@@ -11,7 +11,8 @@ namespace {
 using KitloCore::ItemData;
 using KitloCore::RecordError;
 
-// One list of fields serves for writing, reading and counting. `As` gives a value another width than its type has.
+// Writers, readers and counters that are called with the same list of fields. `As` gives a value another size than that
+// of its type.
 
 struct EventWriter {
   UdpPacket& Packet;
@@ -81,12 +82,12 @@ struct EventSizer {
   void Value(const auto& value) { Size += sizeof value; }
   void Value(const std::string& text) { Size += 4 + text.size(); }
   void Value(const std::vector<uint8_t>& bytes) { Size += 4 + bytes.size(); }
-  void Value(const ItemData&) { Size += 36; }  // the least
+  void Value(const ItemData&) { Size += 36; }  // the smallest size
   void Value(const std::vector<ChangeData>& changes) { Size += 4 + changes.size() * 20; }
   void Value(const std::optional<std::vector<int32_t>>& list) { Size += 4 + (list ? list->size() * 4 : 0); }
 };
 
-// --- The fields of each event, in the order of the bytes
+// --- The fields of each event, in the order in which they are sent
 
 template <class T, class Event>
 concept Is = std::same_as<std::remove_const_t<T>, Event>;
@@ -173,7 +174,7 @@ void LumvexEventOf<Event, ID>::DeserializePayload(UdpPacket& packet) {
   Fields(io, static_cast<Event&>(*this));
 }
 
-// Makes every sort of event, and with them the functions above for all other sources.
+// Reads an event and calls its listener. Also instantiates the templates above for all events, which other files use.
 void LumvexListeners::OnMessageReceived(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t senderId,
                                         std::vector<uint8_t> rawMessage) {
   UdpPacket packet(std::move(rawMessage));

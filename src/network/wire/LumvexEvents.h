@@ -1,9 +1,11 @@
-// The events of a shared game, by their numbers on the wire. Create leaves the fields to the caller:
+// The events of a shared game, with the numbers under which they are sent. Create makes an event whose fields the
+// caller fills:
 //
 //   Create(targets)         everybody whom the targets name
 //   Create(connectionId)    one player
 //
-// What arrives has the right form and length, but comes from a stranger: whoever listens judges ids, places and counts.
+// Received events have the right form and length, but may come from a hostile program: listeners must check ids, places
+// and counts.
 #pragma once
 
 #include <optional>
@@ -38,7 +40,7 @@ class LumvexEventOf : public LumvexMessageEvent {
   void DeserializePayload(UdpPacket& packet) override;
 };
 
-// --- Talking, settings, time
+// --- Chat, settings and time
 
 enum class ChatMessageType : int32_t { Player = 0, System = 1 };
 
@@ -66,9 +68,9 @@ struct SyncTimeEvent : LumvexEventOf<SyncTimeEvent, 16> {
   int64_t Time = 0;  // of the world
 };
 
-// --- Coming in
+// --- Entering a shared world
 
-struct HandshakeEvent : LumvexEventOf<HandshakeEvent, 7> {  // a guest greets the host
+struct HandshakeEvent : LumvexEventOf<HandshakeEvent, 7> {  // sent by a guest to the host
   using LumvexEventOf::LumvexEventOf;
   std::string UserId;
   KitloCore::DevicePerformance Performance = KitloCore::DevicePerformance::Low;
@@ -81,7 +83,7 @@ struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {  // the host's answer
   std::vector<uint8_t> Furniture;  // its models, packed
 };
 
-// --- Land
+// --- Columns of land
 
 struct ChunkDataEvent : LumvexEventOf<ChunkDataEvent, 2> {
   using LumvexEventOf::LumvexEventOf;
@@ -103,7 +105,7 @@ struct ResponseChunkEvent : LumvexEventOf<ResponseChunkEvent, 12> {
   bool IsSaved = false;
 };
 
-// --- Blocks and what they hold
+// --- Blocks and their contents
 
 struct ChangeData {
   KitloCore::Vector3i WorldPos;
@@ -165,7 +167,7 @@ struct UpdatePositionEvent : LumvexEventOf<UpdatePositionEvent, 17> {
 struct MoveCreatureEvent : LumvexEventOf<MoveCreatureEvent, 10> {
   using LumvexEventOf::LumvexEventOf;
   KitloCore::Guid Guid;
-  KitloCore::Vector3f Position;  // where it goes
+  KitloCore::Vector3f Position;  // the place to which it moves
   bool NeedRun = false;
 };
 

@@ -1,4 +1,4 @@
-// Hands each event that arrives to the one listener of its class. Main thread.
+// Gives each received event to the listener of its class. Main thread.
 #pragma once
 
 #include <tuple>
@@ -19,7 +19,7 @@ struct LumvexEventList {
   template <template <class> class Of>
   using Each = std::tuple<Of<Event>...>;
 };
-// By their numbers.
+// In the order of their numbers.
 using AllLumvexEvents =
     LumvexEventList<ChatMessageEvent, ChunkDataEvent, DeathEntityEvent, DisposeEntityEvent, GameDataEvent,
                     GameSettingsChangeEvent, HandshakeEvent, HitEntityEvent, HitPlayerEvent, MoveCreatureEvent,
@@ -28,20 +28,20 @@ using AllLumvexEvents =
 
 class LumvexListeners {
  public:
-  // Replaces the one before; null: nobody. A listener that goes is taken out first.
+  // Sets the only listener of an event; null: none. A listener must be removed before it is destroyed.
   template <class Event>
   void RegisterEventListener(ILumvexMessageListener<Event>* listener) {
     std::get<ILumvexMessageListener<Event>*>(_listeners) = listener;
   }
-  // For a listener of several classes.
+  // Sets a listener for several events.
   template <class... Event>
   void RegisterEventListeners(auto* listener) {
     (RegisterEventListener<Event>(listener), ...);
   }
   void ClearEventListeners() { _listeners = {}; }
 
-  // The bytes that LumvexMessageEvent::Send made. Throws RecordError when they are no such event, and what the listener
-  // throws; an event that nobody listens to is logged.
+  // Reads an event that LumvexMessageEvent::Send has written. Throws RecordError if it is invalid, and passes on
+  // exceptions of the listener. An event without a listener is logged.
   void OnMessageReceived(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t senderId,
                          std::vector<uint8_t> rawMessage);
 

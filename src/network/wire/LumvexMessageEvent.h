@@ -1,5 +1,5 @@
-// What happens once among friends, and is told once: a line of chat, a changed block, a hit. One class for each sort
-// (LumvexEvents.h); an object for each time it is sent or received.
+// Base class of events that are sent once in a shared game: a line of chat, a changed block, a hit. Each kind has a
+// class in LumvexEvents.h.
 //
 //   auto evnt = SyncTimeEvent::Create(GlobalTargets::AllClients, ReliabilityModes::Unreliable);
 //   evnt.Time = world.Time();
@@ -16,7 +16,7 @@ using KitloCore::ReliabilityModes;
 
 struct IEventSender {
   virtual ~IEventSender() = default;
-  // The bytes of one event. Any thread.
+  // Sends an event. `payload`: its bytes. Any thread.
   virtual void SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
                                 std::vector<uint8_t> payload) = 0;
 };
@@ -31,15 +31,15 @@ class LumvexMessageEvent {
   int64_t EventTypeId() const { return _eventTypeId; }
   GlobalTargets Targets;
   ReliabilityModes ReliabilityMode;
-  int64_t Receiver;      // the one player who gets it, whatever the targets; 0: the targets
-  int64_t RaisedBy = 0;  // who sent it; set on receipt
+  int64_t Receiver;      // the only player who gets the event; 0: `Targets` decides
+  int64_t RaisedBy = 0;  // the sender of a received event
 
   void Send(IEventSender& sender) const;
   void Serialize(UdpPacket& packet) const;  // the id, then the payload
   void Deserialize(int64_t sender, UdpPacket& packet);
   int32_t GetDataLength() const { return GetPayloadSize() + 8; }
 
-  virtual int32_t GetPayloadSize() const = 0;  // how much room to take at first
+  virtual int32_t GetPayloadSize() const = 0;  // an estimate, for the first size of the packet
   virtual void SerializePayload(UdpPacket& packet) const = 0;
   virtual void DeserializePayload(UdpPacket& packet) = 0;
 

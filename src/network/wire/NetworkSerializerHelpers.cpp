@@ -6,7 +6,7 @@ using KitloCore::EnchantElement;
 using KitloCore::EnchantmentType;
 using KitloCore::ItemData;
 
-// One list of the fields before the enchantments, for both directions.
+// The fields of an item before its enchantments, for writing and reading.
 static void ItemFields(auto&& io, auto& item) {
   io(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock, item.Experience,
      item.WorkPenalty, item.ItemName, item.PotionLvl);
@@ -34,7 +34,7 @@ void SerializeEnchantElement(const EnchantElement& element, UdpPacket& packet) {
 }
 
 EnchantElement DeserializeEnchantElement(UdpPacket& packet) {
-  auto type = EnchantmentType(packet.ReadInt32());  // its low byte
+  auto type = EnchantmentType(packet.ReadInt32());  // only the lowest byte counts
   return {packet.ReadInt32(), type};
 }
 

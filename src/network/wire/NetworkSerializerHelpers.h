@@ -1,5 +1,5 @@
-// The form in which a stack of items travels between players. What only one kind of item carries (MetaData) stays
-// behind.
+// Writes and reads stacks of items that are sent between players. MetaData, which only some kinds of items have, is
+// left out.
 #pragma once
 
 #include "kitlo/records/ItemData.h"

@@ -8,8 +8,8 @@ namespace Qel::Quarvo {
 using Engine::SquaredLength;
 using Engine::Vec3;
 
-constexpr float SMALLEST_STEP = 0.0001f;  // squared, between two frames: blocks, degrees
-constexpr float FARTHEST_WALK = 25;       // squared; from farther away one jumps
+constexpr float SMALLEST_STEP = 0.0001f;  // squared change between two frames that counts: blocks, degrees
+constexpr float FARTHEST_WALK = 25;       // squared blocks: over longer distances the object jumps
 
 static bool IsSamePose(Vec3 position, Vec3 rotation, const NetworkTransform& other) {
   return SquaredLength(position - other.Position) < SMALLEST_STEP &&

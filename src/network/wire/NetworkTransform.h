@@ -1,5 +1,6 @@
-// The pose of one object of the scene, as a player's state carries it. Its owner's device samples the object in every
-// frame; on all others the object follows the pose that came last. Main thread, but for what says otherwise.
+// The position and rotation of a scene object, as a part of a player's state. The owner's device reads them from the
+// object in every frame; on other devices the object follows the last received values. Main thread, unless a comment
+// says otherwise.
 #pragma once
 
 #include <mutex>
@@ -14,10 +15,10 @@ class NetworkTransform final : public ITrackable {
   explicit NetworkTransform(std::mutex& lock);
 
   void SetTransform(Engine::ObjectRef transform, bool isOwner);
-  void StoreData();    // nothing on others' devices
-  void ExtractData();  // nothing on the owner's
+  void StoreData();    // does nothing on devices of other players
+  void ExtractData();  // does nothing on the owner's device
 
-  // Any thread, while the lock is held.
+  // Any thread that holds the lock.
   std::mutex& SyncRoot() override { return _lock; }
   bool IsUpdated() const override { return _isUpdated; }
   void SetIsUpdated(bool value) { _isUpdated = value; }
@@ -26,7 +27,7 @@ class NetworkTransform final : public ITrackable {
 
   int32_t GetHashCode() const { return _getHashCode; }
 
-  Engine::Vec3 Position{0}, Rotation{0};  // in the world; degrees, of which only the yaw travels
+  Engine::Vec3 Position{0}, Rotation{0};  // in the world; in degrees, of which only the yaw is sent
 
  private:
   std::mutex& _lock;

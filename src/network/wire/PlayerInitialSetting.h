@@ -1,4 +1,4 @@
-// Tells friends whose body an object is, before its first state.
+// The token of a player's body: tells other devices to whom it belongs, before its first state.
 #pragma once
 
 #include "network/wire/ProtocolToken.h"
@@ -15,8 +15,8 @@ struct PlayerInitialSetting final : IProtocolToken {
   bool IsWorldOwner = false;
 
   int32_t GetInitialPacketSize() const override { return 0; }
-  void Read(UdpPacket& packet) override;   // from the position to the end: missing or spare bytes throw RecordError
-  void Write(UdpPacket& packet) override;  // becomes the whole packet
+  void Read(UdpPacket& packet) override;   // up to the end; RecordError if bytes are missing or left over
+  void Write(UdpPacket& packet) override;  // replaces the packet's content
 };
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,6 @@
-// Everything that friends see of one player: where he is, what he holds, wears and does, and what the host saves for
-// him. His device sets the fields, and a thread of the network writes them; on other devices they arrive on the main
-// thread, each told to its subscribers before the next is read.
+// The state of a player that is sent to all others: where he is, what he holds, wears and does, and the data that the
+// host saves for him. His device sets the fields, and a network thread writes them. Other devices read them on the main
+// thread, and subscribers are called for each field before the next one is read.
 #pragma once
 
 #include "network/wire/LumvexEvent.h"
@@ -11,7 +11,7 @@
 namespace Qel::Quarvo {
 
 class PlayerState final : public IProtocolToken, public IState {
-  std::mutex _lock;  // of all fields
+  std::mutex _lock;  // guards all fields
 
  public:
   PlayerState();
@@ -24,7 +24,7 @@ class PlayerState final : public IProtocolToken, public IState {
   CompressedNetworkArrayData<ItemData> Armors;  // boots, leggings, chestplate, helmet
   CompressedNetworkData<bool> BowIsShooting;
   CompressedNetworkData<float> BowCharge;
-  CompressedNetworkData<Engine::Vec3> HeadRotation;  // the point in the world that his head looks at
+  CompressedNetworkData<Engine::Vec3> HeadRotation;  // the point at which the player looks
   LumvexEvent OnDig, OnAttack, OnPutBlock;
 
   static void SetTransforms(TrackableNetworkData<NetworkTransform>& networkTransform, Engine::ObjectRef transform,

@@ -1,5 +1,5 @@
-// What belongs to an object that all players see: a token that says once whose it is, and a state that its owner sends
-// again and again.
+// Interfaces of what is sent for a body that all players see: a token, which tells once to whom it belongs, and a
+// state, which its owner sends again and again.
 #pragma once
 
 #include "network/wire/UdpPacket.h"
@@ -15,10 +15,10 @@ struct IProtocolToken {
 
 struct IState {
   virtual ~IState() = default;
-  virtual void StoreData() = 0;        // from the scene, on its owner's device
-  virtual void ExtractData() = 0;      // to the scene, on all others
-  virtual void MarkDataAsDirty() = 0;  // the next Write carries whatever is not the default, and nothing else
-  virtual void AddDirtyFlags() = 0;    // likewise, and what has changed besides; any thread
+  virtual void StoreData() = 0;        // copies values from the scene object, on the owner's device
+  virtual void ExtractData() = 0;      // copies values to the scene object, on other devices
+  virtual void MarkDataAsDirty() = 0;  // the next Write sends only fields that differ from their defaults
+  virtual void AddDirtyFlags() = 0;    // the next Write sends those and all changed fields; any thread
 };
 
 }  // namespace Qel::Quarvo

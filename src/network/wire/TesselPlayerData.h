@@ -1,4 +1,4 @@
-// The part of a player's state that the host saves for him. The order of the fields is that of the bytes.
+// The part of a player's state that the host saves. The fields are sent in the order of their declaration.
 #pragma once
 
 #include "network/wire/CompressedNetworkData.h"

@@ -1,4 +1,4 @@
-// The values that the state of a player can hold: when one of them counts as changed, and how it travels.
+// The types that a field of a player's state can have, with rules for comparing and sending them.
 #pragma once
 
 #include "network/wire/NetworkSerializerHelpers.h"
@@ -21,7 +21,7 @@ using BoolComparer = ExactComparer<bool>;
 using StringComparer = ExactComparer<std::string>;
 
 struct FloatComparer : ExactComparer<float> {
-  static bool Equals(float x, float y) { return std::abs(x - y) < 0.01f; }  // else values that tremble never rest
+  static bool Equals(float x, float y) { return std::abs(x - y) < 0.01f; }  // so that tiny changes are not sent
 };
 
 struct Vector3Comparer {
@@ -30,7 +30,7 @@ struct Vector3Comparer {
 };
 
 struct ItemDataComparer {
-  static bool Equals(const ItemData& x, const ItemData& y);  // but for MetaData, which does not travel
+  static bool Equals(const ItemData& x, const ItemData& y);  // ignores MetaData, which is not sent
   static bool IsEqual(const std::optional<std::vector<KitloCore::EnchantElement>>& left,
                       const std::optional<std::vector<KitloCore::EnchantElement>>& right) {
     return left == right;
@@ -38,7 +38,7 @@ struct ItemDataComparer {
   static int32_t GetHashCode(const ItemData& value);
 };
 
-// --- How it travels
+// --- How values are sent
 
 template <class T>
 struct PlainSerializer {
@@ -61,7 +61,7 @@ struct ItemDataNetworkSerializer {
   }
 };
 
-// --- Which belong to a type. A field over any other does not compile.
+// --- The rules of each type. Fields of other types do not compile.
 
 template <class T>
 struct TesselTypes;
@@ -91,7 +91,7 @@ template <class T>
 using GetNetworkDataSerializer = typename TesselTypes<T>::Serializer;
 }
 
-// What a field holds until it is set, and what nobody has to be told.
+// The value of a field before it is set. It is never sent by itself.
 template <class T>
 T DefaultOf() {
   return T{};

@@ -31,7 +31,7 @@ void UdpPacket::Seek(int32_t offset, SeekOrigin origin) {
 }
 
 uint8_t* UdpPacket::Room(size_t count) {
-  if (_data.size() < _offset + count) _data.resize(_offset + count);  // its memory grows in larger steps
+  if (_data.size() < _offset + count) _data.resize(_offset + count);  // std::vector grows in larger steps by itself
   _offset += count;
   return _data.data() + _offset - count;
 }

@@ -1,13 +1,13 @@
-// The bytes of whatever players tell one another through the relay: events, fields of states, tokens. One position
-// serves reading and writing; values have the forms of kitlo/bytes/ByteConverter.h.
+// A buffer for everything that players send each other through the relay: events, fields of states, tokens. Reading and
+// writing share one position. Values are encoded as in kitlo/bytes/ByteConverter.h.
 //
 //   UdpPacket packet;
 //   packet.Write(name, position, isFlying);
 //   packet.Seek(0, SeekOrigin::Begin);
 //   packet.Read(name, position, isFlying);
 //
-// Nothing that is read is trusted: whatever does not fit into the bytes that are left throws RecordError, before
-// anything is allocated for it. One thread at a time.
+// Received packets are not trusted: reading beyond the end throws RecordError before any memory is allocated. One
+// thread at a time.
 #pragma once
 
 #include <vector>
@@ -27,10 +27,10 @@ class UdpPacket {
   explicit UdpPacket(int32_t length);  // length 0 throws std::invalid_argument "length"
   explicit UdpPacket(std::vector<uint8_t> data) : _data(std::move(data)) {}
 
-  // Length is that of the buffer, which may be longer than what was written into it.
+  // The length of the buffer, which may be greater than what was written.
   int32_t Length() const { return int32_t(_data.size()); }
   size_t Position() const { return _offset; }
-  void Seek(int32_t offset, SeekOrigin origin);  // End goes to the end, whatever the offset
+  void Seek(int32_t offset, SeekOrigin origin);  // with SeekOrigin::End `offset` is ignored
 
   template <class... T>
   void Write(const T&... values) {
@@ -66,13 +66,14 @@ class UdpPacket {
   std::string ReadString() { return Read<std::string>(); }
   std::vector<uint8_t> ReadBytes() { return Read<std::vector<uint8_t>>(); }
   Guid ReadKitloGuid() { return Read<Guid>(); }
-  // An int32 count of elements of at least `elementSize` bytes; throws unless that many can follow.
+  // Reads an int32 count of elements with at least `elementSize` bytes each. Throws if the packet is too short for that
+  // many.
   size_t ReadCount(size_t elementSize);
 
-  const std::vector<uint8_t>& ReadAlldata();  // the whole buffer; moves to its end
+  const std::vector<uint8_t>& ReadAlldata();  // the whole buffer; sets the position to its end
   void WriteAllData(std::vector<uint8_t> data);
   void WriteAllData(std::span<const uint8_t> data, size_t offset, size_t length);
-  std::vector<uint8_t> Take() { return std::move(_data); }  // ends the use of the packet
+  std::vector<uint8_t> Take() { return std::move(_data); }  // moves the buffer out; the packet can't be used then
 
  private:
   template <KitloCore::PlainValue T>
@@ -93,8 +94,8 @@ class UdpPacket {
   void ReadValue(std::vector<uint8_t>& bytes);
   void ReadValue(Engine::Vec3& v) { Read(v.x, v.y, v.z); }
 
-  uint8_t* Room(size_t count);                  // makes room at the position and moves behind it
-  std::span<const uint8_t> Take(size_t count);  // likewise for reading
+  uint8_t* Room(size_t count);                  // room for writing; moves the position behind it
+  std::span<const uint8_t> Take(size_t count);  // bytes for reading; moves the position behind them
   KitloCore::ByteReader Rest() const;
 
   std::vector<uint8_t> _data;

@@ -44,10 +44,10 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr double HELD = 0.4;                      // s; what comes sooner belongs to the same press
+constexpr double HELD = 0.4;                      // s; uses that follow sooner belong to the same press
 constexpr float TAP = 0.25f;                      // s; a longer press is none
-constexpr float LONGEST_OFFSET = 20;              // of the camera from the head, until which reach grows with it
-constexpr float BEHIND = -0.2f;                   // who stands there is not met in third person
+constexpr float LONGEST_OFFSET = 20;              // blocks between camera and head, up to which reach grows
+constexpr float BEHIND = -0.2f;                   // cosine: creatures behind the player are not hit in third person
 constexpr float SELECT_REACH = 5, HIT_REACH = 5;  // blocks
 
 }  // namespace
@@ -61,7 +61,8 @@ PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& c
 }
 PlayerActions::~PlayerActions() = default;
 
-// With split controls, and for lines and boxes, one aims with the middle of the screen, wherever the finger is.
+// The point of the screen at which the player aims: its middle with split controls and while lines or boxes are built,
+// else that of the finger.
 Vec2 PlayerActions::Point(Vec2 screen) const {
   const bool isFirstPerson = !_player.Camera() || _player.Camera()->CamType() == CamType::FPC;
   if (!_shapes->IsActive() && (!_container.GameSettings()->SplitControls() || !isFirstPerson)) return screen;
@@ -69,7 +70,7 @@ Vec2 PlayerActions::Point(Vec2 screen) const {
   return {float(size.Width) / 2, float(size.Height) / 2};
 }
 
-// --- Whom he aims at
+// --- The creature that the player aims at
 
 Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle, Entity* target, float maxDistance,
                                       bool onlyHead) {
@@ -87,7 +88,7 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
   return aim.Creature->Entity;
 }
 
-// With distance 0 where there is nobody.
+// The nearest creature that the ray hits; none: an empty hit with distance 0.
 EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
                                              bool onlyHead) const {
   _nearby->Reset();
@@ -121,7 +122,7 @@ bool PlayerActions::IsRidden(const Entity& entity) const {
   return vehicle && &vehicle->Entity() == &entity;
 }
 
-// Whoever is met at that distance, by a block that is as near.
+// Whether a block that is as near hides the creature at that distance.
 bool PlayerActions::IsHidden(float distance, Vec2 screen) const {
   const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
   return block != AABBRaycastResult::None && block.Distance <= distance;
@@ -159,9 +160,9 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 
 // --- The action button
 
-// Towards him: the ray from the crosshair meets him, or passes close by.
+// Whether the player looks at the creature: the ray from the crosshair hits it, or passes close by.
 bool PlayerActions::IsLookedAt(Entity& entity) {
-  constexpr float CLOSE = 20;  // degrees of the view
+  constexpr float CLOSE = 20;  // degrees between ray and creature
   const Engine::PixelSize size = Engine::Screen::Size();
   const Vec2 middle = Vec2(size.Width, size.Height) * 0.5f;
   float distance = 0;
@@ -169,7 +170,8 @@ bool PlayerActions::IsLookedAt(Entity& entity) {
          !IsHidden(distance, middle);
 }
 
-// Fingers need the button to cast. A hand does that by itself, and is told when the float lies in water.
+// Whether the action button offers to fish. Only touch screens need it to cast; on other devices it only shows when the
+// bobber lies in water.
 bool PlayerActions::OffersFishing() const {
   const Bobber* bobber = _player.Bobber();
   return Engine::Input::ActiveDevice() == Engine::InputDevice::Touch || (bobber && bobber->IsInWater);
@@ -216,7 +218,7 @@ void PlayerActions::UseEntity() {
   _player.UpdateActionButton();
 }
 
-// --- A finger
+// --- Taps and holds of a finger
 
 void PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return;
@@ -355,7 +357,7 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
   if (ItemSet::HasItem(id, decor)) _player.SelectItemInCreativeBackpack(ItemSet::GetItemClone(id, decor, -1));
 }
 
-// --- What using costs
+// --- Using up the held item
 
 void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) {
   if (_player.PlayerMob()->IsBoatDriving()) return;
@@ -368,7 +370,7 @@ void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhi
     _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
     return Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(ItemId::Bucket, 0, 1), _container);
   }
-  const ItemPtr used = held->Clone();  // the last use can break it
+  const ItemPtr used = held->Clone();  // a copy, because the last use can break the item
   held->Use(action, onWhichUsed, *_container.GameData());
   if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessUseItem(*used);
 }

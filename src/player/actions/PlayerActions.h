@@ -1,7 +1,8 @@
-// What the player's taps, holds and buttons come to: strike who is aimed at, use the held item, or hand on to the build
-// manager. Also finds whom he aims at, and what the action button offers. Main thread.
+// What the player's taps, holds and buttons do: hit the creature that he aims at, use the held item, or call the build
+// manager. Also finds that creature, and decides what the action button offers. Main thread.
 //
-// A finger does one after the other of what buttons ask for singly; see IClientPlayerController for each operation.
+// Buttons have an operation each; a finger's tap or hold tries several of them in turn. IClientPlayerController
+// describes them.
 #pragma once
 
 #include <memory>
@@ -71,10 +72,10 @@ class PlayerActions {
   std::unique_ptr<Quarvo::BuildManager> _building;
   std::unique_ptr<Quarvo::SpecialBuildManager> _shapes;
   Engine::Handle<Entity> _selected;
-  std::unique_ptr<EntityEnumerator> _nearby;  // whom he may aim at
-  Engine::Vec3 _hitPoint{0};                  // where the last ray met somebody
+  std::unique_ptr<EntityEnumerator> _nearby;  // creatures near enough to aim at
+  Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -10;              // tick
-  bool _hasUsed = false;                      // this press: a door that is held does not flap
+  bool _hasUsed = false;                      // in this press: a held door does not flap
   double _lastUse = 0;                        // s
   ActionButtonPanelOptions _actionButton;
 };

@@ -41,12 +41,12 @@ void PlayerBelongings::Follow() {
     _subscriptions.Add<&PlayerBelongings::OnShieldBroken>(hands->ShieldController().ShieldBroke, this);
 }
 
-// --- In his hand
+// --- The held item
 
 void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
   PlayerMob& body = *_player.PlayerMob();
   const ItemPtr old = body.ItemInHand, current = item;  // copies: `item` may be the very pointer that changes
-  if (old == current) return;                           // also after some of it was used: what he does with it goes on
+  if (old == current) return;                           // also after some of it was used: its use goes on
   _player.StopShooting();
   _player.PlayerStats()->ChangeDamage(old, current);
   _heldEvents.Clear();
@@ -54,7 +54,7 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
   if (current) {
     _heldEvents.Add<&PlayerBelongings::OnItemBroken>(current->OnItemBroken, this);
     if (IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem())
-      creatures->UpdateEntityPosition(body.VoxelPosition(), body);  // some come for what he holds
+      creatures->UpdateEntityPosition(body.VoxelPosition(), body);  // animals that like the item come
   }
   if (HandsController* hands = _player.HandsController()) hands->SetItem(current);
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter();
@@ -72,7 +72,7 @@ void PlayerBelongings::OnItemRemoved(const ItemPtr& item, int, bool) {
 
 void PlayerBelongings::OnItemBroken(Item& broken) {
   if (broken.ItemId == ItemId::Trident) return;
-  const ItemPtr item = _held;  // lives until all is done
+  const ItemPtr item = _held;  // keeps the item alive until this function ends
   const int index = broken.BackpackId();
   const bool wasRod = broken.ItemId == ItemId::Carrot_On_A_Stick;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayItemBroken(_player.TrPosition());
@@ -86,7 +86,7 @@ void PlayerBelongings::OnItemBroken(Item& broken) {
 void PlayerBelongings::OnShieldBroken(ShieldType type, const ItemPtr& item) {
   const ItemPtr shield = item;
   if (type == ShieldType::ShieldLeft) _player.PlayerMob()->Armor()->Disarm(shield, true, false);
-  if (type == ShieldType::ShieldRight && shield && shield == _held) OnItemBroken(*shield);  // unless it is gone already
+  if (type == ShieldType::ShieldRight && shield && shield == _held) OnItemBroken(*shield);  // unless removed before
 }
 
 void PlayerBelongings::OnItemThrown(const ItemPtr& item, int count) {
@@ -97,7 +97,7 @@ void PlayerBelongings::OnItemThrown(const ItemPtr& item, int count) {
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayDrop(_player.TrPosition());
 }
 
-// --- What he wears
+// --- Armour
 
 void PlayerBelongings::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped, bool fromSave, bool send) {
   int points = 0;
@@ -136,10 +136,10 @@ void PlayerBelongings::UpdateBackpackOnEquipArmor(const ItemPtr& removed, const 
     Helper::ThrowItem(_player, *removed, _container, 0, true);
 }
 
-// --- All that he carries
+// --- The whole backpack
 
 void PlayerBelongings::ThrowItemsFromInventory() {
-  constexpr int SIDE = 5;  // of the square around him, cell after cell
+  constexpr int SIDE = 5;  // cells along each side of the square on which the items fall
   ItemsHolder<Item>& backpack = *_player.Backpack();
   IDropManager* drops = _container.DropManager();
   IWorld& world = *_container.World();
@@ -153,7 +153,7 @@ void PlayerBelongings::ThrowItemsFromInventory() {
     const int i = cell % (SIDE * SIDE);
     const Vector3i place =
         Helper::GetDropPosition(world, dimension, middle + Vector3i(i % SIDE - SIDE / 2, 0, i / SIDE - SIDE / 2));
-    if (world.GetBlock(dimension, place).ItemId() == ItemId::Flowing_Lava) continue;  // it burns
+    if (world.GetBlock(dimension, place).ItemId() == ItemId::Flowing_Lava) continue;  // lava would burn the item
     drops->Drop(dimension, ToV3(place), thrown, DropType::InstantPlace, {}, true);
     ++cell;
   }
@@ -178,7 +178,7 @@ void PlayerBelongings::SelectItemInCreativeBackpack(const ItemPtr& item) {
     backpack.AddByIndex(item, full - backpack.GetByIndex(index)->StackCount(), index, true);
   } else {
     if (backpack.CanHoldCount(*item) < full) {
-      // Something goes: what he holds, or with an empty hand the first thing that is in no quick slot.
+      // Makes room: the held item goes, or with an empty hand the first one that is in no quick slot.
       ItemPtr spare = _player.ItemInHand();
       if (!spare)
         for (const ItemPtr own : backpack.Items())
@@ -208,7 +208,7 @@ PlayerBelongings::ItemPtr PlayerBelongings::GetShootingItem(ItemId projectile, I
   return found;
 }
 
-// --- What lies about
+// --- Picking things up
 
 void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   IPlayerStats* stats = _player.PlayerStats();
@@ -216,7 +216,7 @@ void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   if (!item.CanBeAddedToInventory || item.ItemProperties.Durability() <= 0) return item.Dispose();
   if (const IFurnitureManager* furniture = _container.FurnitureManager();
       item.ItemId == ItemId::Furniture && furniture && !furniture->IsKnown(item.DecorId))
-    return item.Dispose();  // its model was deleted
+    return item.Dispose();  // the model of this furniture was deleted
   ISoundManager* sounds = _container.SoundsManager();
   const Engine::Vec3 place = _player.TrPosition();
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) statistic->UpdatePickItemCounter(item);

@@ -1,6 +1,6 @@
-// What the player owns: what he holds and wears, how things get into his backpack and out of it. Main thread.
+// What the player owns: the held item, his armour, and how things get into his backpack and out of it. Main thread.
 //
-// What he holds is the very stack that lies in his backpack.
+// The held item is the same object as the stack in the backpack.
 #pragma once
 
 #include <memory>
@@ -24,14 +24,14 @@ class PlayerBelongings {
   PlayerBelongings(IClientPlayerController& player, IServiceLocator& container)
       : _player(player), _container(container) {}
 
-  void Follow();  // his backpack, hotbar and armour, once he has them
+  void Follow();  // listens to backpack, hotbar and armour, which must exist
 
   void TakeItemInHand(const ItemPtr& item);                      // null: nothing
-  void PickUp(DropableItem& item, const std::string& playerId);  // as much as fits; the rest stays where it is
-  void ThrowItemsFromInventory();                                // all of it, around him
-  void ClearInventory();                                         // what he wears, too
-  void SelectItemInCreativeBackpack(const ItemPtr& item);        // a full stack of it, into his hand
-  ItemPtr GetShootingItem(ItemId projectile, ItemId other);      // one piece of ammunition, still in the backpack
+  void PickUp(DropableItem& item, const std::string& playerId);  // as much as fits; the rest stays on the ground
+  void ThrowItemsFromInventory();                                // the whole backpack falls around the player
+  void ClearInventory();                                         // and his armour
+  void SelectItemInCreativeBackpack(const ItemPtr& item);        // puts a full stack of it into his hand
+  ItemPtr GetShootingItem(ItemId projectile, ItemId other);      // one piece of ammunition, which stays in the backpack
 
  private:
   void OnSlotSelected(const ItemPtr& item, int slot);
@@ -44,7 +44,7 @@ class PlayerBelongings {
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
-  ItemPtr _held;  // as long as it is listened to
+  ItemPtr _held;  // the held item, to whose events this listens
   Core::Subscriptions _heldEvents, _subscriptions;
 };
 

@@ -1,5 +1,5 @@
-// What input drives while the player himself is controlled. Holds no state: hands on to his body or to him. Main
-// thread.
+// What keys, buttons and fingers do while they control the player himself, not a camera or a quadcopter. Has no state:
+// it hands calls on to his body or to him. Main thread.
 #pragma once
 
 #include "shell/ports/IControllable.h"

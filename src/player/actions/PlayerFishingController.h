@@ -25,15 +25,15 @@ class PlayerFishingController {
   PlayerFishingController(IServiceLocator& container, IClientPlayerController& player)
       : _container(container), _player(player) {}
 
-  Quarvo::Bobber* Bobber() const { return _bobber.get(); }  // null: none is out
-  bool TryFishOnDigBlock(float held);                       // in every frame of a hold: is it the rod's?
-  bool Press();                                             // of a button, which acts at once
+  Quarvo::Bobber* Bobber() const { return _bobber.get(); }  // null: no line is cast
+  bool TryFishOnDigBlock(float held);                       // in every frame of a hold; true: the rod used it
+  bool Press();                                             // of a button or key, which casts and reels in at once
   void UseFishingRod();
   void PointerUp() { _bobberReacted = false; }
   void OnUpdate();
-  void DrawFishingLine();  // when hand and bobber stand where they are seen
+  void DrawFishingLine();  // after hand and bobber have moved in this frame
   void TryReturnBobber() { ReturnBobber(false); }
-  bool IsPosInBorders(KitloCore::Vector3i pos) const;  // of the land around him, whatever its height
+  bool IsPosInBorders(KitloCore::Vector3i pos) const;  // inside the land around the player, at any height
 
  private:
   bool HoldsRod() const;
@@ -45,7 +45,7 @@ class PlayerFishingController {
   IClientPlayerController& _player;
   std::shared_ptr<Quarvo::Bobber> _bobber;
   Engine::Ref<Engine::LineRenderer> _fishingLine;
-  bool _bobberReacted = false;  // to this press
+  bool _bobberReacted = false;  // the current press has cast or reeled in already
   Core::Subscriptions _subscriptions;
 };
 

@@ -62,7 +62,7 @@ void PlayerMeals::Show(bool isEating) {
 }
 
 Engine::Routine PlayerMeals::EatCoroutine() {
-  constexpr float LOWERED = 0.9f;  // of the time: then the hand sinks
+  constexpr float LOWERED = 0.9f;  // share of the meal after which the hand sinks
   const double start = Engine::Time::Now();
   const bool isDrink = CanDrink();
   if (ISoundManager* sounds = _container.SoundsManager())

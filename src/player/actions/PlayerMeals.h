@@ -23,8 +23,8 @@ class PlayerMeals {
 
   bool CanEat() const;
   bool CanDrink() const;
-  bool Hold();        // in every frame of a hold: is it a meal?
-  void StopEating();  // the hold has ended
+  bool Hold();        // in every frame of a hold; true: the player eats or drinks
+  void StopEating();  // when the hold ends
 
  private:
   Engine::Routine EatCoroutine();
@@ -35,8 +35,8 @@ class PlayerMeals {
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
-  std::shared_ptr<Item> _meal;  // null: none is going on
-  KitloCore::Guid _eatingId;    // of the sound
+  std::shared_ptr<Item> _meal;  // null: the player eats nothing
+  KitloCore::Guid _eatingId;    // of the eating sound
   Engine::RunRef _eating;
   Engine::Life _life;
 };

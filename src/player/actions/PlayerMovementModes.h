@@ -15,11 +15,11 @@ class PlayerMovementModes {
   void EnableFly(bool enable);
   void EnableRun(bool enable);
   void EnableSneaking(bool enable);
-  void ReanimateFlying();  // locks flying, or allows it and begins
+  void ReanimateFlying();  // switches between flying and a lock that forbids it
   void SetIsFlyingDisabled(bool value) { _isFlyingDisabled = value; }
   void VehicleChanged();
   void SyncFaceDirectionOfPlayerMobAndCamera(IClientPlayerController::SyncDirType type);
-  void UpdateRotationIndex(bool update);  // `update`: what he looks at now comes first
+  void UpdateRotationIndex(bool update);  // `update`: after a turn, the land in view is built first
 
  private:
   void ReportVehicle(IVehicle& vehicle) const;

@@ -44,7 +44,8 @@ void PlayerQuests::End() {
   _journal.reset();
 }
 
-// The screen files the task when it closes. One that was paid before, and not filed, comes in silence.
+// Pays for a completed task, and has a screen tell the player, which files the task when it closes. A task that was
+// paid before but never filed is told again, without pay and sound.
 void PlayerQuests::OnQuestCompleted(const QuestPtr& quest) {
   if (quest->ActivationTick() >= 0) {
     Pay(*quest);
@@ -71,7 +72,7 @@ Engine::Routine PlayerQuests::TellInQuiet() {
 }
 
 bool PlayerQuests::HasQuiet() {
-  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2, AFTER_DEED = 1;  // s
+  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2, AFTER_DEED = 1;  // s of quiet that the screen needs
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
   const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };

@@ -22,16 +22,16 @@ class PlayerQuests {
   PlayerQuests(IClientPlayerController& player, IServiceLocator& container);
   ~PlayerQuests();
 
-  void Begin();  // once his belongings have been loaded
-  void End();    // he leaves
+  void Begin();  // once the player's belongings have been loaded
+  void End();    // when the player leaves the world
   QuestsJournal* Journal() const { return _journal.get(); }
 
  private:
   void OnQuestCompleted(const std::shared_ptr<Quest>& quest);
   void Pay(const Quest& quest);
 
-  // What has been done is told when he has a moment for it: no screen is open, nothing is held down, nobody hits him.
-  // Between two blocks that he digs there is none.
+  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, and he is
+  // not busy with blocks.
   Engine::Routine TellInQuiet();
   bool HasQuiet();
   void OnHit(float damage, KitloCore::DamageType type);
@@ -41,7 +41,7 @@ class PlayerQuests {
   IClientPlayerController& _player;
   IServiceLocator& _container;
   std::unique_ptr<QuestsJournal> _journal;
-  std::deque<std::shared_ptr<Quest>> _done;  // not told yet
+  std::deque<std::shared_ptr<Quest>> _done;  // completed tasks that the player has not been shown
   bool _isTelling = false;
   double _lastHit, _lastTouch, _lastDeed = 0;  // s
   Engine::Subscription _completed;

@@ -41,7 +41,7 @@ using Engine::Vec3;
 
 constexpr float FULL_SPEED = 67.5f;  // blocks a second
 
-// What a shot does is settled when it leaves: by then the weapon may be another one.
+// A shot keeps the damage that its weapon had when it left: the player may hold another one when it hits.
 struct PlayerShootingController::Shot {
   int Damage = 0;
   float BowDamage = 0, ImpalerDamage = 0;
@@ -50,7 +50,7 @@ struct PlayerShootingController::Shot {
   Engine::Subscription Landed, Pierced;
 };
 
-// --- May he?
+// --- Whether the player can shoot
 
 bool PlayerShootingController::CanShootFromBow() const {
   const ItemPtr held = _player.ItemInHand();
@@ -167,7 +167,7 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
   if (launch.CarriesHim) {
     launch.Speed = std::min(launch.Speed, ProjectileHelper::FENWHISTLE_MAX_SPEED);
     launch.Piercing = std::numeric_limits<int>::max();
-    launch.CanDrop = false;  // he keeps the trident
+    launch.CanDrop = false;  // the trident stays with the player whom it carries
   }
   const bool isPaid = world.GameType == GameType::Survival && !isEndless && !launch.CarriesHim;
   launch.CanBePicked = world.GameType != GameType::Creative && !effects.InfinityEnabled();
@@ -201,7 +201,7 @@ void PlayerShootingController::Send(const Item& item, const Launch& launch, std:
   if (ISoundManager* sounds = _container.SoundsManager())
     sounds->PlayProjectileShoot(launch.Place, item.ItemId == ItemId::Trident ? ItemId::Arrow : item.ItemId);
   if (!Is::OneOf<ItemId::Arrow, ItemId::Rocket>(item.ItemId))
-    _player.Animator()->PlayPutAnimation();  // thrown by hand
+    _player.Animator()->PlayPutAnimation();  // snowballs and the like are thrown by hand
   Shot& record = *shot;
   BaseProjectile* flying = projectile.get();
   record.Landed = flying->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
@@ -239,7 +239,7 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
 // --- Crossbow
 
 void PlayerShootingController::HoldCrossbow(float held) {
-  constexpr float LOADED = 3.5f, LATEST = 0.5f, FIRST = 0.25f;  // of twice the hold; s; of twice the hold
+  constexpr float LOADED = 3.5f, LATEST = 0.5f, FIRST = 0.25f;  // LOADED and FIRST: s of twice the hold; LATEST: s
   const ItemPtr crossbow = _player.ItemInHand();
   if (_shooted) return;
   if (crossbow->DecorId != 0) {
@@ -299,7 +299,7 @@ void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
   const Vec3 side = isMultiple ? Engine::Normalize(glm::cross(launch.Direction, Vec3(0, 1, 0))) : Vec3(0);
 
   if (item->ItemId == ItemId::Rocket) {
-    if (!ShootRocket(*item, launch, side)) return;  // it stays loaded
+    if (!ShootRocket(*item, launch, side)) return;  // the crossbow stays loaded
   } else {
     for (int i = 0; i < (isMultiple ? 3 : 1); ++i) {
       Launch one = launch;
@@ -338,7 +338,7 @@ bool PlayerShootingController::ShootRocket(const Item& rocket, const Launch& lau
   return hasFlown;
 }
 
-// --- Thrown things
+// --- Thrown things, such as snowballs
 
 bool PlayerShootingController::TryToThrow() {
   constexpr float PAUSE = 0.25f, PEARL_PAUSE = 1;  // s

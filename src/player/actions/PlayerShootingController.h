@@ -28,14 +28,14 @@ class PlayerShootingController {
   bool CanThrowTrident() const;
   bool CanShootFromCrossbow() const;
   bool CanThrow() const;
-  bool IsAimingWithItem() const;  // it flies at a touch: a loaded crossbow, or something to throw
-  bool TryShootOnDigBlock(float held);                         // in every frame of a hold: is it one?
-  void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // its end; along the touch
+  bool IsAimingWithItem() const;  // a loaded crossbow or something to throw, which flies at a tap
+  bool TryShootOnDigBlock(float held);                         // in every frame of a hold; true: it draws a weapon
+  void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // when the hold ends; shoots along `direction`
   bool TryToThrow();
   void StopShooting();
 
  private:
-  struct Launch {  // from where, and how he looks
+  struct Launch {  // where a shot starts, and where the player looks
     Engine::Vec3 Place{0}, Angle{0}, Direction{0};
     float Speed = 0;
     int Piercing = 0;
@@ -45,7 +45,7 @@ class PlayerShootingController {
   struct Shot;
 
   Launch Aim() const;
-  bool IsRiptideCanBeActivated() const;  // in rain and water
+  bool IsRiptideCanBeActivated() const;  // trident that carries the player: only in rain or water
   void ShootFromWeapon(float charge, Engine::Vec3 damageDirection);
   std::shared_ptr<Shot> MakeShot(int damage, Engine::Vec3 damageDirection) const;
   void Send(const Item& item, const Launch& launch, std::shared_ptr<Shot> shot);
@@ -55,15 +55,15 @@ class PlayerShootingController {
   void HoldCrossbow(float held);
   void ChargeCrossbow();
   void ShootFromCrossbow(Engine::Vec3 damageDirection);
-  bool ShootRocket(const Item& rocket, const Launch& launch, Engine::Vec3 side);  // false: it cannot fly
-  void ExchangeCrossbow(const std::shared_ptr<Item>& other);                      // for the held one, in its slots
+  bool ShootRocket(const Item& rocket, const Launch& launch, Engine::Vec3 side);  // false: the rocket cannot fly
+  void ExchangeCrossbow(const std::shared_ptr<Item>& other);                      // replaces the held one
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
-  std::shared_ptr<Item> _drawn;                         // null: none is
-  std::weak_ptr<BaseProjectile> _fenwhistleProjectile;  // that carries him
+  std::shared_ptr<Item> _drawn;                         // the drawn bow or trident; null: none
+  std::weak_ptr<BaseProjectile> _fenwhistleProjectile;  // the flying trident that carries the player
   double _lastTimeShoted = -10;                         // s
-  bool _shooted = false;                                // by this hold
+  bool _shooted = false;                                // the current hold has already shot
   Engine::Life _life;
 };
 

@@ -28,7 +28,7 @@ void BreatheController::BreathInWater() {
   const int64_t now = _container.VantorEvents()->Time();
   int64_t& since = _underwaterLostBreatheTick;
   if (stats.IsDead()) {
-    since = -1;  // he wakes with a fresh breath
+    since = -1;  // after death the player has all his air
     return;
   }
   if (body.MovementController()->IsHeadInLiquid() && !effects.IsStopOxygenConsumption()) {
@@ -39,7 +39,7 @@ void BreatheController::BreathInWater() {
     since += interval;
   } else if ((since >= 0 || stats.Oxygen() < FULL) && now - since > OxygenTickCount) {
     stats.SetOxygen(stats.Oxygen() + OxygenIncrease);
-    if (since >= 0) since += OxygenTickCount;  // an idle clock stays idle: the next dive starts it
+    if (since >= 0) since += OxygenTickCount;  // -1 stays: the next dive starts the count
     if (stats.Oxygen() < FULL) return;
     stats.SetOxygen(FULL);
     since = -1;

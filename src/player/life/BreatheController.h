@@ -24,7 +24,7 @@ class BreatheController {
 
   IServiceLocator& _container;
   IPlayerController& _player;
-  int64_t _underwaterLostBreatheTick = -1;  // -1: he breathes freely and has all his air
+  int64_t _underwaterLostBreatheTick = -1;  // -1: the player breathes and has all his air
   Core::Subscriptions _subscriptions;
 };
 

@@ -30,7 +30,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr int EXPERIENCE_PER_LEVEL = 7, MOST_EXPERIENCE = 100;  // that can be found again
+constexpr int EXPERIENCE_PER_LEVEL = 7, MOST_EXPERIENCE = 100;  // experience that the dead player leaves behind
 
 void PlayerDeath::Follow() { _subscriptions.Add<&PlayerDeath::OnDeath>(_player.PlayerStats()->PlayerDied, this); }
 
@@ -41,7 +41,7 @@ void PlayerDeath::OnDeath(DamageType cause) {
     input->ResetInput();
   }
   _player.PointerUp();
-  if (HandsController* hands = _player.HandsController()) {  // they are empty until he wakes
+  if (HandsController* hands = _player.HandsController()) {  // the hands stay empty until the player is resurrected
     hands->ShieldController().DeactivateShield();
     hands->SetItem(nullptr);
     hands->ShowShieldLeft(false);
@@ -113,7 +113,7 @@ void PlayerDeath::Resurrect() {
 void PlayerDeath::ResetStats() {
   _player.PlayerMob()->OnResurrect();
   _player.PlayerStats()->RestoreParametersAfterDeath();
-  _player.TakeItemInHand(nullptr);  // what it does to him ended with his life
+  _player.TakeItemInHand(nullptr);  // ends the effects that the held item had
   _player.TakeItemInHand(_player.Hotbar()->SelectedItem());
   if (HandsController* hands = _player.HandsController())
     hands->ShowShieldLeft(hands->ShieldController().IsEquiped(ShieldType::ShieldLeft));

@@ -15,9 +15,9 @@ class PlayerDeath {
  public:
   PlayerDeath(IServiceLocator& container, ClientPlayerController& player) : _container(container), _player(player) {}
 
-  void Follow();  // from now on, when his health ends
+  void Follow();  // listens to the player's death
   void OnDeath(KitloCore::DamageType cause);
-  void Resurrect();  // where he has slept, or where he began
+  void Resurrect();  // at his bed, or where he first came into the world
 
  private:
   void DropExperience();

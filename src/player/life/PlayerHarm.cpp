@@ -28,7 +28,7 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-constexpr float NOTHING = 1e-5f;  // health points
+constexpr float NOTHING = 1e-5f;  // health points: less counts as no damage
 
 void PlayerHarm::Follow() {
   _subscriptions.Add<&PlayerHarm::OnReceiveDamage>(_player.PlayerStats()->OnReceiveDamage, this);
@@ -119,7 +119,7 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
   Push(type, damage, direction);
 }
 
-// Weapons that set on fire are those of the attacker.
+// Whether fire hurts the player. Hits by another player only burn if the attacker's weapon sets things on fire.
 bool PlayerHarm::Burns(DamageType type, const LivingCreature* attacker) {
   PlayerMob& body = *_player.PlayerMob();
   const bool resists = body.Effects()->IsFireResistance();
@@ -170,7 +170,7 @@ void PlayerHarm::Push(DamageType type, float damage, Vec3 direction) {
   _player.Propel(Vec3(0, 1, 0), UP);
 }
 
-// Whoever is attacked sees by whom.
+// Closes open screens when the player is attacked, so that he sees the attacker.
 void PlayerHarm::OnReceiveDamage(float, DamageType type) {
   using enum KitloCore::DamageType;
   const bool isSlow = type == None || type == Hunger || type == Suffocation || type == AfterBurning || type == Poison;

@@ -1,5 +1,5 @@
-// Every hit on the local player: what fends it off, who answers it, what it costs him and where it throws him.
-// Main thread.
+// Damage to the local player: shields and armour against it, wolves that help him, the lost health and the push. Main
+// thread.
 #pragma once
 
 #include <memory>
@@ -22,17 +22,18 @@ class PlayerHarm {
 
   PlayerHarm(IServiceLocator& container, IClientPlayerController& player) : _container(container), _player(player) {}
 
-  void Follow();  // his stats, once he has them
+  void Follow();  // listens to the player's stats, which must exist
 
-  // Health points; `direction`: of the hit, towards him. A mini-game is only told of it.
+  // `value`: health points; `direction`: that of the hit, towards the player. Where a server decides health, it is only
+  // told of the hit.
   void ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, KitloCore::DamageType type,
                      Entity* attacker);
-  static bool DecreaseArmor(KitloCore::DamageType type);  // does armour wear out by it?
+  static bool DecreaseArmor(KitloCore::DamageType type);  // whether this damage wears armour out
   KitloCore::DamageType LastDamageType() const { return _miniGamesDamageType; }
 
  private:
-  bool Burns(KitloCore::DamageType type, const LivingCreature* attacker);  // false: the fire does nothing to him
-  void CallWolves(KitloCore::DamageType type, float value, LivingCreature& attacker);  // to his help
+  bool Burns(KitloCore::DamageType type, const LivingCreature* attacker);  // false: the fire does not hurt the player
+  void CallWolves(KitloCore::DamageType type, float value, LivingCreature& attacker);  // tame wolves help the player
   void Thorns(KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker);
   void Push(KitloCore::DamageType type, float damage, Engine::Vec3 direction);
   void OnReceiveDamage(float damage, KitloCore::DamageType type);

@@ -1,4 +1,4 @@
-// The creatures that the player leads. They report when they are tied to him and set free. Main thread.
+// The creatures that the player leads. Each reports when it is tied to him and when it is set free. Main thread.
 #pragma once
 
 #include <vector>
@@ -11,10 +11,10 @@ class LivingCreature;
 
 class PlayerLeashController {
  public:
-  const std::vector<EntityRef<LivingCreature>>& LeashedCreatures();  // good until one comes or goes
+  const std::vector<EntityRef<LivingCreature>>& LeashedCreatures();  // valid until a creature is tied or freed
   void LeadKnotUpdated(LivingCreature& creature);
   void LeadKnotRemove(LivingCreature& creature);
-  void UnleashAll();  // their leads fall to the ground
+  void UnleashAll();  // the leads fall to the ground
 
  private:
   std::vector<EntityRef<LivingCreature>> _leashedCreatures;

@@ -96,7 +96,7 @@ void PlayerSessionModes::PrepareForPeer2Peer() {
   _player.Leash()->UnleashAll();
 }
 
-// --- Others who are controlled instead of him
+// --- Cameras and quadcopters that are controlled instead of the player
 
 void PlayerSessionModes::SetIsSeenByOwnCamera(bool value) {
   _player.Camera()->SetEnabled(value);

@@ -1,4 +1,5 @@
-// What shared games ask of the local player, and what takes over his view and his input for a while. Main thread.
+// What mini-games and shared games change about the local player, and the cameras that replace his view and input for a
+// while. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
@@ -23,19 +24,19 @@ class PlayerSessionModes {
       : _container(container), _player(player) {}
 
   // --- Mini-games
-  bool Deceased() const { return _deceased; }  // there he waits, and nothing ends
+  bool Deceased() const { return _deceased; }  // dead in a round, waiting to come back or to watch
   void SetDeceased(bool value);
   void PrepareForMultiplayerMiniGame();
   void EnterMinigameAfterDeathMode(bool activate);
   void InitializeDistributorUpgrade(const KitloCore::DistributorData& data);
-  bool IsSpendingInRound() const { return _isSpendingInRound; }  // also where the world is creative
+  bool IsSpendingInRound() const { return _isSpendingInRound; }  // a round that uses items up, even in a creative world
 
   // --- Playing with others
   void PrepareForPeer2Peer();
   void RegisterNetworkPlayerProxy(NetworkPlayerProxy* proxy) { _networkProxy = proxy; }
   NetworkPlayerProxy* NetworkProxy() const { return _networkProxy; }
 
-  // --- Others who are controlled instead of him
+  // --- Cameras and quadcopters that are controlled instead of the player
   void AttachBlueprintCamera(IControllable& controls, Engine::ObjectRef camera);
   void DetachBlueprintCamera();
   void PlayerSwitchedToQuadCopter();

@@ -44,7 +44,7 @@ BedManager* PlayerSleepingController::Beds() const {
 }
 
 void PlayerSleepingController::SleepInBed(Vector3i bedPos) {
-  constexpr float MATTRESS = 0.3f;  // above the middle of the block
+  constexpr float MATTRESS = 0.3f;  // blocks from the middle of the bed's cell up to the sleeper
   PlayerMob& body = *_player.PlayerMob();
   if (IVehicle* vehicle = body.Vehicle()) vehicle->RemoveCreature(body);
   BedManager* beds = Beds();
@@ -106,7 +106,7 @@ void PlayerSleepingController::CancelSleep() {
       static_cast<Bed&>(*entity).GetUpPlayer();
       break;
     }
-  if (!wasInBed) return;  // he is told again when the screen closes
+  if (!wasInBed) return;  // closing the sleep screen calls this a second time
   DayNightTimeManager& day = *_container.DayNightTime();
   _player.Camera()->CancelSleep();
   day.CancelSleep();

@@ -21,7 +21,7 @@ class PlayerSleepingController {
 
   bool InBed() const { return _inBed; }
   void SleepInBed(Vector3i bedPos);
-  void CancelSleep();  // he gets up, in the morning or before
+  void CancelSleep();  // in the morning, or when the player gets up before
   void GetPlayerOutOfBed();
 
  private:
@@ -32,7 +32,7 @@ class PlayerSleepingController {
   IServiceLocator& _container;
   IClientPlayerController& _player;
   bool _inBed = false;
-  float _playerBeforeBedRotation = 0, _cameraBeforeBedRotation = 0;  // degrees: look and pitch
+  float _playerBeforeBedRotation = 0, _cameraBeforeBedRotation = 0;  // degrees before the sleep: yaw, camera's pitch
   Engine::RunRef _fallingAsleep;
   Engine::Life _life;
   Core::Subscriptions _subscriptions;

@@ -61,7 +61,7 @@ void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) 
   if (!WorldBounds::Contain(position)) return;
   const Vector3i old = _player.CurrentPosWorld();
   PlayerMob& body = *_player.PlayerMob();
-  body.SetVehicle(nullptr);  // or its record would seat him again when he comes near
+  body.SetVehicle(nullptr);  // or the vehicle's record would seat the player again when he comes near it
   if (CameraController* camera = _player.Camera()) camera->InstantMove();
   body.SetPosition(position);
   body.JumpToPosition();

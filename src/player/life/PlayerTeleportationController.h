@@ -14,14 +14,14 @@ class PlayerTeleportationController {
   PlayerTeleportationController(IServiceLocator& container, ClientPlayerController& player)
       : _container(container), _player(player) {}
 
-  bool CanTeleport() const { return _canTeleport; }  // false while the world is made anew around him
+  bool CanTeleport() const { return _canTeleport; }  // false while the world is rebuilt around the player
   void SetCanTeleport(bool value) { _canTeleport = value; }
 
-  // False, and nothing happens, where he finds no room. `dontRebuild`: the land there comes by itself.
+  // Returns false and moves nobody when there is no room. `dontRebuild`: the land around the new place loads by itself.
   bool TryTeleportTo(Engine::Vec3 position, bool dontRebuild, bool tryToFindValidPos);
   bool TryTeleportTo(Vector3i position, bool dontRebuild, bool tryToFindValidPos);
   bool IsValidForTeleport(Engine::Vec3& position, bool tryFindValidPos) const;
-  void TeleportTo(Engine::Vec3 position, bool dontRebuild);  // whatever is there
+  void TeleportTo(Engine::Vec3 position, bool dontRebuild);  // even into solid blocks
   void TeleportTo(Vector3i position, bool dontRebuild);
   bool IsNear(Vector3i position) const;
 

@@ -33,9 +33,10 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// The nearest column, and in it the nearest height, where he stands on something and has room.
+// The nearest place where the player stands on a block and has room for his body: the nearest column first, then the
+// nearest height.
 Vector3i NearestFooting(const IWorld& world, DimensionType dimension, Vector3i start) {
-  constexpr int REACH = 32, TOP = 124;  // below the roof of the lower dimension
+  constexpr int REACH = 32, TOP = 124;  // TOP: below the roof of the lower dimension
   const auto id = [&](Vector3i cell) { return world.GetBlock(dimension, cell).ItemId(); };
   const auto carries = [&](Vector3i cell) {
     const BlockData ground = world.GetBlock(dimension, cell + Vector3i::Down);
@@ -53,7 +54,7 @@ Vector3i NearestFooting(const IWorld& world, DimensionType dimension, Vector3i s
   return start;
 }
 
-// What they hand back must fall where he still is.
+// Closes the screens before the player leaves, because items that they hand back must fall beside him.
 void CloseScreens(IServiceLocator& container) {
   if (IUIManager* screens = container.UIManager()) screens->ReturnToMainPanel();
 }
@@ -64,13 +65,13 @@ struct PlayerTravel::Journey {
   IServiceLocator& Container;
   ClientPlayerController& Player;
   Chunk2i Target;
-  bool IsTeleport = false;  // he is there already
+  bool IsTeleport = false;  // the player stands at the target already
   std::vector<std::function<void()>> Completions;
   Engine::RunRef Running;
-  bool NeedsFooting = false;  // no portal tells where he can stand
+  bool NeedsFooting = false;  // the player comes without a portal: a free place must be found
   bool IsEnteringPortal = false;
   PortalPair EnteredPortal;
-  Core::Subscriptions Exit;  // while it is being built
+  Core::Subscriptions Exit;  // listens to the builder of the exit portal
 
   Engine::Routine Rebuild();
 };
@@ -89,9 +90,9 @@ void PlayerTravel::DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std:
 
 Engine::Routine PlayerTravel::Journey::Rebuild() {
   const Vector3i place = IsTeleport ? Player.PlayerMob()->VoxelPosition() : Player.PlayerData().SpawnPosition;
-  Player.Leash()->UnleashAll();  // pets that he led follow him
+  Player.Leash()->UnleashAll();  // pets that were led follow the player instead
   Player.SavePlayer();
-  if (ISaveManager* saves = Container.SaveManager()) saves->SaveRound({});  // its snapshot is taken at once
+  if (ISaveManager* saves = Container.SaveManager()) saves->SaveRound({});  // takes its snapshot of the world at once
   Player.SetDimension(Target.Dimension);
   Player.PlayerData().SpawnPosition = place;
   Player.Teleportation()->TeleportTo(place, true);
@@ -99,7 +100,7 @@ Engine::Routine PlayerTravel::Journey::Rebuild() {
   Container.Generator()->BuildWorld(Player);
   Player.Teleportation()->SetCanTeleport(true);
   for (const auto& complete : std::exchange(Completions, {})) complete();
-  if (Container.World()->IsWorldBuilded()) Player.WorldBuildedPostCallback();  // the land was there: nothing is built
+  if (Container.World()->IsWorldBuilded()) Player.WorldBuildedPostCallback();  // the land was loaded: no event follows
   co_return;
 }
 
@@ -199,7 +200,7 @@ void PlayerTravel::TeleportToAnotherDimension(DimensionType dimension, std::func
   ClientPlayerController& player = _journey->Player;
   KitloCore::PlayerData& record = player.PlayerData();
   if (_journey->IsEnteringPortal) return;
-  if (record.DimensionType == dimension) {  // he is there
+  if (record.DimensionType == dimension) {  // the player is in that dimension already
     if (onComplete) onComplete();
     return;
   }

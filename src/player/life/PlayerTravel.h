@@ -24,14 +24,14 @@ class PlayerTravel {
   PlayerTravel(IServiceLocator& container, ClientPlayerController& player);
   ~PlayerTravel();
 
-  // The player's SpawnPosition says where in that column he will stand.
+  // Rebuilds the world around that column. The player's SpawnPosition says where in it he will stand.
   void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete);
 
-  // --- Portals. A journey ends when the land beyond is drawn and an exit stands there; a program that ends before has
-  // him wake beside the entrance.
+  // --- Portals. A journey ends when the land beyond is drawn and an exit portal stands there. If the program ends
+  // before, the player wakes beside the entrance.
   bool IsEnteringPortal() const;
-  void OnWorldBuilded();                                     // he takes his place
-  void OnNetherPortalEntered(const PortalResult& inPortal);  // his body stands in one
+  void OnWorldBuilded();                                     // puts the player at his place
+  void OnNetherPortalEntered(const PortalResult& inPortal);  // the player's body stands in a portal
   void PortalEnteredPostActions(const PortalData& inPortal, const PortalResult& outPortal);
   void OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal);  // the exit has been built
   void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete);
@@ -39,7 +39,7 @@ class PlayerTravel {
  private:
   struct Journey;
 
-  void RebuildWorld(std::function<void()> onComplete);  // around his SpawnPosition
+  void RebuildWorld(std::function<void()> onComplete);  // around the player's SpawnPosition
 
   std::unique_ptr<Journey> _journey;
 };

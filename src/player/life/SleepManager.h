@@ -24,8 +24,8 @@ class SleepManager {
   explicit SleepManager(IServiceLocator& container);
   ~SleepManager();
 
-  Engine::Event<> OnSleepStart;       // all have fallen asleep
-  Engine::Event<bool> OnSleepFinish;  // has the night passed, or did somebody get up?
+  Engine::Event<> OnSleepStart;       // all players have fallen asleep
+  Engine::Event<bool> OnSleepFinish;  // true: the night has passed; false: somebody got up
 
   void Sleep(IPlayerController& player);
   void CancelSleep(IPlayerController& player);
@@ -43,7 +43,7 @@ class SleepManager {
   IServiceLocator& _container;
   std::vector<IPlayerController*> _sleepers;
   Engine::RunRef _night;
-  Engine::Hold _pause;  // of the tick
+  Engine::Hold _pause;  // of the game's tick
   Core::Subscriptions _subscriptions;
 };
 

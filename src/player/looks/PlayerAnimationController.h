@@ -1,4 +1,5 @@
-// What the player's arms do, for his own hands, for listeners and for other players. Main thread.
+// Plays movements of the player's arms: on his own hands, on his body, and for other players over the network. Main
+// thread.
 #pragma once
 
 #include <memory>
@@ -14,10 +15,10 @@ class PlayerAnimationController {
   PlayerAnimationController(IServiceLocator& container, IClientPlayerController& player)
       : _container(container), _player(player) {}
 
-  void PlayPutAnimation();  // a block was placed; nothing is seen of it under an open screen
+  void PlayPutAnimation();  // after placing a block; does nothing under an open screen
   void PlayAttackAnimation();
   void PlayDigAnimation(bool isDigging);
-  void PlayBowAnimation(bool isShooting, float charge);  // 0 to 1; in every frame of a draw
+  void PlayBowAnimation(bool isShooting, float charge);  // in every frame of a draw; `charge`: 0 to 1
   void PlayTridentAnimation(bool value);
   void PlayCrossbowAnimation(bool isArming, bool isShooting, float charge, const std::shared_ptr<Item>& projectile);
 

@@ -21,16 +21,16 @@ class PlayerBiomeMusicController {
   PlayerBiomeMusicController(IServiceLocator& container, IClientPlayerController& player)
       : _container(container), _player(player) {}
 
-  void CheckBiomeMusic();  // every frame; asks at most every 30 seconds
+  void CheckBiomeMusic();  // every frame; asks for music at most every 30 seconds
 
  private:
   IServiceLocator& _container;
   IClientPlayerController& _player;
   double _nextCheck = 0;  // s
-  Vector3i _chunkPos;     // for which it was chosen last
+  Vector3i _chunkPos;     // the column for which music was chosen last
 };
 
-// One track after another, none of the last three again.
+// Plays one track after another, none of the last three again.
 class PlayerBackgroundMusicController {
  public:
   enum class BackgroundMusicType { Disabled, NotInitialized, Initializing, Idle, Playing };
@@ -41,7 +41,7 @@ class PlayerBackgroundMusicController {
   void Play();
   void Stop();
   BackgroundMusicType State() const { return _state; }
-  bool Mute = false;  // new tracks start so
+  bool Mute = false;  // new tracks start silent
 
  private:
   void PlayNextTrack();

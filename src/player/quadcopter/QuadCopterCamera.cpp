@@ -84,7 +84,7 @@ void QuadCopterCamera::Deactivate() {
 
 void QuadCopterCamera::SetTarget(QuadCopter* entity) {
   for (const auto& controller : _cameraControllers) controller->SetTarget(entity);
-  Current().ConfigureCameraByTarget();  // last, since they share the camera
+  Current().ConfigureCameraByTarget();  // last, since all controllers share the camera
 }
 
 void QuadCopterCamera::Look(Engine::Vec2 deltaInPixels) {

@@ -1,5 +1,5 @@
 // The camera of a quadcopter: stands in it or behind it as the player has set, and goes inside while walls leave no
-// room. The object is made from the template "Prefabs/QuadCopterCamera". Moves when its owner says so. Main thread.
+// room. The object is made from the template "Prefabs/QuadCopterCamera". QuadCoptersManager moves it. Main thread.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ class IServiceLocator;
 
 class QuadCopterCamera final : public Engine::Component {
  public:
-  static Engine::Ref<QuadCopterCamera> Make(IServiceLocator& container);  // switched off; none without the template
+  static Engine::Ref<QuadCopterCamera> Make(IServiceLocator& container);  // switched off; null without the template
 
   void Activate();
   void Deactivate();
@@ -26,7 +26,7 @@ class QuadCopterCamera final : public Engine::Component {
   void Turn(Engine::Vec2 degrees);
   void UpdateCallback();                             // late in each frame, when the quadcopter has moved
   void SetViewport(Engine::RenderTargetPtr target);  // null: the screen
-  void SetIsDrawn(bool value);                       // in this frame
+  void SetIsDrawn(bool value);                       // false: the camera draws nothing in this frame
 
  private:
   void Init(IServiceLocator& container);
@@ -42,7 +42,7 @@ class QuadCopterCamera final : public Engine::Component {
 
   IServiceLocator* _container = nullptr;
   Engine::Ref<Engine::Camera> _camera;
-  CamType _camType = CamType::FPC;                                                    // the controller in use
+  CamType _camType = CamType::FPC;                                                    // of the controller in use
   std::array<std::unique_ptr<QuadCopterCameraControllerBase>, 3> _cameraControllers;  // by CamType
   bool _isActive = false;
   Core::Subscriptions _subscriptions;

@@ -17,7 +17,7 @@ using Base = QuadCopterCameraControllerBase;
 
 namespace {
 
-constexpr float ROOM = 0.8f;          // blocks: with less the camera goes inside
+constexpr float ROOM = 0.8f;          // blocks behind the quadcopter; with less the camera goes inside
 constexpr float TURNING_SPEED = 180;  // degrees a second
 
 float ShareOfFrame(float share) { return 1 - std::pow(1 - share, 60 * Engine::Time::Delta()); }
@@ -35,7 +35,7 @@ void Base::ConfigureCameraByTarget() {
   if (!copter) return;
   ApplyCameraLookAngle(Vec2(copter->LookEulerAngle()));
   _currentRotation = _desiredRotation;
-  _camera.Pose().SetRotation(ToRotation(_desiredRotation));  // its place depends on it
+  _camera.Pose().SetRotation(ToRotation(_desiredRotation));  // the camera's position depends on its rotation
   ApplyCurrentPosition(copter->Position());
   CorrectPositionByCollisions();
   AssignPositionToTransform(false);
@@ -80,21 +80,21 @@ void Base::Turn(Vec2 degrees) {
   copter->Look({angle.x, InversionCoef() * _desiredRotation.y, 0});
 }
 
-// The pitch follows at once, the yaw glides.
+// The pitch changes at once, the yaw glides.
 void Base::ApplyCameraLookAngle(Vec2 angle) {
   const float range = CameraHelper::VerticalAngleRange(CamType());
   _desiredRotation = {angle.x, InversionCoef() * std::clamp(angle.y, -range, range)};
   _currentRotation.y = _desiredRotation.y;
 }
 
-// --- In it
+// --- First person: the camera is in the quadcopter
 
 void FPCQuadCopterCameraController::ApplyCurrentPosition(Vec3 position) {
   _currentPosition = position;
   _farDistancePosition = position - _camera.Pose().Forward() * ThirdPersonCameraDistance;
 }
 
-// With nothing behind it there is room as well.
+// True also when no block is behind the quadcopter.
 bool FPCQuadCopterCameraController::IsFarDistanceReached() const {
   return _lastMagnitudeBetweenCameraAndPlayer < 0 || _lastMagnitudeBetweenCameraAndPlayer > ROOM;
 }
@@ -106,7 +106,7 @@ void FPCQuadCopterCameraController::AssignRotationToTransform(bool) {
   _camera.Pose().SetRotation(ToRotation(_currentRotation));
 }
 
-// --- Behind it
+// --- Third person: the camera is behind the quadcopter
 
 void TPCQuadCopterCameraController::ApplyCurrentPosition(Vec3 position) {
   _currentPosition = position - _camera.Pose().Forward() * ThirdPersonCameraDistance;

@@ -24,7 +24,7 @@ class QuadCopterCameraControllerBase {
   virtual ~QuadCopterCameraControllerBase() = default;
   QuadCopterCameraControllerBase(const QuadCopterCameraControllerBase&) = delete;
 
-  Engine::Event<> OnFarDistanceReachedEvent, OnNearDistanceReachedEvent;  // there is room behind it; there is none
+  Engine::Event<> OnFarDistanceReachedEvent, OnNearDistanceReachedEvent;  // room behind the quadcopter; none
   bool InversionY = false;
   float Sensivity = 1;
 
@@ -45,13 +45,13 @@ class QuadCopterCameraControllerBase {
 
   float InversionCoef() const { return InversionY ? 1.0f : -1.0f; }
   void CorrectByCollisions(Engine::Vec3& position);
-  void ApplyCameraLookAngle(Engine::Vec2 angle);  // yaw; pitch as the finger counts it
+  void ApplyCameraLookAngle(Engine::Vec2 angle);  // yaw; pitch with the sign of a finger's move
 
   Engine::Camera& _camera;
   EntityRef<QuadCopter> _target;
   Engine::Vec3 _currentPosition{0};
   Engine::Vec2 _currentRotation{0}, _desiredRotation{0};  // yaw and pitch, degrees
-  float _lastMagnitudeBetweenCameraAndPlayer = -1;        // where a block has stopped it; below 0: none did
+  float _lastMagnitudeBetweenCameraAndPlayer = -1;        // blocks to the wall that stopped the camera; -1: none
 };
 
 class FPCQuadCopterCameraController final : public QuadCopterCameraControllerBase {
@@ -67,7 +67,7 @@ class FPCQuadCopterCameraController final : public QuadCopterCameraControllerBas
   bool IsFarDistanceReached() const override;
 
  private:
-  Engine::Vec3 _farDistancePosition{0};  // where a camera behind it would stand
+  Engine::Vec3 _farDistancePosition{0};  // where a camera behind the quadcopter would stand
 };
 
 class TPCQuadCopterCameraController final : public QuadCopterCameraControllerBase {

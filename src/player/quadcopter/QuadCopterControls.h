@@ -12,7 +12,7 @@ class QuadCopterCamera;
 class QuadCopterControls final : public IdleControls {
  public:
   EntityRef<QuadCopter> TargetCopter;
-  QuadCopterCamera* TargetCamera = nullptr;  // outlives it
+  QuadCopterCamera* TargetCamera = nullptr;  // lives longer than this object
 
   void Look(Engine::Vec2 deltaPixels) override;
   void Turn(Engine::Vec2 degrees) override;

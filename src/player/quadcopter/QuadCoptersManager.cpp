@@ -71,7 +71,7 @@ float QuadCoptersManager::FlyRadius() const {
   return settings.QuadCopterFlyDistance() * float(settings.RenderDistance() * 16) * FlyDistanceMulti;
 }
 
-// --- Which there are
+// --- The list of quadcopters
 
 QuadCopter* QuadCoptersManager::GetActiveCopter() const {
   const auto index = size_t(_activeCopterIndex);
@@ -110,7 +110,7 @@ void QuadCoptersManager::ActivateAutoPilot() {
   if (QuadCopter* copter = GetActiveCopter()) copter->AutoPilotEnabled = !copter->AutoPilotEnabled;
 }
 
-// --- Whose view is where
+// --- Which camera fills the screen
 
 bool QuadCoptersManager::IsViewOnQuadCopter() const { return _fullscreenCamera && _fullscreenCamera->IsActive(); }
 bool QuadCoptersManager::IsViewOnActiveQuadCopter() const {
@@ -197,7 +197,7 @@ void QuadCoptersManager::ValidateQuadCoptersFlyDistance() {
   }
 }
 
-// --- Coming back
+// --- Quadcopters go back into the backpack
 
 void QuadCoptersManager::Dispose(QuadCopter& instance) {
   RemoveInstance(instance);
@@ -205,7 +205,7 @@ void QuadCoptersManager::Dispose(QuadCopter& instance) {
 }
 
 void QuadCoptersManager::ReturnToPlayerInventory(QuadCopter& instance) {
-  if (!std::ranges::count(_instances, &instance)) return;  // it has come back already
+  if (!std::ranges::count(_instances, &instance)) return;  // it was returned before
   Dispose(instance);
   IClientPlayerController* player = LocalPlayer(_container);
   if (player && _container.GameData()->IsSurvival())
@@ -226,20 +226,20 @@ void QuadCoptersManager::DropAsItem() {
     drops->DropItem(dimension, place, ItemSet::GetItemClone(ItemId::QuadCopter, 0, 1));
 }
 
-// --- Setting down
+// --- Placing a quadcopter
 
 void SpawnQuadCopter::Spawn(IPlayerController& player, Vector3i worldPos, Vector3i normal,
                             const std::function<void()>& onSpawned, IServiceLocator& container) {
   QuadCoptersManager* copters = container.QuadCoptersManager();
   if (!copters || copters->InstancesCount() + 1 > QuadCoptersManager::MaxInstances || !player.PlayerMob()) return;
-  if (!RulesOf(container).DecidesForCreatures) return;  // a guest could not steer it
+  if (!RulesOf(container).DecidesForCreatures) return;  // guests of a shared game could not steer it
   EntityData data;
   data.Dimension = container.World()->CurrentDimension();
   Chunk* chunk = container.World()->GetChunk(data.Dimension, worldPos);
   if (!chunk) return;
   data.Id = EntityId::QuadCopter;
   data.Pos = worldPos;
-  data.Rotation = Engine::Repeat(player.PlayerMob()->Yaw() + 180, 360);  // it looks at him
+  data.Rotation = Engine::Repeat(player.PlayerMob()->Yaw() + 180, 360);  // the quadcopter faces the player
   data.AdditionalData = {int(data.Rotation), 0, 0};
   if (!container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer))
     return;

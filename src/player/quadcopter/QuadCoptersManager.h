@@ -1,5 +1,5 @@
-// The player's quadcopters: who steers which, whose eyes fill the screen, and the small picture of the other view.
-// Whoever loses one gets it back as an item, once. Main thread.
+// The player's quadcopters: which one he steers, whether its camera or his own fills the screen, and the small preview
+// of the other view. A quadcopter that is lost comes back as an item, once. Main thread.
 #pragma once
 
 #include <functional>
@@ -20,19 +20,19 @@ class IServiceLocator;
 
 class QuadCoptersManager {
  public:
-  static constexpr int MaxInstances = 1;  // that can be set down; more may come with the land
+  static constexpr int MaxInstances = 1;  // that a player can place; saved worlds may hold more
   static constexpr float FlyDistanceMulti = 0.3f;
 
   explicit QuadCoptersManager(IServiceLocator& container);
   ~QuadCoptersManager();
-  void Init();  // when the local player is there
+  void Init();  // once the local player exists
 
   Engine::Event<> ViewportChanged, SwitchedToPlayer, SwitchedToQuadCopter;
 
   int InstancesCount() const { return int(_instances.size()); }
-  QuadCopter* GetActiveCopter() const;  // that the preview follows; null: none
+  QuadCopter* GetActiveCopter() const;  // the one that the preview shows; null: none
   void AddInstance(QuadCopter& instance);
-  void RemoveInstance(QuadCopter& instance);  // also one that has left already
+  void RemoveInstance(QuadCopter& instance);  // does nothing if it was removed before
 
   bool IsViewOnQuadCopter() const;
   bool IsViewOnActiveQuadCopter() const;
@@ -41,23 +41,23 @@ class QuadCoptersManager {
   void SwitchBetweenQuadCopters();
   void SelectPreviousCopter();
   void SelectNextCopter();
-  void ActivateAutoPilot();  // or ends it
+  void ActivateAutoPilot();  // or switches it off
   void ReturnToPlayerInventory(QuadCopter& instance);
   void ReturnActiveCopterToPlayerInventory();
-  void DropAsItem();  // the player has died
+  void DropAsItem();  // when the player has died
 
   const Engine::RenderTargetPtr& PreviewViewport() const { return _previewViewport; }
-  void ShowPreview(bool isShown) { _isPreviewShown = isShown; }  // nobody draws it in vain
+  void ShowPreview(bool isShown) { _isPreviewShown = isShown; }  // the preview is only drawn while it is shown
   Quarvo::QuadCopterControls& QuadCopterControls() { return _controls; }
   CameraController* PlayerCamera() const;
-  float FlyRadius() const;                                         // blocks from the player
-  bool IsWorldBuildAllwed() const { return _isWorldBuildAllwed; }  // as set by the player
+  float FlyRadius() const;                                         // blocks from the player that a quadcopter can fly
+  bool IsWorldBuildAllwed() const { return _isWorldBuildAllwed; }  // a setting of the player
 
  private:
   enum class PlayerView { Screen, Preview, Hidden };
 
   void ProcessCameraOnChangedCallback();
-  void ShowInPreview(QuadCopter* copter);  // null: nothing
+  void ShowInPreview(QuadCopter* copter);  // null: no quadcopter
   void SetPlayerView(PlayerView view);
   void Dispose(QuadCopter& instance);
   void OnLateUpdate();
@@ -67,7 +67,7 @@ class QuadCoptersManager {
   void OnQuadCopterBuildWorldChange(bool value) { _isWorldBuildAllwed = value; }
 
   IServiceLocator& _container;
-  std::vector<QuadCopter*> _instances;  // in the order of coming; each leaves when it goes
+  std::vector<QuadCopter*> _instances;  // in the order in which they came; each removes itself
   int _activeCopterIndex = 0, _selectedFullscreenCopterIndex = -1;
   Engine::Ref<QuadCopterCamera> _previewCamera, _fullscreenCamera;
   Quarvo::QuadCopterControls _controls;
@@ -78,7 +78,7 @@ class QuadCoptersManager {
   Core::Subscriptions _subscriptions;
 };
 
-// Sets one down before that face. `onSpawned` only runs when it came.
+// Places a quadcopter in front of a block's face. `onSpawned` only runs if that worked.
 namespace SpawnQuadCopter {
 void Spawn(IPlayerController& player, Vector3i worldPos, Vector3i normal, const std::function<void()>& onSpawned,
            IServiceLocator& container);

@@ -77,7 +77,7 @@ void Armor::Disarm(const ItemPtr& armor, bool send, bool fromSave) {
 }
 
 void Armor::Hit(DamageType damageType) {
-  const std::array<ItemPtr, SLOTS> worn = _armor;  // whoever hears of a broken piece may dress him anew
+  const std::array<ItemPtr, SLOTS> worn = _armor;  // a copy: listeners may change armour when a piece breaks
   for (const ItemPtr& item : worn) {
     if (!item || item->ItemId == ItemId::Shield) continue;
     item->OnRecieveHit(damageType);

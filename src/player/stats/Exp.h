@@ -13,12 +13,12 @@ class Exp {  // a plain value
   static constexpr int MaxTotalExperience = 2147408000, MaxLevel = 21863;
 
   Exp() = default;
-  explicit Exp(int total);  // put into its range
+  explicit Exp(int total);  // clamped to the valid range
 
   int TotalExperience() const { return _totalExp; }
   int Level() const;
-  float LevelExperience() const;  // within the level
-  float ExpToLvlUp() const;       // that the level takes in all
+  float LevelExperience() const;  // experience since the current level began
+  float ExpToLvlUp() const;       // experience from this level to the next
   static int ClampLong(int64_t value, int min, int max);
   bool operator==(const Exp&) const = default;
 
@@ -27,16 +27,16 @@ class Exp {  // a plain value
 };
 
 namespace ExperienceCalculator {
-inline constexpr int TotalExp17 = 394, TotalExp32 = 1628;  // where these levels begin
+inline constexpr int TotalExp17 = 394, TotalExp32 = 1628;  // total experience at which levels 17 and 32 begin
 
-int LevelToExp(int level);  // where it begins
+int LevelToExp(int level);  // total experience at which the level begins
 int ExpToLevel(int exp);
 int XpToNextLevelFromLevel(int currentLevel);
-int XpToNextLevelFromExp(int exp);  // what is missing to the next one
+int XpToNextLevelFromExp(int exp);  // experience that is missing
 int RequiredLevelToLevelUp(int exp);
 }  // namespace ExperienceCalculator
 
-// An event that remembers what it said last: who listens from now on hears it at once.
+// An event that remembers its last value: new listeners are called with it at once.
 template <class T>
 class RememberingEvent {
  public:

@@ -1,4 +1,4 @@
-// What a body wears: five slots with copies of the pieces. Main thread.
+// The armour that a body wears: five slots with copies of the items. Main thread.
 #pragma once
 
 #include <array>
@@ -24,10 +24,10 @@ class IArmor {
 
   virtual const std::array<ItemPtr, SLOTS>& ArmorItems() const = 0;
   virtual void EquipArmor(const ItemPtr& armor, bool fromSave, bool send) = 0;
-  virtual void RemoveArmor(int slot) = 0;  // also a cursed piece
+  virtual void RemoveArmor(int slot) = 0;  // even a cursed piece, which players cannot take off
   virtual void Disarm(KitloCore::ArmorType armorType, bool send, bool fromSave) = 0;
   virtual void Disarm(const ItemPtr& armor, bool send, bool fromSave) = 0;
-  virtual void Hit(KitloCore::DamageType damageType) = 0;  // wears it out
+  virtual void Hit(KitloCore::DamageType damageType) = 0;  // wears the armour out
 
   virtual int GetSlotByType(const Item& armor) const = 0;
   virtual int GetSlotByType(KitloCore::ArmorType armorType) const = 0;  // -1: none

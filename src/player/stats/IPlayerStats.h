@@ -23,14 +23,14 @@ class IPlayerStats {
  public:
   virtual ~IPlayerStats() = default;
 
-  // Each with the value and its maximum.
+  // Each event has the new value and, if there is a second one, its maximum.
   Engine::Event<float, int> OnHealthChange;
   Engine::Event<int, int> OnHungerChange, OnArmorChange, OnOxygenChange;
   Engine::Event<float, float> OnSaturationChange, OnExhaustionChange;
   Engine::Event<float> OnAbsorptionChange;
   Engine::Event<KitloCore::DamageType> PlayerDied;
-  Engine::Event<float, KitloCore::DamageType> OnReceiveDamage;  // after absorption
-  Engine::Event<> OnRestore;                                    // he lives again
+  Engine::Event<float, KitloCore::DamageType> OnReceiveDamage;  // the damage that is left after absorption
+  Engine::Event<> OnRestore;                                    // the player lives again
   RememberingEvent<Exp>& OnExperienceChange = _totalExperience.OnChange;
   RememberingEvent<int>& OnLevelChange = _totalExperience.OnChangeLevel;
 
@@ -38,7 +38,7 @@ class IPlayerStats {
   virtual bool IsDead() const = 0;
   virtual float Health() const = 0;  // 0..20
   virtual void SetHealth(float value) = 0;
-  virtual void RestoreHealth(float value) = 0;  // so much more
+  virtual void RestoreHealth(float value) = 0;  // adds health
   virtual int Hunger() const = 0;               // 0..20, 20: full
   virtual void SetHunger(int value) = 0;
   virtual float Exhaustion() const = 0;  // 0..100
@@ -51,21 +51,21 @@ class IPlayerStats {
   virtual void SetOxygen(int value) = 0;
   virtual float Absorption() const = 0;  // spent before health
   virtual void SetAbsorption(float value) = 0;
-  virtual float Damage() const = 0;  // of the held item in melee; at least 1
+  virtual float Damage() const = 0;  // of the held item in a melee attack; at least 1
   virtual int DigDistance() const = 0;
   virtual int MeleeAttackDistance() const = 0;
 
   // --- Experience
   virtual int TotalExperience() const = 0;
   virtual int Level() const = 0;
-  virtual float LevelExperience() const = 0;  // within the level
-  virtual float ExpToLvlUp() const = 0;       // that the level takes in all
+  virtual float LevelExperience() const = 0;  // experience since the current level began
+  virtual float ExpToLvlUp() const = 0;       // experience from this level to the next
   virtual void ChangeExperience(int value) = 0;
   virtual void PayLevel(int level) = 0;
   virtual void WipeExperience() = 0;
   virtual void SetTotalExperience(int value) = 0;
 
-  // --- What happens to him
+  // --- Time, damage and food
   virtual void OnTick(int64_t tick) = 0;
   virtual void ReceiveDamage(float damage, KitloCore::DamageType type, KitloCore::EntityId attacker) = 0;
   virtual void IncreaseExhaustion(KitloCore::ExhaustionType type) = 0;
@@ -74,7 +74,7 @@ class IPlayerStats {
   virtual void RestoreParametersAfterDeath() = 0;
   virtual void ReceiveStatsFromNetwork(float health, int hunger, int armor, int oxygen, int totalExp, float saturation,
                                        float exhaustion, float absorption) = 0;
-  virtual void ReadHealth(float value) = 0;  // of a record, where 0 means full
+  virtual void ReadHealth(float value) = 0;  // from a saved record, where 0 means full health
 };
 
 }  // namespace Qel::Quarvo

@@ -27,12 +27,12 @@ namespace {
 
 constexpr int FULL = 20;          // health, hunger, air
 constexpr float TIRED = 4;        // exhaustion that costs a point of saturation
-constexpr int IMMUNE_TICKS = 10;  // after a hit only harder ones hurt, and only by what they are harder
+constexpr int IMMUNE_TICKS = 10;  // after a hit only harder ones hurt, by the difference
 
-// Closer than the precision of the numbers.
+// Equal up to the precision of a float.
 bool IsSameValue(float a, float b) { return std::abs(a - b) < 1e-6f * std::max(std::abs(a), std::abs(b)) || a == b; }
 
-// A value from outside may be no number at all.
+// Saved values may be infinite or no numbers at all: these become `otherwise`.
 float ClampOr(float value, float low, float high, float otherwise) {
   return std::isfinite(value) ? std::clamp(value, low, high) : otherwise;
 }
@@ -66,7 +66,7 @@ float AmountOf(ExhaustionType type) {
   throw std::out_of_range("exType");
 }
 
-// Counts ticks: true, and from the start again, once it has reached its limit.
+// Counts ticks. True when the counter has reached its limit, and starts again from 0.
 bool IsDue(int& counter, int limit) {
   if (counter < limit) return ++counter, false;
   counter = 0;
@@ -265,7 +265,7 @@ void PlayerStats::ProcessHunger() {
     _hungerLoseTick = 0;
     SetHunger(_hunger - 1);
   } else {
-    ++_hungerLoseTick;  // also while nothing can be lost: it is then due as soon as it can
+    ++_hungerLoseTick;  // counts even while no hunger can be lost, which is then due at once
   }
 }
 
@@ -287,7 +287,7 @@ void PlayerStats::ProcessHealth() {
   }
 }
 
-// Where a server decides about health, it is told like any other harm.
+// Harm without an attacker, such as hunger. Where a server decides health, it is told like any other hit.
 void PlayerStats::Waste(float health, DamageType why) {
   if (RulesOf(_container).ServerDecidesHealth)
     _player.PlayerMob()->ProduceImpact(health, Engine::Vec3(0), nullptr, why, nullptr);

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 class IPlayerController;
 class IServiceLocator;
 
-struct StatsRecord {  // the values of a player's record; a dead one starts afresh
+struct StatsRecord {  // the values of a player's record; a dead player starts afresh
   float Health = 20;
   int Hunger = 20;
   float Saturation = 20, Exhaustion = 0;
@@ -74,12 +74,12 @@ class PlayerStats final : public IPlayerStats {
   void Waste(float health, KitloCore::DamageType why);
   void ProcessExhaustion();
   bool CanLoseHunger() const;
-  void HurtShown();  // a blink and a cry
+  void HurtShown();  // the screen blinks red and the player cries out
 
   IServiceLocator& _container;
   IPlayerController& _player;
   const bool _immortal;
-  int _minHealth = 0;  // hunger takes no more
+  int _minHealth = 0;  // hunger does not lower health below this
   KitloCore::LevelDifficulty _difficulty = KitloCore::LevelDifficulty::Normal;
   KitloCore::DamageType _lastHitType = KitloCore::DamageType::None;
   KitloCore::EntityId _lastAttacker = KitloCore::EntityId::NotSet;

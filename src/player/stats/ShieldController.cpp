@@ -42,7 +42,7 @@ void ShieldController::Shield::Deactivate() {
 bool ShieldController::Shield::IsEnchanted() const { return _item && _item->ItemProperties.Enchantment.IsActive(); }
 
 bool ShieldController::Shield::CheckNegateDamage(DamageType, float damage, Vec3 faceDir, Vec3 attackDir) {
-  // Against the look, that is from in front. What has no direction, such as a fall, passes.
+  // A shield only blocks attacks from the front. Damage without a direction, such as a fall, passes.
   if (!IsActivated() || glm::dot(faceDir, attackDir) >= 0) return false;
   if (damage < 4 || !_item) return true;
   const ItemPtr item = _item;
@@ -83,7 +83,7 @@ bool ShieldController::CheckNegateDamage(DamageType type, float damage, Vec3 fac
 
 namespace {
 
-// It flies from before the eyes of who has blocked it, and does to others what it would have done to him.
+// Shoots a blocked arrow back from the defender's eyes, with the damage that it would have done to him.
 void ReturnArrow(DamageType type, float damage, Vec3 faceDir, LivingCreature* attacker, LivingCreature& defender) {
   constexpr float SPEED = 15, BEFORE = 0.5f, EYES = 1.12f, UPWARD = 0.3f;
   IServiceLocator& container = defender.Container();

@@ -51,7 +51,7 @@ class ShieldController {
   ShieldController(const ShieldController&) = delete;
 
   Engine::Event<ShieldType, ShieldState, ShieldState> ShieldStateChanged;  // old, new
-  Engine::Event<ShieldType, const ItemPtr&> ShieldBroke;                   // whoever wears it takes it off
+  Engine::Event<ShieldType, const ItemPtr&> ShieldBroke;                   // the owner must take the broken shield off
 
   bool TryEquipShield(ShieldType type, const ItemPtr& item) { return GetShield(type).TryEquip(item); }
   void UnequipShield(ShieldType type) { GetShield(type).Unequip(); }
@@ -66,7 +66,8 @@ class ShieldController {
   Shield& GetShield(ShieldType type) { return type == ShieldType::ShieldLeft ? _left : _right; }
   const Shield& GetShield(ShieldType type) const { return type == ShieldType::ShieldLeft ? _left : _right; }
 
-  // Is the hit blocked? Heavy ones wear the shield out. Directions: where the body looks, where the attack goes.
+  // Whether a shield blocks the hit. Hits of 4 points or more wear it out. `faceDir`: where the body looks;
+  // `attackDir`: where the attack goes.
   bool CheckNegateDamage(KitloCore::DamageType type, float damage, Engine::Vec3 faceDir, Engine::Vec3 attackDir);
   // What a blocked hit does: a blast pushes the defender, a blow throws the attacker back, an arrow returns.
   void PerformOnNegateAction(KitloCore::DamageType type, float damage, Engine::Vec3 faceDir, Engine::Vec3 attackDir,

@@ -1,5 +1,5 @@
-// One banner and one interstitial at a time, made, loaded, shown and given up by hand. The banner is loaded anew every
-// 60 seconds. Before Init every call is an error that does nothing. Main thread.
+// One banner and one interstitial at a time, which the caller makes, loads, shows and destroys. The banner is loaded
+// anew every 60 seconds. Before Init every call only logs an error. Main thread.
 #pragma once
 
 #include <memory>
@@ -19,14 +19,14 @@ class AdBridge {
  public:
   explicit AdBridge(std::shared_ptr<Engine::IAds> ads) : _ads(std::move(ads)) {}
 
-  bool EnableBannerRefresh = false;                                                 // counts from the next CreateBanner
+  bool EnableBannerRefresh = false;                                                 // from the next CreateBanner on
   Engine::Event<> BannerLoaded, BannerOpened, BannerClosed, BannerLeftApplication;  // opened: by a click
   Engine::Event<> InterstitialLoaded, InterstitialOpened, InterstitialShown, InterstitialClosed, InterstitialDismissed,
       InterstitialLeftApplication;
-  Engine::Event<const std::string&> BannerFailedToLoad, InterstitialFailedToLoad;  // and why
+  Engine::Event<const std::string&> BannerFailedToLoad, InterstitialFailedToLoad;  // with the reason
 
   void Init(const std::string& apiKey);
-  void OnSign(Engine::IAds::Kind kind, Engine::IAds::Sign sign);  // what the port tells
+  void OnSign(Engine::IAds::Kind kind, Engine::IAds::Sign sign);  // news from the system's adverts
 
   void CreateBanner(const std::string& bannerId, AdPosition position, AdSize size);
   void LoadBanner();
@@ -50,7 +50,7 @@ class AdBridge {
 
   const std::shared_ptr<Engine::IAds> _ads;
   bool _isInitialized = false;
-  Engine::Routine _refreshBanner;  // one for all banners: it goes on where it stood
+  Engine::Routine _refreshBanner;  // reloads the banner; a new banner continues the old countdown
   Engine::RunRef _refreshing;
   Engine::Life _life;
 };

@@ -1,4 +1,4 @@
-// What the ways of getting adverts share: the port, and its signs brought to the main thread.
+// Base class of the advert networks: holds the system's port for adverts and brings its news to the main thread.
 #pragma once
 
 #include <functional>
@@ -32,7 +32,7 @@ class AdNetwork : public IAdvertising {
   void RaiseVideoEnd(bool isFinished);
   void Allow(bool banner, bool interstitial, bool rewarded);
   void StartPort(bool banner, bool interstitial, bool rewarded, const std::string& userId = {});
-  void After(float seconds, std::function<void()> then);  // of real time, while this lives
+  void After(float seconds, std::function<void()> then);  // real time; does nothing once this is destroyed
 
   const OnlineSettings& _settings;
   const std::shared_ptr<Engine::IAds> _ads;

@@ -20,7 +20,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float REPEAT_FAILED_REQUEST = 30, START_IN_ANY_CASE = 60;  // s
+constexpr float REPEAT_FAILED_REQUEST = 30, START_IN_ANY_CASE = 60;  // s: after a failure; without an answer
 constexpr int DEFAULT_REWARD = 10, DEFAULT_BREAK = 600;              // coins; s between two adverts in shared games
 constexpr int DELAY_CREATIVE = 180, DELAY_SURVIVAL = 300;            // s between two interstitials
 
@@ -109,7 +109,7 @@ void AdvertisingController::OnInternetConnectionStatusChanged(bool connected) {
   if (HasNetwork()) _advertising->UpdateConnectionStatus(connected);
 }
 
-// --- What the network tells
+// --- Events of the advert network
 
 void AdvertisingController::OnHappened(AdEvent event, bool isFinished) {
   IAnalyticsReporter& analytics = *_container.AnalyticsReporter();
@@ -177,7 +177,7 @@ void AdvertisingController::HideBanner(bool preventToShow) {
   SetBannerShown(false);
 }
 
-// --- Interstitials. Whatever waits for one goes on exactly once.
+// --- Interstitials. A caller that waits for the end of one is called exactly once.
 
 void AdvertisingController::Continue(std::function<void()> next) {
   if (const auto waiting = std::exchange(_callback, std::move(next))) waiting();
@@ -254,7 +254,7 @@ void AdvertisingController::ActivatePause(bool isActive) {
     _pause = _container.VantorEvents()->Pause("an advert");
 }
 
-// The end of an advert may get lost while the program is away.
+// Ends the pause when the program comes back, because news of the advert's end may have been lost meanwhile.
 void AdvertisingController::ApllicationPaused(bool isPaused) {
   if (!isPaused) ActivatePause(false);
 }
@@ -272,7 +272,7 @@ void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {
     ShowBanner(true);
     _commercialBreak.Stop();
   }
-  OnRewardVideoClosed.Raise();  // whoever offers videos looks again
+  OnRewardVideoClosed.Raise();  // buttons that offer videos check whether there is one
 }
 
 Engine::Routine AdvertisingController::StartCommercialBreakRoutine() {

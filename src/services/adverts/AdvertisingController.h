@@ -50,16 +50,16 @@ class AdvertisingController final : public IAdvertisingController {
   bool ShowRewardVideo() override;
   int RewardCost() const override { return _data.Reward; }
 
-  void ActivatePause(bool isActive);  // of the world, while an advert is shown
+  void ActivatePause(bool isActive);  // pauses the world while an advert is shown
 
-  // One network is preferred in its own region. Nobody asks yet where the player is.
+  // The bridge network is preferred in its own region. The game does not find out the player's region by itself.
   struct RegionData {
     std::string country_code, country_name;
   };
   void SetRegion(const RegionData& region) { _isRegionSuitableForBridge = region.country_code == "RU"; }
   bool IsRegionSuitableForBridge() const { return _isRegionSuitableForBridge; }
 
-  void SetTestMode(bool isOn) { _isTestMode = isOn; }  // the network is made at once, not in the next frame
+  void SetTestMode(bool isOn) { _isTestMode = isOn; }  // in test mode the network is made at once
   bool IsTestMode() const { return _isTestMode; }
 
   AdvertisingType BaseType() const { return _data.AdvertisingType; }      // the network that the service wants
@@ -76,9 +76,9 @@ class AdvertisingController final : public IAdvertisingController {
   void OnInternetConnectionStatusChanged(bool connected);
   void SetBannerShown(bool isShown);
   bool ShowAnyInterstitial();
-  void Continue(std::function<void()> next = {});  // runs what waits, and lets something else wait
+  void Continue(std::function<void()> next = {});  // calls the function that waits; `next` waits from now on
   Engine::Routine StartCommercialBreakRoutine();
-  int InterstitialDelay() const;  // s
+  int InterstitialDelay() const;  // s between two interstitials
   void After(float seconds, void (AdvertisingController::*then)());
 
   IServiceLocator& _container;

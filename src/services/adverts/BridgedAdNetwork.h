@@ -1,4 +1,4 @@
-// Banners and interstitials through the bridge, while there is a connection. It has no videos.
+// Gets banners and interstitials through AdBridge, while there is an internet connection. It has no videos.
 #pragma once
 
 #include <vector>
@@ -29,7 +29,7 @@ class BridgedAdNetwork final : public AdNetwork {
   void PrepareInterstitial();
 
   AdBridge _bridge;
-  std::vector<Engine::Subscription> _heard;  // while there is a connection
+  std::vector<Engine::Subscription> _heard;  // to events of the bridge, while there is a connection
   bool _isBannerReady = false;
 };
 

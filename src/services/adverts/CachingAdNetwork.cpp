@@ -5,14 +5,14 @@
 namespace Qel::Quarvo {
 
 void CachingAdNetwork::Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) {
-  constexpr float INTERSTITIAL_DELAY = 4;  // s; the video comes first
+  constexpr float INTERSTITIAL_DELAY = 4;  // s: videos are loaded first
   if (_isInitialized || (!bannerAllowed && !interstitialAllowed && !rewardedVideoAllowed)) return;
   StartPort(bannerAllowed, interstitialAllowed, rewardedVideoAllowed);
   Load(Kind::Rewarded, false);
   After(INTERSTITIAL_DELAY, [this] { Load(Kind::Interstitial, false); });
 }
 
-// 2 s after an advert, and 4, 8, 16 ... 128 s after failures.
+// Loads an advert 2 s after the last one was shown, or after failures 4, 8, 16 ... 128 s.
 void CachingAdNetwork::Load(Kind kind, bool onFail) {
   constexpr float MAX_DELAY = 128;  // s
   const bool isRewarded = kind == Kind::Rewarded;

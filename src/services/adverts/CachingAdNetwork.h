@@ -1,5 +1,5 @@
-// Loads interstitials and videos itself, one of each at a time, and waits twice as long after each failure. Banners
-// come by themselves.
+// An advert network that loads interstitials and videos itself, one of each at a time, and waits twice as long after
+// each failure. Banners come by themselves.
 #pragma once
 
 #include "services/adverts/AdNetwork.h"
@@ -16,7 +16,7 @@ class CachingAdNetwork final : public AdNetwork {
   bool ShowBanner(bool forced) override;
   void HideBanner(bool preventToShow) override;
   void UpdateConnectionStatus(bool connected) override;
-  void OnResume() override;  // systems forget the banner meanwhile
+  void OnResume() override;  // shows the banner again, which some systems drop in the background
 
  private:
   struct Cache {

@@ -1,5 +1,5 @@
-// One way of getting adverts from the port: when it loads them, and what it does when that fails. The controller talks
-// to one of them. Main thread.
+// An advert network: when it loads adverts from the system's port, and what it does when that fails.
+// AdvertisingController uses one of them. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -34,26 +34,26 @@ class IAdvertising {
  public:
   virtual ~IAdvertising() = default;
 
-  Engine::Event<AdEvent, bool> Happened;  // the flag: of RewardedVideoFinished, whether to its end
+  Engine::Event<AdEvent, bool> Happened;  // the flag is for RewardedVideoFinished: watched to its end
 
   virtual Quarvo::AdvertisingType AdvertisingType() const = 0;
   virtual bool BannerReady() const = 0;
   virtual bool VideoReady() const = 0;
   virtual bool SkipableVideoReady() const { return false; }
   virtual bool InterstitialReady() const = 0;
-  virtual bool Active() const = 0;  // it knows of a connection
+  virtual bool Active() const = 0;  // there is an internet connection
   virtual bool Initialized() const = 0;
 
   virtual void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) = 0;
-  virtual bool ShowBanner(bool forced) = 0;  // forced: also after it was asked to stay away
+  virtual bool ShowBanner(bool forced) = 0;  // forced: also after HideBanner(true)
   virtual void HideBanner(bool preventToShow) = 0;
-  virtual bool PreventToShow() const = 0;  // it was asked to stay away
+  virtual bool PreventToShow() const = 0;  // HideBanner(true) keeps the banner away
   virtual void ShowInterstitial() = 0;
   virtual void ShowSkipableVideo() {}
   virtual void ShowRewardedVideo() = 0;
   virtual bool CanShowRewardedVideo() const { return VideoReady(); }
   virtual void UpdateConnectionStatus(bool connected) = 0;
-  virtual void OnResume() {}  // the game is in front again
+  virtual void OnResume() {}  // the program is in front again
 };
 
 }  // namespace Qel::Quarvo

@@ -25,7 +25,7 @@ void PlacementAdNetwork::OnSign(Kind kind, Sign sign) {
   if (sign == Sign::Clicked) Raise(isRewarded ? AdEvent::RewardedVideoClicked : AdEvent::InterstitialClicked);
   if (sign == Sign::Watched) Raise(AdEvent::RewardedVideoWatched);
   if (sign == Sign::NotShown) isRewarded ? RaiseVideoEnd(false) : Raise(AdEvent::AdNotShown);
-  if (sign == Sign::Closed || sign == Sign::ClosedEarly)  // the reward has come as Watched
+  if (sign == Sign::Closed || sign == Sign::ClosedEarly)  // Watched has earned the reward before
     isRewarded ? RaiseVideoEnd(false) : Raise(AdEvent::InterstitialClosed);
 }
 

@@ -1,5 +1,5 @@
-// One fixed place for each kind of advert, which the network fills by itself. Only a banner that fails is asked for
-// again, every 20 seconds.
+// An advert network with one fixed place for each kind of advert, which it fills by itself. Only a banner that fails is
+// asked for again, every 20 seconds.
 #pragma once
 
 #include "services/adverts/AdNetwork.h"
@@ -25,7 +25,7 @@ class PlacementAdNetwork final : public AdNetwork {
   void ReloadBanner();
 
   const IUserData& _user;
-  int _reloads = 0;  // of which only the last goes on
+  int _reloads = 0;  // counts reloads of the banner: only the last one goes on
   bool _isReloading = false;
 };
 

@@ -1,5 +1,5 @@
-// An event for the analytics, with its entries in order: `event("Amount", 3)("Result", "Win")`. Most tell of the loaded
-// game, too. Main thread.
+// An analytics event with its entries in order: `event("Amount", 3)("Result", "Win")`. Most events also describe the
+// loaded game. Main thread.
 #pragma once
 
 #include <concepts>
@@ -34,7 +34,7 @@ class AnalyticsEvent {
     return Add(std::move(key), KitloCore::ToString(value));
   }
 
-  // Of the loaded game; nothing when there is none.
+  // These describe the loaded game, and add nothing in the menu.
   AnalyticsEvent& GameType();
   AnalyticsEvent& WorldId();
   AnalyticsEvent& WorldName();

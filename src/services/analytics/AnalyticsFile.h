@@ -1,4 +1,5 @@
-// Takes events into a file, a line of JSON each. Whoever studies how his players play starts the game with one.
+// Writes analytics events into a file, a line of JSON each. For developers who study how people play: a switch of the
+// program names the file.
 #pragma once
 
 #include <filesystem>
@@ -11,7 +12,7 @@ class AnalyticsFile final : public Engine::IAnalytics {
  public:
   explicit AnalyticsFile(std::filesystem::path file) : _file(std::move(file)) {}
   bool IsAvailable() const override { return true; }
-  void LogEvent(const std::string& name, std::span<const Entry> entries) override;  // written by a worker
+  void LogEvent(const std::string& name, std::span<const Entry> entries) override;  // a worker writes the line
 
  private:
   const std::filesystem::path _file;

@@ -1,4 +1,5 @@
-// Hands events to the port, with the number of the session. Those that come before Open() wait. Main thread.
+// Hands analytics events to the system's port, with the number of the session. Events that come before Open() wait.
+// Main thread.
 #pragma once
 
 #include <string_view>
@@ -12,12 +13,12 @@ class AnalyticsOutbox {
  public:
   explicit AnalyticsOutbox(const IServiceLocator& container) : _container(container) {}
 
-  static bool IsOn();  // somebody takes events
+  static bool IsOn();  // the port takes events
   bool IsOpen() const { return _isOpen; }
   void Open();
   void Send(AnalyticsEvent event);
 
-  // `build` fills the event; it is not called when nobody takes it.
+  // `build` fills the event. It is not called when the port takes no events.
   template <class Build>
   void Report(std::string_view name, Build build) {
     if (!IsOn()) return;

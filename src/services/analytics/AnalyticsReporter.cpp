@@ -24,10 +24,10 @@ using KitloCore::MultiplayerType;
 namespace {
 
 constexpr int BYTES_IN_SIZE = 1000;
-constexpr size_t SIZE_ENTRY = 2;  // of events that tell how large a world is
+constexpr size_t SIZE_ENTRY = 2;  // index of the world's size among the entries of an event
 
 std::string ModeName(MultiplayerType mode, std::string_view what) {
-  const bool isPotion = what == "_Potion_Used";  // has no short name for one of them
+  const bool isPotion = what == "_Potion_Used";  // potion events name bed wars in full
   const std::string name = mode == MultiplayerType::EggWars                ? "EW"
                            : mode == MultiplayerType::BedWars && !isPotion ? "BW"
                                                                            : KitloCore::ToString(mode);
@@ -75,7 +75,7 @@ Analytics::DeathType DamageTypeToDeathType(KitloCore::DamageType type, std::stri
   }
 }
 
-int64_t PercentDone(int blocks, int left) {  // none of nothing
+int64_t PercentDone(int blocks, int left) {  // 0 for a plan without blocks
   return blocks > 0 ? int64_t(std::nearbyint(float(blocks - left) / float(blocks) * 100)) : 0;
 }
 
@@ -117,7 +117,7 @@ void AnalyticsReporter::SendDeviceMemory(int megabytes) {
   PrefsManager::I().MemoryInfoAlreadySent.Set(true);
 }
 
-// Counting the bytes of a folder is work for others; the event follows it.
+// Sends the event after a worker has counted the bytes of the world's folder.
 void AnalyticsReporter::SendMeasured(const GameData& game, Event event) {
   auto folder = PathHelper::WorldPath(game.WorldData.WorldName, game.WorldData.WorldId);
   auto measure = [this, life = _life.Ref(), folder = std::move(folder), event = std::move(event)]() mutable {
@@ -296,7 +296,7 @@ void AnalyticsReporter::SendBuildingMode(Text buildMode, Text blockType, Text bl
   });
 }
 
-// --- Lives
+// --- Deaths, animals and vehicles
 
 void AnalyticsReporter::SendPlayerDeath(Analytics::DeathType type, Text reasonName,
                                         std::span<const Item* const> armour) {
@@ -406,7 +406,7 @@ void AnalyticsReporter::SendBundleItemUse(const Analytics::Bundle& bundle, Text 
   });
 }
 
-// --- Rounds against others
+// --- Rounds against other players
 
 void AnalyticsReporter::SendSnowballStart(const Analytics::RoundStart& round) {
   ++_snowballStartCounter;
@@ -525,7 +525,7 @@ void AnalyticsReporter::SendComicsSkip(float timeSpent, int page) {
   Report("Comics_Skip", [&](Event& e) { e("Time_Spent", double(timeSpent))("Comics_Step", page); });
 }
 
-// --- Adverts. Showing and clicking count on in one row.
+// --- Adverts. Events of a shown and of a clicked advert share one counter.
 
 void AnalyticsReporter::SendAdvert(std::string_view name, int& counter) {
   ++counter;

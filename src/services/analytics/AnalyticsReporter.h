@@ -1,5 +1,5 @@
-// Turns what the game reports into events with ordered entries, and hands them to the port. Without somebody who takes
-// them, nothing is built, counted or kept. Main thread.
+// Turns what the game reports into analytics events with ordered entries, and hands them to the system's port. If the
+// port takes no events, nothing is built, counted or kept. Main thread.
 #pragma once
 
 #include <map>
@@ -96,7 +96,7 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   void SendWarsQuit(Analytics::WarsQuitStatus status, int64_t timeSpent, KitloCore::MultiplayerType mode) override;
   void SendWarsTraderUpgrade(int usersInTeam, Text teamName, ItemId distributed, int level, int resourcesSpent,
                              KitloCore::MultiplayerType mode) override;
-  // This mode is not reported yet: std::logic_error.
+  // Events of this mode are not supported: throws std::logic_error.
   [[noreturn]] void SendSkyWarsStart(const Analytics::RoundStart& round);
   [[noreturn]] void SendSkyWarsFinished(const Analytics::SnowballEnd& round);
   void ResetWarsPotionsCounters() override { _warsPotionsCounters.clear(); }

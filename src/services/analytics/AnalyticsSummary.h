@@ -1,4 +1,4 @@
-// Counts what happens too often for an event each: creatures that appear and items that are picked up. Tells of them
+// Counts frequent things, such as creatures that appear and items that are picked up, and sends one event for each kind
 // once a minute of play. Main thread.
 #pragma once
 
@@ -16,7 +16,7 @@ class AnalyticsSummary {
  public:
   AnalyticsSummary(IServiceLocator& container, AnalyticsOutbox& outbox) : _container(container), _outbox(outbox) {}
 
-  void Start();  // with the next game
+  void Start();  // from the next game on
 
   void CountSpawn(EntityId creature);
   void CountPicked(const Item& item);
@@ -27,7 +27,7 @@ class AnalyticsSummary {
   enum ItemSource : uint8_t { Mining, Hunting, Other };
 
   template <class Kind>
-  class Counters {  // in the order in which the kinds first came up
+  class Counters {  // keeps the order in which the kinds were first counted
    public:
     int& operator[](Kind kind) {
       const auto known = std::ranges::find(_all, kind, &std::pair<Kind, int>::first);
@@ -53,9 +53,9 @@ class AnalyticsSummary {
 
   IServiceLocator& _container;
   AnalyticsOutbox& _outbox;
-  int64_t _lastTick = -1;  // when it told last; -1: not in this game
+  int64_t _lastTick = -1;  // of the last summary; -1: none in this game
   Counters<EntityId> _spawns;
-  std::array<Counters<ItemId>, 3> _picked;  // by source
+  std::array<Counters<ItemId>, 3> _picked;  // by ItemSource
   Core::Subscriptions _phases, _ticks;
 };
 

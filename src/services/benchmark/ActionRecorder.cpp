@@ -30,7 +30,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float PAUSE = 1;         // s before each round
-constexpr float SMOOTHING = 0.1f;  // of a new frame
+constexpr float SMOOTHING = 0.1f;  // weight of the newest frame in the mean
 constexpr float SPIKES[] = {5, 10, 15};
 constexpr uintmax_t LARGEST_FILE = 32 << 20;  // bytes
 
@@ -219,7 +219,7 @@ void ActionRecorder::DeserializeActions() {
   const std::filesystem::path path = PathHelper::WorldFilePath(FileName, {}, -1);
   std::error_code missing;
   const uintmax_t size = std::filesystem::file_size(path, missing);
-  if (missing && !_container.GameData()->WorldData.SharedInfo.IsBenchmark) return;  // the one in memory still counts
+  if (missing && !_container.GameData()->WorldData.SharedInfo.IsBenchmark) return;  // the record in memory still counts
   _actions.clear();
   pugi::xml_document file;
   if (missing || size > LARGEST_FILE || !file.load_file(path.c_str())) return;

@@ -1,4 +1,4 @@
-// Notes what the player does, and lets him do it again and again while it measures the frames: the same minute of play,
+// Records what the player does, and replays it again and again while it measures the frames: the same minute of play,
 // before and after a change. One for the whole run of the program. Main thread.
 //
 // A run is five rounds of the whole record, one action a frame, and ends with a dialog that tells how it went.
@@ -22,24 +22,24 @@ QEL_ENUM(ActionType, int32_t, None = 0, Move = 1, Look = 2, Jump = 3)
 struct RecordedAction {
   Quarvo::ActionType ActionType = Quarvo::ActionType::None;
   float Time = 0;                         // s since the program started
-  std::optional<Engine::Vec3> Direction;  // Move: where his feet stand then; Look: degrees to the right, and up
+  std::optional<Engine::Vec3> Direction;  // Move: the place of his feet; Look: degrees to the right, and up
 };
 
 class ActionRecorder {
  public:
   static constexpr int TestsCount = 5;                       // rounds of a run
-  static constexpr size_t MOST_ACTIONS = 100'000;            // of a record, which may have come with somebody's world
+  static constexpr size_t MOST_ACTIONS = 100'000;            // of a record, which may come with a downloaded world
   static constexpr const char* FileName = "Benchmark.data";  // in the folder of the world
 
   enum class State : int32_t { Standby = 0, Record = 1, Replay = 2 };
 
   explicit ActionRecorder(IServiceLocator& container) : _container(container) {}
 
-  void Init(IClientPlayerController& player);  // he has come into a world, whose record counts from now on
-  void Release();                              // he leaves: whatever is under way is over
+  void Init(IClientPlayerController& player);  // when the player enters a world; reads its record
+  void Release();                              // when the player leaves; ends recording and replay
 
   void StartRecord();
-  void RecordAction(ActionType action, std::optional<Engine::Vec3> direction = {});  // only while it records
+  void RecordAction(ActionType action, std::optional<Engine::Vec3> direction = {});  // does nothing unless it records
   void StopRecord();                                                                 // and writes the file
   void ReplayRecord();
 
@@ -50,8 +50,8 @@ class ActionRecorder {
 
  private:
   void OnUpdated();
-  void Notice();  // what the player has done since the last frame
-  void Replay();  // one round, after a pause
+  void Notice();  // records the player's actions since the last frame
+  void Replay();  // starts one round after a pause
   void BeginCycle();
   void ProcessAction(const RecordedAction& action);
   void FinishBenchmarkCycle();
@@ -78,7 +78,7 @@ class ActionRecorder {
   bool _wasJumping = false;
   size_t _index = 0;
   float _pause = 0;      // s until the next round begins
-  float _deltaTime = 0;  // s, smoothed; never begins anew, so the first figures of all are far too high
+  float _deltaTime = 0;  // s, smoothed; never reset, so the first values are far too high
   double _cycleStart = 0;
   std::vector<float> _fpsValues;  // of this round
   std::vector<Cycle> _cycles;

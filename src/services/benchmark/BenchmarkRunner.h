@@ -25,12 +25,12 @@ class BenchmarkRunner final : public BenchmarkController {
   void OnApplicationClosed();
   void OnStartWorldBuilded();
   void OnBenchmarkWorldReceived(const SharedWorldInfo& worldInfo);
-  void DownloadWorld(const SharedWorldInfo& worldInfo, int outdated);  // `outdated`: a world that goes then; -1: none
+  void DownloadWorld(const SharedWorldInfo& worldInfo, int outdated);  // `outdated`: a copy that is deleted; -1: none
   void LoadWorld(const GameData& listed);
 
   IServiceLocator& _container;
   Quarvo::ActionRecorder _actionRecorder;
-  bool _hasEntered = false;  // a world that is built anew, as after a journey, is still the same visit
+  bool _hasEntered = false;  // true until the player leaves, even if the world is rebuilt
   Core::Subscriptions _subscriptions, _game;
 };
 

@@ -41,7 +41,7 @@ struct Sum {
 };
 using Columns = std::span<Chunk* const>;
 
-// Columns share sections that are the same all through, and those that a snapshot holds.
+// Counts each section once: columns share equal sections, also with snapshots. Uniform sections take no memory.
 template <class Section>
 Sum CountSections(Columns columns, const std::array<Section, Native::SECTIONS>& (*of)(const Chunk&)) {
   Sum sum;
@@ -60,7 +60,7 @@ Sum CountLight(Columns columns) {
   return CountSections<Native::SectionLight>(
       columns, [](const Chunk& column) -> const auto& { return column.Sections().Light; });
 }
-// What light has read out of cells, kept beside them.
+// Counts the digests of cells that the light engine keeps beside them.
 Sum CountDigests(Columns columns) {
   Sum sum;
   std::unordered_set<const void*> seen;
@@ -111,7 +111,7 @@ Sum CountMeshes(Columns columns) {
   for (Chunk* column : columns)
     for (const Chunklet& chunklet : column->Chunklets())
       if (chunklet.ChunkletGo()) sum.Add(sizeof(ChunkletGO));
-  sum.Bytes += Engine::Graphics::LastFrame().PageBytes;  // with those of everything else
+  sum.Bytes += Engine::Graphics::LastFrame().PageBytes;  // the pages also hold meshes of other things
   return sum;
 }
 
@@ -146,7 +146,7 @@ Sum CountObjects() {
   return sum;
 }
 
-// "1`234`567" on the right of ten places; the marks are there even when nothing stands before them.
+// The number with marks between thousands, such as "1`234`567", aligned to the right of ten places.
 std::string Grouped(int64_t number) {
   char text[64];
   const long long millions = number / 1'000'000, thousands = number / 1000 % 1000, rest = number % 1000;
@@ -229,7 +229,7 @@ std::vector<TypeStats> CountTypes(IServiceLocator& container) {
 }
 
 std::string Report(IServiceLocator& container, bool includeHierarchies) {
-  const int64_t givenOut = GivenOut();  // before the report takes some itself
+  const int64_t givenOut = GivenOut();  // before the report itself takes memory
   const std::vector<TypeStats> types = CountTypes(container);
   const int64_t total = Total(types);
   std::string text = "Types by size: \t (total checked size " + Grouped(total) + ")\n";

@@ -27,7 +27,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// The service may still book it later.
+// Whether to keep a transaction that failed, because the service may still accept it later.
 bool IsWorthKeeping(int64_t status) {
   return status == 401 || status == 403 || status == 500 || status == IRestApiClient::HttpErrorCode;
 }
@@ -52,7 +52,8 @@ OnlineCoins::OnlineCoins(IServiceLocator& container)
   StartAsking();
 }
 
-// The player has coins that he was given. If the service has heard of them too, it counts the same transaction once.
+// Coins that the service has not confirmed yet are the player's already. If the service knows the transaction, it
+// counts it only once.
 OnlineCoins::~OnlineCoins() {
   _life.End();
   for (const Transaction& grant : _openGrants) {
@@ -68,7 +69,7 @@ void OnlineCoins::SetCoins(int32_t value) {
   PrefsManager::I().CoinsCount.Set(value);
 }
 
-// --- Coins for the player
+// --- Coins that the player is given
 
 void OnlineCoins::GrantCoins(int32_t amount) {
   if (amount <= 0) return;
@@ -201,8 +202,8 @@ bool OnlineCoins::GiveProduct(const StoredPurchase& purchase) {
   return true;
 }
 
-// --- Purchases without an answer. The service may have taken the price, now or a little later: the balance tells. The
-// goods wait until their world is entered.
+// --- Purchases without an answer. The service may have taken the price: the next balance tells. The goods wait until
+// the player enters the world for which he bought them.
 
 void OnlineCoins::OnInjectedGame() {
   _given.clear();
@@ -212,7 +213,7 @@ void OnlineCoins::OnInjectedGame() {
   _worldEvents.Add<&OnlineCoins::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
-void OnlineCoins::OnWorldBuilded() {  // from now on his backpack is saved
+void OnlineCoins::OnWorldBuilded() {  // from now on the player's backpack is saved
   _worldId = _container.GameData()->WorldData.WorldId;
   GivePaidProducts();
 }
@@ -224,7 +225,8 @@ void OnlineCoins::GivePaidProducts() {
       _given[purchase.TransactionId] = _container.SaveManager()->NextRound();
 }
 
-// Until then a world that was left without its last changes gives them once more.
+// Forgets purchases whose goods were saved with the backpack. If the world is left without that save, the goods are
+// given again.
 void OnlineCoins::OnRoundEnded(int64_t round, bool isInPlace) {
   if (!isInPlace) return;
   std::erase_if(_given, [&](const auto& goods) {
@@ -234,7 +236,7 @@ void OnlineCoins::OnRoundEnded(int64_t round, bool isInPlace) {
   });
 }
 
-// What else changes the balance says nothing about them.
+// Adds other changes of the balance, so that they are not taken for the price of an open purchase.
 void OnlineCoins::CountIn(int32_t change) {
   const std::vector<StoredPurchase> all = _purchases.GetAll();
   for (StoredPurchase purchase : all) {
@@ -273,16 +275,16 @@ std::vector<KitloCore::Guid> OnlineCoins::DoubtfulPurchases() const {
 }
 
 void OnlineCoins::SettlePurchases(int32_t balance) {
-  constexpr int64_t LATEST = 60 * 10'000'000LL;  // after the beginning; no price is taken later. 100 ns
+  constexpr int64_t LATEST = 60 * 10'000'000LL;  // 100 ns: the service takes no price later than this after the start
   const std::string account = _container.UserData()->PlayerPublicKey();
   for (const StoredTransaction& grant : _transactions.GetAll())
     if (grant.IsOpen) balance += grant.Amount;
   for (const KitloCore::Guid& id : DoubtfulPurchases()) {
     const StoredPurchase& purchase = *_purchases.Get(id);
-    const bool isTold = purchase.Account == account;  // by this balance
+    const bool isTold = purchase.Account == account;  // the balance is that of the account that pays
     if (isTold && balance <= purchase.Balance - purchase.Offer.Price)
       OnPaid(id);
-    else if (!isTold || std::abs(Engine::Time::UtcTicks() - purchase.Begun) > LATEST)  // clocks are also set back
+    else if (!isTold || std::abs(Engine::Time::UtcTicks() - purchase.Begun) > LATEST)  // or a clock was set back
       _purchases.Remove(id);
   }
 }

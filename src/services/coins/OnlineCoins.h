@@ -16,9 +16,9 @@ class IServiceLocator;
 
 class OnlineCoins final : public CoinsController {
  public:
-  explicit OnlineCoins(IServiceLocator& container);  // asks again for what an earlier run could not deliver
+  explicit OnlineCoins(IServiceLocator& container);  // repeats transactions that earlier runs could not deliver
   ~OnlineCoins() override;
-  static void CheckFiles();  // std::runtime_error when one is there but cannot be read
+  static void CheckFiles();  // std::runtime_error when a file of transactions cannot be read
 
   int32_t Coins() const override;
   void SetCoins(int32_t value) override;
@@ -46,16 +46,16 @@ class OnlineCoins final : public CoinsController {
 
   void OnInjectedGame();
   void OnWorldBuilded();
-  void OnStopEvents() { _worldId.reset(); }  // the last save follows
+  void OnStopEvents() { _worldId.reset(); }  // the last save follows: no more goods
   void OnRoundEnded(int64_t round, bool isInPlace);
 
   IServiceLocator& _container;
   TransactionRepository _transactions;
   PurchaseRepository _purchases;
-  std::vector<Transaction> _openGrants;    // sent, not yet answered, and for the player to have in any case
+  std::vector<Transaction> _openGrants;    // coins without an answer yet, which the player gets in any case
   std::vector<KitloCore::Guid> _underWay;  // purchases that may still be answered
-  std::optional<int32_t> _worldId;         // of the world whose player can be given something
-  std::map<KitloCore::Guid, int64_t> _given;  // goods in a backpack that is not saved yet, and the round that holds them
+  std::optional<int32_t> _worldId;         // the entered world, whose player can be given goods
+  std::map<KitloCore::Guid, int64_t> _given;  // goods in an unsaved backpack, with the round that will save it
   Core::Subscriptions _phases, _worldEvents;
   Engine::RunRef _asking;
   Engine::Life _life;

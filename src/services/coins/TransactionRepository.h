@@ -1,4 +1,4 @@
-// What the service has not booked yet, in JSON files. Main thread.
+// Transactions and purchases that the online service has not confirmed yet, kept in JSON files. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -10,16 +10,16 @@
 namespace Qel::Quarvo {
 
 struct StoredTransaction : Transaction {
-  bool IsOpen = false;  // the player has the coins already; asked for again until the service has booked them
+  bool IsOpen = false;  // the player has the coins already; sent again until the service confirms
 };
 
 struct StoredPurchase {
   KitloCore::Guid TransactionId = KitloCore::Guid::NewGuid();
   ShopItem Offer;
-  int32_t Balance = 0;  // as it is if the service has not taken the price
+  int32_t Balance = 0;  // coins that the player has if the service did not take the price
   int64_t Begun = 0;    // UTC ticks
-  int32_t WorldId = 0;  // whose player gets the goods
-  std::string Account;  // that pays: the player's public key
+  int32_t WorldId = 0;  // the world whose player gets the goods
+  std::string Account;  // the account that pays: the player's public key
   bool IsPaid = false;
 };
 
@@ -28,7 +28,7 @@ class StoredList {
  public:
   using Entry = E;
 
-  // A damaged file is set aside. std::runtime_error when it is there but cannot be read.
+  // Reads the file. A damaged one is renamed and counts as empty; one that cannot be read throws std::runtime_error.
   explicit StoredList(std::filesystem::path path);
 
   void Put(const Entry& entry);  // replaces the one with the same id

@@ -28,7 +28,7 @@ struct ConsoleController::FillJob {
   enum class Mode { Destroy, Outline, Hollow };
 
   DimensionType Dimension;
-  Vector3i From, To;  // both corners are part of it, and none of From is above To
+  Vector3i From, To;  // both corners belong to the box; From is the lower one on each axis
   BlockData Wanted;
   Mode How;
 
@@ -37,7 +37,7 @@ struct ConsoleController::FillJob {
   }
 
   template <class F>
-  void ForEachCell(const IWorld& world, F&& visit) const {  // of the loaded ones, until `visit` says false
+  void ForEachCell(const IWorld& world, F&& visit) const {  // visits loaded cells until `visit` returns false
     constexpr int LOWEST = 1, HIGHEST = 126;
     for (int y = std::max(From.y, LOWEST); y <= std::min(To.y, HIGHEST); ++y)
       for (int x = From.x; x <= To.x; ++x)
@@ -49,7 +49,7 @@ struct ConsoleController::FillJob {
 
 // --- Names
 
-// Parts of other blocks, and what only the game itself places.
+// Blocks that commands cannot name: parts of other blocks, and blocks that only the game places.
 static bool RemoveInternalItems(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::OneOf<Bed, Piston_Head, Burning_Furnace, Wooden_door, Wall_Sign, Iron_Door, Glowing_Redstone_Ore, Portal,
@@ -57,7 +57,7 @@ static bool RemoveInternalItems(ItemId id) {
 }
 
 const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames() {
-  // Parts of circuits, and cake, are for the hand.
+  // Some parts of circuits, and cake, have no name in commands: players place them by hand.
   constexpr auto hasName = [](int id) {
     constexpr int NAMELESS[] = {55, 73, 75, 76, 92, 93, 94, 123, 124, 149, 152};
     return std::ranges::find(NAMELESS, id) == std::end(NAMELESS);
@@ -90,7 +90,7 @@ std::optional<BlockData> ConsoleController::FindItem(string_view name) {
   return {};
 }
 
-// --- Places
+// --- Numbers and coordinates
 
 std::optional<int64_t> ConsoleController::TryGetLongValue(string_view word, UIElement message) {
   const std::optional<int64_t> number = ReadWhole<int64_t>(word);
@@ -197,7 +197,7 @@ void ConsoleController::RunFill(const FillJob& job) {
   const Block& kind = job.Wanted.Block();
   const ItemId id = job.Wanted.ItemId();
   EvolvedBlocks updated;
-  // Nobody's hand does it: it makes no noise for each block, and nobody gets hungry.
+  // Removes blocks without a player, so that there is no sound for each and nobody gets hungry.
   const auto empty = [&](const BlockDataPosition& place) {
     ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, nullptr, *_container);
   };

@@ -60,7 +60,7 @@ std::span<const ConsoleController::Command> ConsoleController::Commands() {
 
 namespace {
 
-std::vector<string_view> Split(string_view text) {  // two spaces in a row have an empty word between them
+std::vector<string_view> Split(string_view text) {  // two spaces in a row give an empty word
   std::vector<string_view> words;
   for (;;) {
     const size_t space = text.find(' ');
@@ -100,7 +100,7 @@ void ConsoleController::Dispose() {
   _player = nullptr;
 }
 
-// --- Answers
+// --- Answers to the player
 
 string ConsoleController::Text(UIElement element) const {
   return _container->LocalizationController()->GetDescription(element);
@@ -123,7 +123,7 @@ bool ConsoleController::Succeed(UIElement text, string_view value) {
   return true;
 }
 
-// --- A line
+// --- Running a line
 
 bool ConsoleController::CommandExecute(string_view line) {
   if (!_container) return false;
@@ -167,7 +167,7 @@ bool ConsoleController::Me(const Words&) {
   return true;
 }
 
-// --- Maps for rounds
+// --- Preparing maps for rounds
 
 bool ConsoleController::Minigame(const Words&) {
   const GameData& game = *_container->GameData();
@@ -205,7 +205,7 @@ bool ConsoleController::Time(const Words& words) {
     if (named == std::end(NAMED)) return Refuse(UIElement::WrongCommand);
     constexpr int64_t DAY = DayNightTimeManager::DayLength;
     target = named->second;
-    if (now >= target) {  // the next one that comes
+    if (now >= target) {  // the next such hour of the day
       const int64_t ahead = target - now % DAY;
       target = now + (ahead > 0 ? ahead : ahead + DAY);
     }
@@ -216,7 +216,7 @@ bool ConsoleController::Time(const Words& words) {
 }
 
 bool ConsoleController::Weather(const Words& words) {
-  constexpr int64_t FOR_GOOD = 1'000'000;  // s
+  constexpr int64_t FOR_GOOD = 1'000'000;  // s that count as for good
   struct Kind {
     string_view Word;
     WeatherType Type;
@@ -239,7 +239,7 @@ bool ConsoleController::Weather(const Words& words) {
   if (kind == std::end(KINDS) || _container->World()->CurrentDimension() == DimensionType::Nether)
     return Refuse(UIElement::WrongCommand);
   weather->SetCreativeWeather(kind->Type);
-  // Earlier timers go on, and end whatever weather there is by then.
+  // Timers of earlier commands go on, and end whatever weather there is then.
   const auto clearLater = [](IServiceLocator* container, double after) -> Engine::Routine {
     co_await Engine::Seconds(after);
     if (container->WeatherController()) container->WeatherController()->DisableWether();

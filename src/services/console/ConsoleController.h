@@ -1,6 +1,6 @@
 // The commands that a player types into the console of a loaded world: the time, the weather, blocks, enchantments. It
-// answers through its events, which the screen shows, and tells of successes in a notice over the closed screen.
-// Tests run lines in any world. Main thread.
+// answers through its events, which the console's screen shows. A command that worked closes the screen and shows a
+// notice. Play tests use it, too. Main thread.
 #pragma once
 
 #include <optional>
@@ -30,32 +30,32 @@ class ConsoleController {
  public:
   static constexpr int MAX_FILL_SIZE = 15;                // between the corners of a box, on each axis
   static constexpr int64_t MAX_TIME = 1'000'000'000'000;  // ticks
-  static constexpr char SIGN_FOR_COORDINATE = '!';        // counts from where the player stands
-  enum class Coordinates { None, X, Y, Z };               // from which of his coordinates
+  static constexpr char SIGN_FOR_COORDINATE = '!';        // marks a coordinate relative to the player
+  enum class Coordinates { None, X, Y, Z };               // the player's coordinate that is added
 
   ConsoleController(IServiceLocator& container, IPlayerController& player);
   ConsoleController(const ConsoleController&) = delete;
 
-  Engine::Event<const std::string&> ConsoleUpdate;         // one more line of hints
-  Engine::Event<const std::string&> CommandsUpdate;        // what was entered, for the history
-  Engine::Event<const std::string&> ConsoleClearAndPrint;  // this instead of all hints
-  Engine::Event<> HideConsole;                             // a notice follows
-  Engine::Event<const std::string&> AlertShown;            // with this text
-  Engine::Event<> ClearConsole;                            // no hints
+  Engine::Event<const std::string&> ConsoleUpdate;         // adds one line of hints
+  Engine::Event<const std::string&> CommandsUpdate;        // the entered line, for the history
+  Engine::Event<const std::string&> ConsoleClearAndPrint;  // shows this text in place of all hints
+  Engine::Event<> HideConsole;                             // closes the console; AlertShown follows
+  Engine::Event<const std::string&> AlertShown;            // shows a notice with this text
+  Engine::Event<> ClearConsole;                            // removes all hints
 
-  bool CommandExecute(std::string_view line);             // false: refused, and nothing has changed
+  bool CommandExecute(std::string_view line);             // false: the command failed and changed nothing
   void DescriptionOnValueChanged(std::string_view text);  // hints for what is being typed
 
  private:
   using Words = std::vector<std::string_view>;
   struct Command;  // a row of the table of commands
   struct BlockName {
-    std::string Name;  // empty: cannot be typed
+    std::string Name;  // empty: the block cannot be named
     uint8_t DecorId = 0;
   };
   struct NamedBlock {
     ItemId Id = ItemId::Air;
-    std::vector<BlockName> Names;  // each once, with its first variant
+    std::vector<BlockName> Names;  // all different names, each with its first variant
   };
   struct FillJob;
 
@@ -71,17 +71,17 @@ class ConsoleController {
   bool Fill(const Words& words);
   bool Minigame(const Words& words);
 
-  bool HasWeather() const;  // slow devices have none
+  bool HasWeather() const;  // false on slow devices
   bool IsHelped(const Command& command) const;
   void Dispose();
 
   // --- Answers
   std::string Text(UIElement element) const;
-  bool Refuse(UIElement text);  // false
+  bool Refuse(UIElement text);  // shows `text` as an error; always false
   void HideChatAndShowAlert(std::string text);
-  bool Succeed(UIElement text, std::string_view value = {});  // true; `value` takes the place of "#"
+  bool Succeed(UIElement text, std::string_view value = {});  // shows a notice; true. `value` replaces "#"
 
-  // --- What words mean. Numbers that are none are refused with `message`.
+  // --- Reading the words of a command. Words that are no numbers are refused with `message`.
   std::optional<int64_t> TryGetLongValue(std::string_view word, UIElement message);
   std::optional<int> TryGetIntValue(std::string_view word, UIElement message, bool relativeAllowed = false,
                                     Coordinates coordinate = Coordinates::None);
@@ -97,11 +97,11 @@ class ConsoleController {
 
   IServiceLocator* _container;  // null when the world has been left
   IPlayerController* _player;
-  const bool _isWeatherHelped;               // as the device was when the world was entered
-  std::vector<NamedBlock> _itemsDictionary;  // made when first asked for
+  const bool _isWeatherHelped;               // HasWeather() when the world was entered; else no hints on weather
+  std::vector<NamedBlock> _itemsDictionary;  // made when first needed
   std::vector<std::pair<KitloCore::EnchantmentType, std::string>> _enchantsDictionary;
-  std::string _firstHintItem;  // a block whose name was typed in part
-  Engine::Life _life;          // of timers and fills
+  std::string _firstHintItem;  // the first block in the hints, which a partly typed name stands for
+  Engine::Life _life;          // ends timers and fills when the world is left
   Core::Subscriptions _subscriptions;
 };
 

@@ -10,7 +10,7 @@
 
 namespace Qel::Quarvo {
 
-// What separates the words of a name cannot be typed within one word.
+// The name of a block as players type it: one word in lower case, without spaces, underscores and brackets.
 inline std::string ToTypedName(std::string name) {
   std::erase_if(name, [](char c) { return c == ' ' || c == '_' || c == '(' || c == ')'; });
   return Engine::ToLower(name);

@@ -157,7 +157,7 @@ std::unique_ptr<IWebClientWrapper> WebClientHelper::GetNewWebCLient() const {
 
 namespace {
 
-// However the client ends, the record is complete.
+// Runs one download. The record is completed even if the client throws or does nothing.
 template <class T>
 Engine::Routine Run(WebClientHelper helper, std::string url, float timeout, StopSignal stop, DownloadRecord<T> record) {
   const std::unique_ptr<IWebClientWrapper> client = helper.GetNewWebCLient();

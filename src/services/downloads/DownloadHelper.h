@@ -1,4 +1,4 @@
-// Bytes and texts from web addresses, for routines that look at the record once in a frame. Main thread.
+// Downloads bytes and texts from web addresses. Routines look at the record of a download once in a frame. Main thread.
 //
 //   auto page = DownloadHelper::DownloadStringAsync(DownloadHelper::WebClient, address, 5, stop);
 //   while (!page->Completed) co_await NextFrame();
@@ -21,10 +21,10 @@ struct HttpResult;
 
 namespace Qel::Quarvo {
 
-// Is raised once, until it is reset. Workers may read whether it has been.
+// A signal that is raised once, until it is reset. Other threads may read `Raised`.
 class SignalHandler {
  public:
-  Engine::Event<const void*> SignalEvent;  // with the source; handlers still see `Raised` false
+  Engine::Event<const void*> SignalEvent;  // with the source of the signal; during the call `Raised` is still false
   std::atomic<bool> Raised = false;
   const void* Src = nullptr;
 
@@ -51,7 +51,7 @@ struct DownloadResult {
 template <class T>
 using DownloadRecord = std::shared_ptr<DownloadHelper::DownloadResult<T>>;
 
-// How a transfer has ended.
+// The result of a download that has ended.
 template <class T>
 struct DownloadCompleted {
   std::optional<T> Result;  // none when it failed or was cancelled
@@ -64,7 +64,7 @@ struct DownloadCompleted {
 using QelDownloadDataCompletedEventArgs = DownloadCompleted<std::vector<std::byte>>;
 using QelDownloadStringCompletedEventArgs = DownloadCompleted<std::string>;
 
-// Makes one download. The record may be null.
+// A client that makes one download and fills its record, which may be null.
 class IWebClientWrapper {
  public:
   using Data = std::vector<std::byte>;
@@ -78,7 +78,7 @@ class IWebClientWrapper {
 
 enum class WebClientType { VantorWebRequest = 0, WebClient = 1 };
 
-class WebClientHelper {  // two queues of downloads, each with its kind of client
+class WebClientHelper {  // two queues of downloads, one for each kind of client
  public:
   static inline bool IsMock = false;  // for tests: no client downloads anything
 

@@ -9,7 +9,7 @@ class DownloadIconTask final : public Core::EnumeratorTask {
  public:
   using EnumeratorTask::EnumeratorTask;
 
-  std::function<void()> OnCancel;  // once; never after the task has been disposed of
+  std::function<void()> OnCancel;  // called once, if the job is cancelled before it is disposed of
 
   void OnCanceled() override {
     EnumeratorTask::OnCanceled();

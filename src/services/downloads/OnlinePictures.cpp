@@ -36,7 +36,7 @@ std::shared_ptr<Engine::HttpCall> Download(const std::string& address, const std
 }
 
 void Read(const std::filesystem::path& file, Done done) {
-  // Only the main thread touches what `done` holds.
+  // Shared, so that the job can be copied while only the main thread touches what `done` holds.
   const auto told = std::make_shared<Done>(std::move(done));
   Core::ThreadProcessor::Instance().AddTask(
       [file, told]() mutable {

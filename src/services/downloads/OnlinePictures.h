@@ -14,10 +14,10 @@ class HttpCall;
 
 namespace Qel::Quarvo::OnlinePictures {
 
-using Done = std::function<void(std::shared_ptr<const Engine::Bitmap>)>;  // null: there is none
+using Done = std::function<void(std::shared_ptr<const Engine::Bitmap>)>;  // null: there is no picture
 
 std::shared_ptr<Engine::HttpCall> Download(const std::string& address, const std::filesystem::path& file, Done done,
                                            float timeoutSeconds = 5);
-void Read(const std::filesystem::path& file, Done done);  // removes one that is damaged
+void Read(const std::filesystem::path& file, Done done);  // deletes the file if it is damaged
 
 }  // namespace Qel::Quarvo::OnlinePictures

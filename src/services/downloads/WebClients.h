@@ -1,4 +1,4 @@
-// The clients behind DownloadHelper. They differ in what a record says about a time-out. Main thread.
+// The two web clients of DownloadHelper, which give time-outs different error texts, and one for tests. Main thread.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 class VantorWebRequestWrapper final : public IWebClientWrapper {
  public:
-  void DownloadDataAsync(const std::string& address, float timeout, StopSignal stop);  // and drops what comes
+  void DownloadDataAsync(const std::string& address, float timeout, StopSignal stop);  // drops the data that comes
   void DownloadStringAsync(const std::string& address, float timeout, StopSignal stop);
   Engine::Routine DownloadDataEnumerator(std::string address, float timeout, StopSignal stop,
                                          DownloadRecord<Data> result) override;
@@ -21,7 +21,7 @@ class VantorWebRequestWrapper final : public IWebClientWrapper {
                                            DownloadRecord<std::string> result) override;
 };
 
-class WebClientWrapper final : public IWebClientWrapper {  // serves once
+class WebClientWrapper final : public IWebClientWrapper {  // makes only one download
  public:
   Engine::Routine DownloadDataEnumerator(std::string address, float timeout, StopSignal stop,
                                          DownloadRecord<Data> result) override;
@@ -34,7 +34,7 @@ class WebClientWrapper final : public IWebClientWrapper {  // serves once
   bool _used = false;
 };
 
-// Tells by events. Has no routines.
+// A client for tests that raises events and has no routines.
 class WebClientWrapperMock final : public IWebClientWrapper {
  public:
   ~WebClientWrapperMock() override;

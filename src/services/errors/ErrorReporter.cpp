@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t MAX_CONDITION = 1000, MAX_USER_DATA = 1625;  // letters, as they are sent
 constexpr float PAUSE_AFTER_FAILURE = 10;                     // s
-constexpr int64_t UTC_MARK = int64_t(1) << 62;                // of a time in the receiver's form
+constexpr int64_t UTC_MARK = int64_t(1) << 62;                // marks a time as UTC in the receiver's format
 
 std::string EncodeString(std::string_view value, size_t maxLength) {
   return Engine::Http::Escape(value).substr(0, maxLength);
@@ -35,7 +35,7 @@ ErrorReporter::ErrorReporter(IServiceLocator& container) : _container(container)
   if (!Engine::Http::IsWebAddress(server) || !Engine::Device::IsNetworkAllowed()) return;
   _address = server + "/api/errors";
   Engine::Http::SetEnabled(true);
-  // A line of the main thread comes through both, and counts twice.
+  // Lines of the main thread reach both events, and so count twice.
   auto take = [this](Engine::Log::Level type, std::string_view text) {
     if (type == Engine::Log::Level::Error || type == Engine::Log::Level::Exception) OnError(type, text, {});
   };
@@ -72,7 +72,7 @@ std::string ErrorReporter::Print(const Waiting& report) const {
          Tagged("UI", network ? network->UserId() : "") + Tagged("C", std::to_string(report.Count));
 }
 
-// An empty report goes first, and tells whether anybody listens.
+// Sends the collected errors one after another. An empty report goes first, to learn whether the server answers.
 Engine::Routine ErrorReporter::SendAll() {
   Waiting next;
   for (bool hasNext = true;;) {
@@ -91,7 +91,7 @@ Engine::Routine ErrorReporter::SendAll() {
     hasNext = false;
     const Engine::HttpResult& result = call->Result();
     if (result.Outcome == Engine::HttpResult::End::Answered && result.Status < 400) continue;
-    Core::DebugQel::Log(std::to_string(result.Status) + ": " + result.Error);  // never a line that would be reported
+    Core::DebugQel::Log(std::to_string(result.Status) + ": " + result.Error);  // no error line: it would be reported
     Enqueue(next.Request);
     co_await Engine::RealSeconds(PAUSE_AFTER_FAILURE);
   }

@@ -25,7 +25,7 @@ class ErrorReporter {
  private:
   struct ErrorRequest {
     std::string LogType, Condition, StackTrace;
-    int64_t Timestamp = 0;  // of the first; UTC ticks
+    int64_t Timestamp = 0;  // UTC ticks of the first error of this kind
     bool IsSame(const ErrorRequest& other) const {
       return LogType == other.LogType && Condition == other.Condition && StackTrace == other.StackTrace;
     }

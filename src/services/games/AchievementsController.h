@@ -1,4 +1,4 @@
-// What the player has achieved, told to the game service of his system. Main thread.
+// The player's achievements, which are sent to the game service of his system. Main thread.
 #pragma once
 
 #include <map>
@@ -10,8 +10,8 @@
 namespace Qel::Quarvo {
 
 struct Achievement {
-  std::string CurrentId;     // at the service; empty: it does not know it
-  bool Incremental = false;  // grows by steps; the others are reached at once
+  std::string CurrentId;     // at the game service; empty: the service does not have it
+  bool Incremental = false;  // reached in steps; else at once
 };
 
 class AchievementsController {

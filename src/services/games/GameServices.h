@@ -39,7 +39,7 @@ class GameServices final : public IGameServicesController {
 
  private:
   void SignIn(Engine::IGameServices::Asking asking);
-  void AuthenticateUser();  // where the system signs its players in by itself
+  void AuthenticateUser();  // on systems that sign players in by themselves
   void OnAuthFinished(bool success);
   void OnSignedIn(Engine::IGameServices::SignInResult result);
   void WaitForConnection();
@@ -52,7 +52,7 @@ class GameServices final : public IGameServicesController {
   LeaderboardController _leaderboards;
   NotificationController _notifications;
   bool _isConnected = false;
-  Core::Subscriptions _waiting;  // for the connection to come back
+  Core::Subscriptions _waiting;  // for the internet connection to come back
   Engine::Life _life;
 };
 

@@ -49,7 +49,7 @@ void LeaderboardController::UpdateChangedScores() {
     if (_scores[size_t(board)].IsChanged) Send(board);
 }
 
-// What is not taken is remembered, and sent again.
+// Sends a score. One that the game service does not take is kept and sent again.
 void LeaderboardController::Send(LeaderboardName board) {
   const auto id = _settings.Leaderboards.find(KitloCore::ToString(board));
   if (id == _settings.Leaderboards.end() || id->second.empty()) return;

@@ -1,5 +1,5 @@
-// How much the player has dug, built and hunted, and his highest level. Sent once a minute, and remembered in a form
-// that does not invite to be changed. Main thread.
+// The player's scores: how much he has dug, built and hunted, and his highest level. Sent to the game service once a
+// minute, and stored in a disguised form, so that players do not change them easily. Main thread.
 #pragma once
 
 #include <array>

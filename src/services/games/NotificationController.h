@@ -1,4 +1,5 @@
-// Reminds the player of the game while it does not run. Making it takes away all reminders. Main thread.
+// Notices of the player's system that remind him of the game while it does not run. The constructor removes all that
+// are scheduled. Main thread.
 #pragma once
 
 #include <chrono>
@@ -17,11 +18,11 @@ class NotificationController {
 
   explicit NotificationController(IServiceLocator& container);
 
-  // id -1: that of the type. Less than a second from now: nothing changes.
+  // An `id` of -1 means the usual one of this type. Does nothing if the delay is below a second.
   void ScheduleNotification(NotificationType type, double delaySecs, int id, const std::string& messageAddition,
                             std::optional<std::chrono::seconds> repeatInterval = {});
 
-  static void ScheduleNextDailyNotification(int64_t /*seconds*/) {}  // the bar of the menu reminds of the next gift
+  static void ScheduleNextDailyNotification(int64_t /*seconds*/) {}  // the menu's bar reminds of the next gift
   static std::chrono::seconds GetDelayUntilNextDay(std::chrono::weekday day, double hour, Time now);
   static std::chrono::seconds GetDelayAfterDays(double days, double hour, std::optional<std::chrono::weekday> day,
                                                 Time now);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int NETWORK_ERRORS_THRESHOLD = 3;
 
-// The password is sent there: whatever others could read on its way counts as no address.
+// The address without a slash at its end. Empty for unencrypted addresses, because passwords are sent there.
 std::string Trusted(std::string address) {
   while (address.ends_with('/')) address.pop_back();
   return Engine::Http::IsTrustworthy(address) ? address : std::string();

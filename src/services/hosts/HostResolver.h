@@ -1,5 +1,5 @@
-// Chooses the server of the online service: one of a list, by the player's key, and the next one after three calls that
-// got no answer. Without a list there is one address, by the type of server. Main thread.
+// Chooses the server of the online service: from a list, by the player's key, and after three calls without an answer
+// the next one. Without a list there is one address for each type of server. Main thread.
 #pragma once
 
 #include <string>
@@ -24,9 +24,9 @@ class HostResolver final : public IHostResolver {
   void SetServerType(Quarvo::ServerType type) override;
   std::string CustomServerUrl() const override { return _customUrl; }
   void SetCustomServerUrl(const std::string& address) override;
-  Engine::Event<> ServerChanged;  // another one was chosen in the settings
+  Engine::Event<> ServerChanged;  // the settings name another server
 
-  // Calls wait from the first until the second, which may have found nothing.
+  // Calls to the service wait from BeginReadingMap to EndReadingMap, while the list of servers is read.
   void BeginReadingMap() { _isReadingMap = true; }
   void EndReadingMap();
   void SetInfrastructureMap(std::vector<std::string> balancers);

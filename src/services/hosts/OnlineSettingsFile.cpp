@@ -6,7 +6,7 @@
 
 namespace Qel::Quarvo {
 
-// Beside the record, so that the reader finds them.
+// In the namespace of OnlineSettings, where the JSON reader finds these functions.
 template <class F>
 void Form(F& f, decltype(OnlineSettings::Servers)& m) {
   f("Release", m.Release)("Develop", m.Develop)("Localhost", m.Localhost);

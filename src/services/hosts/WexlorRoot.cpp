@@ -28,7 +28,7 @@ void Form(F& f, InfrastructureMap& m) {
   f("Balancers", m.Balancers);
 }
 
-// Any answer of the service itself will do; a page must be there.
+// Whether a server can be reached. Any answer of the online service is enough; a web page must exist.
 bool IsAnswered(const Engine::HttpResult& result, bool isPage) {
   return result.Outcome == Engine::HttpResult::End::Answered && (!isPage || result.Status < 400);
 }
@@ -69,7 +69,7 @@ Engine::Routine WexlorRoot::ReadInfrastructureMap() {
   const Engine::HttpResult& result = call->Result();
   if (!result.IsOk()) {
     Core::DebugQel::LogError("The list of servers could not be read: " + result.Error);
-  } else if (_hosts.ServerType() == type) {  // else another was chosen meanwhile
+  } else if (_hosts.ServerType() == type) {  // unless another server was chosen meanwhile
     Core::DebugQel::Log(result.Text());
     try {
       _hosts.SetInfrastructureMap(Json::Parse<InfrastructureMap>(result.Text()).Balancers);
@@ -95,7 +95,7 @@ void WexlorRoot::SetInternetConnection(bool isThere) {
   if (std::exchange(_hasInternetConnection, isThere) != isThere) InternetConnectionStatusChanged.Raise(isThere);
 }
 
-// --- What players share
+// --- Shared worlds, plans and furniture
 
 PregeneratedWorldsController* WexlorRoot::PregeneratedWorlds() {
   if (!HasService()) return nullptr;

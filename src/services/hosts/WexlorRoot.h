@@ -1,5 +1,6 @@
-// The root of all that is online: knows whether there is a service, reads the list of its servers beside the start, and
-// looks every 15 seconds whether it can be reached. Without an address it does nothing at all. Main thread.
+// The root of all online services: knows whether there is a service, reads the list of its servers while the game
+// starts, and checks every 15 seconds whether it can be reached. Without an address it does nothing at all. Main
+// thread.
 #pragma once
 
 #include <optional>
@@ -19,7 +20,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-enum class MulticastMode { Read, Send };  // of worlds in the local network
+enum class MulticastMode { Read, Send };  // of announcements of worlds in the local network
 
 class WexlorRoot final : public INetRoot {
  public:
@@ -27,9 +28,7 @@ class WexlorRoot final : public INetRoot {
 
   const OnlineSettings& Settings() const override { return _settings; }
   bool HasService() const override { return !_hosts.IP().empty(); }
-  Peer2PeerConnectMode ConnectMode() const override {
-    return Peer2PeerConnectMode::Lumvex;
-  }  // hosts may wait for guests
+  Peer2PeerConnectMode ConnectMode() const override { return Peer2PeerConnectMode::Lumvex; }  // hosts wait for guests
   bool HasInternetConnection() const override { return _hasInternetConnection; }
   Quarvo::HostResolver* HostResolver() override { return &_hosts; }
 
@@ -37,7 +36,7 @@ class WexlorRoot final : public INetRoot {
 
   WorldDataAccesses Accesses;  // to the loaded world
   std::optional<Quarvo::InfoPanelData> InfoPanelData;
-  PregeneratedWorldsController* PregeneratedWorlds() override;  // all are made when they are first asked for
+  PregeneratedWorldsController* PregeneratedWorlds() override;  // made when first needed, like the next two
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
   Quarvo::FurnitureBundleController* FurnitureBundleController() override;
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;

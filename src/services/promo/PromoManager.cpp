@@ -53,7 +53,7 @@ void PromoManager::OnInjectedMenu() {
 
 void PromoManager::OnPromosReceived(const PromoViewModel& answer) {
   if (std::exchange(_isListThere, true)) return;
-  // The name becomes that of a file.
+  // Takes only products whose name can be that of a file, because their pictures are stored under it.
   std::ranges::copy_if(answer.PromoDatas, std::back_inserter(_promos),
                        [](const Promo& promo) { return PathHelper::IsPlainName(promo.Name); });
   if (std::exchange(_resumeGetPromoData, false)) GetPromoData();
@@ -67,7 +67,8 @@ void PromoManager::GetPromoData() {
   }
 }
 
-// What was just fetched is shown another time, unless there was nothing else.
+// Downloads the pictures of one more product, then shows one that was ready before. The new one is only shown if there
+// is no other.
 Engine::Routine PromoManager::DownloadAndChoose() {
   std::vector<Promo> ready, missing;
   for (const Promo& promo : _promos) (IsDownloaded(promo) ? ready : missing).push_back(promo);

@@ -1,4 +1,5 @@
-// Fetches the pictures of one more product whenever the menu opens, and recommends one whose pictures are there.
+// Recommends other products in the menu. Whenever the menu opens it downloads the pictures of one more product, and
+// shows one whose pictures are there.
 #pragma once
 
 #include <vector>

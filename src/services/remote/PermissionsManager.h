@@ -6,7 +6,8 @@
 
 namespace Qel::Quarvo::PermissionsManager {
 
-// All that the game would like to have, one after another. `onComplete` runs at once when nothing is missing.
+// Asks for all permissions that the game would like to have, one after another. `onComplete` is called at once when
+// none is missing.
 void TryResolveAllRequiredPermissions(std::function<void()> onComplete);
 void TryResolvePermission(const std::string& permission, std::function<void(bool isGranted)> onComplete);
 bool IsPermissionResolved(const std::string& permission);

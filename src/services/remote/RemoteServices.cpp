@@ -23,7 +23,7 @@ Engine::IRemoteConfig& Port() { return *Engine::Application::Current().Ports().R
 
 }  // namespace
 
-// --- Values
+// --- The remote configuration
 
 bool RemoteConfig::TryGetConfig(const std::string& key, std::string& value) const {
   value = Port().TryGet(key).value_or("");
@@ -88,7 +88,7 @@ Engine::Routine RemoteServices::Start() {
   _configs = Config.ConfigsReceived.Subscribe([this] { ApplyConfig(); });
 }
 
-// An empty value says nothing, and what the player has chosen himself stays.
+// Applies the remote configuration. Empty values change nothing, nor does a value that the player has set himself.
 void RemoteServices::ApplyConfig() {
   std::string camera;
   const bool hasChosen = PrefsManager::I().CameraType.HasKey();

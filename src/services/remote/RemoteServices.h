@@ -1,5 +1,6 @@
-// What the outside service of the player's system offers besides adverts and scores: values that its owner sets for all
-// players, push messages, and links that invite friends. Started once, about two seconds after the game. Main thread.
+// What the service of the player's system offers besides adverts and scores: a remote configuration that is the same
+// for all players, push messages, and links that invite friends. Started once, about two seconds after the game. Main
+// thread.
 #pragma once
 
 #include <string>
@@ -14,7 +15,7 @@ class IServiceLocator;
 
 class RemoteConfig {
  public:
-  // The value as it is now, and whether it counts: else wait for ConfigsReceived, and keep what you have.
+  // Gives the present value. False: the configuration has not arrived; keep your own value until ConfigsReceived.
   bool TryGetConfig(const std::string& key, std::string& value) const;
   Engine::Event<> ConfigsReceived;
 
@@ -26,7 +27,7 @@ class RemoteConfig {
   Engine::Life _life;
 };
 
-class PushMessages {  // they are heard, and nothing follows
+class PushMessages {  // receives push messages and ignores them
  public:
   void Init();
 

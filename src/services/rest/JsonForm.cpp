@@ -19,7 +19,7 @@ constexpr int64_t MINUTE = 60 * TICKS_PER_SECOND, HOUR = 60 * MINUTE, DAY = 24 *
 constexpr int64_t MAX_DAYS = 10'000'000;  // fit into ticks
 constexpr int FRACTION_DIGITS = 7;
 
-// Takes numbers and marks off the front of a text.
+// Reads numbers and marks from the beginning of a text.
 class Scanner {
  public:
   explicit Scanner(std::string_view text) : _rest(text) {}
@@ -37,7 +37,7 @@ class Scanner {
     _rest.remove_prefix(size_t(end - start));
     return value;
   }
-  int64_t Fraction() {  // of a second, in ticks
+  int64_t Fraction() {  // of a second, as ticks
     int64_t ticks = 0;
     int digits = 0;
     for (; !_rest.empty() && std::isdigit(static_cast<unsigned char>(_rest[0])); _rest.remove_prefix(1), ++digits)

@@ -35,7 +35,7 @@ namespace Json {
 
 using Value = nlohmann::ordered_json;
 
-[[noreturn]] void Refuse(const char* wanted);  // std::runtime_error
+[[noreturn]] void Refuse(const char* wanted);  // throws std::runtime_error
 const Value* Find(const Value& object, std::string_view name);
 int64_t ParseTimeSpan(const std::string& text);
 std::string PrintTimeSpan(int64_t ticks);
@@ -171,7 +171,7 @@ std::string Print(const T& record) {
   return Writer::Write(const_cast<T&>(record)).dump(-1, ' ', false, Value::error_handler_t::replace);
 }
 
-// Throws std::exception when the text is not JSON, or not that of this record.
+// Reads a record. Throws std::exception when the text is not JSON, or not that of such a record.
 template <class T>
 T Parse(std::string_view text) {
   T record{};

@@ -1,4 +1,4 @@
-// One call to the online service, and the caller's hold on it. Main thread, except Read.
+// One call to the online service, which its caller can cancel. Main thread, except Read.
 #pragma once
 
 #include <functional>
@@ -18,8 +18,8 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
  public:
   using Answer = std::function<void()>;
 
-  // Makes of the text of an answer what is to be done with it. On the thread of the transfers; throws when the text has
-  // no sense.
+  // Reads the text of an answer and returns a function that handles it on the main thread. Runs on the thread of the
+  // transfers; throws when the text is invalid.
   using Reader = std::function<Answer(int64_t status, std::string_view text)>;
 
   RESTApiRequest(std::string method, std::string path, std::string body, Reader read, RestFailure failed)
@@ -37,19 +37,19 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   RestRequest Clone() override;
   bool IsAborted() const { return _isAborted; }
 
-  void SetCall(const std::shared_ptr<Engine::HttpCall>& call) { _call = call; }  // it is on its way
+  void SetCall(const std::shared_ptr<Engine::HttpCall>& call) { _call = call; }  // when the call has been sent
   void Complete(const Answer& answer);
   void Fail(int64_t status, const ErrorViewModel& error = {});
 
-  std::string Uri, Token;  // with which it was sent last
+  std::string Uri, Token;  // address and token of the last attempt
 
-  // Sent after a login that was made for it: a second refusal is the caller's.
+  // True after one new login for this request: a second refusal goes to the caller.
   bool HasLoggedIn = false;
 
  private:
   RestFailure _failed;
-  std::weak_ptr<Engine::HttpCall> _call;  // which holds this request
-  RestRequest _clone;  // goes on in its place
+  std::weak_ptr<Engine::HttpCall> _call;  // the call keeps this request alive
+  RestRequest _clone;  // the repeated request, which takes the place of this one
   bool _isDone = false, _isAborted = false;
 };
 using RESTApiRequestPtr = std::shared_ptr<RESTApiRequest>;

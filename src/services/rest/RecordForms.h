@@ -195,7 +195,7 @@ template <class F> void Form(F& f, UpdateSharedBlueprintCacheEditModel& m) {
   f("RequestId", m.RequestId)("Caches", m.Caches);
 }
 
-// --- Without a call
+// --- Records that no call sends or receives
 
 template <class F> void Form(F& f, TokenEditModel& m) { f("Uid", m.Uid)("Secret", m.Secret)("ClientId", m.ClientId); }
 template <class F> void Form(F& f, AdvertisingEditModel& m) { f("Performance", m.Performance); }

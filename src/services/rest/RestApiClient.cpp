@@ -23,14 +23,14 @@ template <class E>
 requires std::is_enum_v<E> std::string Print(E member) { return KitloCore::ToString(member); }
 std::string Print(const std::string& text) { return Engine::Http::Escape(text); }
 
-// --- What was answered
+// --- Remembered answers
 
 template <class T>
 struct ViewModelWrapper {
-  std::shared_ptr<T> ViewModel;  // null: ask the service
+  std::shared_ptr<T> ViewModel;  // null: not remembered, so the service is asked
 };
 template <class T>
-class Slot : public std::shared_ptr<ViewModelWrapper<T>> {  // shared with the calls that will fill it
+class Slot : public std::shared_ptr<ViewModelWrapper<T>> {  // shared with calls that will fill it
  public:
   Slot() : std::shared_ptr<ViewModelWrapper<T>>(std::make_shared<ViewModelWrapper<T>>()) {}
   void Clear() const { this->get()->ViewModel = nullptr; }
@@ -180,7 +180,7 @@ class RestApiClient final : public IRestApiClient {
   RestRequest DisableFurniture(int64_t furnitureId, RestAnswer<std::string> done, RestFailure failed) override { return Post("/FurnitureModeration/" + Print(furnitureId) + "/Disable", {}, done, failed); }
   RestRequest ForceUpdateFurniture(RestAnswer<std::string> done, RestFailure failed) override { return Post("/FurnitureModeration/ForceUpdate", {}, done, failed); }
 
-  // --- Told without waiting for an answer
+  // --- Reports that need no answer
   void WorldDownloaded(const std::string& worldId, RestDone done) override { Post("/Ratesharedworld/" + Print(worldId) + "/Download", {}, done, {}); }
   void WorldLiked(const std::string& worldId, RestDone done) override { Post("/Ratesharedworld/" + Print(worldId) + "/Like", {}, done, {}); }
   void BlueprintDownloaded(const std::string& blueprintId, RestDone done) override { Post("/Ratesharedblueprint/" + Print(blueprintId) + "/Download", {}, done, {}); }
@@ -202,7 +202,7 @@ class RestApiClient final : public IRestApiClient {
   RestRequest Refuse(RestFailure failed) override { return Get("/", RestAnswer<std::string>(), std::move(failed)); }
 
  private:
-  // Reads an answer on the thread of the transfers. The function itself stays on the main thread.
+  // Reads an answer on the thread of the transfers. `done` itself stays on the main thread.
   template <class T>
   static RESTApiRequest::Reader Reading(RestAnswer<T> done) {
     return [done = std::make_shared<RestAnswer<T>>(std::move(done))](int64_t status, std::string_view text) {
@@ -244,7 +244,8 @@ class RestApiClient final : public IRestApiClient {
                 std::move(failed));
   }
 
-  // "Nothing" (204) is an answer like others; an empty text is none to remember.
+  // Returns the remembered answer, or asks the service. An answer without content (204) is remembered, too; an empty
+  // text is not.
   template <class T>
   RestRequest GetCached(const std::string& path, const Slot<T>& slot, const RestAnswer<T>& done, RestFailure failed,
                         bool update) {
@@ -263,7 +264,7 @@ class RestApiClient final : public IRestApiClient {
     return _connection->Start("GET", path, {}, std::move(read), std::move(failed));
   }
 
-  // Searches are always asked anew, and so are categories that nobody remembers.
+  // Gets a page of a catalogue. Searches always ask the service, and so do categories that are not remembered.
   template <class T>
   RestRequest GetPage(const std::string& list, Pages<T>& pages, bool isAnyKept, const SharedEditModel& model,
                       const RestAnswer<SharedViewModel<T>>& done, RestFailure failed, bool update) {
@@ -296,12 +297,12 @@ class RestApiClient final : public IRestApiClient {
   Slot<VersionStateViewModel> _version;
   Slot<BenchmarkViewModel> _benchmark;
   Slot<CacheInfoViewModel> _cacheInfo;
-  Slot<NewsViewModel> _cacheNews;  // of whatever number
+  Slot<NewsViewModel> _cacheNews;  // the latest answer, whatever number of news was asked for
   Slot<RateUsViewModel> _rateUs;
   std::map<TabPanel, Slot<TabCategoriesViewModel>> _tabCategories;
-  Pages<SharedWorldInfo> _sharedWorlds;  // with the categories that are remembered
+  Pages<SharedWorldInfo> _sharedWorlds;  // only the categories that have an entry are remembered
   Pages<SharedFurnitureInfo> _furniture;
-  Pages<SharedBlueprintInfo> _sharedBlueprints;  // any category
+  Pages<SharedBlueprintInfo> _sharedBlueprints;  // every category is remembered
 };
 
 }  // namespace

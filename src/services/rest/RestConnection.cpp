@@ -106,7 +106,8 @@ void RestConnection::Send(const RESTApiRequestPtr& request) {
   request->SetCall(Engine::Http::Send(std::move(call), std::move(told)));
 }
 
-// A token that has run out costs one login. Others that were sent with it find the new one.
+// Sends a request again after a new login, once. Other requests with the same outdated token use the new one without
+// another login.
 bool RestConnection::IsSentAgain(const RESTApiRequestPtr& request) {
   if (request == _authorizationRequest) return false;
   if (request->Token == _bearerToken) _bearerToken.clear();

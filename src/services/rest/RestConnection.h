@@ -22,7 +22,7 @@ class RestConnection {
 
   RestConnection(IHostResolver& hosts, IUserData& user);
 
-  // In order, one after another; see IRestApiClient. Without a service it fails in the next frame.
+  // Requests are sent in the order of the calls; see IRestApiClient. Without a service they fail in the next frame.
   RestRequest Start(std::string method, std::string path, std::string body, RESTApiRequest::Reader read,
                     RestFailure failed);
   void ProcessRequest(const RESTApiRequestPtr& request);
@@ -32,7 +32,7 @@ class RestConnection {
   float TimeoutSeconds = 15;
 
  private:
-  void Run();  // sends what waits, or sees to it that it can be sent
+  void Run();  // sends waiting requests, or logs in first
   void Send(const RESTApiRequestPtr& request);
   bool IsSentAgain(const RESTApiRequestPtr& request);
 
@@ -49,11 +49,11 @@ class RestConnection {
 
   IHostResolver& _hosts;
   IUserData& _user;
-  std::string _bearerToken;                 // like the keys, it reaches no log
-  RESTApiRequestPtr _authorizationRequest;  // nobody else has it, so that nobody can cancel it
+  std::string _bearerToken;                 // never written to a log
+  RESTApiRequestPtr _authorizationRequest;  // the login; callers never get it, so they cannot cancel it
   std::vector<RESTApiRequestPtr> _authorizationQueue;
   Core::Subscriptions _subscriptions;
-  Engine::Life _life;  // who has gone is told nothing
+  Engine::Life _life;  // answers that come after the end are dropped
 };
 
 }  // namespace Qel::Quarvo

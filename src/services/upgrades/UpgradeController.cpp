@@ -31,7 +31,7 @@ constexpr std::string_view SHARED_COLUMN = ".mult.scs";
 
 std::string PurchaseKey(int64_t blueprint) { return "Blueprints._" + std::to_string(blueprint) + ".Purchased"; }
 
-// Whether somebody has built there: then the plain file of a column is newer than the one that came with the game.
+// Whether a player has built in this column: then its plain file is newer than the one that came with the game.
 bool WasPlayed(const fs::path& folder, const std::string& sharedColumn) {
   const std::string column = sharedColumn.substr(0, sharedColumn.size() - SHARED_COLUMN.size());
   fs::path plain = folder / (column + ".scs");
@@ -60,7 +60,7 @@ bool Delete(const fs::path& folder) {
   return false;
 }
 
-// False: it is to be tried again.
+// False when a file could not be written or deleted: the upgrade is tried again at the next start.
 bool UpgradeWorld(const fs::path& folder) {
   GameData game;
   const fs::path file = folder / (Files::Exists(folder / "level_buff") ? "level_buff" : "level");
@@ -72,7 +72,8 @@ bool UpgradeWorld(const fs::path& folder) {
   const auto id = Engine::ReadNumber<int>(world.SharedInfo.UniqeId);
   std::vector<std::string> columns = Files::List(folder, "*.mult.?cs");
   if (id && *id < FIRST_OF_PLAYERS && !columns.empty()) {
-    // Those that were played go last: if the program ends meanwhile, the rest still tells whose world it is.
+    // The files of columns in which players have built are deleted last: if the program ends in between, they still
+    // show that this world belongs to the player.
     const auto played =
         std::ranges::partition(columns, [&](const std::string& name) { return !WasPlayed(folder, name); });
     if (played.empty()) {
@@ -156,7 +157,7 @@ bool UpgradeController::UpgradeWorlds(const fs::path& worlds) {
   for (const std::string& name : Files::List(worlds, "$*")) {
     try {
       isDone &= UpgradeWorld(worlds / name);
-    } catch (const std::exception& failure) {  // such a world is left alone
+    } catch (const std::exception& failure) {  // a damaged world stays as it is
       Core::DebugQel::LogError("The world in " + name + " is not brought up to date: " + failure.what());
     }
   }
@@ -165,7 +166,7 @@ bool UpgradeController::UpgradeWorlds(const fs::path& worlds) {
 
 void UpgradeController::StartUpgradingWorlds() {
   if (ReadVersion(PrefsManager::I().PregeneratedWorldsRemoved.Get()) >= ReadVersion(PRESENT)) return;
-  const auto end = std::make_shared<std::promise<void>>();  // a dropped job ends the wait too
+  const auto end = std::make_shared<std::promise<void>>();  // when the job is dropped, the promise ends the wait, too
   _container.DataCache()->WaitFor(end->get_future().share());
   Core::ThreadProcessor::Instance().AddTask(
       [end, worlds = PathHelper::WorldsSavePath()] {
@@ -183,7 +184,7 @@ void UpgradeController::UpgradeBlueprints() {
       Core::Priority::High);
 }
 
-// --- Caches
+// --- Outdated caches
 
 void UpgradeController::ClearCaches() {
   StringPrefComponent& cleared = PrefsManager::I().CacheRemoved;

@@ -15,13 +15,13 @@ class IServiceLocator;
 class UpgradeController {
  public:
   explicit UpgradeController(IServiceLocator& container);
-  ~UpgradeController();  // what is still asked for is no longer waited for
+  ~UpgradeController();  // cancels requests to the online service
 
-  // Worlds that came with the game and were only looked at go; those that somebody has played in become his own.
-  // False: one of them could not be written, or a mini-game's not deleted; it is to be tried again. Any thread.
+  // Deletes worlds that came with the game if the player has only looked at them, and makes those in which he has built
+  // his own. False when a file could not be written or deleted: it is to be tried again. Any thread.
   static bool UpgradeWorlds(const std::filesystem::path& worlds);
 
-  void UpgradeBlueprints();  // all saved building plans take their present form; on a worker
+  void UpgradeBlueprints();  // writes all saved building plans in the present format, on a worker
 
   using Version = std::array<int, 3>;
   static Version ReadVersion(std::string_view text);  // 0.0.0 when it is none

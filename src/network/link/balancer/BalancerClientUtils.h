@@ -1,4 +1,4 @@
-// Whether there is a way to the internet at all: a well-known page is fetched, and its beginning compared. Main thread.
+// Checks whether there is an internet connection, by the beginning of a well-known page. Main thread.
 #pragma once
 
 #include <functional>
@@ -13,9 +13,9 @@ struct RequestCancelationToken {
 
 namespace BalancerClientUtils {
 
-// The first 80 characters of a page; empty when it does not come within half a second.
+// Gets the first 80 characters of a page; empty if it does not come within half a second.
 void GetHtmlFromUri(const std::string& resource, std::function<void(std::string beginning)> done);
-// Both the page and what stands near its beginning come from the configuration.
+// `page` and `marker`, a text near its beginning, come from the configuration.
 void CheckInternetReachability(const std::string& page, std::string marker, std::function<void(bool isOnline)> done);
 
 }  // namespace BalancerClientUtils

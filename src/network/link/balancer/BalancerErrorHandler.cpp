@@ -16,7 +16,7 @@ void BalancerErrorHandler::OnError(const BaseData& data) {
     case Error::BlackList:
     case Error::UnauthorizedException:
     case Error::AlreadyExist:
-      break;  // told to the player by whoever listens
+      break;  // listeners tell the player
     case Error::InvalidParameter:
       data.Action == Actions::AddPermission ? LogWarning(data) : LogError(data);
       break;

@@ -1,4 +1,5 @@
-// What becomes of refusals by the balancer. Its line proves nothing about who sent them, so they change no account.
+// Handles errors that the balancer sends. They never change an account, because its connection does not prove who sent
+// them.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -9,7 +10,7 @@ namespace Qel::Quarvo::Balancer {
 class BalancerErrorHandler {
  public:
   Engine::Event<const BaseData&> ErrorReceived;
-  Engine::Event<> UploadRefused;  // of a shared world
+  Engine::Event<> UploadRefused;  // the balancer refused a shared world
 
   void OnError(const BaseData& data);
   void ClearSubscriptions() { ErrorReceived.Clear(); }

@@ -1,4 +1,4 @@
-// The frames of the balancer, and how they are put together again. See TCPSocket.
+// Messages of the balancer, and how they are read from the stream of a TCPSocket.
 #pragma once
 
 #include <memory>
@@ -16,21 +16,21 @@ struct ByteStringMessage {
   ByteStringMessage(std::string stringData, Bytes byteData, bool isBinary);
 
   Bytes ByteData;
-  std::string StringData;  // empty in a binary one
+  std::string StringData;  // empty if the message is binary
   bool IsBinary;
 
-  const std::string& GetStringFromBytes() const;  // UTF-8, whatever the message is
+  const std::string& GetStringFromBytes() const;  // the bytes as UTF-8, also of a binary message
 
  private:
   mutable std::optional<std::string> _stringFromBytes;
 };
 
-// What the next bytes mean: a head and a body take turns.
+// Reads the next part of a message: a header and a body take turns.
 class MessageTransformer {
  public:
   virtual ~MessageTransformer() = default;
   virtual int ExpectingLength() const = 0;
-  // `password` opens sealed bodies; without one they are refused (std::runtime_error).
+  // `password` decrypts bodies. Without it encrypted ones throw std::runtime_error.
   virtual std::unique_ptr<MessageTransformer> Transform(const Bytes& data, const std::string& password,
                                                         std::optional<ByteStringMessage>& result) = 0;
 };
@@ -53,11 +53,11 @@ class TailTransformer final : public MessageTransformer {
   const KitloCore::TcpHeader _header;
 };
 
-class SocketWrapper {  // collects pieces of a stream
+class SocketWrapper {  // collects bytes until there are enough
  public:
   explicit SocketWrapper(const KitloCore::Socket& socket) : _socket(socket) {}
 
-  // Waits a moment for bytes. True when there are as many as expected; throws when the connection has ended.
+  // Waits a moment for bytes. True when all expected bytes are there. Throws when the connection has ended.
   bool TryReceive(int expectingLength, Bytes& chunk);
 
  private:

@@ -1,5 +1,5 @@
-// What the balancer, the oldest online service, and the game used to tell each other. Nobody asks it any more; its
-// socket is beside. Those with a head are questions or answers, the others are parts of them.
+// Records of the balancer, the oldest online service. The game does not use it any more; see TCPSocket. Records that
+// derive from BaseData are questions or answers, the others are parts of them.
 #pragma once
 
 #include <map>
@@ -277,7 +277,7 @@ struct SearchData : BaseData {
 // --- Shared worlds and plans
 
 struct BanData : BaseData {
-  BanData(Actions action, std::string worldId);  // any action but the two bans throws std::invalid_argument
+  BanData(Actions action, std::string worldId);  // std::invalid_argument unless the action is a ban
   std::string Id;
 };
 

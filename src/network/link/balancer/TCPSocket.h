@@ -1,8 +1,7 @@
-// The line to the balancer, an online service that is older than the one of today. Nobody in the game opens it any
-// more.
+// A connection to the balancer, an older online service. The game does not use it any more.
 //
-// After the handshake the service sends a salt, which opens the line; then messages go both ways. Sealed ones are read
-// with the configured beginning of the password and that salt; what we send is never sealed.
+// After the handshake the service sends a salt, and then messages go both ways. Encrypted ones are read with that salt
+// and the configured beginning of the password. Messages to the service are never encrypted.
 #pragma once
 
 #include <atomic>
@@ -24,15 +23,15 @@ struct ErrorEventArgs {
 
 class TCPSocket {
  public:
-  // Without `password` sealed messages end the connection.
+  // Without `password` an encrypted message ends the connection.
   TCPSocket(std::string ip, int port, std::string password = "");
   ~TCPSocket() { Close(); }
 
-  // Raised on the thread of the line. None of them may destroy or close it.
+  // Raised on the thread of the connection. Handlers must not destroy or close it.
   Engine::Event<> OnOpen;
   Engine::Event<const ErrorEventArgs&> OnError;
   Engine::Event<const ByteStringMessage&> OnMessage;
-  Engine::Event<const CloseEventArgs&> OnClose;  // closing that failed, as it never does here
+  Engine::Event<const CloseEventArgs&> OnClose;  // when closing has failed, which never happens here
 
   void Connect();  // returns at once
   void Close();
@@ -50,7 +49,7 @@ class TCPSocket {
   std::string _salt;
   bool _hasSalt = false;
   std::atomic<bool> _started = false, _isConnected = false;
-  std::mutex _lock;  // one frame after another
+  std::mutex _lock;  // held while one message is sent
   KitloCore::Socket _socket;
   std::thread _listener;
 };

@@ -1,5 +1,5 @@
-// A line to the balancer that can be opened again and again, with plain events. Main thread, but the events come on the
-// thread of the line.
+// A connection to the balancer that can be opened several times. Main thread, but its events are raised on the thread
+// of the connection.
 #pragma once
 
 #include "core/signals/Subscriptions.h"

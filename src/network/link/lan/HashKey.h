@@ -1,4 +1,4 @@
-// Bytes as a key of tables.
+// An array of bytes as the key of a hash table.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,11 @@
 
 namespace Qel::Quarvo {
 
-int32_t ByteHash(std::span<const uint8_t> bytes);  // 32-bit FNV-1a, stirred once more
+int32_t ByteHash(std::span<const uint8_t> bytes);  // 32-bit FNV-1a with another round of mixing
 
 class HashKey {
  public:
-  HashKey() = default;  // without an array, which is another key than an empty one
+  HashKey() = default;  // no array: not equal to an empty one
   explicit HashKey(std::vector<uint8_t> hash) : _hash(std::move(hash)) {}
 
   bool operator==(const HashKey&) const = default;

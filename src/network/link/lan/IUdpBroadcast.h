@@ -1,4 +1,4 @@
-// How worlds are announced on a network and heard of. Main thread.
+// Announces worlds in the local network, and receives announcements of others. Main thread.
 #pragma once
 
 #include <string>
@@ -11,17 +11,17 @@ template <class T>
 class ILanMessageSubscriber {
  public:
   virtual ~ILanMessageSubscriber() = default;
-  virtual void UpdateMessage(const T& message, const std::string& id) = 0;  // for every announcement
+  virtual void UpdateMessage(const T& message, const std::string& id) = 0;  // called for every announcement
 };
 
 class IUdpBroadcast {
  public:
   virtual ~IUdpBroadcast() = default;
 
-  virtual void Init(int port, int interval, ILanMessageSubscriber<LanWorldData>& subscriber) = 0;  // ms
-  virtual void StartServer(const LanWorldData& worldData) = 0;  // announces it from now on; ends listening
+  virtual void Init(int port, int interval, ILanMessageSubscriber<LanWorldData>& subscriber) = 0;  // `interval`: ms
+  virtual void StartServer(const LanWorldData& worldData) = 0;  // announces this world, and stops listening
   virtual void StopServer() = 0;
-  virtual void StartClient() = 0;  // listens; ends announcing
+  virtual void StartClient() = 0;  // listens, and stops announcing
   virtual void StartListening() = 0;
   virtual void StopListening() = 0;
 };

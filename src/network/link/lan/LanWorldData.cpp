@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-class NamingWriter {  // enumerations by name; empty texts are left out
+class NamingWriter {  // writes enumerations by name, and leaves out empty texts
  public:
   NamingWriter& operator()(const char* name, const std::string& text) {
     if (!text.empty()) Object[name] = text;

@@ -15,7 +15,7 @@
 namespace Qel::Quarvo {
 
 struct LanWorldData {
-  static constexpr const char* PROTOCOL_VERSION = "5.1.3";  // others are not listed
+  static constexpr const char* PROTOCOL_VERSION = "5.1.3";  // worlds with another version are not listed
   static constexpr int LONGEST_NAME = 64;                   // characters, of the world and of its owner
 
   std::string WorldId, WorldName;
@@ -25,16 +25,17 @@ struct LanWorldData {
   KitloCore::WorldStatus WorldStatus = KitloCore::WorldStatus::Online;
   KitloCore::Provider Provider = KitloCore::Provider::Google;
   std::string ProtocolVersion = PROTOCOL_VERSION;
-  std::string Host;  // IPv4 address; a world that has been found has the one from which it was announced
+  std::string Host;  // IPv4 address from which the world was announced
 
   const std::string& GetId() const { return WorldId; }
 };
 
-// As one line of JSON. Reading throws when it is none, or has no owner; what is missing otherwise stays empty.
+// Writes and reads a world as a line of JSON. Reading throws if the text is no JSON or names no owner; other missing
+// members stay empty.
 std::string ToJson(const LanWorldData& world);
 void FromJson(const std::string& text, LanWorldData& world);
 
-// The same for any record with these two functions.
+// Writes and reads any record that has these two functions.
 template <class T>
 class UdpMulticastMessageStringSerializer {
  public:
@@ -49,7 +50,7 @@ class UdpMulticastMessageStringSerializer {
 std::vector<uint8_t> ToUtf16(std::string_view text);
 std::string FromUtf16(std::span<const uint8_t> bytes);
 
-// In UTF-16, low byte first. A message that stays the same is not written again.
+// The same in UTF-16, low byte first. Remembers the last text, so that an unchanged message is not encoded again.
 template <class T>
 class UdpMulticastMessageSerializer {
  public:

@@ -78,7 +78,7 @@ bool LanWorldsController::MayAnnounce() const {
   if (Engine::Scenes::Active() != Constants::SCENE_MAIN || !_container.GameInjected() || !game || !network)
     return false;
   if (game->IsPeer2PeerClient || !game->IsPeer2PeerEnabled || game->IsSurvival()) return false;
-  if (_container.NetRoot() && !_container.NetRoot()->Settings().Relay.empty()) return false;  // friends meet elsewhere
+  if (_container.NetRoot() && !_container.NetRoot()->Settings().Relay.empty()) return false;  // friends use a relay
   for (const auto& player : game->GetPlayers())
     if (player->PlayerId == network->UserId()) return player->DimensionType == KitloCore::DimensionType::Upper;
   return false;

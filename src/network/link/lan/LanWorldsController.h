@@ -1,11 +1,11 @@
-// The worlds that others on this network have opened, and the announcement of one's own. Main thread.
+// Finds the worlds that others have opened in the local network, and announces this player's own. Main thread.
 //
 //   LanWorldsController& worlds = *container.Network()->LanWorlds();
 //   _subscriptions.Add<&Self::OnWorlds>(worlds.LanWorldsUpdated, this);
 //   worlds.StartClient();      // while a list is on the screen
 //   worlds.StopListening();
 //
-// Until one of the Start functions is called, nothing of it runs.
+// Does nothing until one of the Start functions is called.
 #pragma once
 
 #include <memory>
@@ -26,45 +26,45 @@ enum class UpdateState { Add = 0, Update = 1, Delete = 2 };
 
 struct LanWorldMetaData {
   LanWorldData World;
-  double Timestamp = 0;  // s, by Time::Real: when it was announced last
+  double Timestamp = 0;  // s, by Time::Real, of the last announcement
 };
 
 namespace LocalIpAddressExtension {
 std::vector<std::string> GetLocalIpAddresses();
-// That of the home network, as far as the first digits tell; without a network 127.0.0.1.
+// The address that most likely belongs to the home network; 127.0.0.1 without a network.
 std::string GetLocalIpAddress(const std::vector<std::string>& addresses = GetLocalIpAddresses());
 }  // namespace LocalIpAddressExtension
 
 class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
  public:
   static constexpr int MulticastWorldPort = 7227, LARGEST = 64;
-  static constexpr double Timeout = 10;  // s until a world that is not announced any more goes
+  static constexpr double Timeout = 10;  // s after its last announcement until a world is removed
 
   explicit LanWorldsController(IServiceLocator& container, int port = MulticastWorldPort,
                                std::unique_ptr<IUdpBroadcast> broadcast = {});
   ~LanWorldsController() override;
 
-  Engine::Event<const std::string&, UpdateState> LanWorldsUpdated;  // the world's id
+  Engine::Event<const std::string&, UpdateState> LanWorldsUpdated;  // with the world's id
 
-  void StartMulticast();  // announces the world that is played as long as it is open to others
+  void StartMulticast();  // announces the present world as long as it is open to others
   void StopMulticast();
   void StartClient();  // looks for worlds
   void StartListening();
-  void StopListening();  // and forgets what was found
+  void StopListening();  // and forgets the worlds that were found
 
   std::vector<LanWorldData> GetAllWorlds();
   int GetAllWorldsCount() const { return _lanWorlds.GetClearCount(); }
-  const LanWorldData* GetWorld(const std::string& worldId);  // good until the next announcement; null: it is gone
+  const LanWorldData* GetWorld(const std::string& worldId);  // valid until the next announcement; null: unknown
   void DeleteWorld(const std::string& id);
   void DeleteCurrentWorld();
   void ClearSubscriptions() { LanWorldsUpdated.Clear(); }
 
-  std::optional<LanWorldData> GetCurrentWorld() const;  // as it is announced
+  std::optional<LanWorldData> GetCurrentWorld() const;  // the present world's announcement
   const std::string& LocalIpAddress() const { return _localIpAddress; }
 
   void UpdateMessage(const LanWorldData& world, const std::string& id) override;
 
-  std::string NickName() const;  // of this device's player, who gets one now if he has none
+  std::string NickName() const;  // of the player at this device; gives him one if he has none
 
  private:
   void Init();

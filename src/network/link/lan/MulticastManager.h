@@ -1,5 +1,4 @@
-// Messages to everybody who listens to a group of addresses, as lines of JSON: another way to announce worlds, for
-// networks that carry no broadcasts. Nothing of the game uses it.
+// Announces worlds by multicast, as lines of JSON, for networks without broadcasts. The game does not use it.
 #pragma once
 
 #include <atomic>
@@ -15,8 +14,8 @@ namespace Qel::Quarvo {
 
 enum class MulticastMode { Read = 0, Send = 1 };
 
-// A socket that sends to the group and hears it, on the network of one address. Kept to this machine, the group is
-// whoever listens to the port here.
+// A socket that sends to a multicast group and receives from it, on the network of one address. If all traffic is kept
+// to this machine, the group consists of the sockets with this port.
 class MulticastSocket {
  public:
   static constexpr const char* MulticastIp = "239.123.123.222";
@@ -30,7 +29,7 @@ class MulticastSocket {
   KitloCore::UdpSocket _socket;
 };
 
-class MulticastListener {  // a thread that calls `pass` again and again until it is stopped
+class MulticastListener {  // a thread that calls `pass` until it is stopped
  public:
   ~MulticastListener() { Stop(); }
   void Start(std::function<void()> pass);
@@ -41,7 +40,7 @@ class MulticastListener {  // a thread that calls `pass` again and again until i
   std::thread _listener;
 };
 
-int32_t GetMd5Hash(std::span<const uint8_t> bytes);  // the ByteHash of their MD5 digest
+int32_t GetMd5Hash(std::span<const uint8_t> bytes);  // ByteHash of their MD5 digest
 
 template <class T>
 class MulticastManager {
@@ -49,11 +48,11 @@ class MulticastManager {
   MulticastManager(int port, ILanMessageSubscriber<T>& subscriber, MulticastMode mode)
       : _port(port), _subscriber(subscriber), _mode(mode) {}
 
-  // Whether the socket could be had; nothing happens without an address.
+  // Opens the socket; false if that fails. Without an address nothing happens.
   bool Init(const std::string& ipAddress);
-  void Start();  // Read: the subscriber is called on a thread of this object from now on
+  void Start();  // for Read: calls the subscriber on a thread of this object
   void Stop();
-  void SendMessage(const T& message) const;  // Send
+  void SendMessage(const T& message) const;  // for Send
 
  private:
   void Read();
@@ -104,13 +103,13 @@ void MulticastManager<T>::Read() {
   }
 }
 
-// Announces worlds in this way.
+// Announces worlds by multicast.
 class EditorBroadcast final : public IUdpBroadcast {
  public:
   IUdpBroadcast& Init(MulticastMode mode, std::string ipAddress);
 
   void Init(int port, int interval, ILanMessageSubscriber<LanWorldData>& subscriber) override;
-  void StartServer(const LanWorldData& worldData) override;  // once
+  void StartServer(const LanWorldData& worldData) override;  // sends one announcement
   void StopServer() override {}
   void StartClient() override {}
   void StartListening() override;

@@ -1,4 +1,4 @@
-// Tells whether a network carries what is sent to a group: listens for its own voice. Nothing of the game uses it.
+// Checks whether a network carries multicast messages, by listening for its own. The game does not use it.
 #pragma once
 
 #include "network/link/lan/MulticastManager.h"
@@ -12,13 +12,13 @@ namespace Qel::Quarvo {
 class IUdpStateListener {
  public:
   virtual ~IUdpStateListener() = default;
-  virtual void OnUdpStateChanged(bool connected) = 0;  // in a worker's job
+  virtual void OnUdpStateChanged(bool connected) = 0;  // called in a worker's job
 };
 
 class MulticastUdpStateManager {
  public:
   struct Rhythm {
-    std::chrono::milliseconds Word{2'000}, Silence{15'000};  // between two words; until it counts as unheard
+    std::chrono::milliseconds Word{2'000}, Silence{15'000};  // between messages; until it counts as disconnected
   };
 
   MulticastUdpStateManager(Core::IThreadProcessor& jobs, int port, IUdpStateListener& subscriber, bool disabled = false)

@@ -1,4 +1,4 @@
-// Pairs that are found by either side.
+// A table of pairs that finds each side by the other one.
 #pragma once
 
 #include <stdexcept>
@@ -9,8 +9,7 @@ namespace Qel::Quarvo {
 template <class K, class V>
 class TwoWayDictionary {
  public:
-  // The old entry of the key, and that of the value, are replaced. Throws std::invalid_argument, and changes nothing,
-  // when one of the two belongs to a pair with somebody else.
+  // Adds a pair. Throws std::invalid_argument, and changes nothing, if one of the two belongs to another pair.
   void Update(const K& key, const V& value) {
     const V* oldValue = TryGetValue(key);
     const auto oldKey = _inverse.find(value);

@@ -96,10 +96,10 @@ void VantorBroadcast::StopListening() {
 }
 
 Engine::Routine VantorBroadcast::Listen() {
-  constexpr int MOST_AT_ONCE = 64;  // whoever sends without end does not hold up the frame
+  constexpr int MOST_AT_ONCE = 64;  // datagrams in one frame, so that a flood does not stop it
   for (;;) {
     KitloCore::UdpSocket::Sender from;
-    for (int i = 0; i < MOST_AT_ONCE && _socket; ++i) {  // a handler may end this
+    for (int i = 0; i < MOST_AT_ONCE && _socket; ++i) {  // a handler may close the socket
       const auto datagram = _socket->Receive(from);
       if (!datagram) break;
       OnReceivedBroadcast(from.Address, std::string(reinterpret_cast<const char*>(datagram->data()), datagram->size()));
@@ -113,12 +113,12 @@ void VantorBroadcast::OnReceivedBroadcast(const std::string& fromAddress, std::s
   try {
     world = _serializer.Deserialize(Unpack(data));
   } catch (const std::exception& failure) {
-    constexpr int LOGGED = 4, LONGEST = 1024;  // others may use this port for something else
+    constexpr int LOGGED = 4, LONGEST = 1024;  // other programs may use this port
     if (_faults++ >= LOGGED) return;
     LogError("Received data:\n" + std::string(data.substr(0, LONGEST)));
     return LogError(failure.what());
   }
-  world.Host = fromAddress;  // a way back for certain, and nobody can point to a stranger
+  world.Host = fromAddress;  // the sender's real address, so that he cannot name another machine
   for (std::string* name : {&world.WorldName, &world.Owner.Name})
     name->resize(Engine::FirstLetters(*name, LanWorldData::LONGEST_NAME).size());
   _subscriber->UpdateMessage(world, world.WorldId);

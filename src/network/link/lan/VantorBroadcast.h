@@ -1,5 +1,5 @@
-// Announces a world by datagrams to everybody on the networks of this device, and hears those of others. It has a
-// socket and a routine only while it does one of the two.
+// Announces a world by broadcast in all networks of this device, or receives announcements of others. Only then it has
+// a socket and a routine.
 #pragma once
 
 #include <optional>
@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 class VantorBroadcast final : public IUdpBroadcast {
  public:
-  static constexpr size_t LARGEST = 1024;  // characters of an announcement; this many are too many
+  static constexpr size_t LARGEST = 1024;  // characters; announcements must be shorter
 
   explicit VantorBroadcast(Engine::RoutineRunner& routines) : _routines(routines) {}
 
@@ -24,9 +24,9 @@ class VantorBroadcast final : public IUdpBroadcast {
   void StartListening() override { StartClient(); }
   void StopListening() override;
 
-  // The text of an announcement: the length of what follows, in at least four digits, and the world in Base64.
+  // The text of an announcement: its length with at least four digits, and the world in Base64.
   static std::string Pack(const std::string& json);
-  static std::string Unpack(std::string_view payload);  // throws when it is none
+  static std::string Unpack(std::string_view payload);  // throws if it is no announcement
 
  private:
   enum class Role { None, Sender, Listener };
@@ -40,7 +40,7 @@ class VantorBroadcast final : public IUdpBroadcast {
   Engine::RoutineRunner& _routines;
   UdpMulticastMessageStringSerializer<LanWorldData> _serializer;
   ILanMessageSubscriber<LanWorldData>* _subscriber = nullptr;
-  std::string _data;  // what is announced; empty: nothing
+  std::string _data;  // the present announcement; empty: none
   int _sendInterval = 0, _port = 0;
 
   Role _role = Role::None;
