@@ -376,7 +376,7 @@ void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnus
 
 void ServiceLocator::OnPauseChanged(bool isPaused) {
   if (!isPaused || !GameInjected() || _isSwitching) return;
-  StopSharing();  // before the save; also when the window is only minimised
+  if (_application.IsQuitting()) StopSharing();  // before the save; in a minimised window friends play on
   if (World()->WasWorldBuilded()) World()->SaveWorld({});
 }
 
