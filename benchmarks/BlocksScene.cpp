@@ -30,7 +30,7 @@ namespace {
 using namespace Engine;
 using Native::Direction;
 
-// With the pictures below, whatever atlas the game has.
+// The cells of an atlas that holds the plain pictures below, whatever atlas the game has.
 const TileMap::Cells& PlainCells() {
   static const TileMap::Cells cells = TileMap::ReadCells({});
   return cells;
@@ -40,7 +40,7 @@ const Native::MeshTables& Tables() {
   return *tables;
 }
 
-// --- What stands there
+// --- The blocks on the floor
 
 struct Part {
   Vector3i At;
@@ -240,7 +240,7 @@ class Collection {
   }
 };
 
-// --- Their world
+// --- The land below them
 
 constexpr int FLOOR = 64, ACROSS = 7, SPACING = 4, ROWS_IN_VIEW = 3;
 
@@ -269,7 +269,7 @@ struct Land {
 
 Vector3i PlaceOf(int index) { return {3 + index % ACROSS * SPACING, FLOOR, 3 + index / ACROSS * SPACING}; }
 
-// --- Pictures
+// --- Plain pictures
 
 // Each cell has a colour of its own, a light upper edge, a dark left one and an arrow that points up; the floor is
 // grey.

@@ -40,10 +40,10 @@ using Engine::Vec3;
 namespace {
 
 constexpr double BUSY_TIME = 30;  // s
-constexpr double PICTURE = 5;     // s until the list of worlds gets its own: that frame shows everything twice
+constexpr double PICTURE = 5;     // s until the list of worlds gets its picture: that frame draws everything twice
 constexpr int CREATURES = 120, ITEMS = 500;
 
-// Ten thousand parts on six floors behind the player, of which a thousand switch.
+// Circuits of ten thousand parts on six floors behind the player, of which a thousand switch.
 class Works {
  public:
   explicit Works(Vector3i corner) {
@@ -60,7 +60,7 @@ class Works {
   }
 
   int Parts() const { return _parts; }
-  void Switch() {  // those that work
+  void Switch() {  // the levers of fifty machines
     constexpr int WORKING = 50;
     _isOn = !_isOn;
     for (int i = 0; i < WORKING; ++i)
@@ -147,7 +147,7 @@ void Litter(Vector3i center) {
   }
 }
 
-// Until its new mesh is shown.
+// Digs a block and counts the frames until the new mesh is shown.
 Routine DigForPicture(Vector3i place, int& frames) {
   Chunk& chunk = *Locator().World()->GetChunk(place);
   const Chunklet& cube = chunk.Chunklets()[size_t(place.y >> 4)];
@@ -201,7 +201,7 @@ CommandLine BusyWorld(const CommandLine& line) {
 
 namespace {
 
-class Silence {  // since when no block has changed
+class Silence {  // tells since when no block has changed
  public:
   explicit Silence(IWorld& world) {
     for (auto* changes : {&world.BlockChanged, &world.LiquidBlockChanged})
@@ -292,7 +292,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     PrintBudget("main thread per frame, longest", double(longest), 16, "ms");
     bustle.StopWater();
     life.DisposeAllEntities();
-    times.Clear();  // else they need memory for more and more frames
+    times.Clear();  // the list of frame times must not grow on while the game rests
     Routine rest = Rest();
     co_await rest;
   }

@@ -13,13 +13,13 @@ struct CommandLine;
 // tell the game's share from a driver's; else those of what is drawn.
 int RunBusy(const CommandLine& line);
 
-// What goes on there: circuits, water, creatures, dropped items, and a blast each second.
+// What goes on in the busy world: circuits, water, creatures, dropped items, and a blast each second.
 class Bustle {
  public:
   explicit Bustle(KitloCore::Vector3i here);
   ~Bustle();
 
-  void GoOn();  // once a second
+  void GoOn();  // to be called once a second
   void StopWater();
   int CircuitParts() const;
   int Flowing() const;
@@ -28,6 +28,6 @@ class Bustle {
   struct Parts;
   std::unique_ptr<Parts> _parts;
 };
-CommandLine BusyWorld(const CommandLine& line);  // where that is
+CommandLine BusyWorld(const CommandLine& line);  // the options of the world in which that happens
 
 }  // namespace Qel::Quarvo

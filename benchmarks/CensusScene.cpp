@@ -70,7 +70,7 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
     std::printf("%-14s he has %.0f of 20 health\n", "", double(player.PlayerStats()->Health()));
   }
 
-  // Whoever is left behind must be counted down where he was counted.
+  // The player flies away for two minutes: creatures that he leaves behind must go from the count of their land.
   constexpr int JOURNEY = 2 * 60 * IVantorEvents::TicksInSeconds;
   constexpr float SPEED = 0.5f, HEIGHT = 110;  // blocks a tick; over all hills
   const Vector3i start = player.CurrentPosWorld();

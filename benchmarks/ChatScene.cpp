@@ -91,7 +91,7 @@ double MiddleOf(std::vector<double> values) {
   return values.empty() ? 0 : values[values.size() / 2];
 }
 
-// What a frame with a new line takes more than one without.
+// How much longer a frame with a new line of chat takes than one without, in ms.
 double CostOfLine(TalkingCrowd& crowd, PanelType screen, int number) {
   const auto lines = Engine::FindPart(UIManager::Instance().GetPanel(screen)->Root(), "Lines")->Find<ChatLines>();
   const double before = MillisecondsOf([] { Engine::Ui::Prepare(); });

@@ -34,7 +34,8 @@ Engine::Routine UseConsole() {
     console.DescriptionOnValueChanged("/setblock 1 1 1 e");
     hints.push_back(Milliseconds(Clock::now() - begin));
   }
-  // From the first cell to the notice of success. Light and meshes follow later.
+  // The time of a command runs from the first cell that it fills to the notice of success. Light and meshes follow
+  // later.
   Clock::time_point begin, end;
   const Engine::Subscription done = console.AlertShown.Subscribe([&](const std::string&) { end = Clock::now(); });
   for (int i = 0; i < TIMES; ++i) {

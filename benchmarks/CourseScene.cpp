@@ -36,7 +36,7 @@ struct Lap {
 struct CourseValue {
   const char* Name;
   float Lap::*Value;
-  float Share, Blocks;  // by which the rates may differ
+  float Share, Blocks;  // by how much the frame rates may differ: a share, or blocks
 };
 constexpr CourseValue COURSE_MEASURES[] = {
     {"walk", &Lap::Walk, 0.01f, 0},    {"run", &Lap::Run, 0.01f, 0},     {"sneak", &Lap::Sneak, 0.01f, 0},
@@ -87,7 +87,7 @@ class Runner {
   EvolvedBlocks _blocks;
 };
 
-// A part of the way, and how he takes it.
+// A part of the course, and how the player takes it.
 struct Leg {
   Vec3 From;
   float Seconds;
@@ -120,7 +120,7 @@ Engine::Routine TakeCourse(ClientPlayerController& player, Lap& lap) {
     if (leg.Jumps) runner.Controls().Jump();
     runner.Stats().ReadHealth(20);
     const int frames = int(std::lround(leg.Seconds / Engine::Time::Delta()));
-    // The first half second of a way brings him up to speed.
+    // The first half second of each part is not measured: it brings the player up to speed.
     Vec3 begin = runner.Place(), timed = begin;
     float highest = begin.y, bounced = 0, counted = 0, since = 0;
     bool hasLanded = false;

@@ -53,7 +53,7 @@ Engine::Routine MeasureCounts(ClientPlayerController& player, FrameTimes& times,
   }
 }
 
-// Walls with gaps all around him, and a closed pen.
+// Walls with gaps all around the player, and a closed pen.
 constexpr int HORDE_PEN = 24, PEN_SIZE = 5, WALLS = 36;  // blocks from where he starts
 
 void BuildWalls(Vector3i start) {
@@ -76,7 +76,7 @@ void BuildWalls(Vector3i start) {
   world.UpdateBlockWithRender(walls, true, true);
 }
 
-// A player who runs in rounds, a hundred who are after him, a hundred in a pen, and three hundred who graze.
+// A player who runs in rounds, a hundred zombies after him, a hundred cows in a pen, and three hundred that graze.
 Engine::Routine MeasureHorde(ClientPlayerController& player, FrameTimes& times) {
   constexpr float RADIUS = 12, SPEED = 5.6f;  // blocks, blocks a second
   IEntityLifeCycleSystem& life = *IServiceLocator::Instance->EntityLifeCycleSystem();
@@ -96,7 +96,7 @@ Engine::Routine MeasureHorde(ClientPlayerController& player, FrameTimes& times) 
       const float angle = float(now) * SPEED / RADIUS;
       player.CarryEyesTo({float(start.x) + RADIUS * std::sin(angle), float(start.y) + 1.6f,
                           float(start.z) + RADIUS * std::cos(angle)});
-      player.PlayerStats()->ReadHealth(20);  // he must not die of it
+      player.PlayerStats()->ReadHealth(20);  // the player must not die
       co_await Engine::NextFrame();
       if (!IServiceLocator::Instance->GameInjected()) co_return;
     }
@@ -142,7 +142,7 @@ int RunWalkers(const CommandLine& line) {
 
 int RunHorde(const CommandLine& line) {
   CommandLine horde = line;
-  if (!horde.World.Time) horde.World.Time = 14000;  // by day they would burn
+  if (!horde.World.Time) horde.World.Time = 14000;  // by day zombies would burn
   horde.World.IsFlat = horde.World.IsSurvival = true;
   return PlayWorld(horde, MeasureHorde);
 }

@@ -91,7 +91,7 @@ Routine MeasureFight(ClientPlayerController& player) {
           player.PlayerStats()->OnTick(now);
           breath.BreathInWater();
         });
-      player.PlayerStats()->ReadHealth(20);  // he must not die of it
+      player.PlayerStats()->ReadHealth(20);  // the player must not die
       co_await Engine::NextFrame();
       if (!game.GameInjected()) co_return;
     }
@@ -106,7 +106,8 @@ double MemoryInUse() {
   return double(Engine::Device::ProcessMemoryBytes()) / (1 << 20);
 }
 
-// Between two beds that are a thousand blocks apart, and through the second dimension.
+// Times how long the player waits for the land: after deaths, between two beds that are a thousand blocks apart, and
+// after journeys into the second dimension.
 Routine MeasureReturns(ClientPlayerController& player) {
   constexpr int RETURNS = 50, APART = 1000;
   constexpr double PATIENCE = 20;  // s
@@ -134,7 +135,7 @@ Routine MeasureReturns(ClientPlayerController& player) {
     }
     (isDeath ? deaths : journeys).push_back(Engine::Time::Real() - begin);
     co_await Engine::Seconds(2);        // until all in view stands
-    if (i == 3) first = MemoryInUse();  // it has been everywhere
+    if (i == 3) first = MemoryInUse();  // by now all places have been loaded once
   }
   const double last = MemoryInUse();
   std::ranges::sort(deaths);

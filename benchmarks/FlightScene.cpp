@@ -36,7 +36,7 @@ constexpr float SPEED = 20;     // blocks a second
 constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new land
 constexpr float HEIGHT = 90, PITCH = 15;
 constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
-constexpr double MOST_MEMORY = 1.05;  // of that after the first day: by then all has been loaded that comes by night
+constexpr double MOST_MEMORY = 1.05;  // times that after the first day: by then all has been loaded that comes by night
 constexpr double FIRST_DAY = DayNightTimeManager::DayLength / 20.0;  // s
 
 struct Place {

@@ -12,8 +12,8 @@ class FrameTimes;
 struct CommandLine;
 
 int RunWorld(const CommandLine& line);
-// `onBuilt` runs when everything in view stands; a picture is taken at its end. `enterSeconds`: from the menu until one
-// could walk.
+// Starts the game and enters a world. `onBuilt` runs when everything in view stands; a picture is taken at its end.
+// `enterSeconds`: from the menu until one could walk.
 int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)>& onBuilt,
               double* enterSeconds = nullptr);
 

@@ -1,4 +1,4 @@
-// What moves and burns by itself on flat land.
+// Water, lava, falling sand and fire on flat land.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -31,10 +31,10 @@ namespace {
 
 using Engine::Routine;
 
-constexpr int MODELS = 256, STREET_LEVEL = 6;  // ..., the lowest layer of air
+constexpr int MODELS = 256, STREET_LEVEL = 6;  // kinds of furniture, the lowest layer of air
 constexpr int STREET_ROWS = 8;
 
-// A shelf with ever other things on it: 20 to 300 blocks.
+// A shelf that looks different for each number, of 20 to 300 blocks.
 FurnitureInfo Shelf(int number) {
   constexpr ItemId MATERIALS[] = {ItemId::Wooden_Planks, ItemId::Wool, ItemId::Bricks, ItemId::Glass,
                                   ItemId::Bookshelf};
@@ -70,7 +70,7 @@ void FurnishStreet(Vector3i begin) {
   site.Done();
 }
 
-// As a section of the land is, with pieces up to the most that it may hold.
+// How long the mesh of a section of the land takes that holds as much furniture as it may.
 double MillisecondsOfFullSection() {
   std::vector<BlockData> blocks(4096);
   const auto models = MeshBuilder::AllFurniture();
@@ -80,7 +80,7 @@ double MillisecondsOfFullSection() {
     vertices += (*models)[i % MODELS]->Mesh.Positions.size();
   }
   Native::MeshBuffers mesh;
-  MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());  // takes its memory
+  MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());  // the first mesh asks for memory
   constexpr int ROUNDS = 20;
   return MillisecondsOf([&] {
            for (int i = 0; i < ROUNDS; ++i) MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());
@@ -88,7 +88,7 @@ double MillisecondsOfFullSection() {
          ROUNDS;
 }
 
-// What a world reads before its first columns are drawn.
+// How long a world takes to read its furniture, before its first columns are drawn.
 double MillisecondsOfEntering() {
   const double begin = Engine::Time::Real();
   FurnitureSerializer files(PathHelper::GetFurnitureSavePath(Locator().GameData()->WorldData.WorldId));

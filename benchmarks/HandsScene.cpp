@@ -25,7 +25,7 @@ struct Deed {
   const char* Name;
   ItemId Held = ItemId::Void;
   void (*Begin)(Hands&) = nullptr, (*End)(Hands&) = nullptr;
-  float Seconds = 0.5f;  // after which he is seen
+  float Seconds = 0.5f;  // until the picture is taken
   MoveAnimState Pose = MoveAnimState::Idle;
 };
 
@@ -56,7 +56,7 @@ void GuardNoMore(Hands& hands) {
 
 void GuardRight(Hands& hands) { hands.ShieldController().ActivateShield(); }
 
-constexpr float MIDDLE = 0.125f;  // s; of a blow
+constexpr float MIDDLE = 0.125f;  // s from the start of a blow to its middle
 constexpr Deed DEEDS[] = {
     {"empty"},
     {"attack-empty", ItemId::Void, Attack, nullptr, MIDDLE},
@@ -102,7 +102,7 @@ Engine::Routine ShowHands(ClientPlayerController& player, FrameTimes&) {
   for (const Deed& deed : DEEDS) {
     Hands& hands = *player.HandsController();
     player.TakeItemInHand(deed.Held == ItemId::Void ? nullptr : ItemSet::GetItemClone(deed.Held, 0));
-    for (const double start = Engine::Time::Now(); Engine::Time::Now() < start + 0.5;) {  // the last one ends
+    for (const double start = Engine::Time::Now(); Engine::Time::Now() < start + 0.5;) {  // the last movement ends
       co_await Engine::NextFrame();
       if (!player.HandsController()) co_return;
     }

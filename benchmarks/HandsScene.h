@@ -1,5 +1,5 @@
-// What players see of their own arms: every act, with what it takes, and every sort of thing in the hand, as pictures
-// in the current folder. --offscreen gives them another shape.
+// Pictures of the player's own arms, written to the current folder: every movement, and every sort of thing in the
+// hand. --offscreen sets their size.
 #pragma once
 
 namespace Qel::Quarvo {

@@ -41,7 +41,7 @@ Routine Walk(ClientPlayerController& player, ScreenCost& measure) {
   }
 }
 
-// Each entry shows an icon and a number, as a backpack does.
+// Scrolls a grid whose entries show an icon and a number each, as a backpack does.
 Routine Scroll(ScreenCost& measure) {
   const ObjectRef screen = Engine::Instantiate(*Engine::Template::FromXml("Stress", R"(
       <Screen><Window style="Wide"><RecyclingGrid name="Grid" spacing="4" flexible="1 1"/></Window></Screen>)"));

@@ -47,7 +47,7 @@ void FillBackpack(ClientPlayerController& player) {
     if (item && player.Backpack()->FreeSlots() > 0) player.Backpack()->Add(item->Clone(), 30, false);
 }
 
-// A block that stands nowhere.
+// A workbench, furnace or the like that stands nowhere in the world, and the options that open its screen.
 template <class Block, class Options, class... A>
 std::pair<std::shared_ptr<Block>, PanelParams> Station(ClientPlayerController& player,
                                                        std::weak_ptr<Block> Options::*member, A... arguments) {
@@ -93,7 +93,7 @@ Engine::Routine TimeOpening(const char* name, PanelType type, PanelParams option
 void TimeLists(ClientPlayerController& player) {
   UIManager& screens = UIManager::Instance();
   const auto time = [](const char* name, const auto& run) {
-    run();  // names are folded when they are first needed
+    run();  // not timed: names are folded when they are first needed
     constexpr int ROUNDS = 20;
     const double all = MillisecondsOf([&] {
       for (int i = 0; i < ROUNDS; ++i) run();

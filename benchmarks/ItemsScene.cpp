@@ -40,7 +40,7 @@ using Engine::Vec3;
 
 constexpr int ITEMS_GROUND = 5;  // the top layer of flat land
 
-// --- All of them, to be looked at
+// --- Pictures of all items
 
 constexpr int IN_LINE = 14, LINES = 2, STRIPS = 4, STRIP = 2;  // items, rows in a picture, kinds of ground, blocks
 constexpr int FIELD = LINES * STRIPS * STRIP;
@@ -114,7 +114,7 @@ Routine ShowItems(ClientPlayerController& player) {
   }
 }
 
-// --- What many of them take
+// --- What many items take
 
 constexpr int SORTS = 20, LYING = 1800, DRIFTING = 200, ARROWS = 100;
 constexpr int RING = 26;  // blocks along a side of the stream
@@ -128,7 +128,7 @@ const Item& KindOf(int index) {
   return *ItemSet::GetItem(IDS[index % SORTS], 0);
 }
 
-// Whole stacks, so that they stay apart.
+// Drops a whole stack: smaller ones would join one another.
 void Litter(int index, Vec3 place) {
   const ItemPtr stack = KindOf(index).Clone();
   stack->SetStackCount(stack->MaxStackCount());
@@ -147,10 +147,10 @@ void LayStream(Vector3i corner) {
     site.Set(corner + Vector3i(RING - i, 0, RING), water.WithAdditional(WEST));
     site.Set(corner + Vector3i(0, 0, RING - i), water.WithAdditional(SOUTH));
   }
-  site.Done(false);  // or it would find its own way
+  site.Done(false);  // not announced, or the water would find its own way
 }
 
-// Straight up, so that they stay in the air for some seconds; what comes down is shot again.
+// Shoots arrows straight up, so that they stay in the air for some seconds; those that come down are shot again.
 void KeepFlying(Vec3 middle) {
   static const ItemPtr arrow = ItemSet::GetItemClone(ItemId::Arrow, 0, 1);
   for (int i = int(BaseProjectile::InFlight.size()); i < ARROWS; ++i)
@@ -163,7 +163,7 @@ double Milliseconds(std::chrono::steady_clock::time_point since) {
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - since).count();
 }
 
-// Of the items alone.
+// How long a tick takes for the items alone, in ms.
 double TickOfItems() {
   constexpr int TIMES = 51;
   const std::vector<std::shared_ptr<DropableItem>> items = Locator().DropManager()->Items();
@@ -179,7 +179,7 @@ double TickOfItems() {
 
 double HeapInUse() { return double(mallinfo2().uordblks) / (1 << 20); }  // MB
 
-// How much longer ticks and frames take with ever more about.
+// How much longer ticks and frames take with ever more items and arrows about.
 Routine MeasureLying(FrameTimes& times, Vec3 field, Vector3i stream, Vec3 sky) {
   constexpr double SPAN = 10;  // s
   IDropManager& drops = *Locator().DropManager();
@@ -197,7 +197,7 @@ Routine MeasureLying(FrameTimes& times, Vec3 field, Vector3i stream, Vec3 sky) {
       Litter(i, ToV3(stream + (i < DRIFTING / 2 ? Vector3i(along, 0, 0) : Vector3i(RING, 0, along))));
     }
     if (isStress) KeepFlying(sky);
-    const double taken = HeapInUse() - before;  // at once: what the game saves later is none of theirs
+    const double taken = HeapInUse() - before;  // measured at once, before the game takes memory to save
     double begin = 0;
     uint64_t requests = 0;
     int frames = 0;
@@ -222,7 +222,7 @@ Routine MeasureLying(FrameTimes& times, Vec3 field, Vector3i stream, Vec3 sky) {
   }
 }
 
-// A batch of changes below the items that leaves everything as it is; then they go.
+// How long items take to hear of a thousand changed blocks below them. Nothing changes in truth, and the items go.
 void MeasureChanges(Vec3 field) {
   IWorld& world = *Locator().World();
   BlockChangedData changes;

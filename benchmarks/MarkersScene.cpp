@@ -54,7 +54,7 @@ struct FrameCost {
   }
 };
 
-// While he looks around on the spot.
+// Measures frames while the player looks around on the spot.
 Engine::Routine LookAround(ClientPlayerController& player, const char* name) {
   FrameCost cost;
   for (int i = 0; i < PICTURES; ++i) {

@@ -30,18 +30,18 @@ namespace {
 
 using Engine::Vec3;
 
-constexpr int GRASS_TOP = 6, SIDE = 15, HIGHEST = 8;  // the first free layer of flat land; of a ground, blocks
+constexpr int GRASS_TOP = 6, SIDE = 15, HIGHEST = 8;  // the first free layer of flat land; width and height of a ground
 constexpr int64_t NIGHT = 14000, DAYLIGHT = 4000;
 
 enum class Task { ReachPlayer, StayIn, LeaveWater, LeaveFire, FollowFood, Breed, FleeBlow, Stroll };
 
-// Seen from above, North is up. 1 to 6: so much higher ground, # a wall, f a fence, g a gate, o an open one, w water,
-// l lava, i fire, C creatures, P the player.
+// A ground with a task, drawn from above, North up. 1 to 6: so much higher ground, # a wall, f a fence, g a gate, o an
+// open one, w water, l lava, i fire, C creatures, P the player.
 struct Ground {
   const char* Name;
   Task Wanted;
   EntityId Kind;
-  int Seconds;  // it has
+  int Seconds;  // until the task must be done
   std::vector<std::string_view> Plan;
 };
 
@@ -96,12 +96,12 @@ class Maze {
   void Prepare(const Ground& ground) {
     _creatures.clear();
     _game.EntityLifeCycleSystem()->DisposeAllEntities();
-    _game.VantorEvents()->SetTime(ground.Kind == EntityId::Zombie ? NIGHT : DAYLIGHT);  // by day it would burn
+    _game.VantorEvents()->SetTime(ground.Kind == EntityId::Zombie ? NIGHT : DAYLIGHT);  // by day a zombie would burn
     _ground = &ground;
     Build();
   }
 
-  // False: their kinds are not loaded yet.
+  // Spawns the creatures of the ground. False while their kinds are not loaded yet.
   bool Begin() {
     for (const Vector3i place : _starts) {
       EntityData data;
@@ -121,7 +121,7 @@ class Maze {
     LivingCreature& first = *_creatures[0].Get();
     _before = first.Position();
     _yaw = first.Yaw();
-    if (_ground->Wanted == Task::ReachPlayer || _ground->Wanted == Task::StayIn)  // it has seen him
+    if (_ground->Wanted == Task::ReachPlayer || _ground->Wanted == Task::StayIn)  // as if it had seen the player
       dynamic_cast<CreatureBrains&>(*first.Controller()).StartAttack(*_player.PlayerMob());
     if (_ground->Wanted == Task::Breed)
       for (const auto& creature : _creatures) creature.Get()->EnableLoveMode();
@@ -130,7 +130,7 @@ class Maze {
     return true;
   }
 
-  // In each tick; true: it has done what it should.
+  // To be called in each tick; true when the creature has done its task.
   bool Watch() {
     _player.PlayerStats()->ReadHealth(20);
     if (++_ticks == 20 && _ground->Wanted == Task::FollowFood)
@@ -150,7 +150,7 @@ class Maze {
     }
     _before = place;
     _yaw = creature->Yaw();
-    const Vec3 view = place - _player.PlayerMob()->Position();  // he keeps an eye on it
+    const Vec3 view = place - _player.PlayerMob()->Position();  // the player keeps an eye on it
     _player.PutLook(std::atan2(view.x, view.z) * Engine::RADIANS_TO_DEGREES,
                     -std::atan2(view.y - 1, std::hypot(view.x, view.z)) * Engine::RADIANS_TO_DEGREES);
     const float away = Engine::Length(view);
@@ -221,7 +221,8 @@ class Maze {
     world.UpdateBlockWithRender(blocks, true, true);
   }
 
-  // Who stands on raised ground stands on it.
+  // How high the ground below a creature or the player is: as high as that on the left, since their letters hide its
+  // digit.
   int HeightBeside(int row, int column) const {
     const std::string_view line = _ground->Plan[size_t(row)];
     const char sign = column > 0 ? line[size_t(column) - 1] : '.';
@@ -238,7 +239,7 @@ class Maze {
   Vec3 _before{0};
   bool _wasInWater = false;
   float _yaw = 0, _way = 0;                                     // degrees, blocks
-  int _ticks = 0, _resting = 0, _reversals = 0, _lastTurn = 0;  // quick turns to the other side
+  int _ticks = 0, _resting = 0, _reversals = 0, _lastTurn = 0;  // _reversals: quick turns to the other side
 };
 
 Engine::Routine RunThroughAll(ClientPlayerController& player, FrameTimes&) {

@@ -127,7 +127,7 @@ std::vector<uint8_t> OldColumn::Store(bool isOfFirstBuilds) const {
   return MakeLegacyStore(sections);
 }
 
-// --- What stands in it
+// --- A column with one of everything
 
 OldColumn MakeOldHome(const Chunk2i& place) {
   using enum ItemId;

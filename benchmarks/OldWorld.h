@@ -23,11 +23,11 @@ struct OldItem {
   ItemId Id;
   int Count = 1, Decor = 0;
   std::string Name = {};
-  float Durability = 0;  // of a sword that had 250
+  float Durability = 0;  // what is left of a sword's 250
 };
 void WriteOldItem(ByteWriter& out, const OldItem& item);
 
-// The head of an entity; with common data when it has a guid.
+// The head of an entity's record; with common data when it has a guid.
 void WriteOldHead(ByteWriter& out, EntityId id, int version, Vector3i place, int guid = 0);
 
 class OldColumn {
@@ -36,13 +36,14 @@ class OldColumn {
 
   explicit OldColumn(const Chunk2i& place);
 
-  void Set(Vector3i place, Native::BlockData block);  // in the column
-  // The contents of a block; `count` means what its kind says. The rest is written behind the head.
+  void Set(Vector3i place, Native::BlockData block);  // a place within the column
+  // The record of a chest, furnace or the like; what `count` means depends on the kind. The caller writes the rest
+  // behind it.
   ByteWriter& AddTile(Vector3i place, ItemId id, int count);
   ByteWriter& AddEntity(EntityId id, int version, Vector3i place);
   void AddLyingItem(Vector3i place, const OldItem& item);
 
-  // With blocks of six bytes, as the first builds had them, or of eight.
+  // The stored column, with blocks of six bytes, as the first builds had them, or of eight.
   std::vector<uint8_t> Store(bool isOfFirstBuilds) const;
 
  private:

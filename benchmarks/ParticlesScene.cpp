@@ -32,7 +32,7 @@ void Put(Vector3i place, BlockData block) {
   world.Apply(BlockChangedDataItem(world.GetBlockDataPosition(place), block));
 }
 
-// One that no block and no rule of the game shows.
+// Plays an effect that no block and no rule of the game shows.
 void Play(const std::string& name, Vec3 at) {
   const Engine::ObjectRef object = Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("Particles/" + name));
   object->Pose.SetPosition(at);
@@ -49,7 +49,7 @@ LivingCreature* Spawn(EntityId id, Vector3i place) {
 }
 
 struct Stand {
-  ItemId Block;  // below it
+  ItemId Block;  // below the effect
   double Age;    // when it looks best, s
   std::function<void(IParticleManager&, Vector3i)> Show;
 };

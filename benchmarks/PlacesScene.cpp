@@ -38,8 +38,8 @@ Vec3 Toward(Direction side) {
   return Vec3(step.x, step.y, step.z);
 }
 
-// Before a door, and before what one comes for: those that are seen from furthest away. Where there is no door, from
-// the foot of the place.
+// Views of a place: from afar, at a door, and at a chest inside; of all doors and chests those that are seen from
+// furthest away. Places without a door are seen from their foot.
 std::vector<View> ViewsOf(const Native::Plan& plan, const IWorld& world) {
   const Native::Site& site = *plan.Where;
   const Vec3 middle(float(site.X), float(site.Y) + 4, float(site.Z));
@@ -81,7 +81,7 @@ std::vector<View> ViewsOf(const Native::Plan& plan, const IWorld& world) {
   return views;
 }
 
-// Vaults are dark.
+// Brightens pictures of vaults, which are dark.
 Engine::Bitmap Brightened(Engine::Bitmap picture) {
   constexpr int ENOUGH = 60, MOST = 8;
   const std::span<uint8_t> values = picture.Pixels();

@@ -15,7 +15,7 @@ struct View {
   std::string Name;
   Engine::Vec3 Eye, Aim;
 };
-// A picture from there, as soon as all in view is there.
+// Takes a picture of the view, as soon as all of its land is there.
 Engine::Routine TakePicture(ClientPlayerController& player, View view, std::string file, bool isDark = false);
 
 int RunPlaces(const CommandLine& line);

@@ -36,7 +36,7 @@ struct Show {
 
 void Show::SetOut(const Item& item, Vector3i place, IServiceLocator& game) {
   const std::span<const PlacingSpot> spots = PlacingSpots();
-  for (const PlacingSpot& floor : spots)  // the first that it accepts
+  for (const PlacingSpot& floor : spots)  // the first floor that the item accepts
     if (floor.Hit == Vector3i::Down && PlaceItem(item, floor, place, game)) break;
   for (const PlacingSpot& side : spots.subspan(1, 5)) PlaceItem(item, side, place + STONE - side.Hit, game);
 }

@@ -24,12 +24,12 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int REACH = 2;  // of what is set and of its ground, from the place
+constexpr int REACH = 2;  // blocks around the place that an item and its ground may fill
 constexpr float EDGE = 0.5f;
 
 Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
 
-// Wide enough for a bed.
+// A floor of stone with `top` in its middle, wide enough for a bed.
 std::vector<PlacingSpot::Part> Floor(BlockData top) {
   std::vector<PlacingSpot::Part> parts;
   for (int x = -1; x <= 1; ++x)
@@ -128,7 +128,7 @@ PlacingTable::PlacingTable(Vector3i place, IServiceLocator& game)
     : _game(game), _place(place), _items(PlaceableItems()) {}
 
 bool PlacingTable::Next() {
-  constexpr int STILL_FLOWS = 5;  // calls
+  constexpr int STILL_FLOWS = 5;  // calls of Next until a liquid has run out
   if (std::exchange(_isSet, false)) {
     Note();
     _rest = Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(_items[_item]->ItemId) ? STILL_FLOWS : 0;

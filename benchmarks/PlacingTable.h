@@ -16,7 +16,7 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class Item;
 
-// What an item is set against. Places are seen from the cell that is meant for it.
+// The ground that an item is set against. Positions count from the cell that the item should fill.
 struct PlacingSpot {
   struct Part {
     Vector3i At;
@@ -51,9 +51,9 @@ class PlacingTable {
   const std::vector<const Item*> _items;
   size_t _item = 0, _spot = 0;
   std::optional<Vector3i> _set;
-  bool _isSet = false;  // or refused; it is looked at in the next call
+  bool _isSet = false;  // an item was set or refused; the next call notes the result
   int _rest = 0;        // calls in which a liquid runs out
-  std::vector<std::pair<std::string, std::vector<std::string>>> _results;  // of one item, and the spots with each
+  std::vector<std::pair<std::string, std::vector<std::string>>> _results;  // of one item: each result and its spots
   struct Entry {
     const Item *First, *Last;
     std::string Text;

@@ -29,12 +29,12 @@ namespace {
 using Engine::Routine;
 using Rotation = Blueprint::Rotation;
 
-constexpr int TURF = 5;  // the top layer
+constexpr int TURF = 5;  // the top layer of flat land
 constexpr DimensionType UPPER = DimensionType::Upper;
 
 BlueprintManager& Guides() { return *Locator().BlueprintManager(); }
 
-// As large as a plan may be, with some 10,000 blocks.
+// The largest plan that is allowed, with some 10,000 blocks.
 BlueprintPtr Largest() {
   constexpr int EDGE = 32;
   auto plan = std::make_shared<Blueprint>();
@@ -85,7 +85,7 @@ class Measures {
  public:
   explicit Measures(FrameTimes& times) : _times(times) { _times.Start(); }
 
-  // The longest frame after that work, without what the meshes on workers take.
+  // Prints the longest frame after `work`, without what the meshes on workers take.
   template <class F>
   Routine Longest(const char* what, F work) {
     _times.Clear();
@@ -94,7 +94,7 @@ class Measures {
     PrintBudget(what, double(_times.WholeFrame(1)), 20, "ms");
     co_await Engine::Seconds(1);
   }
-  // What `each` adds to every frame.
+  // The median time of a frame while `each` runs in every one.
   template <class F>
   Routine Median(float& time, F each) {
     constexpr int FRAMES = 400;
@@ -110,7 +110,8 @@ class Measures {
   FrameTimes& _times;
 };
 
-// Real blocks and ghosts in turn, so that all frames but one have the same work.
+// Builds the next block that a guide asks for: real blocks and ghosts in turn, so that all frames but one have the same
+// work.
 void BuildNext(ClientPlayerController& player) {
   for (const BlueprintEntity* mark : BlueprintEntity::ActiveEntities())
     if (mark->HasSelection()) {
@@ -141,7 +142,7 @@ void SavePlans(int count) {
 }
 
 Routine Browse(FrameTimes& times) {
-  constexpr int PLANS = 300, OPENING = 60, SCROLLING = 400;  // ..., frames
+  constexpr int PLANS = 300, OPENING = 60, SCROLLING = 400;  // plans, frames, frames
   SavePlans(PLANS);
   UIManager& screens = UIManager::Instance();
   screens.GetPanel(PanelType::BlueprintsBannersPanel, true);  // its controls are made once
@@ -185,7 +186,7 @@ Routine DoPlans(ClientPlayerController& player, FrameTimes& times) {
   IBlueprintCameraController& camera = *Locator().BlueprintCamera();
   camera.StartPlace(largest);
   int step = 0;
-  Routine moved = measures.Median(moving, [&] {  // by a block in every frame, which nobody does
+  Routine moved = measures.Median(moving, [&] {  // by a block in every frame, which is faster than any player
     camera.Controls().Move({0, 1});
     camera.Marker().Place(corner + Vector3i(++step % 8, 0, 0), BlockData());
   });

@@ -63,11 +63,11 @@ void LayRing(Site& site, Vector3i corner) {
 }
 
 struct Round {
-  std::array<double, std::size(CARTS)> Seconds{};  // a lap takes
+  std::array<double, std::size(CARTS)> Seconds{};  // of a lap, for each cart
   bool HasDerailed = false;
 };
 
-// Across the borders of columns, South-West of the player and out of his view.
+// Carts roll across the borders of columns, South-West of the player and out of his view.
 Engine::Routine Roll(Round& round) {
   constexpr int LAPS = 5;
   constexpr double PATIENCE = 120;  // s
@@ -84,7 +84,7 @@ Engine::Routine Roll(Round& round) {
   co_await Engine::Seconds(1);  // until the rails have their power
   for (size_t i = 0; i < starts.size(); ++i) carts.emplace_back(static_cast<Cart*>(Come(CARTS[i], starts[i])));
 
-  std::vector<int> laps(carts.size(), -1);  // the first one brings it up to speed
+  std::vector<int> laps(carts.size(), -1);  // -1: the first lap brings a cart up to speed
   std::vector<double> begins(carts.size());
   std::vector<bool> wasThere(carts.size(), true);
   const double begin = Engine::Time::Now();
@@ -110,7 +110,7 @@ Engine::Routine Roll(Round& round) {
   }
 }
 
-// --- What many of them take
+// --- What many carts take
 
 struct Crowd {
   int Carts, WithHoppers, Boats, Items;
@@ -167,7 +167,7 @@ double Took(ExplosionController& blast, Vector3i center) {
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
 }
 
-// One after another in a hill of stone; then a heap of TNT among cows.
+// Blasts one after another in a hill of stone, then a heap of TNT among cows.
 Engine::Routine MeasureBlasts(ClientPlayerController& player, FrameTimes& times) {
   constexpr int BLASTS = 9, APART = 12, COWS = 100, SIDE = 6;
   IEntityLifeCycleSystem& life = *Locator().EntityLifeCycleSystem();

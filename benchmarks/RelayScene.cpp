@@ -43,7 +43,7 @@ class Company {
     }
   }
 
-  // In milliseconds, from the one who builds to each who hears of it, since the last call.
+  // Delays since the last call, in milliseconds from the player who builds to each who hears of it.
   std::vector<double> TakeDelays() { return std::exchange(_delays, {}); }
   double Received() const { return Sum(&MadePlayer::BytesReceived); }  // by one player, on average
   double Sent() const { return Sum(&MadePlayer::BytesSent); }

@@ -122,7 +122,7 @@ void MeasureServer(const WorldData& map) {
   PrintBudget("from him", (fighters.Sent() - sent) / seconds / 1024, 2, "KB/s");
 }
 
-// From the menu into the round, as "Play" does it.
+// Takes the game from the menu into the round, as the button "Play" does.
 void MeasureGame(const RoundMap& map, GameData& game) {
   const ServerProcess server(&StartServer);
   const int port = server.Ask().Port;
@@ -147,7 +147,7 @@ void MeasureGame(const RoundMap& map, GameData& game) {
   const std::chrono::duration<double> entering = Clock::now() - begin;
 
   const RoundState& round = *program.Locator().Network()->MultiplayerManager()->Round();
-  while (round.TeamsCount == 0) app.RunFrame();  // then all come into the same room
+  while (round.TeamsCount == 0) app.RunFrame();  // the others join later, so that all come into the same room
   const std::jthread others([&](const std::stop_token& isOver) {
     Fighters fighters(port, ROOM - 1, game.WorldData);
     while (!isOver.stop_requested()) fighters.Play(BETWEEN_STEPS);

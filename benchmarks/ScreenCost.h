@@ -1,4 +1,4 @@
-// What screens take of a frame, and how long something takes.
+// Measures what screens take of a frame, and how long a function runs.
 #pragma once
 
 #include <time.h>
@@ -13,7 +13,7 @@
 namespace Qel::Quarvo {
 
 template <class F>
-double MillisecondsOf(F&& run) {  // of this thread, however busy the machine is
+double MillisecondsOf(F&& run) {  // processor time of this thread, however busy the machine is
   const auto now = [] {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -26,7 +26,7 @@ double MillisecondsOf(F&& run) {  // of this thread, however busy the machine is
 
 class ScreenCost {
  public:
-  void Add() {  // the frame that has just been drawn
+  void Add() {  // measures the frame that has just been drawn
     const uint64_t before = Allocations();
     _times.push_back(MillisecondsOf([this] { _draws = std::max(_draws, Engine::Ui::Prepare()); }));
     _allocations.push_back(Allocations() - before);

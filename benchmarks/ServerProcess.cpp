@@ -13,7 +13,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-double OwnMemory() {  // what nobody shares with this process
+double OwnMemory() {  // memory that this process shares with no other
   std::ifstream maps("/proc/self/smaps_rollup");
   double kilobytes = 0;
   for (std::string word; maps >> word;)
@@ -33,7 +33,7 @@ ServerProcess::ServerProcess(const std::function<Server()>& start) {
 }
 
 ServerProcess::~ServerProcess() {
-  _line = {};  // on which it ends
+  _line = {};  // the server ends when its line closes
   waitpid(_process, nullptr, 0);
 }
 

@@ -56,7 +56,7 @@ class Stopwatch {
   std::vector<uint64_t> _allocations;
 };
 
-// What a player does all day, on flat land.
+// The work of a player who builds on flat land all day.
 class BuildingWork {
  public:
   BuildingWork(ClientPlayerController& player, IServiceLocator& game)
@@ -73,7 +73,8 @@ class BuildingWork {
     }
   }
 
-  // The first one in a frame finds the caches full of pictures, and copies what the mesher still reads.
+  // The first change in a frame finds the processor's caches full of pictures, and copies cells that the mesher still
+  // reads.
   Routine SetAndDig() {
     Stopwatch setting("a placement and what it causes", 0.02), digging("a dig and what it causes", 0.02);
     Stopwatch settingMore("another placement in the same frame", 0.02), diggingMore("another dig", 0.02);
@@ -106,7 +107,7 @@ class BuildingWork {
   }
 
   Routine FillBoxes() {
-    constexpr int SIZE = 10, TIMES = 20;  // as large as it may be
+    constexpr int SIZE = 10, TIMES = 20;  // SIZE: that of the largest box
     Stopwatch preview("a preview of 1,331 blocks whose end moves", 0.2), filling("filling a box of 1,331 blocks", 2),
         batch("destroying 1,000 blocks in one batch", 2);
     _player.SelectItemInCreativeBackpack(ItemSet::GetItemClone(ItemId::Stone, 0, 1));
@@ -131,19 +132,19 @@ class BuildingWork {
       if (_world.GetBlock(to).ItemId() != ItemId::Stone) throw std::runtime_error("The box was not filled.");
       batch.Time([&] { Destroy(from, SIZE); });
       co_await Engine::Seconds(0.1f);
-      Destroy(from, SIZE + 1);  // the rest
+      Destroy(from, SIZE + 1);  // what is left of the box
       co_await Engine::Seconds(0.1f);
     }
     std::printf("%-44s %8d\n", "draw calls of the preview", most);
   }
 
  private:
-  static constexpr int GRASS = 5;  // the top layer
+  static constexpr int GRASS = 5;  // the top layer of flat land
   Vector3i Corner() const {
     const Vector3i at = _player.CurrentPosWorld();
     return {at.x - 5, GRASS + 1, at.z + 3};
   }
-  // Whoever listens to changes reacts at once, without light and meshes.
+  // Announces a changed block to all listeners, which react at once, without light and meshes.
   void Tell(Vector3i place, BlockData old) {
     const BlockDataPosition cell = _world.GetBlockDataPosition(place);
     _world.BlockChanged.Fire(BlockChangedData(BlockChangedDataItem(cell, old, cell.BlockData())));

@@ -106,7 +106,7 @@ class Sharing {
   }
 
  private:
-  // As the editor of maps for rounds does before somebody builds there.
+  // Clears the land, as the editor of maps for rounds does before somebody builds there.
   void ClearLand() {
     ServiceLocator& game = _game.Locator();
     auto flat = std::make_shared<GameData>();

@@ -40,7 +40,7 @@ constexpr int SHOT_GROUND = 6;  // above the grass of flat land
 constexpr ItemId SHOTS_OF[] = {ItemId::Arrow,       ItemId::Trident,       ItemId::Snowball,          ItemId::Egg,
                                ItemId::Ender_Pearl, ItemId::Splash_Potion, ItemId::PumpkinProjectile, ItemId::Bobber};
 constexpr int HERD = 5, APART_COWS = 4, FAN = 4 * HERD;  // cows, blocks, and shots at and between them
-constexpr Vector3i STAND_OF_ALL{24, SHOT_GROUND, 0};     // where all are shot from
+constexpr Vector3i STAND_OF_ALL{24, SHOT_GROUND, 0};     // where all shots begin
 constexpr Vector3i TARGET_WALL{20, SHOT_GROUND, 12}, TARGET_POOL{28, SHOT_GROUND - 1, 8},
     TARGET_COWS{44, SHOT_GROUND, 8};
 
@@ -55,7 +55,7 @@ struct Shot {
 };
 
 struct Volley {
-  // For each kind and aim: what became of it.
+  // What became of the shots, for each kind and aim.
   std::array<std::array<std::string, 4>, std::size(SHOTS_OF)> Ends;
   int Chicks = 0;
 };
@@ -124,7 +124,7 @@ Routine ShootAll(ClientPlayerController& player, Volley& volley, bool hasPicture
     Shoot(shots[1], SHOTS_OF[kind], Vec3(TARGET_POOL.x, stand.y, 0), 0, 12, cows);
     Shoot(shots[2], SHOTS_OF[kind], Vec3(stand.x, stand.y + 12, 0), 180, 340, cows);
     for (int i = 0; i < FAN; ++i) {
-      constexpr float ASIDE[] = {-0.3f, 0, 0.3f, APART_COWS / 2.0f};  // of each cow, and between them
+      constexpr float ASIDE[] = {-0.3f, 0, 0.3f, APART_COWS / 2.0f};  // from the middle of a cow; the last between two
       const float aside = float(i / 4 - HERD / 2) * APART_COWS + ASIDE[i % 4];
       Shoot(shots[size_t(3 + i)], SHOTS_OF[kind], Vec3(TARGET_COWS.x + aside, SHOT_GROUND + 0.6f, 2), 0, 0, cows);
     }

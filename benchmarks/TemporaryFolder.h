@@ -1,4 +1,4 @@
-// A folder that goes with its object.
+// A folder that is deleted with its object.
 #pragma once
 
 #include <unistd.h>
@@ -12,7 +12,7 @@ class TemporaryFolder {
  public:
   explicit TemporaryFolder(const std::string& name = "bench")
       : _path(std::filesystem::temp_directory_path() / ("quarvo-" + name + "-" + std::to_string(getpid()))) {
-    Remove();  // what a program of that number may have left when it was killed
+    Remove();  // a killed program with the same process id may have left it
   }
   ~TemporaryFolder() { Remove(); }
   TemporaryFolder(const TemporaryFolder&) = delete;

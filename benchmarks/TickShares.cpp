@@ -30,7 +30,7 @@ struct Handlers : Core::Signal<int64_t> {
   }
 };
 
-// From the program's own symbols: "... Bind<&Qel::Quarvo::World::OnTick, Qel::Quarvo::World>(...".
+// Class names from the program's own symbols: "... Bind<&Qel::Quarvo::World::OnTick, Qel::Quarvo::World>(...".
 std::map<void*, std::string> ClassesOf(const std::vector<Handler>& handlers) {
   std::map<void*, std::string> classes;
   for (const Handler& handler : handlers) classes[reinterpret_cast<void*>(handler.Function())] = "?";
@@ -51,7 +51,7 @@ std::map<void*, std::string> ClassesOf(const std::vector<Handler>& handlers) {
     const std::string text = line;
     const size_t end = text.find(">("), start = text.rfind("::", end);
     if (end != std::string::npos && start != std::string::npos) name = text.substr(start + 2, end - start - 2);
-    if (!std::fgets(line, sizeof line, symbols)) break;  // file and line
+    if (!std::fgets(line, sizeof line, symbols)) break;  // the line with the source file
   }
   pclose(symbols);
   return classes;

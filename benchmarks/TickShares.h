@@ -1,5 +1,5 @@
-// Which part of the game takes how much of a tick. It puts a mark before each handler of the clock; they stay where
-// they were, and may come and go. Main thread.
+// Measures which class of the game takes how much of a tick. It puts a mark before each handler of the clock; the
+// handlers stay where they were, and may come and go. Main thread.
 #pragma once
 
 #include <cstdint>

@@ -73,7 +73,7 @@ class MadeFriend {
   }
 
   std::atomic<int64_t> Bytes = 0;
-  std::atomic<bool> HasWholeView = false;  // the first one
+  std::atomic<bool> HasWholeView = false;  // only that of the first friend is read
 
  private:
   static constexpr int VIEW = 8, MOST_OPEN = 64;  // columns
@@ -90,7 +90,7 @@ class MadeFriend {
     if (event.empty()) return;
     UdpPacket packet(event);
     const int64_t kind = packet.ReadInt64();
-    if (kind == GameDataEvent::UniqueTypeId) {  // the host answers only near him, so he must have been seen
+    if (kind == GameDataEvent::UniqueTypeId) {  // the host answers only players near him, so this one has been seen
       _isIn = true;
       _next = std::chrono::steady_clock::now() + std::chrono::seconds(8);
     }
@@ -213,7 +213,7 @@ Routine BeTogether(ClientPlayerController& player, FrameTimes& times) {
     joining = guest.Seconds();
   }
   Bustle bustle(player.CurrentPosWorld());
-  for (int second = 0; second < 15; ++second) {  // until it has what it needs for itself
+  for (int second = 0; second < 15; ++second) {  // until the host's game takes no more memory for itself
     bustle.GoOn();
     co_await Engine::Seconds(1);
   }

@@ -60,7 +60,7 @@ class Town {
             else if (isWall && !isDoor)
               Set(blocks, corner + Vector3i(x, y, z), isWindow ? ItemId::Glass : ItemId::Cobblestone);
           }
-      for (int x = 0; x < HOUSE_WIDTH; ++x) {  // a strip of field behind it
+      for (int x = 0; x < HOUSE_WIDTH; ++x) {  // a strip of field behind the house
         Set(blocks, corner + Vector3i(x, -1, HOUSE_WIDTH + 1), ItemId::Farmland);
         Set(blocks, corner + Vector3i(x, 0, HOUSE_WIDTH + 1), ItemId::Carrot_Block, uint8_t(x % 2 == 0 ? 7 : 3));
       }
@@ -143,7 +143,7 @@ Engine::Routine MeasureTown(ClientPlayerController& player, FrameTimes& times) {
   co_await Measure("with zombies", player, times);
 }
 
-// To be played in, with something to buy for.
+// A town to play in, with emeralds and other goods to trade in the backpack.
 Engine::Routine ShowTown(ClientPlayerController& player) {
   Town town(*IServiceLocator::Instance);
   auto isReady = [&town] { return town.IsReady(); };

@@ -20,7 +20,7 @@ using TreeTester::TreeBlocks;
 
 constexpr Rgba8 WOOD{130, 95, 60, 255}, LEAVES{90, 160, 70, 255}, AIR{60, 90, 200, 255};
 
-// All twelve edges in one line.
+// Draws all twelve edges of a block in one line.
 void DrawAirBlock(Vec3 middle) {
   constexpr Vec3 CORNERS[] = {{0, 0, 0}, {1, 0, 0}, {1, 0, 1}, {0, 0, 1}, {0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0},
                               {1, 1, 0}, {1, 1, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}, {0, 0, 1}, {0, 1, 1}, {0, 1, 0}};
@@ -32,7 +32,7 @@ void DrawAirBlock(Vec3 middle) {
   line->SetPoints(points);
 }
 
-// The foot of its trunk stands at `place`.
+// Draws a tree. The foot of its trunk stands at `place`.
 void DrawBlocks(const TreeBlocks& tree, Vec3 place, bool withAir) {
   const MeshPtr box = ShadedBox();
   const MaterialPtr plain = Material::Create("Plain");

@@ -50,7 +50,7 @@ Routine Grow(ClientPlayerController&, FrameTimes&) {
 }
 
 Routine Storm(ClientPlayerController& player, FrameTimes& times) {
-  constexpr int UNTIL_IT_FALLS = 300, ON_ITS_WAY = 12;  // frames
+  constexpr int UNTIL_IT_FALLS = 300, ON_ITS_WAY = 12;  // frames until rain falls, and until a lightning is seen
   co_await Engine::Frames(UNTIL_IT_FALLS);
   times.Clear();
   const IServiceLocator& game = *IServiceLocator::Instance;
@@ -61,7 +61,7 @@ Routine Storm(ClientPlayerController& player, FrameTimes& times) {
   times.Print(stdout);
 }
 
-// The nearest place from there where it snows.
+// The place nearest to `from` where it snows.
 Vector2i FindSnow(const Native::Terrain& land, Vector2i from) {
   constexpr int FARTHEST = 8192, STEP = 64;
   for (int ring = STEP; ring < FARTHEST; ring += STEP)

@@ -79,7 +79,7 @@ class Workshop {
     auto& beds = *static_cast<BedManager*>(_hub.GetTileEntityManager(Bed));
     beds.BuildBed(DimensionType::Upper, _place, BlockData(Bed, 14).WithFace(_facing), false);
 
-    // Second line, without facings: what is inside.
+    // The second line holds blocks without facings, which show their contents.
     const int row = int(_facing);
     _place = {-14, GROUND + 1, 24 + row * 3};
     for (uint8_t level = 0; level < 4; ++level) {

@@ -42,7 +42,7 @@ class Zoo {
       const bool isThing = id == EntityId::PrimedTNT || id == EntityId::Fireball || id == EntityId::Rocket;
       if (id == EntityId::NotSet || id == EntityId::Player || isThing || !chunk) continue;
       if (!creatures.SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None))
-        continue;  // nobody has made it yet
+        continue;  // an id without a creature
       Fence(corner);
       ++pen;
     }

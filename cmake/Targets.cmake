@@ -122,7 +122,7 @@ function(quarvo_test_support)
   add_dependencies(test_support copied_assets)
 endfunction()
 
-# What only tests of the game need: whole games, and players in them.
+# Sources that only tests of the game need: whole games, and players in them.
 function(quarvo_game_test_support)
   quarvo_sources(sources tests/support/game)
   quarvo_join(sources)

@@ -1,4 +1,4 @@
-// What the rules of building take for a change that matters to nobody.
+// How long the rules of building take for a changed block that concerns none of its neighbours.
 #include <benchmark/benchmark.h>
 
 #include "building/BuildManagerBase.h"

@@ -28,7 +28,7 @@ constexpr Vector2i CORNERS[] = {{-16, -16}, {-16, 0}, {0, -16}, {0, 0}};
 
 bool isWrittenAnew = false, hasDifferences = false;
 
-// Nothing grows, and nobody eats the grass, before the land is compared.
+// Keeps the land as it was generated until it is compared: nothing grows, and nobody eats the grass.
 struct Stillness {
   explicit Stillness(IServiceLocator& game) : Game(game) {
     Subscriptions.Add<&Stillness::OnInjectedMenu>(Game.InjectedMenu, this);

@@ -53,7 +53,7 @@ void StreamOfJobs(benchmark::State& state, Priority priority) {
   for (auto _ : state) {
     for (int i = 0; i < JOBS; i++) loop.Jobs.AddTask([] {}, priority);
     while (loop.Jobs.IsProcessing())
-      std::this_thread::sleep_for(std::chrono::microseconds(50));  // asking takes their lock
+      std::this_thread::sleep_for(std::chrono::microseconds(50));  // IsProcessing takes the lock of the lanes
   }
   state.SetItemsProcessed(state.iterations() * JOBS);
   state.counters["per_job"] =

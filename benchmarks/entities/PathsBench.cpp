@@ -50,7 +50,7 @@ void AskForRoute(benchmark::State& state) {
 }
 BENCHMARK(AskForRoute)->Unit(benchmark::kMicrosecond);
 
-// `exists` 0: the goal stands on a pillar, and the wave goes everywhere else.
+// `exists` 0: no way leads to the goal, since it stands on a pillar, and the search goes everywhere else.
 void FindRoute(benchmark::State& state) {
   Land land;
   std::vector<PathGround> grounds;

@@ -64,7 +64,7 @@ void CircuitsAtRest(benchmark::State& state) {
 }
 BENCHMARK(CircuitsAtRest)->Unit(benchmark::kMicrosecond);
 
-void CircuitsUnderStress(benchmark::State& state) {  // the argument: with all that follows from the changes
+void CircuitsUnderStress(benchmark::State& state) {  // argument 1: with all that follows from the changes
   Yard yard;
   yard.BuildMachines(500);
   std::mt19937 dice(3);

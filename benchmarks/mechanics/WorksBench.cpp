@@ -1,4 +1,4 @@
-// What the contents of blocks take of a tick: a home, and works that nobody needs.
+// What chests, hoppers, furnaces and the like take of a tick: in a home, and by the thousand.
 #include <benchmark/benchmark.h>
 
 #include "items/ItemSet.h"
@@ -27,7 +27,7 @@ struct Works {
     Land.Services.Set().TileEntityManager = &Hub;
   }
 
-  // Places fill layer after layer, so that they do not touch one another.
+  // The next free place. Places fill layer after layer, so that they do not touch one another.
   Vector3i Next() {
     const Vector3i place(-32 + _count % 40 * 2, 10 + _count / 1600 * 4, -32 + _count / 40 % 40 * 2);
     ++_count;

@@ -28,7 +28,7 @@ void FirstLightOfColumn(benchmark::State& state) {
 BENCHMARK(FirstLightOfColumn<true>)->Name("light.first");
 BENCHMARK(FirstLightOfColumn<false>)->Name("light.first.known_cells");
 
-// One cell changes to and fro; only one of the two ways is timed.
+// Times the light of one cell that changes to and fro; only one of the two ways is timed.
 void Edit(benchmark::State& state, int x, int y, int z, ItemId before, ItemId after) {
   Ground& ground = Ground::Get();
   LightFlood flood;

@@ -17,7 +17,8 @@ constexpr int SIDE = 32, COLUMNS = SIDE * SIDE, SEEDS = 4;
 // Every column of seeds 1 to 4 in turn, each new to its generator: what exploring costs.
 void GenerateColumn(benchmark::State& state) {
   auto dimension = DimensionType(state.range(0));
-  // Kept as a world keeps them, in memory that has been used before: the system takes as long to clear fresh pages.
+  // Columns are kept as a world keeps them, in memory that has been used before: the system takes as long to clear
+  // fresh pages.
   std::vector<GeneratedColumn> kept(COLUMNS);
   for (GeneratedColumn& column : kept)
     for (SectionCells& cells : column.Cells)
@@ -63,7 +64,7 @@ void GeneratePlace(benchmark::State& state) {
 }
 BENCHMARK(GeneratePlace)->ArgName("kind")->DenseRange(0, SITE_KINDS - 1)->Iterations(20)->Unit(benchmark::kMillisecond);
 
-// From where players begin, in a world that nothing is known of yet.
+// Looks for the village nearest to where players begin, in a world that nothing is known of yet.
 void FindVillage(benchmark::State& state) {
   int64_t seed = 0;
   for (auto _ : state) {

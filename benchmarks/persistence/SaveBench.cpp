@@ -114,7 +114,8 @@ void ReadOldColumn(benchmark::State& state) {
 }
 BENCHMARK(ReadOldColumn)->Unit(benchmark::kMicrosecond);
 
-// Until all 200 columns in view are there and lit; `start_ms`: those that one must see to begin. Nothing is drawn.
+// How long until all 200 columns in view are there and lit; `start_ms`: those that one must see to begin. Nothing is
+// drawn.
 void EnterWorld(benchmark::State& state) {
   const bool isSaved = state.range(0);
   struct Settings : IGameSettings {
@@ -137,7 +138,7 @@ void EnterWorld(benchmark::State& state) {
     }
     const double seconds = Engine::Time::Real() - start;
     world.World.DestroyAllChunk();
-    while (world.Jobs.IsProcessing()) world.Frame();  // what has left is packed: no part of the next entering
+    while (world.Jobs.IsProcessing()) world.Frame();  // packs the columns that were left: no part of the next entering
     world.Services.Set().Generator = nullptr;
     return seconds;
   };
@@ -148,7 +149,7 @@ void EnterWorld(benchmark::State& state) {
   }
   double beginnings = 0;
   for (auto _ : state) {
-    if (!isSaved) {  // nobody has been here before
+    if (!isSaved) {  // a new world for each entering
       world.Game.WorldData.RandomSeed++;
       saved.Saves = std::make_unique<SaveManager>(world.Services, world.Jobs, std::make_unique<NoFlush>());
       world.Services.Set().SaveManager = saved.Saves.get();

@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Among so many others, who have said so much.
+// Fills the chat with so many players, who have said so many lines.
 ChatManager& Talk(IServiceLocator& services, int players, int lines) {
   constexpr const char* NAMES[] = {"Anna", "Ben", "عمر", "สมชาย", "小明", "Wwwilhelmina the Second"};
   constexpr const char* SAID[] = {

@@ -64,7 +64,7 @@ std::vector<Sample> DialogSamples() {
        }},
       {PanelType::PopUpNotificationPanel, "message", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
-         for (const char* end : {"", "!"}) {  // two, so that one is there as long as it is looked at
+         for (const char* end : {"", "!"}) {  // two notices, so that one is still there when the picture is taken
            PopUpNotificationPanelOptions options;
            options.Text = "This world cannot be opened. " + LONG_NAME + end;
            screens.Show(PanelType::PopUpNotificationPanel, options);

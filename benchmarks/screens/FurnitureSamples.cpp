@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Its back stands in the North, so that its front looks South.
+// A chair whose back stands in the North, so that its front looks South.
 FurnitureInfo Chair(const std::string& name = "Chair") {
   FurnitureInfo chair;
   chair.Name = name;
@@ -50,7 +50,7 @@ Sample Editor(const char* name, bool isFinished, const std::string& given) {
           }};
 }
 
-// Some of his own, and two packs.
+// Gives the world furniture: some of the player's own, and two packs.
 void FillWorld(IServiceLocator& services, int count) {
   IFurnitureManager& furniture = *services.FurnitureManager();
   furniture.RemoveAllFurniture();

@@ -69,7 +69,7 @@ std::vector<Sample> HudSamples() {
          const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
          const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
          const Engine::ObjectRef step = Engine::FindPart(course, "StepMove");
-         step->SetActive(true);  // else it would not see that a screen covers it
+         step->SetActive(true);  // a step that is not active would not see that a screen covers it
          step->Find<TutorialStepBase>()->Begin();
        }},
       {PanelType::PlayerHUDPanel, "in a season", WORLD,

@@ -31,7 +31,7 @@ static void Fill(KitloCore::ItemsHolder<Item>& holder) {
       holder.Add(item, std::min(count += 7, item->MaxStackCount()), false);
 }
 
-// Anew: what does not fit any more would lie about in the world.
+// Clears the backpack first: things that do not fit any more would lie about in the world.
 static void FillBackpack(IServiceLocator& services) {
   Player(services)->Backpack()->Clear(false);
   Fill(*Player(services)->Backpack());
@@ -48,7 +48,7 @@ static Sample Page(const char* tab, bool hasCatalogue = false) {
           }};
 }
 
-// A block that stands nowhere, as full as it can be or empty.
+// The screen of a chest, furnace or the like that stands nowhere in the world, as full as it can be or empty.
 template <class Block, class Options>
 static Sample Container(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, bool isFull,
                         std::string given = {}) {
@@ -81,7 +81,8 @@ static Sample Smelting(const char* name, bool isBurning) {
           }};
 }
 
-// A block that stands nowhere, with something done in its screen. `made`: what it is made from besides its name.
+// The screen of a station that stands nowhere in the world, with something done in it. `made`: its constructor's
+// arguments besides the name.
 template <class Block, class Options, class... A>
 static Sample Station(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, std::string given,
                       std::function<void(Block&, IClientPlayerController&)> fill, A... made) {

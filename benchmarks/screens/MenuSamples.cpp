@@ -27,7 +27,7 @@ void ShowWorlds(UIManager& screens) {
   screens.Show(PanelType::WorldsBannersPanel, std::move(worlds));
 }
 
-// The world that has been played, or one without a picture.
+// Opens the screen that shares a world: the one that has been played, or for LONG_NAME one without a picture.
 void ShareWorld(UIManager& screens, IServiceLocator& services, const std::string& name) {
   const auto saved = services.DataCache()->GetGameDatas();
   if (saved.empty()) return;

@@ -84,7 +84,7 @@ std::vector<Sample> PlanSamples() {
        }},
       {PanelType::PlayerHUDPanel, "with a guide", WORLD,
        [](UIManager&, IServiceLocator& services) {
-         services.GameData()->WorldData.GameType = KitloCore::GameType::Creative;  // elsewhere guides go
+         services.GameData()->WorldData.GameType = KitloCore::GameType::Creative;  // other game types take guides away
          Build(services, Player(services)->CurrentPosWorld() + Vector3i(-3, 0, 1), false);
        }},
   };

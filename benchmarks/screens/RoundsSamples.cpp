@@ -38,7 +38,7 @@ class ShownRound final : public IMultiplayerMode {
   double GameStartedTime() const override { return 0; }
   const RoundState* Round() const override { return &_state; }
 
-  // Screens that are made now follow it.
+  // Opens a screen that follows this round.
   void Show(UIManager& screens, IServiceLocator& services, PanelType screen, PanelParams options, int players) {
     services.Network()->SetMultiplayerManager(this);
     screens.Show(screen, std::move(options));

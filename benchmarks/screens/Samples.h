@@ -16,16 +16,16 @@ class UIManager;
 struct ServiceTable;
 
 struct Sample {
-  enum class Place { Menu, World, MenuAgain };  // in this order; the last with a saved world
+  enum class Place { Menu, World, MenuAgain };  // samples are shown in this order; the last with a saved world
 
   PanelType Screen;
   std::string Name;  // what it shows: "full"
   Place Where = Place::Menu;
   std::function<void(UIManager&, IServiceLocator&)> Show;  // opens it
-  bool GoesByItself = false;                               // then it is opened anew for each picture
+  bool GoesByItself = false;                               // such a screen is opened anew for each picture
 };
 
-// Something too long for most places, as players write it.
+// A name too long for most places, as players write them.
 inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilhelmina";
 
 IClientPlayerController* Player(IServiceLocator& services);  // in the world
@@ -49,6 +49,6 @@ std::vector<Sample> TradeSamples();
 
 std::vector<Sample> AllSamples();
 
-ServiceTable SampleServices();  // with stand-ins for what no sample can do without
+ServiceTable SampleServices();  // with stand-ins for services that samples need
 
 }  // namespace Qel::Quarvo

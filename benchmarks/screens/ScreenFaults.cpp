@@ -63,7 +63,7 @@ bool IsBelow(ObjectRef object, const ObjectRef& above) {
   return false;
 }
 
-// A row in a button may be wider than it is. Its key may stand on its edge.
+// Whether a text reaches beyond its button, as a row in it can. The name of a key may stand on the edge.
 bool LeavesItsButton(const Engine::Label& label) {
   for (ObjectRef above = label.Object().Parent(); above && above->Name != "Key"; above = above->Parent()) {
     if (!above->Find<Engine::Button>()) continue;
@@ -108,7 +108,7 @@ std::vector<std::string> FaultsOf(const ObjectRef& screen) {
         faults.push_back(name + " and " + PathOf(places[j].Object, screen) + " overlap");
     }
   }
-  // From where the mark begins, the arrows lead to every control.
+  // The arrow keys must lead from the control that is marked first to all others.
   const std::vector<ScreenKeys::Control> all = ScreenKeys::MarkableIn(screen);
   std::vector<ScreenKeys::Control> reached;
   if (const ScreenKeys::Control first = ScreenKeys::FirstOf(all)) reached.push_back(first);

@@ -75,12 +75,13 @@ constexpr PanelType BELONGINGS[] = {PanelType::InventoryPanel,
                                     PanelType::WikiRecipePanel,
                                     PanelType::WikiDescriptionPanel};
 constexpr float FRAME = 1.0f / 30;
-constexpr int BRIEF = 12;                     // frames until something that goes by itself is there
+constexpr int BRIEF = 12;                     // frames until a screen that goes by itself is there
 constexpr int AT_REST = 900;                  // until a new world asks for no more memory
 constexpr int SETTLED = 30;                   // frames in which a screen comes to rest
-constexpr int WORLDS = 20, FIRST_WORLDS = 5;  // entered and left; so many until all that stays is there
-constexpr int FIRST_OPENINGS = 30;            // of a screen, likewise
-// Bytes that may be left of each, and those by which the heap differs anyway: buffers of workers and connections.
+constexpr int WORLDS = 20, FIRST_WORLDS = 5;  // entered and left; after the first ones nothing more may stay
+constexpr int FIRST_OPENINGS = 30;            // of each screen, likewise
+// Bytes that each opening or world may leave, and those by which the heap differs anyway: buffers of workers and
+// connections.
 constexpr int64_t KEPT_BY_OPENING = 64, KEPT_BY_WORLD = 100'000;
 constexpr int64_t NOISE_OF_OPENINGS = 1 << 20, NOISE_OF_WORLDS = 64 << 20;
 constexpr int LAMPSTONE = 37;  // a task that no sample ends
@@ -150,7 +151,7 @@ int CountRects(const ObjectRef& tree) {
   return count;
 }
 
-// What screens have taken and not given back.
+// Objects and memory that screens have taken and not given back.
 struct Taken {
   int Objects = 0;
   int64_t Bytes = 0;
@@ -175,7 +176,7 @@ class Gallery {
                      .Device = KitloCore::DevicePerformance::High,
                      .RenderDistance = 5,
                      .Server = _service ? _service->Address() : ""}) {
-    if (_service) {  // all screens are there
+    if (_service) {  // with a service all screens can be opened
       _app.Ports().Ads = std::make_shared<AdSimulator>();
       _game.Locator().Online.StorePage = _service->Address();
     }
@@ -268,7 +269,7 @@ class Gallery {
     throw std::runtime_error(std::string("It does not come, however long one waits: ") + what);
   }
 
-  // Without pictures nothing is drawn, and the size is no more than a number.
+  // Sets the size of the window. Without pictures nothing is drawn, and the size is no more than a number.
   void SetSize(Engine::PixelSize size) {
     if (_app.Window()) return _app.Window()->SetSize(size);
     Engine::DeviceInfo info = Engine::Device::Info();
@@ -306,7 +307,8 @@ class Gallery {
 
   static std::string NameOf(const Sample& sample) { return ToString(sample.Screen) + " (" + sample.Name + ")"; }
 
-  // Some memory is taken once, as by a worker that helps for the first time. What a screen leaves behind comes again.
+  // Opens a screen many times, and all that again when something was left: some memory is taken only once, as by a
+  // worker that helps for the first time. What a screen leaves behind comes again.
   void OpenAgain(const Sample& sample) {
     constexpr int ROUNDS = 8;  // as many as there may be workers
     ++_shown;
@@ -324,17 +326,17 @@ class Gallery {
       Run(1);
       GoBackFrom(sample);
     }
-    const Panel* notice = screens.GetPanel(sample.Screen);  // which goes by itself
+    const Panel* notice = screens.GetPanel(sample.Screen);  // a notice goes by itself
     while (notice && notice->Layer() == PanelLayer::Notices && notice->IsOpen()) Run(SETTLED);
     return Compare(NameOf(sample), before, _wishes.Openings, NOISE_OF_OPENINGS + KEPT_BY_OPENING * _wishes.Openings);
   }
 
   Taken Now() {
-    if (_service) _service->TakeCalls();  // which it remembers
+    if (_service) _service->TakeCalls();  // the service remembers all calls
     return Taken::Now();
   }
 
-  // What is wrong; null: nothing.
+  // What is wrong with the objects and bytes that were left since `before`; null: nothing.
   const char* Compare(const std::string& what, const Taken& before, int times, int64_t mostBytes) {
     Run(SETTLED);
     const Taken now = Now();
@@ -377,7 +379,8 @@ class Gallery {
     if (sample.Where == Sample::Place::World) screens.ReturnToMainPanel();  // also from what it has opened before
   }
 
-  // All styles in all states. Children of "Pointed" and "Pressed" are shown so, and cells by their names.
+  // Shows all styles of controls in all states. Children of "Pointed" and "Pressed" are shown so, and cells by their
+  // names.
   void ShowKit() {
     for (const char* page : {"UI/Kit", "UI/KitControls", "UI/KitItems"}) {
       const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(page);
@@ -427,7 +430,7 @@ class Gallery {
     _now.clear();
   }
 
-  // A row for each sample.
+  // Writes contact sheets with a row for each sample.
   void WriteSheets() const {
     constexpr int HEIGHT = 360, GAP = 8;
     for (const auto& [screen, pictures] : _sheets) {
@@ -452,7 +455,7 @@ class Gallery {
   Engine::Application _app;
   Engine::Modules _modules;
   Game _game;
-  std::string _now;  // what is being looked at
+  std::string _now;  // the sample that is being looked at
   std::set<std::string> _faults;
   std::map<std::string, std::vector<Bitmap>> _sheets;
   int _shown = 0;
@@ -462,7 +465,7 @@ class Gallery {
 
 int RunScreens(std::span<const char* const> arguments) try {
   Engine::Log::SetPrinting(false);
-  Developer::IsOn = true;  // with their page, and the longer row of tabs
+  Developer::IsOn = true;  // screens show the developers' page, and the longer row of tabs
   const Wishes wishes = Read(arguments);
   Gallery gallery(wishes);
   return wishes.Openings > 0 ? gallery.Repeat() : gallery.Show();

@@ -19,7 +19,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-std::shared_ptr<PositionMarker> Mark(IServiceLocator& services) {  // three places; gives the last
+std::shared_ptr<PositionMarker> Mark(IServiceLocator& services) {  // makes three marked places and gives the last
   PositionMarkerManager& markers = *services.PositionMarkerManager();
   if (markers.Count(DimensionType::Upper, false) == 0) {
     const Vector3i here = Player(services)->CurrentPosWorld();

@@ -11,7 +11,7 @@
 
 namespace Qel::Quarvo {
 
-// One who has no place in the world, and the goods of that profession.
+// The screen of a trader who has no place in the world, with the goods of that profession.
 static Sample Trading(const char* name, EntityId profession, int tier) {
   return {PanelType::TradePanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
             static std::unique_ptr<LivingCreature> creature;
@@ -29,7 +29,7 @@ static Sample Trading(const char* name, EntityId profession, int tier) {
           }};
 }
 
-// Of a mini-game.
+// The shop of a mini-game.
 static Sample Shopping(const char* name, int count) {
   return {
       PanelType::ItemShopEggWarsPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {

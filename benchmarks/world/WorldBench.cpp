@@ -75,7 +75,7 @@ void WalkWithCursor(benchmark::State& state) {
 }
 BENCHMARK(WalkWithCursor);
 
-// Placed and taken away: cell, heights, light, news and mesh requests.
+// A torch is placed and taken away: cell, heights, light, news and mesh requests.
 void TorchInACave(benchmark::State& state) {
   TestWorld world(2, [](Vector3i p) {
     const bool isCave = p.y > 20 && p.y < 28;

@@ -1,4 +1,4 @@
-# A ring of crumbs at its foot.
+# A ring of crumbs at the foot of a new block.
 render mesh
 duration 0.1
 burst 14

@@ -1,4 +1,4 @@
-# The same, with bubbles.
+# The small spirit of PlayerDeath, with bubbles.
 glow 0.6
 duration 0.1
 burst 1

@@ -1,4 +1,4 @@
-# Green and gold.
+# A splash of green and gold.
 picture glint_star
 glow 0.8
 duration 0.8

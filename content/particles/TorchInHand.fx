@@ -1,4 +1,4 @@
-# Smaller than on a wall, and it moves with the hand.
+# The flame of a torch in the hand: smaller than on a wall, and it moves with the hand.
 picture flame_0 flame_1 flame_2 flame_3
 glow 1
 loop

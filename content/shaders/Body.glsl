@@ -12,7 +12,7 @@ flat VARYING float v_Shown;
 
 #ifdef VERTEX
 void main() {
-  v_Shown = smoothstep(-0.065, 0.0, Far(vec3(1.0, 0.0, 0.0)).y);  // gone when the night begins, its shine too
+  v_Shown = smoothstep(-0.065, 0.0, Far(vec3(1.0, 0.0, 0.0)).y);  // both are gone when the night begins
   v_FromCamera = Far(a_Position);
   v_Uv = a_Uv * 2.0 - 1.0;
   gl_Position = AtTheEnd(v_FromCamera);

@@ -26,7 +26,7 @@ VARYING float v_Height;
 VARYING vec3 v_Inside;  // light on the side that looks into the crown
 #endif
 #ifdef GHOST
-VARYING vec3 v_Veil;  // what lies over its picture
+VARYING vec3 v_Veil;  // the colour that lies over the picture
 #endif
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;

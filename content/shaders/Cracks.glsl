@@ -1,3 +1,3 @@
-// The same while it is being dug.
+// The cracks in a block that is being dug.
 #define CRACKS
 #include "CursorSurface.glsl"

@@ -1,4 +1,4 @@
-// The same, of glass or ice.
+// Blocks of glass or ice that are no part of the land.
 #pragma queue 3000
 #pragma blend alpha
 #define BLOCK

@@ -1,2 +1,2 @@
-// Around the block that is aimed at.
+// The outline of the block that is aimed at.
 #include "CursorSurface.glsl"

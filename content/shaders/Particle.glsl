@@ -1,3 +1,3 @@
-// Crisp ones: flames, smoke, hearts.
+// Particles with crisp edges: flames, smoke, hearts.
 #pragma queue 2450
 #include "ParticleSurface.glsl"

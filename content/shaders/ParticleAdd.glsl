@@ -1,4 +1,4 @@
-// Light: it makes brighter what lies behind.
+// Particles of light, which make brighter what lies behind them.
 #pragma queue 3001
 #pragma blend add
 #pragma depth test

@@ -1,4 +1,4 @@
-// One sees through them: rain.
+// Particles that one sees through: rain.
 #pragma queue 3001
 #pragma blend alpha
 #pragma depth test

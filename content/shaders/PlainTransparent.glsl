@@ -1,4 +1,4 @@
-// The same, letting through what stands behind it.
+// A picture on a clear surface, brightened by vertex colour.
 #pragma queue 3000
 #pragma blend alpha
 #pragma depth test

@@ -1,4 +1,4 @@
-// What is about to be built: clear blocks with edges.
+// Blocks that are about to be built: clear, with edges.
 #pragma queue 2890
 #pragma blend alpha
 #pragma depth test

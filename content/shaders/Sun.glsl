@@ -1,4 +1,4 @@
-// What is dark in its picture takes the colour of the time of day.
+// The sun. Dark parts of its picture take the colour of the time of day.
 #include "Body.glsl"
 
 #ifdef FRAGMENT

@@ -17,7 +17,7 @@ using namespace Qel::Quarvo::PlayTests;
 static int Run(std::vector<std::string> words) {
   PlaySession::Options options;
   bool isList = false;
-  std::string obeyed;  // the test of another program that has started this one
+  std::string obeyed;  // the test that another program plays, which has started this one
   for (auto word = words.begin(); word != words.end();) {
     if (*word == "--list") {
       isList = true;
@@ -51,7 +51,7 @@ static int Run(std::vector<std::string> words) {
     return 0;
   }
   if (options.Folder.empty()) throw std::invalid_argument("--folder names where to play.");
-  ChooseTests(words);  // a wrong name is told before a window opens
+  ChooseTests(words);  // a wrong name is reported before a window opens
   if (obeyed.empty() && IsOwnNetworkWanted(words)) EnterOwnNetwork();
   Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   PlaySession session(options);

@@ -12,10 +12,10 @@ namespace Qel::Quarvo {
 
 struct LandMaps {
   Engine::Bitmap Biomes, Heights;
-  std::vector<Native::Site> Sites;  // of places that have a frame on both
+  std::vector<Native::Site> Sites;  // the places that have a frame on both pictures
 };
 
-// A square of `columns` x `columns` around the origin of the world.
+// Draws a square of `columns` x `columns` around the origin of the world.
 LandMaps DrawLand(int64_t seed, int columns);
 
 // `map --seed N --out land` writes land-biomes.png and land-heights.png; gives the exit code.

@@ -39,7 +39,7 @@ class RecordingSaves : public TestSaves {
   Diary& _diary;
 };
 
-// The real services, and a stand-in for each that does not exist yet. All write into the diary.
+// Options with the real services, which write into the diary when they are made and destroyed.
 GameOptions Recording(Diary& diary) {
   GameOptions options;
   for (auto* phase : {&options.Services.Common, &options.Services.Menu, &options.Services.Game})
@@ -88,7 +88,7 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       if (line[0] != '-') continue;
       auto gone = std::ranges::find(alive, line.substr(1));
       ASSERT_NE(gone, alive.end()) << line;
-      // One of them waits for the next world.
+      // The editor of maps may outlive the other services, since it waits for the next world.
       auto mayWait = [](const std::string& name) { return name == "SetupMinigameManager"; };
       EXPECT_TRUE(mayWait(*gone) || std::all_of(std::next(gone), alive.end(), mayWait)) << line;
       alive.erase(gone);
@@ -205,7 +205,7 @@ TEST(Game, OnlyTheFirstChosenWorldIsEntered) {
   EXPECT_EQ(game.Locator().GameData(), first.get());
 }
 
-// A changed render distance or a portal has columns around the player made anew.
+// The world is rebuilt when a changed render distance or a portal has the columns around the player made anew.
 TEST(Game, QuittingSavesAlsoWhileTheWorldIsRebuilt) {
   GameOptions options;
   options.Services.Replace("SaveManager", Service<TestSaves>(&IServiceLocator::Services::SaveManager));
@@ -365,7 +365,7 @@ TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {
   game.Enter();
   screen.Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = 9});
   screen.Advance(LoadingScreenType::RenderChunkNearPlayer);
-  game.Run(70);  // columns that never come
+  game.Run(70);  // the columns that it waits for never come
   EXPECT_FALSE(screen.IsOpen());
   EXPECT_TRUE(game.Locator().World()->IsWorldBuilded());
 }

@@ -146,7 +146,7 @@ TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
 
 TEST_F(ProgramTest, ASecondOneKeepsOutOfTheSameWorlds) {
   const pid_t first = Start("--headless --new-world Home --flat");
-  const fs::path preferences = Folder / "data/preferences.txt";  // written once the folder is its own
+  const fs::path preferences = Folder / "data/preferences.txt";  // written when the program owns the folder
   for (int i = 0; i < 1200 && !fs::exists(preferences); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(50));
   EXPECT_EQ(Run("--headless --enter Home --until-built"), 1);
   kill(first, SIGKILL);

@@ -96,7 +96,7 @@ TEST_F(ParticleManagerTest, BeamsOfABeaconGoWithTheLowest) {
   const Vector3i low{5, 7, 5}, high{5, 12, 5};
   Effects().ShowBeaconBeam(
       low, {.BeamDatas = {{.StartPos = low, .Length = 5, .IsMain = true}, {.StartPos = high, .Length = 20}}});
-  const auto beamAt = [&](Vector3i place) {  // showing it again would find it at its place
+  const auto beamAt = [&](Vector3i place) {  // gives the beam that is shown there already
     return Effects().ShowParticles(Vec3(place.x, place.y, place.z), ParticleType::BeaconBeam, {});
   };
   const ParticleHandle upper = beamAt(high);

@@ -51,7 +51,7 @@ class SoundManagerTest : public testing::Test {
 };
 
 TEST_F(SoundManagerTest, WhatIsAskedForBeforeTheSoundsAreThereComesWhenTheyAre) {
-  Sounds.PlayJump({});  // has variants, and is not kept
+  Sounds.PlayJump({});  // dropped, since this sound has variants
   int started = 0;
   Sounds.PlayAudioClip("Drop", {1, 2, 3}, {})->Execute([&](IAudioSourceData& source) {
     ++started;
@@ -139,12 +139,12 @@ TEST_F(SoundManagerTest, MusicFadesOverFromBiomeToBiome) {
   Game.Run(10);
   EXPECT_THAT(Names(), IsEmpty());
   Game.Locator().GameSettings()->SetMusicVolume(0.5f);
-  Sounds.PlayBiomeMusic(uint8_t(BiomeId::plains));  // what was refused before blocks nothing
+  Sounds.PlayBiomeMusic(uint8_t(BiomeId::plains));  // a refused track blocks no later one
   Game.Run(10);
-  Sounds.PlayBiomeMusic(uint8_t(BiomeId::Desert));  // while it still fades in
+  Sounds.PlayBiomeMusic(uint8_t(BiomeId::Desert));  // while the meadow's track still fades in
   Game.Run(80);
   EXPECT_THAT(Names(), ElementsAre("Meadow"));
-  Sounds.PlayBiomeMusic(uint8_t(BiomeId::Flat));  // has the same
+  Sounds.PlayBiomeMusic(uint8_t(BiomeId::Flat));  // has the same track as the plains
   Game.Run(10);
   Sounds.PlayBiomeMusic(uint8_t(BiomeId::Desert));
   Game.Run(80);

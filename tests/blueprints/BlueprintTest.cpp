@@ -46,7 +46,7 @@ TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
     for (size_t turns = 1; turns < 4; ++turns) {
       BlockData turned = placed[0];
       Blueprint::RotateBlock(turned, Rotation(turns));
-      // Without a front it looks the same whichever way it was set.
+      // A block without a front looks the same whichever way it was set.
       if (placed[0].FaceDirection() == placed[1].FaceDirection()) turned.SetFaceDirection(placed[0].FaceDirection());
       if (!turned.SameBytes(placed[turns]))
         wrong += Show(placed[0]) + " by " + std::to_string(turns) + ": " + Show(turned) + ", not " +
@@ -60,7 +60,7 @@ TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
   using enum KitloCore::ItemId;
   TestPlay play(Creative());
   const Vector3i from = TestPlay::START + Vector3i(0, 8, 10);
-  // Where the first cell goes, so that the middle of each copy has its place.
+  // Gives the place of the first cell, so that the middle of each copy has its place.
   const auto startOf = [&](int turns) {
     return from + Vector3i(8 + 8 * turns, 0, 0) - Blueprint::ToWorld({}, Rotation(turns), 2, 2, 2);
   };

@@ -56,12 +56,12 @@ struct BlueprintFiles : testing::Test {
   }
 };
 
-// As older builds wrote it.
+// The file of a plan as older builds wrote it.
 Bytes OldFile(int version, const Blueprint& plan) {
   ByteWriter out;
   out(int32_t(version), plan.Size, int32_t(0));
   if (version < 2) out.Write(int32_t(0));
-  out.Write(int32_t(0));  // never shared
+  out.Write(int32_t(0));  // the plan was never shared
   out.Write(plan.IconDigest);
   if (version >= 2) out(plan.Name(), plan.LocalId);
   const auto blocks = std::as_bytes(std::span(plan.Items));
@@ -95,7 +95,7 @@ TEST_F(BlueprintFiles, KeepAPlan) {
 
 TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   const Blueprint house = House();
-  Bytes plain;  // without a stream of blocks around it
+  Bytes plain;  // the first builds wrote no stream around the blocks
   {
     ByteWriter out;
     for (int edge : {1, 1, 1}) out.WriteLittle(edge);
@@ -107,7 +107,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   listed.SetName("Tower");
   listed.SharedInfo.SharingType = SharedWorldSortType::EditorsChoice;
   struct Case {
-    const char *File, *Name, *Folder;  // afterwards; null: that of a new id
+    const char *File, *Name, *Folder;  // of the plan afterwards; Folder null: that of a new id
     Bytes Content;
   };
   const Case cases[] = {
@@ -125,7 +125,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
     if (fs::path(c.File).has_parent_path()) Write(fs::path(c.File).parent_path() / "screenshots/icon.png", {1});
   }
   Write("Shed.bp.png", {1});
-  Write("Cabin/Cabin.bp", plain);  // it was written anew already
+  Write("Cabin/Cabin.bp", plain);  // the older file of a plan that was written anew already
   EXPECT_EQ(BlueprintHelper::GetSavedBlueprintsFromFS(false, false).size(), std::size(cases));
 
   for (int time : {1, 2}) {  // the second look finds all in place
@@ -210,7 +210,7 @@ TEST_F(BlueprintFiles, DamagedAndHostileOnesAreLeftOut) {
       false));
 }
 
-// What would break a world, or belongs to another one.
+// Blocks that would break a world, or belong to another one, are left out.
 TEST_F(BlueprintFiles, BringNothingStrangeIntoAWorld) {
   using enum KitloCore::ItemId;
   BlockData ghost(Stone, 0);

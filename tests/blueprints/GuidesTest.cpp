@@ -74,7 +74,7 @@ TEST_F(Guides, AreFilledAlongTheMark) {
     EXPECT_TRUE(Tap(Mark()->WorldSelectionPos()));
     EXPECT_EQ(Manager().CountBlocks(id).Count, left);
   }
-  // One that is dug out again is missing again.
+  // A block that is dug out again is missing again.
   Play.Services().GeneralBuildManager()->Dig(HERE, PLACE, nullptr, false);
   Play.Tick();
   EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
@@ -124,7 +124,7 @@ TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
-// However large one is, and wherever he stands when it is laid.
+// Guides stay selected however large they are, and wherever the player stands when they are laid.
 TEST_F(Guides, AreSelectedUntilHeIsFarFromTheirBox) {
   auto wall = std::make_shared<Blueprint>();
   wall->Size = {1, 1, 28};
@@ -172,7 +172,7 @@ TEST_F(Guides, SurviveLeavingAndAKill) {
   }
 }
 
-// Nobody knows where it ends, or what it says: it waits for a program that can read it.
+// Nobody knows where a damaged guide ends, or what it says: it waits for a program that can read it.
 TEST_F(Guides, ThatCannotBeReadStay) {
   Lay(Plan(), PLACE);
   Play.Save();
@@ -203,7 +203,7 @@ TEST_F(Guides, OfTwoDimensionsHaveNothingToDoWithEachOther) {
   Manager().BlueprintBlockSelected(PLACE, false);
   EXPECT_EQ(Manager().GetCurrentBlueprintData(), nullptr);
   const KitloCore::Guid below = Lay(Plan(), PLACE, Rotation::Degree0, DimensionType::Nether).Guid;
-  Manager().WipeBlueprintBlocks(above);  // it waits until its land is there
+  Manager().WipeBlueprintBlocks(above);  // a guide in the other dimension waits until its land is there
   Manager().CompleteAndRemove(below);
   Play.Tick(3);
   EXPECT_EQ(Play.Id(PLACE), ItemId::Wooden_Planks);
@@ -214,7 +214,7 @@ TEST_F(Guides, OfTwoDimensionsHaveNothingToDoWithEachOther) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
-// While others play along, guides rest. Friends may have built and dug in them.
+// While others play along, guides rest. Friends may have built and dug in them, so their blocks are counted anew.
 TEST_F(Guides, CountAnewAfterASharedGame) {
   const KitloCore::Guid id = Lay(Plan(), PLACE).Guid;
   ASSERT_TRUE(Tap(PLACE));
@@ -235,7 +235,7 @@ TEST_F(Guides, CountAnewAfterASharedGame) {
   EXPECT_EQ(Mark()->WorldSelectionPos(), PLACE);
 }
 
-// A mark of which the guide has gone takes its ghosts along, but nobody else's.
+// When a guide is gone, its ghosts go with its mark, but not those of other guides.
 TEST_F(Guides, LeaveNoGhostsBehind) {
   const BlueprintData& guide = Lay(Plan(), PLACE);
   Lay(Plan(), PLACE + Vector3i(0, 1, 0));

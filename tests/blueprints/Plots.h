@@ -16,7 +16,7 @@ inline std::string Show(BlockData block) {
   return text;
 }
 
-// They have no front, and the rules set one anew.
+// Panes and bars have no front, and the rules set one anew.
 inline bool IsPane(BlockData block) { return Is::OneOf<ItemId::Glass_Pane, ItemId::Iron_Bars>(block.ItemId()); }
 
 inline void Empty(TestPlay& play, Vector3i corner, Vector3i size) {

@@ -85,7 +85,7 @@ TEST(Borders, AColumnMayLeaveWhileOneWorksInIt) {
   play.Load();
   EXPECT_EQ(play.Id(beyond), Dirt);
 
-  // Sand over a hole, on which he has just stepped.
+  // Sand lies over a hole, and the player has just stepped on it.
   const Vector3i loose = beyond + Vector3i(0, 2, 0);
   play.Set(beyond, BlockData());
   play.Set(loose, Sand);

@@ -54,7 +54,7 @@ TEST(BuilderTool, BedsAndDoorsAreOneThingOfTwoHalves) {
   ASSERT_TRUE(tiles.GetDoor(DimensionType::Upper, doorway));
   EXPECT_EQ(tiles.GetDoor(DimensionType::Upper, doorway), tiles.GetDoor(DimensionType::Upper, doorway + Vector3i::Up));
 
-  // Two side by side: the feet come first, then the heads.
+  // Two beds side by side: the feet come first, then the heads.
   const BlockData eastFoot = foot.WithFace(Direction::West), eastHead = head.WithFace(Direction::West);
   tool.ProccessBuilingBlocks({{{eastFoot, eastFoot}}, {{eastHead, eastHead}}}, chunk, height + 3, {});
   for (int z : {7, 8}) {

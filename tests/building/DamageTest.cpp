@@ -39,7 +39,7 @@ TEST(Damage, SenselessBlocksCanBeAimedAtUsedAndDug) {
       play.Player().ShowCursor(middle, true);
       play.Tap(BEFORE_HIM);
       play.Services().UIManager()->ReturnToMainPanel();
-      for (int y : {2, 1, 0, 0})  // it may have fallen apart, and some flowers take two digs
+      for (int y : {2, 1, 0, 0})  // the block may have fallen apart, and some flowers take two digs
         play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, BEFORE_HIM + Vector3i(0, y, 0), &play.Player(),
                                                    false);
       if (ItemId(id) == Bedrock) play.Set(BEFORE_HIM, BlockData());

@@ -39,7 +39,7 @@ TEST(Hand, BuildsBesideHimButNotIntoHim) {
   struct Case {
     const char* Name;
     Engine::Vec3 Feet;
-    bool IsTaken;  // the cell (9, 6, 8)
+    bool IsTaken;  // whether his body fills the cell (9, 6, 8)
   };
   const Case cases[] = {
       {"in the middle of the next cell", {8, 6, 8}, false},

@@ -30,7 +30,7 @@ class Kinds : public ::testing::Test {
   void Clear() {
     const auto empty = [this] { Play.Fill({2, GROUND + 1, 6}, {14, GROUND + 4, 17}, BlockData()); };
     empty();
-    Play.Tick(6);  // what still flows from the case before
+    Play.Tick(6);  // water of the case before may still flow
     empty();
   }
 
@@ -43,7 +43,7 @@ TEST_F(Kinds, ArePlacedAsTheyStand) {
     ItemId Item;
     Vec3 Tap;
     ItemId Floor;
-    ItemId Block;  // Air: refused
+    ItemId Block;  // Air: the item is refused
     int Decor = -1, Additional = -1;
     Direction Face = Direction::None, Overlay = Direction::Default;
   };

@@ -80,7 +80,7 @@ class Yard {
     Play.Screens.clear();
   }
 
-  // Whether it could be set there. Nothing may come of the question, but that snow and wire put a fire out.
+  // Asks whether an item could be set there. That must change nothing, but that snow and wire put a fire out.
   void Ask(const Item& item, const ItemPtr& held, Vec3 point) {
     Play.Aim(point);
     ClientPlayerController& player = dynamic_cast<ClientPlayerController&>(Play.Player());

@@ -74,7 +74,7 @@ TEST(Shapes, ChestsInARowFindEachOther) {
 TEST(Shapes, WhatTheyReplaceGoesAsAWhole) {
   struct Case {
     ItemId Id;
-    Vector3i Other;  // from the cell that is replaced
+    Vector3i Other;  // the second cell, from the one that is replaced
   };
   const Case cases[] = {{ItemId::Wooden_door, {0, 1, 0}},
                         {ItemId::Bed, {0, 0, 1}},
@@ -106,7 +106,7 @@ TEST(Shapes, WhatTheyReplaceGoesAsAWhole) {
   }
 }
 
-// As a command does it: whatever only needs ground may stand on any.
+// Commands set blocks without support: those that only need ground may stand on any.
 TEST(Shapes, BlocksThatNeedGroundAreSetAsTheyAre) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   const Vector3i place(6, FLOOR_HEIGHT + 1, 11);

@@ -95,13 +95,13 @@ class BundlesOfAServer : public AssetBundleManagerTest {
     zip_set_file_compression(archive, zip_uint64_t(index), ZIP_CM_STORE, 0);
     zip_close(archive);
   }
-  // A newer bundle of entities, and the list that names it.
+  // Puts a newer bundle of entities on the server, and the list that names it.
   void Release(const std::string& pig) {
     Zip(Bundles / "entities", "Pig.xml", "<Object name=\"" + pig + "\"/>");
     const auto hash = Engine::Hash128::Of(*Engine::Files::ReadText(Bundles / "entities"));
     Zip(Bundles / "AssetBundles", "assetbundlemanifest.txt", Engine::BundleManifest{{{"entities", hash}}}.ToString());
   }
-  // The name of the object in it; empty: it is the one that came with the game.
+  // Loads the bundle and gives the name of the object in it; empty: the one that came with the game.
   std::string LoadPig() {
     AssetBundleManager manager(Locator);
     manager.LoadBundle(AssetBundleType::Entities);
@@ -123,12 +123,12 @@ class BundlesOfAServer : public AssetBundleManagerTest {
 TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
   const auto cache = PathHelper::GetAssetBundlesCacheSavePath();
   Engine::Files::DeleteTree(cache);
-  EXPECT_EQ(LoadPig(), "");  // the server has none
+  EXPECT_EQ(LoadPig(), "");  // the server has no bundle
   Release("Sow");
   EXPECT_EQ(LoadPig(), "Sow");
   Release("Boar");
   Service->Fail({.Kind = Tools::StandIn::Trouble::Status, .Count = -1, .Only = "AssetBundles"});
-  EXPECT_EQ(LoadPig(), "Sow");  // the list of the last time
+  EXPECT_EQ(LoadPig(), "Sow");  // by the list of the last time
   Service->Fail({});
   EXPECT_EQ(LoadPig(), "Boar");
 

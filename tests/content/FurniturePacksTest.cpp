@@ -98,7 +98,7 @@ TEST_F(FurniturePacks, InstalledAgainItsModelsKeepTheirNumbers) {
   EXPECT_EQ(Packs().ExtractBundle(*pack).size(), 2u);
   EXPECT_EQ(Names(), before);
 
-  pack->Furniture.pop_back();  // a newer one has fewer
+  pack->Furniture.pop_back();  // a newer version of the pack has fewer models
   pack->IconsBytes.pop_back();
   pack->Manifest.Count = 1;
   Packs().ExtractBundle(*pack);
@@ -131,7 +131,7 @@ TEST_F(FurniturePacks, ANewWorldHasTheFirstPackOfTheGame) {
   EXPECT_TRUE(Packs().LoadBundle("Garden"));
 }
 
-// --- What others have made
+// --- Packs that others have made
 
 TEST_F(FurniturePacks, DamagedPacksStayAndAllElseIsListed) {
   const FurnitureBundlePtr pack = SavedPack();

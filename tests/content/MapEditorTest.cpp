@@ -32,7 +32,7 @@ class MapEditorTest : public testing::Test {
   MapEditorTest() {
     Game.Enter();
     Game.RunUntil([this] { return World().IsWorldBuilded(); });
-    Game.Run(200);  // bodies of all kinds are there
+    Game.Run(200);  // until the bodies of all kinds are loaded
   }
   IWorld& World() { return *Game.Locator().World(); }
   ISetupMinigame& Editor() { return *Game.Locator().SetupMinigameManager(); }
@@ -74,7 +74,7 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   const Vector3i far = player + Vector3i(32, 0, 0);
   Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
-  Game.RunUntil([&] { return Records().LoadWholeWorld; });  // nothing grows around it when he comes back
+  Game.RunUntil([&] { return Records().LoadWholeWorld; });  // so nothing is generated around it when he comes back
   const auto worlds = Game.Locator().DataCache()->GetGameDatas();
   ASSERT_EQ(worlds.size(), 2u);
   EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);

@@ -26,14 +26,14 @@ BlockData At(const MapColumns& columns, Vector3i place) {
   return found->second.Cells[size_t(place.y >> 4)][Native::CellIndex(place.x & 15, place.y, place.z & 15) & 4095];
 }
 
-// One can stand there.
+// Whether a player can stand at a place.
 bool IsFree(const MapColumns& columns, Vector3i place) {
   const ItemId ground = At(columns, place + Vector3i::Down).ItemId();
   return ground != ItemId::Air && ground != ItemId::Flowing_Water && At(columns, place).ItemId() == ItemId::Air &&
          At(columns, place + Vector3i::Up).ItemId() == ItemId::Air;
 }
 
-// Nobody may dig, build or use anything near the points where players begin.
+// Whether players may reach a place: nobody may dig, build or use anything near the points where they begin.
 bool IsInUse(const WorldData& map, Vector3i place) {
   const auto isFar = [&](Vector3i spawn) {
     return std::abs(spawn.x - place.x) >= 7 || std::abs(spawn.z - place.z) >= 7;

@@ -107,7 +107,7 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   EXPECT_EQ(Publish("Tower", 0), "published as 1000");
   EXPECT_EQ(Publish("Mill", 80), "published as 1001");
   Begin();
-  EXPECT_EQ(Publish("Hut", 0), "403");  // somebody else
+  EXPECT_EQ(Publish("Hut", 0), "403");  // another player is no moderator
 
   const auto plans = List();
   ASSERT_EQ(plans.size(), 2u);
@@ -177,7 +177,7 @@ TEST_F(SharedPlans, WhatWasBuiltUnlocksPlacesInCategories) {
   BlueprintsProgressController progress(Game->Locator());
   auto& base = static_cast<ProgressControllerBase&>(progress);
   base.UpdateProgress("10 05", "Houses farms");
-  base.UpdateProgress("03", "houses");  // never downwards
+  base.UpdateProgress("03", "houses");  // progress never goes back
   struct Case {
     const char *Places, *Categories;
     bool IsUnlocked;
@@ -187,7 +187,7 @@ TEST_F(SharedPlans, WhatWasBuiltUnlocksPlacesInCategories) {
                         {"01", "", false}};
   for (const Case& c : cases)
     EXPECT_EQ(base.CheckProgress(c.Places, c.Categories), c.IsUnlocked) << c.Places << " in " << c.Categories;
-  EXPECT_TRUE(progress.CheckProgress(ClientSharedBlueprintInfo()));  // one's own
+  EXPECT_TRUE(progress.CheckProgress(ClientSharedBlueprintInfo()));  // plans of one's own are always free
 
   Game->Locator().All().BlueprintsProgressController = &progress;
   for (const char* place : {"10", "11"}) {

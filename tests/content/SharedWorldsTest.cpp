@@ -30,7 +30,7 @@ class SharedWorlds : public testing::Test {
   }
   ~SharedWorlds() override { fs::remove_all(Folder); }
 
-  void Begin(float frame = 0.05f) {  // a new player
+  void Begin(float frame = 0.05f) {  // starts the game of a new player
     Game.reset();
     Game.emplace(GameOptions{.Server = Service->Address()}, frame);
   }
@@ -42,7 +42,7 @@ class SharedWorlds : public testing::Test {
     Game->Enter(world);
     Game->Leave();
     const fs::path folder = PathHelper::WorldPath({}, 1);
-    Engine::Files::DeleteTree(folder / "screenshots");  // of leaving it
+    Engine::Files::DeleteTree(folder / "screenshots");  // the picture that was taken on leaving
     Engine::Files::CreateFolder(folder / "screenshots");
     Engine::Files::CreateFolder(folder / "furniture");
     Engine::Files::WriteText(folder / "furniture" / "model", "a chair");
@@ -52,7 +52,7 @@ class SharedWorlds : public testing::Test {
       Engine::Files::Write(folder / "screenshots" / "icon.png", Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodePng());
     return world;
   }
-  std::string Upload(const std::shared_ptr<GameData>& world) {  // its phases
+  std::string Upload(const std::shared_ptr<GameData>& world) {  // gives the phases and how each ended
     std::string phases;
     bool isOver = false;
     Catalogue().Upload(world, false, [&](UploadSharedWorldPhase phase, bool success, bool isQuiet, const std::string&) {
@@ -110,7 +110,7 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
   const GameData& world = *found[0];
   EXPECT_EQ(world.WorldData.WorldName, "Home");
 
-  for (int run = 0; run < 2; ++run) {  // fetched, then from memory
+  for (int run = 0; run < 2; ++run) {  // the second time the picture comes from memory
     Engine::TexturePtr picture;
     Catalogue().GetIconTexture(world, 32, [&](Engine::TexturePtr texture) { picture = texture; });
     if (run == 0) Game->RunUntil([&] { return picture != nullptr; });
@@ -128,7 +128,7 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
   EXPECT_TRUE(mine[0]->WorldData.SharedInfo.IsDownloaded);
   EXPECT_EQ(mine[0]->WorldData.WorldName, "Home$77");
 
-  ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older one stays, under a number
+  ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older copy stays, under a number
   EXPECT_EQ(Engine::Files::List(Engine::Paths::Data() / "$77 (2)", "*.scs"), original);
 }
 

@@ -82,7 +82,7 @@ TEST(ReactiveValue, TellsWhatChanges) {
   std::string heard;
   auto hear = [&](const int& now) { heard += std::to_string(now) + " "; };
   auto early = value.Subscribe(hear);
-  value.SetValue(0);  // was 0 before
+  value.SetValue(0);  // its value already
   auto late = value.Subscribe(hear);
   value.SetValue(5);
   value.SetValue(5);

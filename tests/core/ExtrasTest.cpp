@@ -56,7 +56,7 @@ TEST(LockExtensions, GiveUpInTime) {
         lock, [&] { text += "run "; }, [&] { text += "fail "; }, 1);
   };
   lock.lock();
-  EXPECT_TRUE(run());  // the same thread may take it again
+  EXPECT_TRUE(run());  // the same thread may take the lock again
   Testing::ExpectedLog tooLate("TryLockAndRun failed! Timeout: 1"), failure("broken");
   std::thread([&] { EXPECT_FALSE(run()); }).join();
   lock.unlock();

@@ -23,7 +23,7 @@
 namespace Qel::Core {
 namespace {
 
-class Journal {  // any thread
+class Journal {  // a list of notes that any thread may write
  public:
   void Add(const std::string& text) {
     std::lock_guard lock(_lock);
@@ -39,7 +39,7 @@ class Journal {  // any thread
   std::string _text;
 };
 
-// --- What the runners call
+// --- Callbacks of a job
 
 struct Hooks {
   bool IsCanceled, WantsToHear, Throws, HandlesError, Skips, IsManual;
@@ -154,7 +154,7 @@ TEST(Jobs, OfOneLaneRunOneByOneInOrder) {
         [&, i] {
           EXPECT_EQ(++running, 1);
           EXPECT_EQ(ThreadProcessor::CurrentThreadPriority(), Priority::Medium);
-          order.push_back(i);  // the lane orders what its jobs do
+          order.push_back(i);  // safe without a lock, since a lane runs one job at a time
         },
         [&] { running--; }, Priority::Medium);
   }
@@ -430,7 +430,7 @@ TEST(Jobs, SurviveCancelsAndRestarts) {
         if (i / RESTART_EVERY % 2) {
           ASSERT_TRUE(loop.Finish());
         }
-        loop.Jobs.StopPool();  // drops what waits
+        loop.Jobs.StopPool();  // drops the jobs that wait
         for (int j = 0; j <= i; j++) mayMiss[j] |= runs[j] == 0;
         EXPECT_EQ(loop.Jobs.GetTaskCount(Priority::Undefined), 0);
         loop.Jobs.StarPool();

@@ -35,7 +35,7 @@ TEST(ObjectPool, UsesObjectsAgain) {
     second.reset();
     first.reset();
     EXPECT_EQ(pool.GetMatching([](const View& view) { return view.Name == 2; })->Name, 2);
-    EXPECT_EQ(pool.Get()->Name, 2);  // returned last
+    EXPECT_EQ(pool.Get()->Name, 2);  // the view that was returned last
     EXPECT_EQ(Take(), "put put get put get put ");
     first = pool.Get();
     pool.Clear();

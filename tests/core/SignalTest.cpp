@@ -44,14 +44,14 @@ TEST_F(SignalTest, CallsInOrderOfSlotsAndReusesFreedOnes) {
   for (Listener* listener : {&A, &B, &C, &B}) Changed.Subscribe(listener->Handler());
   EXPECT_EQ(Fire(), "abcb");
   EXPECT_EQ(Changed.Capacity(), 4);
-  Changed.Unsubscribe(B.Handler());  // the first
+  Changed.Unsubscribe(B.Handler());  // the first of the two
   EXPECT_EQ(Fire(), "acb");
   Changed.Unsubscribe(A.Handler());
   Changed.Subscribe(D.Handler());
   Changed.Subscribe(A.Handler());
   EXPECT_EQ(Fire(), "adcb");
   Changed.Unsubscribe(B.Handler());
-  Changed.Unsubscribe(B.Handler());  // unknown
+  Changed.Unsubscribe(B.Handler());  // an unknown handler
   Changed.Subscribe({});
   EXPECT_EQ(Changed.Count(), 3);
   Changed.Clear();

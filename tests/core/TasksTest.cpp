@@ -124,7 +124,7 @@ TEST_F(TasksTest, ContainersCanBeStartedFromTheirOwnEnd) {
   TaskContainer<> container([this] { return Steps("a"); });
   container.Start().OnFinished([&] { container.Start().OnFinished([this] { Note("done"); }); });
   EXPECT_EQ(After(6), "a1 a2 a1 a2 done");
-  // Twice from one end: the second run begins when the first has ended.
+  // Started twice when a run ends: the second run begins when the first has ended.
   container.Start().OnFinished([&] {
     container.Start().OnFinished([this] { Note("again"); });
     EXPECT_EQ(container.Start().StartResult(), TaskContainerStartResult::Wait);

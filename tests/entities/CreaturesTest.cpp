@@ -51,7 +51,7 @@ PlayerMob& Body(TestPlay& play) { return *play.Player().PlayerMob(); }
 void MakeNight(TestPlay& play) { play.Services().VantorEvents()->SetTime(NIGHT); }
 void SetDifficulty(TestPlay& play, LevelDifficulty value) { play.Services().GameSettings()->SetDifficulty(value); }
 
-// --- Tame
+// --- Tame animals
 
 TEST(CreaturesTest, ACowStrollsAndRests) {
   TestPlay play;
@@ -156,7 +156,7 @@ TEST(CreaturesTest, WhoBurnsDoesNotCryAtEachHit) {
   TestPlay play;
   LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
   play.Tick(5);
-  const auto cries = [&](DamageType one, DamageType other) {  // the same again would be too soon
+  const auto cries = [&](DamageType one, DamageType other) {  // the same cry again would be too soon
     play.Sounds.Played.clear();
     for (int i = 0; i < 100; ++i) cow.ProduceImpact(0.01f, Vec3(0), nullptr, i % 2 ? one : other, nullptr);
     return int(play.Sounds.Played.size());
@@ -277,7 +277,7 @@ TEST(CreaturesTest, OnlyTheFallUnderWayIsForgiven) {
     return before - cow.CurHealth();
   };
   EXPECT_EQ(fall(true), 0);
-  cow.DamageController().ResetDamageFromFalling();  // it stands
+  cow.DamageController().ResetDamageFromFalling();  // as if it had stood in between
   play.Tick(2);
   EXPECT_GT(fall(false), 3);
 }
@@ -297,7 +297,7 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
     int flying = 0;
     for (int i = 0; i < 600; ++i) {
       if (i % 40 == 0)
-        play.Stand({flier.VoxelPosition().x + 6, START.y, flier.VoxelPosition().z});  // he keeps it in view
+        play.Stand({flier.VoxelPosition().x + 6, START.y, flier.VoxelPosition().z});  // the player keeps it in view
       const Vec3 before = flier.Position();
       play.Tick();
       way += Engine::Length(flier.Position() - before);

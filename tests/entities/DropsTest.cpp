@@ -87,8 +87,8 @@ TEST(Drops, WhatFindsNoRoomOnArrivalFallsToTheGround) {
   TestPlay play;
   ItemsHolder<Item>& backpack = *play.Player().Backpack();
   while (backpack.FreeSlots() > 1) backpack.Add(Stack(ItemId::Iron_Sword, 1), 1, false);
-  play.Stand(TestPlay::START + Vector3i(0, 2, 0));        // he falls past them
-  for (ItemId id : {ItemId::Cobblestone, ItemId::Apple})  // both set out for the last slot
+  play.Stand(TestPlay::START + Vector3i(0, 2, 0));        // the player falls past them
+  for (ItemId id : {ItemId::Cobblestone, ItemId::Apple})  // both fly to the last free slot
     play.Services().DropManager()->DropItem(UPPER, TestPlay::START + Vector3i(1, 0, 0), Stack(id, 1));
   play.Tick(100);
   ASSERT_EQ(play.Carries(ItemId::Cobblestone) + play.Carries(ItemId::Apple), 1);
@@ -152,7 +152,7 @@ TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
   struct Case {
     const char* Name;
     ItemId Instead;
-    float Height;  // against that on the slab
+    float Height;  // compared with the item's height on the slab
   };
   BlockData half(ItemId::Stone_Slab, 0);
   half.CodeHeight(7);
@@ -246,7 +246,7 @@ TEST(Drops, AWayEndsBeforeWallsAndOnTheGround) {
   }
 }
 
-// Into the second dimension and back.
+// Takes the player to the second dimension and back.
 void Travel(TestPlay& play) {
   for (const DimensionType dimension : {DimensionType::Nether, UPPER}) {
     bool isThere = false;

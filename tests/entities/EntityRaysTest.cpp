@@ -1,4 +1,4 @@
-// Whom a ray meets.
+// Which entity a ray meets.
 #include "entities/EntityRays.h"
 
 #include <gtest/gtest.h>
@@ -33,7 +33,7 @@ TEST(EntityRaysTest, TheNearestWithinReachIsMet) {
   EXPECT_EQ(miss.Entity, nullptr);
   EXPECT_EQ(miss.Distance, 2) << "the reach";
 
-  constexpr float HIGH = 60, SQUARE = 1;  // sees 33 degrees to each side
+  constexpr float HIGH = 60, SQUARE = 1;  // the ray sees 33 degrees to each side
   EXPECT_EQ(EntityRays::AabbEntityRaycastWithAngle(ahead, 20, HIGH, SQUARE, entities).Entity, cows[1]);
   EXPECT_EQ(EntityRays::AabbEntityRaycastWithAngle(aside, 20, HIGH, SQUARE, entities).Entity, nullptr);
 }

@@ -123,14 +123,14 @@ TEST_F(LifeCycle, NobodyIsLostOrDoubledOnALongWay) {
       play.Crash();
     }
     play.Tick(Next(4));
-    if (what >= 12 && what <= 16) play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+    if (what >= 12 && what <= 16) play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
     std::set<KitloCore::Guid> living;
     for (const auto& [guid, count] : Living(play)) living.insert(guid);
     ASSERT_EQ(living, cows);
   }
 }
 
-// He rides, travels, is killed and comes back; everybody else stays who he is.
+// The player rides, travels, is killed and comes back; everybody else stays who he is.
 TEST_F(LifeCycle, SixteenLiveOnWhateverThePlayerDoes) {
   constexpr EntityId KINDS[] = {EntityId::Cow, EntityId::Horse, EntityId::Wolf, EntityId::Boat};
   constexpr int LOW = -6, HIGH = 22;  // of the yard
@@ -196,7 +196,7 @@ TEST_F(LifeCycle, SixteenLiveOnWhateverThePlayerDoes) {
     const auto& deed = DEEDS[size_t(Next(int(std::size(DEEDS))))];
     SCOPED_TRACE(std::string(deed.Name) + " in step " + std::to_string(step));
     deed.Do();
-    play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+    play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
     play.Tick(25);                     // pets come little by little
     std::set<KitloCore::Guid> living;
     for (const auto& [guid, count] : Living(play)) {
@@ -217,7 +217,7 @@ TEST_F(LifeCycle, WhoIsCarriedIntoAnotherColumnLivesOnce) {
   play.Save();
   EXPECT_TRUE(play.World().GetChunk(Vector3i(15, 6, 8))->Entities.empty());
   play.Crash();
-  play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+  play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
   ASSERT_EQ(Living(play).size(), 1u);
   cow = Creatures(play).GetEntities().front();
   cow->ProduceImpact(1000, {0, 0, 1}, nullptr, KitloCore::DamageType::Blast, nullptr);
@@ -284,7 +284,7 @@ TEST_F(LifeCycle, TheDeadDoNotComeBack) {
 
 TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
   TestPlay play;
-  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));  // their kinds are loaded now
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));  // the kinds of creatures are loaded now
   constexpr uint8_t COW = 2, FISH = 24;
   EXPECT_EQ(SpawnEgg::GetEntityId(COW), EntityId::Cow);
   EXPECT_EQ(SpawnEgg::GetDecorId(EntityId::Librarian), SpawnEgg::GetDecorId(EntityId::Trader));
@@ -303,7 +303,7 @@ TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
   EXPECT_EQ(Living(play).size(), 2u);
 }
 
-// What is no block is set down beside what was tapped, and paid for when it stands there.
+// Vehicles and armour stands are set down beside the block that was tapped, and paid for when they stand there.
 TEST_F(LifeCycle, VehiclesAndStandsAreSetDownByHand) {
   TestPlay play;
   ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));

@@ -141,7 +141,7 @@ TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
   auto place = [&] { return Vector3i(random.Next(-24, 25), 0, random.Next(-24, 25)); };
   int found = 0, straight = 0, none = 0, swum = 0;
   for (int ground = 0; ground < 40; ++ground) {
-    // Hills, holes, and single things on and in them.
+    // Makes hills and holes, with single blocks on and in them.
     for (int i = 0; i < 60; ++i) {
       const Vector3i corner = place();
       const int width = random.Next(1, 9), depth = random.Next(1, 9), top = random.Next(1, 11);

@@ -1,4 +1,4 @@
-// Players elsewhere, as they are seen here.
+// Players on other devices, as they are seen on this one.
 #include "entities/spectators/Spectator.h"
 
 #include <gtest/gtest.h>
@@ -122,7 +122,7 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
     MultiplayerType Mode;
     DamageType Type;
     bool IsPlayer, HasArmour;
-    float Damage;  // of 6
+    float Damage;  // of a blow of 6
   };
   constexpr Case CASES[] = {
       {"unprotected", MultiplayerType::EggWars, DamageType::Player, true, false, 6},

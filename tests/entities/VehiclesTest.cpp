@@ -56,7 +56,7 @@ TEST(Carts, ARiderDrivesAlongTheTrackAndAroundItsCurve) {
   play.Stand(start + Vector3i(1, 0, 0));
   cart->DoUsableAction(nullptr, &play.Player());
   ASSERT_TRUE(cart->HasPlayerDriver());
-  cart->Jump();  // he holds it
+  cart->Jump();  // he holds the key
   play.TickUntil([&] { return cart->CartPosition().x > float(start.x) + 3; }, 200);
   EXPECT_NEAR(cart->CartPosition().z, start.z + 6, 0.1f);
   play.Tick(2);
@@ -174,7 +174,7 @@ TEST(Boats, WhoWasCarriedAwayIsNotSeatedAgain) {
     const Vector3i place(x, ON_GROUND, 4);
     play.Player().Teleportation()->TeleportTo(place, false);
     play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().GetChunk(DimensionType::Upper, place); });
-    play.Spawn(EntityId::NotSet, place);  // until their kinds are loaded
+    play.Spawn(EntityId::NotSet, place);  // until the kinds of creatures are loaded
     EXPECT_FALSE(play.Player().PlayerMob()->Vehicle()) << x;
   }
   EXPECT_EQ(play.Services().EntityLifeCycleSystem()->GetEntities().size(), 1u);
@@ -222,7 +222,7 @@ TEST(ArmorStands, OnlyWhatTheyWearIsSeenAndInTheLightOfNow) {
   EXPECT_NEAR(piece("Helmet").MainColor().R, 0.2f, 0.01f);
 }
 
-// All that moves is felt by what lies below it.
+// Plates and other blocks feel everything that moves on them.
 TEST(Vehicles, PressWhatTheyStandOn) {
   for (const EntityId id : {EntityId::Cart, EntityId::Boat, EntityId::ArmorStand, EntityId::PrimedTNT}) {
     SCOPED_TRACE(int(id));

@@ -59,7 +59,7 @@ TEST(FurnitureInfo, OlderRecordsLackWhatCameLater) {
   info.BundleToken = "pack";
   info.BundleIndex = 6;
   Bytes record = Pack(info);
-  record.resize(record.size() - 13);  // the kind of the pack
+  record.resize(record.size() - 13);  // older records end before the kind of the pack
   record[0] = 1;
   FurnitureInfo read;
   KitloCore::ByteReader in(record);

@@ -19,7 +19,7 @@ namespace {
 
 using Native::MeshPosition;
 
-// --- How a model lies in its block
+// --- The place of a model in its block
 
 TEST(FurnitureBox, NoCornerLeavesTheBlockAndTheRangesFillIt) {
   for (const Vector3i size : {Vector3i(3, 5, 2), Vector3i(1, 1, 4), Vector3i(6, 1, 6)})
@@ -53,7 +53,7 @@ TEST(FurnitureBox, NoCornerLeavesTheBlockAndTheRangesFillIt) {
 }
 
 TEST(FurnitureBox, EveryKindThatMayBeFurnitureStaysInItsBlock) {
-  constexpr float EDGE = 0.02f;  // what lies on a face is drawn a little before it
+  constexpr float EDGE = 0.02f;  // parts that lie on a face are drawn a little before it
   for (const ItemId id : KitloCore::ValuesOf<ItemId>()) {
     if (int(id) <= 0 || int(id) > 255 || !Block::MayBeFurniture(id)) continue;
     const std::vector<BlockData> blocks{BlockData(id, 0)};
@@ -71,7 +71,7 @@ TEST(FurnitureBox, EveryKindThatMayBeFurnitureStaysInItsBlock) {
 }
 
 TEST(FurnitureBox, TheSideThatLookedSouthIsTheFrontOfANewModel) {
-  // A low block in the South, a slab's height more in the North.
+  // A model with a low block in the South, and one that is a slab higher in the North.
   const std::vector<BlockData> blocks{BlockData(ItemId::Stone, 0), BlockData(ItemId::Stone, 0), BlockData(),
                                       BlockData(ItemId::Stone, 0)};
   const auto mesh = MeshBuilder::CreateMesh(
@@ -79,7 +79,7 @@ TEST(FurnitureBox, TheSideThatLookedSouthIsTheFrontOfANewModel) {
   for (const MeshPosition& p : mesh->Mesh.Positions) EXPECT_GT(p.Z, p.Y > 0.6f ? 0.49f : -0.01f);
 }
 
-// --- In play
+// --- Furniture in the world
 
 class FurnitureInPlay : public ::testing::Test {
  protected:

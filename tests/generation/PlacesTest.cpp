@@ -58,7 +58,8 @@ class Land {
   const DimensionType Dimension;
 };
 
-// Where a body two cells high gets on foot: steps and jumps of one block, falls of three, doors and ladders.
+// The cells that a body two cells high reaches on foot: by steps and jumps of one block, falls of three, doors and
+// ladders.
 std::set<std::tuple<int, int, int>> Walk(Land& land, Vector3i start, int reach) {
   auto isFree = [&](Vector3i p) {
     const BlockData block = land.At(p);
@@ -131,7 +132,7 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
           const Vector3i q = p + step;
           isNear |= reached.contains({q.x, q.y, q.z});
         }
-        if (id == ItemId::Wooden_door) {  // one goes in without a step
+        if (id == ItemId::Wooden_door) {  // a door is entered without a step
           constexpr Vector3i OUT[] = {{0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {1, 0, 0}};
           const Vector3i front = p + OUT[int(mark.Block.FaceDirection())];
           isNear = reached.contains({front.x, front.y, front.z});
@@ -149,8 +150,8 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
 TEST(Places, EveryChestAndBedOfARuinCanBeReached) {
   struct Case {
     SiteKind Kind;
-    bool IsEnteredFromOutside;  // else from the middle of its floor
-    int Hidden;                 // behind a door of pistons
+    bool IsEnteredFromOutside;  // false: from the middle of its floor
+    int Hidden;                 // number of chests behind a door of pistons
   };
   constexpr Case CASES[] = {{SiteKind::WoodlandMansion, true, 0}, {SiteKind::Stronghold, true, 0},
                             {SiteKind::DesertPyramid, true, 0},   {SiteKind::JunglePyramid, true, 1},
@@ -188,8 +189,8 @@ TEST(Places, EveryChestAndBedOfARuinCanBeReached) {
     }
 }
 
-// What a player could not place there by hand breaks off as soon as somebody touches a block beside it; and fences,
-// panes and stairs would take other shapes.
+// Finds blocks that a player could not place there by hand: they would break off as soon as somebody touches a block
+// beside them. Fences, panes and stairs would take other shapes.
 std::string FaultsOf(const Plan& plan, TestWorld& world) {
   using enum KitloCore::ItemId;
   std::set<std::string> faults;
@@ -197,7 +198,7 @@ std::string FaultsOf(const Plan& plan, TestWorld& world) {
     const BlockDataPosition place = world.World.GetBlockDataPosition(at);
     const BlockData block = place.BlockData();
     const ItemId id = block.ItemId();
-    if (id != mark.Block.ItemId()) return;  // something else of the place stands there
+    if (id != mark.Block.ItemId()) return;  // another part of the place stands there
     auto note = [&](const char* what) { faults.insert(what + KitloCore::ToString(id) + " at " + at.ToString()); };
     EvolvedBlocks reshaped;
     if (Is::Stairs(id)) StairsBuilder::Build(block, place, false, reshaped, false);
@@ -279,7 +280,7 @@ TEST(Places, HousesOfAllStylesStandAsIfBuiltByHand) {
     }
 }
 
-// The land knows nothing of the tables of blocks; what it joins must be what they say.
+// The generator does not read the tables of blocks; the fences and panes that it joins must look as these tables say.
 TEST(Places, JoinFencesAndPanesLikeThePlayer) {
   using enum KitloCore::ItemId;
   TestWorld world(0);

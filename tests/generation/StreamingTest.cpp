@@ -80,7 +80,7 @@ class Streaming : public testing::Test {
   Chunk2i Center() const { return {Player.Place.x & ~15, Player.Place.z & ~15, Player.Data.DimensionType}; }
   Chunk* Column(int x, int z) { return World.World.GetChunk({x * 16, z * 16, DimensionType::Upper}); }
 
-  // Everything that is wanted is there and lit; nothing that is too far is.
+  // All wanted columns must be there and lit, and none that is too far away.
   void ExpectWholeView() {
     for (int x = -Side(); x <= Side(); ++x)
       for (int z = -Side(); z <= Side(); ++z) {
@@ -115,7 +115,7 @@ TEST_F(Streaming, NothingComesBeforeTheGameStands) {
 TEST_F(Streaming, TheWorldFollowsAFlyingPlayer) {
   Enter();
   Run(10);
-  // Out, aside and back, at 100 blocks a second.
+  // The player flies out, aside and back, at 100 blocks a second.
   for (Vector3i step : {Vector3i(5, 0, 0), Vector3i(3, 0, 4), Vector3i(-5, 0, 0), Vector3i(0, 0, -5)}) {
     Player.Speed = Engine::Vec3(step.x, 0, step.z) * 20.0f;
     for (int tick = 0; tick < 150; ++tick) {
@@ -157,7 +157,7 @@ TEST_F(Streaming, ColumnsComeFromTheSave) {
   EXPECT_EQ(Column(-1, 0)->GetBlockId(0, 0, 0), ItemId::Bedrock) << "new land where the file makes no sense";
   EXPECT_TRUE(Column(-1, 0)->IsChanged());
 
-  // A file that cannot be read stays as it is. Nobody waits for that column any more, until the player was away.
+  // A file that cannot be read stays as it is. Nobody waits for its column any more, until the player was away.
   EXPECT_TRUE(Saves.Columns.contains(unreadable));
   EXPECT_FALSE(Column(0, 2));
   EXPECT_FALSE(Generator->IsWanted(unreadable));

@@ -37,7 +37,7 @@ std::string Describe(const Item& item) {
   return text.str();
 }
 
-// Neighbours of one kind that differ only in their variant share a line.
+// Lists items as text. Neighbours of one kind that differ only in their variant share a line.
 std::string Lines(const char* title, std::span<const Item* const> items) {
   std::ostringstream text;
   text << "\n# " << title << "\n";

@@ -110,7 +110,7 @@ TEST(ItemRecord, RefusesDamagedOnes) {
     }
   }
 
-  // What follows one that is damaged inside can still be read.
+  // An item behind a damaged one can still be read.
   std::vector<uint8_t> two = good;
   two[ENCHANTMENT_COUNT + 3] = 2;
   two.insert(two.end(), good.begin(), good.end());

@@ -76,7 +76,7 @@ TEST(PixelMesh, GoesOnAtTheOppositeEdge) {
   EXPECT_EQ(shades, (std::set<int>{204, 230, 255}));
 }
 
-// Clouds over a place that is no number. The numbers of pixels must not run over.
+// Clouds may lie over a place that is no number. The numbers of pixels must not run over.
 TEST(PixelMesh, EndsWhereverItBegins) {
   PixelMeshBuilder builder(Paint({"##", "##"}), 127);
   for (int corner : {INT_MIN, INT_MIN + 1, INT_MAX}) {

@@ -35,7 +35,7 @@ Bytes FromHex(std::string_view text) {  // blanks separate fields, "x*n" repeats
 struct Case {
   const char* Name;
   int Version;
-  const char* Body;  // what follows the head
+  const char* Body;  // the bytes behind the head
   std::function<Bytes(uint8_t)> Write;
   std::function<Bytes(const Bytes&, uint8_t)> ReadAndWrite;
   MessageType Type;
@@ -254,7 +254,7 @@ TEST(Messages, EveryLayoutIsWrittenAndReadAsAgreed) {
   for (const Case& c : Cases()) {
     SCOPED_TRACE(c.Name);
     auto version = static_cast<uint8_t>(c.Version);
-    // Reading stands alone: chat lines are never written in version 0.
+    // Old versions are only read: chat lines are never written in version 0.
     Bytes expected = {version, static_cast<uint8_t>(c.Type), 0, 0, 0, 0, 0, 0, 0, 0}, body = FromHex(c.Body);
     expected.insert(expected.end(), body.begin(), body.end());
 
@@ -344,7 +344,7 @@ TEST(WorldChanges, ABlockThatIsBackIsForgotten) {
   EXPECT_TRUE(changes.ContainsBlock({1, 2, 3}, DimensionType::Upper, &now));
   EXPECT_EQ(now, Block());
   EXPECT_FALSE(changes.ContainsBlock({1, 2, 3}, DimensionType::Nether));
-  changes.SetBlock({1, 2, 3}, Block(), Sign(), DimensionType::Upper);  // the first reference stays
+  changes.SetBlock({1, 2, 3}, Block(), Sign(), DimensionType::Upper);  // the block that came first stays
   changes.ContainsBlock({1, 2, 3}, DimensionType::Upper, &now);
   EXPECT_EQ(now.BlockData, Block().BlockData);
   EXPECT_EQ(now.TileEntityData, Sign().TileEntityData);

@@ -82,7 +82,7 @@ TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {
   EXPECT_EQ(params.PrimaryEffect(), Strength);
   EXPECT_EQ(params.SecondaryEffect(), Regeneration);
   EXPECT_EQ(params.GetEffects().size(), 2u);
-  params.Decode(0x73);  // no such effect
+  params.Decode(0x73);  // a code of no effect
   EXPECT_EQ(params.PrimaryEffect(), None);
   EXPECT_TRUE(params.GetEffects().empty());
 }

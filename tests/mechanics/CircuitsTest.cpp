@@ -36,7 +36,7 @@ struct Case {
   CircuitPlan Plan;
   std::map<int, int> Switches;  // by tick: the power that every L, B and P gets
   std::pair<int, int> Watched;  // column and row
-  const char* Course;           // its power from tick 1 on, as hex digits; of a lamp or door: is it on
+  const char* Course;           // power of the watched cell from tick 1 on, as hex digits; of a lamp or door: is it on
 };
 
 const std::vector<Case> CASES = {
@@ -113,7 +113,7 @@ TEST(Circuits, TakeTheirCourse) {
 struct Plain {
   const Board& Of;
   std::map<std::tuple<int, int, int>, const RedstoneComponent*> Parts;
-  std::map<const RedstoneComponent*, int> Wires;   // their power
+  std::map<const RedstoneComponent*, int> Wires;   // power of each wire
   std::map<const RedstoneComponent*, int> Points;  // bits of the sides that a wire points to
   std::set<const RedstoneComponent*> Strong, Weak;
 
@@ -209,7 +209,7 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
     auto roll = [&](size_t sides) { return size_t(dice() % sides); };
     Board board;
     const Vector3i origin(int(roll(40)), 10, int(roll(40)));  // also across borders of columns
-    const bool isField = seed % 4 == 0;                       // of wires, mostly
+    const bool isField = seed % 4 == 0;                       // a field that consists mostly of wires
     const int width = isField ? 11 : 3 + int(roll(5)), height = isField ? 1 : 1 + int(roll(3));
     auto somewhere = [&] {
       return origin + Vector3i(int(roll(size_t(width))), int(roll(size_t(height))), int(roll(size_t(width))));
@@ -242,7 +242,7 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
   }
 }
 
-// Whatever lies across the border of a column that goes and comes must not notice.
+// When a column goes and comes, parts of a circuit on the other side of its border must not notice.
 TEST(Circuits, SleepWhileAColumnIsAway) {
   const std::pair<char, const char*> cells[] = {
       {'L', " "},    {'T', " "},  {'t', "<>^v"}, {'R', " "},  {'-', " "},    {'-', " "},    {'-', " "}, {'-', " "},
@@ -266,9 +266,9 @@ TEST(Circuits, SleepWhileAColumnIsAway) {
       board.Tick();
       changes += int(board.News.size());
     }
-    if (changes > 0) continue;  // it has a clock
+    if (changes > 0) continue;  // it contains a clock
     ++count;
-    board.Pivots = {{INT32_MIN, -5, 7}, {3, 500, 3}, {16, 0, 4}};  // senseless ones, too
+    board.Pivots = {{INT32_MIN, -5, 7}, {3, 500, 3}, {16, 0, 4}};  // places that make no sense, too
     std::vector<RedstoneEngine::Action> actions;
     board.Circuits.TakeActions(actions);
     const auto before = board.Blocks;
@@ -283,7 +283,7 @@ TEST(Circuits, SleepWhileAColumnIsAway) {
       board.Circuits.TakeActions(actions);
       ASSERT_TRUE(actions.empty()) << when << ", seed " << seed << " " << actions[0].WorldPos;
     };
-    for (const auto& [place, block] : before)  // nobody has missed a change of his inputs
+    for (const auto& [place, block] : before)  // no part has missed a change of its inputs
       if (RedstoneComponent* part = board.Circuits.Find(DimensionType::Upper, place)) board.Circuits.Touch(*part);
     expectSame("looked at anew");
     for (const int x : {0, 16}) {

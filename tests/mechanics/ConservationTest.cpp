@@ -22,7 +22,8 @@ struct Container {
   Direction Face = Direction::South;
 };
 
-// Crowded together on a border of columns. The hoppers and the dropper carry things around by themselves.
+// Containers that stand close together on a border of columns. The hoppers and the dropper carry items around by
+// themselves.
 constexpr Container CONTAINERS[] = {
     {{15, 6, 4}, ItemId::Chest},
     {{16, 6, 4}, ItemId::Chest},
@@ -103,7 +104,7 @@ struct Conservation : testing::Test {
 
 TEST_F(Conservation, HoldsWhateverHappens) {
   Fill();
-  Run.CountAs(ItemId::Coal, "");  // burns
+  Run.CountAs(ItemId::Coal, "");  // furnaces burn coal
   Run.CountAs(ItemId::Iron_Ore, "iron ");
   Run.CountAs(ItemId::Iron_Ingot, "iron ");
   Run.Add(100, "putting away", [this] { Run.Carry(Run.Bag(), At(Any())); });

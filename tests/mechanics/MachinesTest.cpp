@@ -56,10 +56,10 @@ TEST_F(Machines, AnswerASwitchThatIsTapped) {
   Play.Tick(2);
   EXPECT_FALSE(IsLit(8, 11));
 
-  Play.Tap(Engine::Vec3(10, Y - 0.45f, 11));  // it lies flat
+  Play.Tap(Engine::Vec3(10, Y - 0.45f, 11));  // a button on the ground lies flat
   Play.Tick(2);
   EXPECT_TRUE(IsLit(11, 11));
-  EXPECT_EQ(At(10, 11).GetHeight(), 1);  // it is pressed in
+  EXPECT_EQ(At(10, 11).GetHeight(), 1);  // the button is pressed in
   Play.Tick(20);
   EXPECT_FALSE(IsLit(11, 11));
   EXPECT_EQ(At(10, 11).GetHeight(), 2);
@@ -142,7 +142,7 @@ TEST_F(Machines, SeeWhatChanges) {
     return lit;
   };
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0)), 2);                            // one circuit tick
-  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // it has only turned
+  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // the block has only turned
   EXPECT_EQ(pulse(BlockData()), 2);
 }
 
@@ -240,7 +240,7 @@ TEST_F(Machines, LoseNothingOnAFastClock) {
   }
   EXPECT_GT(pushed, 3);
   EXPECT_LT(pushed, 30);
-  Play.Set({7, Y, 13}, ItemId::Air);  // without its torch the clock stands still
+  Play.Set({7, Y, 13}, ItemId::Air);  // without this torch the clock stands still
   Play.Tick(40);
   std::map<ItemId, int> count;
   for (int x = 4; x < 16; ++x)
@@ -298,7 +298,7 @@ TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {
     course += IsLit(12, 11) ? '1' : '0';
   }
   EXPECT_EQ(At(3, 11).AdditionalData(), 0);
-  EXPECT_NE(course.find("0110"), std::string::npos) << course;  // one pulse
+  EXPECT_NE(course.find("0110"), std::string::npos) << course;  // one pulse of two circuit ticks
 }
 
 TEST_F(Machines, GoQuietWhenTheirTripwireWasLeftWhileAPartOfItWasAway) {
@@ -326,7 +326,7 @@ TEST_F(Machines, KnowDayFromNight) {
   Lay(8, 13, BlockData(ItemId::Daylight_Sensor, 1));
   Lay(9, 13, ItemId::Inactive_Redstone_Lamp);
   for (const bool isNight : {false, true, false}) {
-    Play.Services().VantorEvents()->SetTime(isNight ? 18000 : 6000);  // buttons and delays mind no leap
+    Play.Services().VantorEvents()->SetTime(isNight ? 18000 : 6000);  // leaps must not disturb buttons and delays
     Play.Tick(10);
     EXPECT_EQ(IsLit(9, 11), !isNight);
     EXPECT_EQ(IsLit(9, 13), isNight);
@@ -368,7 +368,8 @@ TEST(MachinesAtAnyFrameRate, AreTheSame) {
 // --- Leaving, and columns that come and go
 
 TEST_F(Machines, AreTheSameAfterLoading) {
-  // Lies across the border of two columns: a memory of two torches, an open door, a lit lamp behind a repeater.
+  // The circuit lies across the border of two columns: a memory of two torches, an open door, a lit lamp behind a
+  // repeater.
   Lay(13, 11, ItemId::Lever, Direction::Down);
   Lay(14, 11, ItemId::Redstone);
   Lay(15, 11, BlockData(ItemId::Redstone_Repeater_inactive, 0).WithFace(Direction::West).WithHeight(2));
@@ -401,7 +402,7 @@ TEST_F(Machines, AreTheSameAfterLoading) {
     }
     int stones = 0;
     for (const auto& item : Play.Services().DropManager()->Items()) stones += item->StackCount();
-    EXPECT_EQ(stones, 1) << when;  // thrown once, when the switch was pulled
+    EXPECT_EQ(stones, 1) << when;  // only once, when the switch was pulled
   };
   before = blocks();
   Play.ComeBack();

@@ -28,7 +28,7 @@ TEST(Markers, FifteenOfOnesOwnBesideThatOfTheDeath) {
   EXPECT_EQ(added, 16);
   EXPECT_EQ(markers.Get(DimensionType::Upper, 0)->MarkerType, PositionMarkerType::Death);
   EXPECT_FALSE(markers.TryRemove(DimensionType::Upper, markers.Get(DimensionType::Upper, 0)));
-  EXPECT_FALSE(markers.TryRemove(DimensionType::Upper, Place("mine")));  // the same fields, but another one
+  EXPECT_FALSE(markers.TryRemove(DimensionType::Upper, Place("mine")));  // another marker with the same fields
   EXPECT_TRUE(markers.TryRemove(DimensionType::Upper, markers.Get(DimensionType::Upper, 1)));
   EXPECT_EQ(markers.Count(DimensionType::Upper, true), 14);
 }
@@ -39,10 +39,10 @@ TEST(Markers, OnlyTheLastDeathIsMarked) {
   lists.clear();  // an old record
   PositionMarkerManager& markers = *play.Services().PositionMarkerManager();
   {
-    const Testing::ExpectedLog expected("Invalid dimension");  // he is in the other one
+    const Testing::ExpectedLog expected("Invalid dimension");  // the player is in the other dimension
     markers.CreateOrUpdateDeathMarker(DimensionType::Nether, {1, 2, 3});
   }
-  markers.Get(DimensionType::Nether, 0)->Dimension = DimensionType::Upper;  // a damaged one
+  markers.Get(DimensionType::Nether, 0)->Dimension = DimensionType::Upper;  // a damaged marker
   markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {4, 5, 6});
   markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {7, 8, 9});
   EXPECT_EQ(markers.Count(DimensionType::Nether, false), 0);

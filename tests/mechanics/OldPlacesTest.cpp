@@ -1,4 +1,4 @@
-// What old places hold in store, in the world as it comes.
+// Chests, traps and creatures of old places, as they come with new land.
 #include <gtest/gtest.h>
 
 #include "entities/Entity.h"
@@ -20,7 +20,7 @@ class OldPlace {
  public:
   explicit OldPlace(SiteKind kind) : OldPlace(PlanOf(kind)) {}
 
-  // In the order of the plan.
+  // All blocks of a kind, in the order of the plan.
   std::vector<Vector3i> Find(ItemId id) const {
     std::vector<Vector3i> found;
     for (const Native::Plan::Part& part : _plan->Parts)

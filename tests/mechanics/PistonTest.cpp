@@ -20,13 +20,13 @@ namespace {
 
 constexpr Vector3i PLACE{8, TestPlay::GROUND + 3, 11};  // pistons here look East
 
-// A row of blocks, a letter each, from the piston on.
+// The letters of blocks in a row, which is written from the piston on.
 constexpr std::pair<char, ItemId> LETTERS[] = {
     {'.', ItemId::Air},         {'P', ItemId::Piston}, {'Y', ItemId::Sticky_Piston}, {'E', ItemId::Piston_Extension},
     {'H', ItemId::Piston_Head}, {'s', ItemId::Stone},  {'o', ItemId::Obsidian},      {'t', ItemId::Cobweb},
     {'m', ItemId::Slime},       {'c', ItemId::Chest},  {'r', ItemId::Rail},          {'w', ItemId::Flowing_Water}};
 
-// These would tell a piston that it has no power.
+// Takes the circuits away, which would tell a piston that it has no power.
 void WithoutCircuits(ServiceTable& services) {
   services.Replace("RedstoneManager", [](ServiceLocator&) { return std::shared_ptr<void>(); });
 }
@@ -119,7 +119,7 @@ TEST(Pistons, WhatHasNoGroundFallsWhenItArrives) {
   }
 }
 
-// In the middle of moves the game is saved, left, or the piston is dug.
+// In the middle of moves the game is saved or left, or the piston is dug.
 TEST(Pistons, NothingIsLostOrDoubled) {
   for (const char* way :
        {"saved", "left", "killed after a save", "unloaded", "dug", "its head is dug", "blown about"}) {

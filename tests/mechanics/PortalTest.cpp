@@ -94,7 +94,7 @@ TEST(Portals, FlintAndSteelLightsAFrameInFrontOfAnObsidianSlope) {
 TEST(Portals, ASeaOfLavaIsNoGroundForAnExit) {
   TestPlay play;
   play.Fill({-8, FLOOR, -8}, {24, FLOOR, 24}, BlockData(ItemId::Flowing_Lava, 0));
-  play.Fill({2, 14, 2}, {13, 14, 13}, BlockData(ItemId::Netherrack, 0));  // the only land
+  play.Fill({2, 14, 2}, {13, 14, 13}, BlockData(ItemId::Netherrack, 0));  // the only land above the lava
   play.Fill({2, 15, 2}, {13, 15, 7}, BlockData(ItemId::Netherrack, 0));
   PortalPatternSettingsX x(*play.Services().PortalManager(), DimensionType::Upper);
   PortalPatternSettingsZ z(*play.Services().PortalManager(), DimensionType::Upper);
@@ -126,7 +126,7 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), exit.Position), 6);
   EXPECT_EQ(play.Id(exit.Position + Vector3i::Up), ItemId::Portal);
 
-  play.ComeBack();  // the way home is saved
+  play.ComeBack();  // the way back is saved
   EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Nether);
   GoThrough(play, exit.Position + Vector3i::Up);
   EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Upper);

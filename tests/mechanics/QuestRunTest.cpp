@@ -32,7 +32,7 @@
 #include "ui/items/BaseItemViewer.h"
 #include "world/IWorld.h"
 
-namespace Qel::Quarvo::QuestRun {  // whose short names are its own
+namespace Qel::Quarvo::QuestRun {  // a namespace of its own for short names
 namespace {
 
 using Engine::Vec3;
@@ -46,10 +46,10 @@ class Adventurer {
   // --- Tasks
   QuestsJournal& Journal() { return *Play.Player().QuestsJournal(); }
   int Task() { return Journal().ActiveQuests().empty() ? -1 : Journal().ActiveQuests().front()->Id; }
-  void Collect() {  // closes what announces the task, and any screen below it
+  void Collect() {  // closes the notice of a finished task, and any screen below it
     for (int i = 0; i < 20 && Screen().Type() != PanelType::PlayerHUDPanel; ++i) {
       UIManager::Instance().RaiseBackClicked(false);
-      Play.Tick(25);  // what he has done is told a second later
+      Play.Tick(25);  // notices come a second later
     }
   }
 
@@ -64,7 +64,7 @@ class Adventurer {
       object->Find<Engine::Button>()->Press();
     Play.Tick();
   }
-  void Choose(ItemId id, uint8_t variant = 0, bool all = false) {  // in the list of what he carries
+  void Choose(ItemId id, uint8_t variant = 0, bool all = false) {  // an item in the list of what he carries
     Play.Tick(2);
     const Engine::ObjectRef list = Engine::FindPart(Screen().Root(), "BackpackItems");
     for (const auto& cell : list->FindAll<BaseItemViewer>(false)) {
@@ -85,7 +85,7 @@ class Adventurer {
     Play.Tick(2);
     ASSERT_EQ(Screen().Type(), screen);
   }
-  void Craft(ItemId id, int times = 1) {  // at his table, or by hand before he has one
+  void Craft(ItemId id, int times = 1) {  // at his workbench, or by hand before he has one
     if (Play.Id(TABLE) == Crafting_Table)
       Open(TABLE, PanelType::InventoryPanel);
     else
@@ -116,12 +116,12 @@ class Adventurer {
     Play.Tick(count * 300 + 50);
     Open(HEARTH, PanelType::FurnacePanel);
     Press("Result");
-    if (Play.Carries(made) == before) Press("Result");  // the first press only chooses it
+    if (Play.Carries(made) == before) Press("Result");  // the first press only chooses the result
     EXPECT_EQ(Play.Carries(made), before + count) << KitloCore::ToString(made);
     Collect();
   }
 
-  void PutAway() {  // what he needs no longer, so that his backpack never fills
+  void PutAway() {  // items that he needs no longer, so that his backpack never fills
     constexpr ItemId KEPT[] = {Wood,
                                Wooden_Planks,
                                Stick,
@@ -178,7 +178,7 @@ class Adventurer {
     Play.Stand(PLACE);
     Play.Tick(20);
   }
-  void Take(ItemId id) {  // in hand; Air: whatever it is
+  void Take(ItemId id) {  // an item into his hand; Air: whatever he holds
     if (id == Air) return;
     ItemsHolder<Item>& backpack = *Play.Player().Backpack();
     const int slot = backpack.GetFirstIndexWithSameItem([&](const Item& item) { return item.ItemId == id; });
@@ -188,14 +188,14 @@ class Adventurer {
     hotbar.Select(hotbar.GetSlotById(slot));
     Play.Tick();
   }
-  void Put(ItemId id, Vector3i place) {  // on the ground there
+  void Put(ItemId id, Vector3i place) {  // places an item on the ground there
     Collect();
     Play.Stand(START);
     Take(id);
     Play.Tap(Vec3(place.x, float(place.y) - 0.5f, place.z));
     Play.Tick(2);
   }
-  // From a place beside it, against a face of another block.
+  // Places a block from a place beside it, against a face of another block.
   void Build(ItemId id, Vec3 face, Vector3i from) {
     Take(id);
     const int before = Play.Carries(id);
@@ -241,7 +241,7 @@ class Adventurer {
     return int(std::ranges::count(Play.Services().EntityLifeCycleSystem()->GetEntities(), id, &Entity::Id));
   }
   void Slay(EntityId id, ItemId weapon) {
-    constexpr float REACH = 3;  // some keep away, and their arrows push him back
+    constexpr float REACH = 3;  // some creatures keep away, and their arrows push him back
     const Entity& victim = Meet(id);
     Take(weapon);
     Vec3 place(0);
@@ -507,7 +507,7 @@ TEST(QuestRun, AllSixtyCanBeDoneInOrder) {
     he.PutAway();
     ASSERT_NO_THROW(deed.Do(he));
     if (testing::Test::HasFatalFailure()) return;
-    he.Play.Tick(25);  // he is told a second after he has let go of everything
+    he.Play.Tick(25);  // the notice comes a second after he has let go of everything
     he.Collect();
     he.Play.Tick(5);
     ASSERT_EQ(he.Play.Player().PlayerData().CompletedQuests.size(), size_t(deed.Task) + 1);

@@ -23,7 +23,7 @@ int ActiveId(TestPlay& play) {
   return quests.empty() ? -1 : quests.front()->Id;
 }
 
-void Reach(TestPlay& play, int id) {  // as if he had done all before
+void Reach(TestPlay& play, int id) {  // completes all tasks before this one
   QuestsJournal& journal = *play.Player().QuestsJournal();
   for (int i = ActiveId(play); i < id; ++i) {
     ASSERT_EQ(ActiveId(play), i);
@@ -43,7 +43,7 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   play.Tick(25);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 
-  play.ComeBack();  // paid, but not filed yet
+  play.ComeBack();  // the task is paid, but not filed yet
   EXPECT_EQ(ActiveId(play), 0);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
   play.Player().QuestsJournal()->CompleteQuest();
@@ -78,7 +78,7 @@ TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
   play.Give(ItemId::Wooden_Planks);
   const int paid = play.Player().PlayerStats()->TotalExperience() - before;
   EXPECT_EQ(paid, 5);
-  play.Give(ItemId::Stick);  // what was done before is told once more
+  play.Give(ItemId::Stick);  // the game tells once more of things that he has done before
   play.Give(ItemId::Wooden_Planks);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience() - before, paid);
 }

@@ -71,8 +71,8 @@ TEST_F(Recipes, HaveTheirNumbers) {
   EXPECT_EQ(Book.Potions().size(), 35u);
 }
 
-// What a thing is worth, reckoned from what the land gives. If crafting, smelting or digging in a circle gained
-// anything, values would fall for ever.
+// Values of items, reckoned from what the land gives. If crafting, smelting or digging in a circle gained anything,
+// values would fall for ever.
 TEST_F(Recipes, NoCircleGains) {
   using Key = std::pair<ItemId, int>;
   std::map<Key, double> worth;
@@ -99,7 +99,7 @@ TEST_F(Recipes, NoCircleGains) {
     if (rounds == 99) last += ' ' + Name(id, variant);
     hasChanged = true;
   };
-  // Only things that nothing makes have a value at first; the others get theirs from recipes.
+  // Only items that nothing makes have a value at first; the others get theirs from recipes.
   for (const ShapedRecipes& recipe : Book.GetCraftRecipes())
     for (const SortedItem& part : recipe.Ingredients())
       if (!made.contains(part.ItemId))
@@ -115,7 +115,7 @@ TEST_F(Recipes, NoCircleGains) {
     }
     for (const LootTables::BlockLoot& row : LootTables::OfBlocks())
       for (const LootItem& loot : row.Loot)
-        if (loot.Type == LootType::Common && loot.Id != ItemId::XpOrb && row.Block != ItemId::Cocoa)  // that grows
+        if (loot.Type == LootType::Common && loot.Id != ItemId::XpOrb && row.Block != ItemId::Cocoa)  // cocoa grows
           lower(loot.Id, loot.DecorId, cheapest({1, row.Block}) / std::max(loot.MaxCount, 1));
     for (const FurnaceRecipes& recipe : Book.GetFurnaceRecipes()) {
       const Item &input = *recipe.GetInputItems()[0], &output = *recipe.GetOutputItem();
@@ -140,7 +140,7 @@ TEST_F(Recipes, BackpackTellsWhatItCanMake) {
   EXPECT_TRUE(CraftManager::IsAnyRecipeIngredientAvailable(backpack, birch.Ingredients()));
   EXPECT_FALSE(CraftManager::ContainsAllRecipeIngredients(backpack, birch.Ingredients()));
 
-  // Two dyes of one recipe differ only in their colour, and both must be there.
+  // The two dyes of this recipe differ only in their colour, and both must be there.
   const ShapedRecipes& purple = *Book.GetRecipe(152);
   backpack.Add(ItemSet::GetItemClone(ItemId::Dye, 4), 9, false);
   backpack.Add(ItemSet::GetItemClone(ItemId::Dye, 1), 2, false);

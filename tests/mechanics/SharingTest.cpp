@@ -47,7 +47,7 @@ class Works {  // a stream, a clock of repeaters that drives a piston, and a fur
       for (int z = -8; z <= 8; ++z) count += Play.Id(spring + Vector3i(x, 0, z)) == Flowing_Water;
     return count;
   }
-  // What can be seen in the row of the piston, while the clock turns once.
+  // All states of the piston's row that can be seen while the clock turns once.
   std::set<std::string> Pictures() {
     std::set<std::string> seen;
     for (int i = 0; i < 60; ++i) {
@@ -105,7 +105,7 @@ TEST(Sharing, EverythingGoesOnAfterwardsAsInAWorldThatWasNeverShared) {
   EXPECT_EQ(shared.Pictures, never.Pictures);
 }
 
-// Also when the world is left before that land comes back.
+// Water must flow on when its land comes back, also when the world was left before that.
 TEST(Sharing, WaterInLandThatIsAwayFlowsWhenItIsBack) {
   constexpr Vector3i SPRING_AWAY{24, FLOOR, 24}, BESIDE{25, FLOOR, 24};
   for (const bool isLeft : {false, true}) {
@@ -122,7 +122,7 @@ TEST(Sharing, WaterInLandThatIsAwayFlowsWhenItIsBack) {
   }
 }
 
-// A plate and a wire lie still while the world is shared. Afterwards they feel who is there by then.
+// A plate and a tripwire lie still while the world is shared. Afterwards they feel who is there by then.
 TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
   TestPlay play;
   const Vector3i plate{20, FLOOR, 20}, wire{20, FLOOR, 24}, away{12, FLOOR, 12}, east{1, 0, 0};
@@ -150,7 +150,7 @@ TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
     }
 }
 
-// Whoever changes a block computes what follows and sends it, too.
+// The device that changes a block computes what follows and sends it, too.
 TEST(Sharing, ACactusBreaksOnceForAChangeFromElsewhere) {
   TestPlay play;
   const Vector3i cactus{20, FLOOR, 20}, beside{21, FLOOR, 20};
@@ -240,7 +240,7 @@ TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
     std::vector<TileEntityRecord> records;
     hub.Save({16, 16, UP}, records);
     ASSERT_EQ(records.size(), 2u) << NameOf(c.Id);
-    const auto contents = [](const TileEntityRecord& record) {  // without its place
+    const auto contents = [](const TileEntityRecord& record) {  // the record without its place
       return std::vector(record.Payload.begin() + TileEntityRecord::HEAD, record.Payload.end());
     };
     EXPECT_EQ(contents(records[0]), contents(records[1])) << NameOf(c.Id);
@@ -253,7 +253,7 @@ TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
   }
   EXPECT_FALSE(hub.Repeat({.WorldPos = ours})) << "there is no block";
 
-  // Another device can say anything.
+  // Operations from another device may make no sense.
   const TileOperation nonsense[] = {
       {.WorldPos = ours, .Kind = TileEntityType::MobSpawner, .EventType = 7777},
       {.WorldPos = copy, .Kind = TileEntityType::Cauldron, .Item = item(Dirt), .Count = 2},

@@ -24,13 +24,13 @@
 namespace Qel::Quarvo {
 namespace {
 
-using Thing = std::pair<ItemId, int>;  // and its variant
+using Thing = std::pair<ItemId, int>;  // an item or block and its variant
 
-// What land of both dimensions holds, in some of its columns and in a place of each kind.
+// Blocks, chests and creatures in some columns of both dimensions and in a place of each kind.
 struct Land {
   std::set<Thing> Blocks;
   std::set<LootTableList> Chests;
-  std::set<EntityId> Creatures;  // that come with places
+  std::set<EntityId> Creatures;  // creatures that come with places
 
   Land() {
     for (int seed = 1; seed <= 2; ++seed) {
@@ -86,7 +86,7 @@ class Sources {
       if ((kind.SpawnWeight > 0 || !kind.BiomeSpecificConfig.empty()) &&
           kind.EventRequirement == MobEventRequirement::None)
         _creatures.insert(id);
-    if (_creatures.contains(EntityId::Slime)) Have(Slimeball);  // by the smallest, into which it falls apart
+    if (_creatures.contains(EntityId::Slime)) Have(Slimeball);  // from small slimes, into which it falls apart
     for (const LootTables::EntityLoot& row : LootTables::OfEntities())
       if (_creatures.contains(row.Entity))
         for (const LootData& loot : {row.Loot, row.BurningLoot})
@@ -100,7 +100,7 @@ class Sources {
     }
   }
 
-  bool Has(ItemId id, int variant = -1) const {  // below 0: any
+  bool Has(ItemId id, int variant = -1) const {  // variant below 0: any
     const auto found = _things.lower_bound({id, std::max(variant, 0)});
     return found != _things.end() && found->first.first == id && (variant < 0 || found->first.second == variant);
   }
@@ -116,7 +116,8 @@ class Sources {
     if (const ItemPtr item = ItemSet::GetItemClone(id, variant)) Have(*item);
   }
 
-  // With the hand and with every tool that he has; enchanted ones leave a block whole.
+  // Adds what blocks give when he digs them by hand and with every tool that he has. Enchanted tools leave a block
+  // whole.
   void Dig() {
     const bool canEnchant = Has(Enchantment_Table) && Has(Lapis_Lazuli);
     for (auto [id, variant] : std::set(_blocks)) {
@@ -140,7 +141,7 @@ class Sources {
     }
   }
 
-  // Of creatures, water and the ground.
+  // Adds what he gets from creatures, water and the ground by using things.
   void Use() {
     const auto lives = [&](EntityId id) { return _creatures.contains(id); };
     if (Has(Bucket)) {
@@ -159,7 +160,7 @@ class Sources {
         FishingLootType type;
         if (const ItemPtr item = _drops.GetFishingLoot(nullptr, type)) Have(*item);
       }
-    // What grows, and what hardens in water.
+    // Plants that grow from seeds, with their last state.
     constexpr std::pair<ItemId, Thing> GROWN[] = {
         {Pumpkin_Seeds, {Pumpkin, 0}}, {Melon_Seeds, {Melon_block, 0}},     {Beetroot_Seeds, {Beetroot_Block, 7}},
         {Seeds, {Crops, 7}},           {Carrot_Item, {Carrot_Block, 7}},    {Potato_Item, {Potato_Block, 7}},

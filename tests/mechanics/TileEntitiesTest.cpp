@@ -124,7 +124,7 @@ TEST_F(TileEntities, FurnaceSmelts) {
   EXPECT_EQ(furnace.Product()->ItemId, ItemId::Iron_Ingot);
   EXPECT_EQ(furnace.Ingredient()->StackCount(), 1);
 
-  // Something else can't be smelted onto the ingots, and no fuel is wasted on it.
+  // Iron ingots block the furnace: other ingredients cannot be smelted onto them, and no fuel is wasted.
   furnace.PopIngredient();
   furnace.PushIngredient(New(ItemId::Cobblestone, 64), 64);
   furnace.PushFuel(New(ItemId::Coal), 1);
@@ -151,7 +151,7 @@ TEST_F(TileEntities, FurnaceKeepsItsBuckets) {
   EXPECT_EQ(furnace.PopFuel(), nullptr);
 }
 
-// Whether its column was there or not, the furnace gets as far.
+// A furnace gets equally far whether its column was loaded or not.
 TEST_F(TileEntities, FurnaceCatchesUp) {
   for (int away : {1, 299, 301, 1700, 5000, 100000}) {
     const Vector3i near{0, 7, 0}, far{-1, 7, 0};
@@ -203,7 +203,7 @@ TEST_F(TileEntities, DoorsSwing) {
 
   Reload({0, 0, DimensionType::Upper});
   EXPECT_FALSE(Hub.GetDoor(DimensionType::Upper, place)->IsClosed());
-  Land.Set(above, BlockDatas::SandBlock);  // somebody has written over it
+  Land.Set(above, BlockDatas::SandBlock);  // another block has replaced the upper half
   Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(place), place);
   EXPECT_EQ(Land.Id(place), ItemId::Air);
   EXPECT_EQ(Land.Id(above), ItemId::Sand);
@@ -217,7 +217,7 @@ TEST_F(TileEntities, TrapdoorsSwing) {
     return int(Land.At({0, 8, 0}).AdditionalData());
   };
   EXPECT_EQ(use(), 3);
-  EXPECT_EQ(use(), 3);  // he stands in it
+  EXPECT_EQ(use(), 3);  // the player stands in the trapdoor
   Land.Player.Place = {5, 7, 5};
   EXPECT_EQ(use(), 2);
   EXPECT_EQ(Land.At({0, 8, 0}).GetHeight(), 2);
@@ -320,7 +320,7 @@ TEST_F(TileEntities, HoppersPassOneItemIn8Ticks) {
   Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(second), second);
   above.Enable = true;
   Land.Frame(50);
-  EXPECT_EQ(above.GetFirst()->StackCount(), 3);  // nobody is there any more
+  EXPECT_EQ(above.GetFirst()->StackCount(), 3);  // the hopper below is gone
 }
 
 TEST_F(TileEntities, DroppersFillContainers) {
@@ -395,7 +395,7 @@ TEST_F(TileEntities, TableKeepsItsOffersForAPlayer) {
   Place(place, ItemId::Enchantment_Table);
   for (Vector3i step : {Vector3i(2, 0, 0), Vector3i(2, 1, 0), Vector3i(2, 0, 1), Vector3i(0, 0, 2)})
     Land.Set(place + step, BlockData(ItemId::Bookshelf, 0));
-  Land.Set(place + Vector3i(0, 0, 1), BlockData(ItemId::Torch, 0));  // in the way of the last one
+  Land.Set(place + Vector3i(0, 0, 1), BlockData(ItemId::Torch, 0));  // hides the last bookshelf
   auto& table = *Hub.GetEnchantmentTable(DimensionType::Upper, place);
   EXPECT_EQ(table.AddSourceItem(Land.Player, New(ItemId::Dirt)), 1);
   EXPECT_FALSE(table.Enchants()[0]);

@@ -25,7 +25,7 @@ BlockData Blueprint(BlockData b) {
   return b;
 }
 
-// Files and peers hold these bytes.
+// The bytes of a block, as files and peers hold them.
 TEST(BlockDataTest, Bytes) {
   struct Case {
     BlockData Block;
@@ -92,7 +92,7 @@ TEST(BlockDataTest, Equality) {
       {BlockData(), BlockDatas::AirBlock, true},  // air is air, whatever else it holds
       {stone, stone, true},
       {stone, stone.WithAdditional(1), false},
-      {Blueprint(stone), Blueprint(dirt), true},  // both read as air
+      {Blueprint(stone), Blueprint(dirt), true},  // plans read as air
       {Blueprint(stone), stone, false},
       {Blueprint(BlockDatas::AirBlock), Blueprint(stone), true},
       {stone, dirt, false},
@@ -114,7 +114,7 @@ TEST(BlockDataTest, LiquidDepth) {
 TEST(BlockDataTest, DirectionsTurnWithTheFace) {
   using enum Direction;
   struct Case {
-    Direction Face, Turned[8];  // of South, East, North, West, Up, Down, Default, None
+    Direction Face, Turned[8];  // for South, East, North, West, Up, Down, Default, None
   };
   constexpr Case CASES[] = {
       {South, {South, East, North, West, Up, Down, Default, None}},

@@ -35,7 +35,7 @@ const std::vector<BlockTraits>& Table() {
     for (const LightKind& kind : KINDS) {
       for (int decor = 0; decor < 256; ++decor) {
         BlockTraits& row = rows[std::size_t(BlockTraitsView::Row(int(kind.Id), decor))];
-        bool clear = kind.Clear && !(kind.Id == ItemId::Glass && decor == 7);  // one variant that is no glass at all
+        bool clear = kind.Clear && !(kind.Id == ItemId::Glass && decor == 7);  // this variant lets no light through
         row.Flags = uint16_t((clear ? BlockTraits::LightTransparent : 0) |
                              (clear || kind.SkyLoss || kind.BlockLoss ? BlockTraits::PassesLight : 0));
         row.LightLevel = uint8_t(kind.Shines);
@@ -100,7 +100,7 @@ struct LitLand final : ILightColumns {
   }
 };
 
-// Cell by cell, brightest first, over the whole land: slow, and plainly what the rule says.
+// Computes the light cell by cell, brightest first, over the whole land: slow, and plainly what the rule says.
 std::vector<LightData> PlainLight(LitLand& land) {
   const int across = land.End() - land.First(), layer = across * across;
   std::vector<const BlockTraits*> traits(std::size_t(layer * COLUMN_HEIGHT));
@@ -243,7 +243,7 @@ TEST(LightFlood, LeavesExactlyTheLightOfAFullRelight) {
         changes.push_back({x, y, z, land.Get(x, y, z)});
         land.Set(x, y, z, BlockData(kind.Id, uint8_t(random() % 8)));
       }
-      // All at once, or in two runs that part the cells by columns.
+      // Runs all changes at once, or in two runs that part the cells by columns.
       auto second = changes.end();
       if (round % 2) {
         second = std::stable_partition(changes.begin(), changes.end(), [](auto& change) { return change.X & 1; });

@@ -36,7 +36,8 @@ struct Corner {
   int X, Z;
 };
 
-// Land from four far corners, so that the memory of shapes has to forget some, and all that a place of each kind takes.
+// Columns from four far corners, so that the memory of shapes has to forget some, and all columns of a place of each
+// kind.
 std::vector<Corner> Sample(DimensionType dimension, const TerrainOptions& options) {
   std::vector<Corner> columns;
   for (int i = 0; i < ACROSS * ACROSS; ++i)
@@ -118,7 +119,7 @@ TEST(Terrain, HidesEmeraldsInMountainsAndCocoaInJungles) {
   EXPECT_GT(pods, 20);
 }
 
-// Hanging fire once looked for rock above the roof there.
+// In these columns hanging fire once looked for rock above the roof.
 TEST(Terrain, StaysBelowTheRoofOfTheSecondDimension) {
   for (auto [seed, x, z] : {std::tuple{2, 192, -160}, {8, 96, 32}}) {
     const GeneratedColumn column = Terrain({.Seed = seed}).Provide(DimensionType::Nether, x, z);
@@ -126,7 +127,7 @@ TEST(Terrain, StaysBelowTheRoofOfTheSecondDimension) {
   }
 }
 
-// A square of the world with everything in it.
+// A square of finished columns.
 class Region {
  public:
   Region(const Terrain& terrain, int x, int z) : _x(x), _z(z) {
@@ -151,7 +152,7 @@ class Region {
   std::vector<GeneratedColumn> _columns;
 };
 
-// Whatever is sampled on the side that two columns share must be the same for both, or the ground breaks off there.
+// Heights on the side that two columns share must be the same for both, or the ground breaks off there.
 TEST(Terrain, ColumnsMeetWithoutSeams) {
   constexpr int LAST = 16 / Land::STEP;
   float worst = 0;
@@ -223,7 +224,7 @@ TEST(Terrain, MountainsHangTogether) {
       bool isHeld = y == FOOT;
       for (std::size_t next = 0; next < part.size(); ++next) {
         Vector3i at = part[next];
-        isHeld |= std::min(at.x, at.z) == 0 || std::max(at.x, at.z) == WIDTH - 1;  // by what lies outside
+        isHeld |= std::min(at.x, at.z) == 0 || std::max(at.x, at.z) == WIDTH - 1;  // the land outside may hold it
         visit(at.x - 1, at.y, at.z), visit(at.x + 1, at.y, at.z), visit(at.x, at.y - 1, at.z);
         visit(at.x, at.y + 1, at.z), visit(at.x, at.y, at.z - 1), visit(at.x, at.y, at.z + 1);
       }
@@ -246,7 +247,7 @@ TEST(Terrain, PlayersBeginOnOpenDryLand) {
   }
 }
 
-// An automatic tour goes to the first village of that seed, high over its roofs.
+// The automatic tour goes to the first village of this seed, high over its roofs.
 TEST(Terrain, PlayersBeginNearAVillage) {
   constexpr int SEED = 42, NEAR = 250, ABOVE = 90;
   const Terrain terrain({.Seed = SEED});

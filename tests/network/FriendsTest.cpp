@@ -143,7 +143,7 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
   Come();
-  std::map<int64_t, int> heard;  // events by their sort
+  std::map<int64_t, int> heard;  // number of events of each sort
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
     ++heard[UdpPacket(std::vector(message.RawMessage)).ReadInt64()];
   };
@@ -188,7 +188,7 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
   EXPECT_EQ(Play->Id(PLACE), Glass);
 }
 
-// Each loss gives him two whole minutes.
+// Each time he loses his link he has two whole minutes to come back.
 TEST_F(FriendsTest, WhoeverIsGoneIsGivenUpAfterTwoMinutes) {
   struct Listener final : DisconnectTask::IDisconectTaskCallbackListener {
     void OnDisconnectTaskCompleted() override { ++Calls; }

@@ -70,7 +70,7 @@ class GuestTest : public testing::Test {
     Play->Game().Leave();
     Own = Worlds();
     Host = Made(HOST, true);
-    // He speaks on while a frame of the guest's takes long.
+    // The host speaks on while a frame of the guest's game takes long.
     Company = std::jthread([this](const std::stop_token& end) {
       for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
         std::lock_guard lock(Lock);
@@ -106,7 +106,7 @@ class GuestTest : public testing::Test {
     for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !test();) {
       if (std::chrono::steady_clock::now() > end) return false;
       Play->Game().Run();
-      if (Sharing().IsJoining()) std::this_thread::sleep_for(std::chrono::milliseconds(2));  // or he gives up at once
+      if (Sharing().IsJoining()) std::this_thread::sleep_for(std::chrono::milliseconds(2));  // so the host can answer
     }
     return true;
   }
@@ -174,7 +174,7 @@ class GuestTest : public testing::Test {
   Quarvo::Relay::Host Relay;
   std::optional<TestPlay> Play;
   std::unique_ptr<MadePlayer> Host, Other;
-  std::mutex Lock;  // of both, and of what the host answers
+  std::mutex Lock;  // guards both players, and the answers of the host
   std::jthread Company;
   Bytes Land, World;
   std::map<std::string, std::string> Own;
@@ -192,7 +192,7 @@ TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {
   }
 }
 
-// As whoever builds it sends them: first the older half, which has changed, then the new one.
+// A chest in two blocks arrives as its builder sends it: first the older half, which has changed, then the new one.
 TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   ASSERT_TRUE(Join());
   const Vector3i beside = PLACE + Vector3i(1, 0, 0);
@@ -302,7 +302,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
   EXPECT_EQ(Worlds(), Own) << "the guest's own worlds";
 }
 
-// What only the host may say, from somebody else.
+// Events that only the host may send come from somebody else.
 TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   ASSERT_TRUE(Join());
   auto other = Made(DecodePlayerId(1'234'567), false);

@@ -58,7 +58,7 @@ bool RunUntil(TestPlay& play, const std::function<bool()>& test) {
 
 TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
   HostSearch::BetweenQuestions = std::chrono::milliseconds(100);
-  TestPlay play(Visit(1));  // nobody listens there
+  TestPlay play(Visit(1));  // no server listens there
   EXPECT_FALSE(play.Services().Network()->MultiplayerManager()->IsConnected());
   EXPECT_TRUE(RunUntil(play, [&] { return play.HasShown(PanelType::DialogPanel); }));
 }
@@ -120,7 +120,7 @@ TEST_F(VisitTest, TwoSeeEachOtherWalkAndGo) {
 TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
   auto guest = Meet();
   guest->Put(FREE + Vector3i(0, 5, 0), Block(ItemId::Glass));
-  ASSERT_TRUE(Until([&] { return Play.Id(FREE + Vector3i(0, 5, 0)) == ItemId::Glass; }));  // both listen now
+  ASSERT_TRUE(Until([&] { return Play.Id(FREE + Vector3i(0, 5, 0)) == ItemId::Glass; }));  // both get its changes now
   int echoes = 0;
   guest->OnMessage = [&](std::span<const uint8_t> message) {
     KitloCore::SetBlockMessage change;
@@ -144,7 +144,7 @@ TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
   }));
 }
 
-// More blocks than the server takes from one link at once.
+// The box has more blocks than the server takes from one link at once.
 TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWhole) {
   auto guest = Meet();
   const Vector3i corner{16, 20, 16};

@@ -202,7 +202,7 @@ TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
 
 class Menu {
  public:
-  static constexpr int KEPT = 3, COLUMNS = 20;  // worlds that are only renamed; files of each
+  static constexpr int KEPT = 3, COLUMNS = 20;  // worlds that are only renamed; files of each world
 
   Menu() {
     _services.Services.Set().SaveManager = &_saves;
@@ -290,15 +290,15 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   EXPECT_GT(deleted, 0);
 }
 
-// --- Furniture and its packs. Whoever works there is killed before each change of a file name in turn.
+// --- Furniture and its packs. The process is killed before each change of a file name in turn.
 
-int changesLeft = -1;  // until this process is killed; below 0: it is not
+int changesLeft = -1;  // changes of file names until this process is killed; below 0: never
 
 void CountChange() {
   if (changesLeft >= 0 && changesLeft-- == 0) std::raise(SIGKILL);
 }
 
-// All models of a pack have the same age, which their names and pictures tell.
+// Makes and changes models of furniture. All models of a pack have the same age, which their names and pictures tell.
 class Workshop {
  public:
   Workshop() {
@@ -347,7 +347,7 @@ class Workshop {
   }
 
  private:
-  static constexpr size_t SIZE = 3;  // of a pack
+  static constexpr size_t SIZE = 3;  // models in a pack
 
   static NewFurniture Piece(int age) {
     FurnitureInfo model;
@@ -403,7 +403,7 @@ TEST(Kill, NoFurnitureIsHalfThere) {
 }  // namespace
 }  // namespace Qel::Quarvo
 
-// Instead of those of the C library, for the whole program.
+// These take the place of the C library's functions in the whole program.
 extern "C" int rename(const char* from, const char* to) noexcept {
   Qel::Quarvo::CountChange();
   return int(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));

@@ -20,7 +20,7 @@ TEST(LocalUser, BecomesWhoAloneHasPlayedAWorldWhenItsSettingsAreLost) {
     play.Give(ItemId::Torch, 5);
     if (hadCompany) play.Services().GameData()->GetPlayerData("friend");
     play.Save();
-    PrefsManager::I().PlayerOfflineId.Set("new123");  // as one is made for a stranger
+    PrefsManager::I().PlayerOfflineId.Set("new123");  // an id as a new player gets it
     play.Game().Run(2);
     play.Crash();
     EXPECT_EQ(play.Player().PlayerOfflineId() == id, !hadCompany);

@@ -134,7 +134,7 @@ TEST_F(OldHome, TakesContentsOfOldBuildingPlansButTheDamagedOnes) {
   EXPECT_EQ(At<Quarvo::Sign>(10, 3).Text(), "Mine");
 }
 
-// --- Bytes
+// --- Records
 
 TEST(OldColumn, KeepsAnimalsThatStoodJustBeyondItsBorder) {
   const Chunk2i place(0, 0, DimensionType::Upper);

@@ -38,7 +38,7 @@ std::string Hex(std::span<const uint8_t> bytes) {
   return text;
 }
 
-// Whatever is left of a record, reading it ends with an exception or with a value.
+// Wherever a record is cut off, reading it must end with an exception or with a value.
 template <class F>
 void ExpectSafeWhenCut(std::span<const uint8_t> bytes, F read) {
   for (size_t length = 0; length < bytes.size(); ++length) {
@@ -109,7 +109,7 @@ TEST(ItemSerializerExtensions, KeepsEverythingButWhatItsVersionLacks) {
   }
 }
 
-// A record could claim that the projectile is a crossbow with a projectile that is a crossbow, and so on.
+// A record could claim that a crossbow is loaded with a crossbow that is loaded with a crossbow, and so on.
 TEST(ItemSerializerExtensions, DoesNotFollowEndlessNesting) {
   ItemData item = Dirt();
   for (int i = 0; i < 2000; ++i) {
@@ -137,7 +137,7 @@ TEST(ItemSerializerExtensions, ContainersKeepTheirSlots) {
   EXPECT_EQ(read.OccupiedSlots(), 1);
   EXPECT_EQ(read.GetByIndex(20)->StackCount(), 7);
 
-  ItemData lapis = Dirt();  // as it was called in lists of version 2
+  ItemData lapis = Dirt();  // its name in lists of version 2
   lapis.ItemId = ItemId::Dye;
   lapis.DecorId = 4;
   out.Clear();
@@ -237,7 +237,7 @@ TEST(EntitySerializerExtensions, ABadRecordNeverHarmsTheNext) {
   ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializerExtensions::DeserializeEntities(cut, 4); });
 }
 
-// What each kind adds to the part that all have, byte for byte.
+// The bytes that each kind adds to the common part of a record.
 TEST(EntitySerializerExtensions, EachKindKeepsWhatIsItsOwn) {
   const struct {
     EntityId Kind;
@@ -280,7 +280,7 @@ TEST(EntitySerializerExtensions, EachKindKeepsWhatIsItsOwn) {
     EXPECT_EQ(first.substr(2 * TIME + 16), second.substr(2 * TIME + 16));
   }
 
-  // A chest on wheels, and one that has lost it.
+  // A cart with a chest, and one that has lost it.
   one.Id = EntityId::CartChest;
   for (int apples : {0, 3}) {
     one.Backpack = apples ? std::make_shared<ItemsHolder<Item>>(27) : nullptr;
@@ -295,7 +295,7 @@ TEST(EntitySerializerExtensions, EachKindKeepsWhatIsItsOwn) {
   }
 }
 
-// New land wrote it before its kind had anything to add.
+// New land wrote creatures before their kinds had anything to add.
 TEST(EntitySerializerExtensions, ACreatureIsKeptWhenItsRecordIsTooShort) {
   struct HealthSerializer : BaseSafeEntitySerializer {
     uint8_t GetVersion() const override { return 1; }
@@ -406,7 +406,7 @@ TEST(PlayerSerializer, PutsNobodyWhereNoWorldCanBe) {
   EXPECT_EQ(read.SpawnPosition, Vector3i());
 }
 
-// The same player in the form of an older version: only the records inside differ.
+// The record of a player in the form of an older version: only the records inside differ.
 std::vector<uint8_t> OldPlayer(int16_t version, int creatures) {
   PlayerData player(0);
   player.PlayerId = "old";
@@ -532,7 +532,7 @@ TEST(WorldSerializer, WritesBackBlueprintsThatNobodyLooksAfter) {
   EXPECT_EQ(read.WorldData.Markers.at(1).at(0)->Name, "here") << "what stands behind them";
 }
 
-// As the given version wrote it, field by field.
+// The record of a world as the given version wrote it, field by field.
 std::vector<uint8_t> OldWorld(int32_t version, std::string_view sharedId = "") {
   ByteWriter out;
   out(version, int32_t(9), std::string_view("Old$9"), int32_t(1), uint8_t(0), Vector3i(1, 2, 3), int64_t(77));
@@ -569,7 +569,7 @@ TEST(WorldSerializer, ReadsOlderVersions) {
     EXPECT_EQ(w.GeneratorData.UseVillages, version >= 9) << version;
     EXPECT_EQ(w.Markers.size(), 2u);
   }
-  for (int32_t version : {10, 12}) {  // a download may end early
+  for (int32_t version : {10, 12}) {  // the record of a download may end early
     GameData game;
     ASSERT_NO_THROW(WorldSerializer::Deserialize(OldWorld(version, "12345"), game)) << version;
     EXPECT_TRUE(game.WorldData.SharedInfo.IsDownloaded);

@@ -32,7 +32,7 @@ DroppedItemRecord Dropped(int count) {
   return item;
 }
 
-// A column with a chest, a torch, lava, thin ice over water, and everything that nobody here looks after yet.
+// A column with a chest, a torch, lava, thin ice over water, and contents for which this test has no managers.
 class ColumnFiles : public testing::Test {
  protected:
   ColumnFiles() {
@@ -49,7 +49,7 @@ class ColumnFiles : public testing::Test {
     Column->WaitingRecords = records;
   }
 
-  // Back into the world, in place of the column that was there.
+  // Puts a column back into the world, in place of the one that was there.
   Chunk& Reload(NewColumn&& column) {
     World.World.DestroyAllChunk();
     return *World.World.InstallColumn(PLACE, std::move(column));
@@ -113,7 +113,7 @@ TEST_F(ColumnFiles, ThinIceFreezesTheWaterBelow) {
   EXPECT_EQ(column.GetBlockId(5, 21, 5), ItemId::Ice);
 }
 
-// The sections of older versions, in their order.
+// The file of a column as older versions wrote it.
 std::vector<uint8_t> OldFile(int32_t version) {
   ByteWriter out;
   out(version, int32_t(15), int32_t(1), int32_t(7), int64_t(5), PLACE.Pos, PLACE.Dimension, int32_t(3), true);

@@ -36,7 +36,7 @@ struct TestDisk : SaveDisk {
   }
 
   int64_t Room = INT64_MAX;  // bytes
-  int Moves = INT_MAX;       // that still succeed
+  int Moves = INT_MAX;       // number of renamed files that still succeed
   bool IsReadable = true;
 };
 
@@ -59,7 +59,7 @@ class SaveManagerTest : public testing::Test {
     PathHelper::SetLoadedWorld(-1);
   }
 
-  void MakeManager() {  // as when the program starts
+  void MakeManager() {  // as the program does when it starts
     auto disk = std::make_unique<TestDisk>();
     Disk = disk.get();
     Saves = std::make_unique<SaveManager>(World.Services, World.Jobs, std::move(disk));
@@ -80,7 +80,7 @@ class SaveManagerTest : public testing::Test {
     return !Saves->HasFailed();
   }
   void Build(ItemId block) { World.World.SetBlock(HERE, BlockData(block, 0), true); }
-  ItemId OnDisk() {  // as the next run of the program finds it
+  ItemId OnDisk() {  // the block that the next run of the program finds
     SaveManager next(World.Services, World.Jobs);
     const auto saved = next.IsChunkSaved(Place(0)) ? Engine::Files::Read(Folder() / "c.0.0.scs") : std::nullopt;
     if (!saved) return ItemId::Void;
@@ -110,7 +110,7 @@ TEST_F(SaveManagerTest, AFullDiskCostsNothingAndIsToldOnce) {
   EXPECT_EQ(Failures, 1);
   EXPECT_TRUE(Column().IsChanged());
 
-  // It is not lost when the player goes away and comes back.
+  // The change is not lost when the player goes away and comes back.
   World.World.UnloadColumn(Place(0));
   World.Frame();
   NewColumn column;
@@ -137,7 +137,7 @@ TEST_F(SaveManagerTest, ACompleteRoundIsFinishedLater) {
   Build(ItemId::Sand);
   ASSERT_TRUE(Save());
   Build(ItemId::Stone);
-  Disk->Moves = 1;  // of three files
+  Disk->Moves = 1;  // only one of three files can be renamed
   EXPECT_FALSE(Save());
   EXPECT_TRUE(fs::exists(Folder() / "pending" / "complete"));
   EXPECT_EQ(OnDisk(), ItemId::Stone);
@@ -172,7 +172,7 @@ TEST_F(SaveManagerTest, AHalfFinishedWorldIsFinishedBeforeItIsEntered) {
   Saves = nullptr;
   auto disk = std::make_unique<TestDisk>();
   Disk = disk.get();
-  Disk->Moves = 0;  // when the program starts, too
+  Disk->Moves = 0;  // renaming also fails when the program starts
   Saves = std::make_unique<SaveManager>(World.Services, World.Jobs, std::move(disk));
   EXPECT_ANY_THROW(Saves->PrepareWorld(1));
   Disk->Moves = INT_MAX;
@@ -276,7 +276,7 @@ TEST_F(SaveManagerTest, NothingIsWrittenWhereNothingMayBe) {
   Saves->SerializeWorld(World.Game);
   EXPECT_FALSE(fs::exists(Folder() / "level"));
   World.Game.GetPlayerData("somebody");
-  Saves->SerializeMinigameWorld(World.Game);  // the one exception, without players
+  Saves->SerializeMinigameWorld(World.Game);  // maps for rounds are saved all the same, but without players
   GameData found;
   Saves->DeserializeWorld("Home$1", 1, found, false);
   EXPECT_TRUE(found.GetPlayers().empty());

@@ -7,7 +7,7 @@ namespace {
 
 namespace Files = Engine::Files;
 
-// One operation fails, or all from it on, as when the cable is pulled.
+// A disk on which one operation fails, or all from it on, as when the cable is pulled.
 class FailingDisk : public SaveDisk {
  public:
   FailingDisk(int operation, bool staysBroken) : _left(operation), _staysBroken(staysBroken) {}
@@ -41,7 +41,7 @@ class SaveRoundsTest : public testing::Test {
     const RoundFile files[] = {{"column", make}, {"level", make}};
     return SaveRounds::Commit(World, files, disk);
   }
-  // Which save the files in place are of; 0: they do not belong together.
+  // The number of the save that the files in place belong to; 0: they do not belong together.
   int InPlace() const {
     const auto column = Files::Read(World / "column"), level = Files::Read(World / "level");
     return column && level && *column == *level ? int(column->at(0)) : 0;

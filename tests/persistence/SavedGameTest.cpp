@@ -40,7 +40,7 @@ void Build(TestGame& game, Vector3i place, BlockData block) {
   game.Locator().World()->SetBlock(place, block, true);
 }
 
-// With or without anybody who draws it.
+// Enters a world, and waits for the column of the player, since nothing is drawn.
 void Enter(TestGame& game, std::shared_ptr<GameData> world = TestGame::NewWorld()) {
   game.Enter(std::move(world));
   game.RunUntil([&] { return game.Locator().World()->GetChunk(Player(game).CurrentPosWorld()); });
@@ -88,7 +88,7 @@ TEST(SavedGame, ClosingTheProgramSavesToo) {
   EXPECT_EQ(BlockAt(game, BUILT), ItemId::Sand);
 }
 
-// Whoever turns back at once gets the column as he left it, whether or not it has reached the disk.
+// A player who turns back at once gets the column as he left it, whether or not it has reached the disk.
 TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
   TestGame game;
   Enter(game);

@@ -109,7 +109,7 @@ TEST_F(WorldHelperTest, NewWorldsHaveAnIdAPlaceAndARecordForEverybody) {
   WorldHelper::CreateRandomWorld({.Name = "$7", .FallbackName = "My world"}, game);
   EXPECT_TRUE(game.WorldData.WorldName.starts_with("My world_"));
 
-  WorldData old;  // no choices in its record: everything is on
+  WorldData old;  // its record has no choices: everything is on
   EXPECT_TRUE(WorldHelper::StartGenerator(old)->Options().UseVillages);
 }
 
@@ -147,7 +147,7 @@ TEST_F(WorldHelperTest, ADownloadedWorldBelongsToThePlayer) {
   data.WorldData.WorldName = "Far$8";
   data.WorldData.SharedInfo.UniqeId = "abc";
   data.WorldData.SharedInfo.OwnerPublicKey = "her";
-  GameData sent;  // with traces of the sender's
+  GameData sent;  // with fields that only the sender's game knows
   sent.WorldData.WorldId = 3;
   sent.IsPeer2PeerClient = sent.WorldData.SharedInfo.IsBenchmark = true;
   const std::vector<uint8_t> record = WorldSerializer::Serialize(sent);

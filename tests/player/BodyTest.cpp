@@ -66,7 +66,7 @@ TEST(BodyTest, WaterPutsOutWhoeverWasLitTwice) {
   auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, POOL));
   ASSERT_TRUE(pig);
   pig->SetInFire(FireState::Burning);
-  pig->SetFire(400);  // a burning arrow
+  pig->SetFire(400);  // as a burning arrow does
   play.Fill(POOL - Vector3i(3, 0, 3), POOL + Vector3i(3, 0, 3), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
   play.Tick(2);
   const float health = pig->CurHealth();
@@ -109,7 +109,7 @@ TEST(BodyTest, ChangesOfPlaceComeInOrder) {
   EXPECT_EQ(order, "block moved column ");
 }
 
-// Creatures without habits, and those that are driven from elsewhere, are there and do nothing.
+// Creatures without habits, and those that are driven by other devices, stand there and do nothing.
 TEST(BodyTest, KindsWithoutHabitsStandStill) {
   TestPlay play;
   play.Services().EntityPools()->InitEntityCache(EntityId::Turtle, nullptr, 1, false);
@@ -179,7 +179,7 @@ constexpr Engine::Vec3 WIDE{3, 2, 3};
 TEST(BodyTest, WideBodiesRestOnWhateverIsBelowThem) {
   TestPlay play;
   play.Fill({4, FLOOR + 2, 4}, {4, FLOOR + 2, 4}, BlockData(ItemId::Stone, 0));
-  AnyBody body(play, {5, FLOOR + 4.5f, 5}, WIDE, true);  // only one column reaches up to it
+  AnyBody body(play, {5, FLOOR + 4.5f, 5}, WIDE, true);  // only one column of blocks reaches up to the body
   body.Go(play, {0, 0}, 60);
   EXPECT_NEAR(body.Place.y, FLOOR + 3, 0.01f);
 }
@@ -190,7 +190,7 @@ TEST(BodyTest, WideBodiesStopAtWallsAndClimbWhereThereIsRoom) {
   AnyBody body(play, {8, FLOOR, 8}, WIDE, true);
   EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR + 1, 0.01f) << "a step";
 
-  play.Set({9, FLOOR + 2, 13}, ItemId::Stone);  // over its head, once it stood up there
+  play.Set({9, FLOOR + 2, 13}, ItemId::Stone);  // it would hit this block if it climbed the step
   body.Place = {8, FLOOR, 8};
   body.Movement.UpdateInPlace();
   EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR, 0.01f) << "no room for it";
@@ -258,7 +258,7 @@ TEST(BodyTest, NobodyLeavesAYardHoweverHeIsPushed) {
   }
 }
 
-// --- Others who take over
+// --- Cameras and screens that take over view and input
 
 TEST(BodyTest, ABuildingPlansCameraTakesViewAndInput) {
   TestPlay play;

@@ -31,7 +31,7 @@ TEST(Fishing, AFishIsCaughtWhileItBites) {
   EXPECT_TRUE(Out()->IsInWater);
   EXPECT_NEAR(Out()->ViewPosition().y, float(POND.y) + 0.45f, 0.3f) << "it swims";
 
-  play.Player().UseFishingRod();  // too early
+  play.Player().UseFishingRod();  // pulls in the line too early
   EXPECT_FALSE(Out());
   EXPECT_TRUE(play.Services().DropManager()->Items().empty());
 

@@ -15,7 +15,7 @@ using Engine::Key;
 using Engine::RawEvent;
 using Engine::Vec3;
 
-// High above an endless plain, looking down.
+// A free camera high above an endless plain, looking down.
 class Flight {
  public:
   explicit Flight(float frame) : Game({}, frame, false, TestGame::Output::Offscreen) {

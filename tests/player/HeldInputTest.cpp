@@ -1,4 +1,4 @@
-// What is held when input ends is let go, and a short click is a click.
+// Held keys and buttons are let go when input ends, and a short click is a click.
 #include <gtest/gtest.h>
 
 #include "engine/platform/RawEvent.h"

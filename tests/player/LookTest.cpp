@@ -112,7 +112,7 @@ TEST(LookTest, NothingSwaysWithoutBobbing) {
       play.Tick();
       const float sides[2] = {eyes.Position().x,
                               eyes.InverseTransformPoint(play.Player().HandsController()->FpHand().HandItemPos()).x};
-      if (i < 10) continue;  // it sets in slowly
+      if (i < 10) continue;  // bobbing sets in slowly
       for (int j = 0; j < 2; ++j) least[j] = std::min(least[j], sides[j]), most[j] = std::max(most[j], sides[j]);
     }
     return Sway{most[0] - least[0], most[1] - least[1]};

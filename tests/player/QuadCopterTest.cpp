@@ -24,7 +24,7 @@ QuadCopter& SetDown(TestPlay& play) {
   return *Copters(play).GetActiveCopter();
 }
 
-// As a thing in the air, one on the ground, or one in the backpack.
+// Counts quadcopters: flying, lying on the ground, and in the backpack.
 int Count(TestPlay& play) {
   int count = play.Carries(ItemId::QuadCopter);
   for (const auto& item : play.Services().DropManager()->Items())
@@ -40,7 +40,7 @@ void Travel(TestPlay& play, DimensionType dimension) {
   play.TickUntil([&] { return hasArrived && play.World().IsWorldBuilded(); });
 }
 
-// Through the other dimension, and back to where it was.
+// Takes the player through the other dimension, and back to where he was.
 void GoAwayAndComeBack(TestPlay& play) {
   Travel(play, DimensionType::Nether);
   EXPECT_FALSE(Copters(play).IsViewOnQuadCopter());

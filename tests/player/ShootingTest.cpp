@@ -132,7 +132,7 @@ TEST(ShootingTest, EverybodyHearsThatAWeaponIsDrawn) {
     });
     Shoot(play, 2);
     if (weapon == ItemId::Crossbow) Shoot(play, 0.2f);
-    if (!heard.empty() && !heard.front()) heard.erase(heard.begin());  // at rest
+    if (!heard.empty() && !heard.front()) heard.erase(heard.begin());  // not drawn yet
     EXPECT_EQ(heard, (std::vector{true, false})) << ToString(weapon);
   }
 }
@@ -234,12 +234,12 @@ TEST(ShootingTest, NoArrowIsLostInFlight) {
       play.ComeBack();
     }
     play.Tick(20);
-    // It fell where it was, perhaps close enough to be collected.
+    // The arrow has fallen where it was, perhaps close enough to be collected.
     EXPECT_EQ(play.Carries(ItemId::Arrow) + int(play.Services().DropManager()->Items().size()), 5);
   }
 }
 
-// One that nobody may keep comes back as what it was.
+// An arrow that nobody may pick up comes back as such.
 TEST(ShootingTest, AShotInFlightIsSavedWithItsRights) {
   TestPlay play;
   ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(ItemId::Arrow, 0), DimensionType::Upper,

@@ -30,7 +30,7 @@ TEST(StartTest, WhoStandsInABlockIsPutBesideIt) {
   play.Tick(10);
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), PLACE);
 
-  play.Set(PLACE, ItemId::Stone);  // only his feet are in it
+  play.Set(PLACE, ItemId::Stone);  // the stone fills only the cell of his feet
   play.ComeBack();
   play.Tick(10);
   EXPECT_NE(play.Player().PlayerMob()->VoxelPosition(), PLACE);
@@ -78,7 +78,7 @@ TEST(StartTest, AKilledGameGoesOnFromItsLastSave) {
   EXPECT_NE(player.PlayerMob()->InFire(), FireState::None);
 }
 
-// Whatever a file says, he can play.
+// Whatever the player's record says, he can play.
 TEST(StartTest, ABrokenRecordGivesAPlayerWhoCanPlay) {
   using Record = KitloCore::PlayerData;
   constexpr float NOT_A_NUMBER = std::numeric_limits<float>::quiet_NaN();

@@ -124,7 +124,7 @@ TEST(SurvivalTest, HeLosesAirUnderWater) {
   EXPECT_EQ(stats.Oxygen(), 20);
 
   stats.SetOxygen(5);
-  play.Tick();  // a breath, and down again
+  play.Tick();  // he takes a breath, and is under water again
   play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
   play.Tick(10);
   EXPECT_GE(stats.Oxygen(), 5);
@@ -213,7 +213,7 @@ TEST(SurvivalTest, TheNightPassesInBed) {
   ASSERT_EQ(play.Id(bed), ItemId::Bed);
   play.Aim({bed.x, bed.y, bed.z});
   const Engine::PixelSize size = Engine::Screen::Size();
-  play.Player().UseBlock({float(size.Width) / 2, float(size.Height) / 2});  // the clock stands still from now on
+  play.Player().UseBlock({float(size.Width) / 2, float(size.Height) / 2});  // the game's clock stands still from now on
   ASSERT_TRUE(play.Player().InBed());
   const FPHandController& hand = play.Player().HandsController()->FpHand();
   EXPECT_FALSE(hand.IsEnable());

@@ -58,7 +58,7 @@ class Walk {
 
   TestGame Game;
   const float Frame;
-  int Ground = 0;  // block
+  int Ground = 0;  // height of the top block
 };
 
 constexpr float FRAMES[] = {1 / 30.0f, 1 / 60.0f, 1 / 144.0f};
@@ -166,7 +166,7 @@ TEST(Walking, WaterTakesHimGently) {
     for (int z = 6; z < 11; ++z)
       for (int depth = 1; depth <= 3; ++depth) walk.Set({x, y - depth, z}, BlockData(ItemId::Flowing_Water, 0));
   walk.Put({5, float(y - 2), 8});
-  walk.Controls().Jump();  // and holds it
+  walk.Controls().Jump();  // he holds the key
   walk.Go({0, 0}, 3);
   ASSERT_TRUE(walk.Body().InLiquid());
   walk.Put({5, float(y + 2), 8});
@@ -184,7 +184,7 @@ struct Course {
   float Slide = 0, Climb = 0, Bounce = 0, Fall = 0;
 };
 
-// Ice, a ladder, slime, water and a fall.
+// Measures a body on ice, a ladder, slime, in water and in a fall.
 Course Measure(float frame) {
   Walk walk(frame);
   const int y = walk.Ground + 1;

@@ -6,7 +6,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-// Half a second a frame, so that the camera soon comes to the last part of the floor.
+// Runs the scene with frames of half a second, so that the camera soon comes to the last part of the floor.
 class BlocksSceneTest : public testing::Test {
  protected:
   struct Setup : Testing::Offscreen {

@@ -110,7 +110,7 @@ TEST(MeshData, TorchesAndFiresStandHangAndLean) {
     const char* Name;
     std::function<void(MeshData&)> Build;
     size_t Faces, Face;
-    std::array<float, 3> First, Third;      // corners of that face, from the middle of the cell
+    std::array<float, 3> First, Third;      // corners of the face, from the middle of the cell
     std::array<float, 2> Picture = {0, 0};  // its size in tiles
   } cases[] = {
       {"standing, top", standing, 6, 0, {-0.0625f, 0.125f, 0.0625f}, {0.0625f, 0.125f, -0.0625f}, {0.125f, 0.125f}},
@@ -145,7 +145,7 @@ TEST(MeshData, TorchesAndFiresStandHangAndLean) {
     EXPECT_NEAR(std::abs(to.V - from.V) * 32, picture[1], 0.01f);
   }
   MeshData mesh;
-  fire({.Left = STONE})(mesh);  // which does not burn
+  fire({.Left = STONE})(mesh);  // stone does not burn
   EXPECT_TRUE(mesh.Buffers().Positions.empty());
 }
 

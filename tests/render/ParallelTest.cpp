@@ -96,7 +96,7 @@ TEST(Workers, SeeWholeEditsWhileThePlayerDigs) {
       changes.push_back({x, y, z, column.Cell(CellIndex(x & 15, y, z & 15))});
       column.Cells[size_t(y >> 4)].Writable()[CellIndex(x & 15, y & 15, z & 15)] =
           BlockData(BLOCKS[random() % std::size(BLOCKS)], 0);
-      for (int i = 0; i < 27; ++i) {  // what touches the cell may look different
+      for (int i = 0; i < 27; ++i) {  // the cells around it may look different now
         square.Changed((x + i % 3 - 1) >> 4, (z + i / 3 % 3 - 1) >> 4, (y + i / 9 - 1) >> 4);
       }
     }

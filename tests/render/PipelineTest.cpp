@@ -47,7 +47,7 @@ TEST_F(PipelineTest, ThePictureIsTheSameFarFromTheOrigin) {
 
 TEST_F(PipelineTest, AnOlderMeshNeverReplacesANewerOne) {
   Build(1, [](Vector3i) { return BlockDatas::AirBlock; });
-  Engine::Time::UseVirtualClock(0);  // workers race each other
+  Engine::Time::UseVirtualClock(0);  // the machine's clock, so that workers race each other
   Engine::Random random(3);
   int standing = 0;
   for (int round = 0; round < 300; ++round) {
@@ -99,7 +99,7 @@ TEST_F(PipelineTest, HidingWaitsAndShowingDoesNot) {
   struct Step {
     const char* Name;
     int64_t Tick;
-    int Verdict;  // -1: none
+    int Verdict;  // of the culler; -1: none
     bool IsShown;
   };
   constexpr Step STEPS[] = {{"asked to hide", 1000, 0, true},
@@ -180,7 +180,7 @@ TEST_F(PipelineTest, AWallThatIsDugAwayShowsNothingButWhatLiesBehindIt) {
     World.Frame(45);
     ASSERT_FALSE(ObjectAt({40, 7, 7})->RendererEnabled());
 
-    Engine::Time::UseVirtualClock(0);  // meshes become ready whenever they do
+    Engine::Time::UseVirtualClock(0);  // the machine's clock: meshes become ready at any time
     setWall(BlockDatas::AirBlock);
     for (int frame = 0; frame < 6; ++frame) {
       World.Loop.RunFrame();
@@ -191,7 +191,7 @@ TEST_F(PipelineTest, AWallThatIsDugAwayShowsNothingButWhatLiesBehindIt) {
   }
 }
 
-// --- Meshes of free boxes
+// --- Meshes outside the world: plans and boxes
 
 TEST_F(PipelineTest, ABuildingPlanIsMovedAndScaled) {
   auto target = Engine::SceneObject::Create("Plan")->Add<Engine::MeshRenderer>();

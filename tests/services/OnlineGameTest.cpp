@@ -100,7 +100,7 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
     game.Locator().World()->SaveWorld([&] { isOver = true; });
     game.RunUntil([&] { return isOver; });
   };
-  for (int run = 0; run < 3; ++run) {  // each ends like a program that is killed
+  for (int run = 0; run < 3; ++run) {  // the program is killed at the end of each run
     TestGame game(options, 0.05f, run > 0);
     game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
     auto world = TestGame::NewWorld();
@@ -120,7 +120,7 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
   }
 }
 
-// The service takes the price, and its answer gets lost.
+// The service takes the price, but its answer gets lost.
 TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
   using Trouble = Tools::StandIn::Trouble;
   Tools::StandIn service;
@@ -184,7 +184,7 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
   EXPECT_EQ(torches(game), before + 64) << "another account has less, and has paid nothing";
 }
 
-// Leaving a world and entering the menu wait for this.
+// The game waits for the end of an advert when it leaves a world or enters the menu.
 TEST(OnlineGame, WhateverFollowsAnAdvertHappensOnce) {
   TestGame game;
   const auto ads = std::make_shared<Testing::RecordingAds>();
@@ -350,7 +350,7 @@ TEST(OnlineGame, SystemsThatSignInByThemselvesAreAskedAgainWithTheConnection) {
 TEST(OnlineGame, BridgedBannersAreLoadedAnew) {
   TestGame game;
   const auto ads = std::make_shared<Testing::RecordingAds>();
-  ads->BannerPixels = 30;  // half of the inches at 96 to the inch
+  ads->BannerPixels = 30;  // 50/160 inch on a screen of 96 pixels to the inch
   game.App().Ports().Ads = ads;
   AdBridge bridge(ads);
   {

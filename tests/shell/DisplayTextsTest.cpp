@@ -29,7 +29,7 @@ TEST(DisplayTextsTest, NumbersAreShort) {
   }
 }
 
-// The base of the texts answers with the names of their ids.
+// The plain ILocalizationController answers with the names of text ids.
 TEST(DisplayTextsTest, AWorldWasPlayedSomeTimeAgo) {
   Engine::Time::UseVirtualClock(0.1f);
   const ILocalizationController texts;

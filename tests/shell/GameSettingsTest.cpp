@@ -150,7 +150,7 @@ TEST_F(Settings, TheRenderDistanceFollowsTheClassOfTheDevice) {
   settings.SetPerformance(Low);
   EXPECT_EQ(settings.RenderDistance(), 11);
   EXPECT_EQ(changes, (std::vector<std::pair<int, int>>{{9, 11}}));
-  EXPECT_EQ(Start().Performance(), Low);  // chosen, not measured
+  EXPECT_EQ(Start().Performance(), Low);  // the player's choice beats the measured value
 
   Store().DeleteAll();
   Quarvo::GameSettings& usual = Start(High);
@@ -170,7 +170,7 @@ TEST_F(Settings, DayAndNightExcludeEachOtherAndBelongToTheWorld) {
   settings.SetAlwaysNight(true);
   EXPECT_EQ(order, "NnDdN");
 
-  int world = 0;  // only asked whether it is there
+  int world = 0;  // settings only ask whether there is a world
   _services.World = reinterpret_cast<IWorld*>(&world);
   _services.GameData = &Loaded;
   Loaded.WorldData.AlwaysDay = true;

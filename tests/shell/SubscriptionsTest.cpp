@@ -21,7 +21,7 @@ struct Listener {
   void HearPlayer(INetworkPlayer&) { ++Calls; }
 };
 
-// Attaches, raises, detaches, raises again; then lets the list die first.
+// Attaches a handler, raises the event, detaches it and raises again; then lets the list die first.
 template <auto Method, class Owner, class Select, class Raise>
 void Check(const char* name, Select list, Raise raise) {
   SCOPED_TRACE(name);

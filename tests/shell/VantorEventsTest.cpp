@@ -50,7 +50,7 @@ TEST_F(Driver, MakesUpForAPauseTickByTick) {
     const Engine::Hold sleeping = Events->Pause("sleep");
     Engine::Hold advert = Events->Pause("an advert");
     TicksIn(250);
-    advert.Release();  // the sleeper still holds it
+    advert.Release();  // the sleeping player still holds the clock
     EXPECT_EQ(TicksIn(250), 0);
   }
   EXPECT_EQ(TicksIn(100), 100);

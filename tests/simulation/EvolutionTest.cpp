@@ -26,7 +26,7 @@ struct DayPlay : TestPlay {
   }
 };
 
-// Random ticks of that place, with all that follows.
+// Runs random ticks of one place, with all that follows.
 template <class Strategy>
 void Evolve(TestPlay& play, Vector3i place, int times = 1) {
   AfterPass after;
@@ -88,7 +88,7 @@ TEST(Evolution, IceAndSnowMeltBesideALightAndWhatStoodOnThemFalls) {
   play.Tick(2);
   Evolve<Melting>(play, ice);
   Evolve<Melting>(play, snow);
-  EXPECT_EQ(play.Id(ice), ItemId::Ice);  // by day, but without a light
+  EXPECT_EQ(play.Id(ice), ItemId::Ice);  // it does not melt by day without a light
   EXPECT_EQ(play.Id(snow), ItemId::Snow);
 
   play.Set(ice + Vector3i(1, 0, 0), ItemId::Torch);
@@ -121,7 +121,7 @@ TEST(Evolution, CropsRipenByDayOnFarmland) {
   play.Services().VantorEvents()->SetTime(18000);
   play.Tick();
   Evolve<Growing>(play, place, 100);
-  EXPECT_EQ(play.At(place).DecorId(), 0);  // it sleeps
+  EXPECT_EQ(play.At(place).DecorId(), 0);  // crops do not grow at night
 }
 
 TEST(Evolution, StemsSetTheirFruitOnceAndOnlyWhereThereIsRoom) {
@@ -178,7 +178,7 @@ TEST(Evolution, AllSaplingsBecomeTrees) {
   play.Set(place, ItemId::Sapling);
   play.Set(place + Vector3i(0, 2, 0), ItemId::Stone);
   Evolve<Growing>(play, place, 60);
-  EXPECT_EQ(play.Id(place), ItemId::Sapling);  // no room
+  EXPECT_EQ(play.Id(place), ItemId::Sapling);  // no room for a tree
 }
 
 TEST(Evolution, GrassSpreadsInTheLight) {
@@ -229,7 +229,7 @@ TEST(Evolution, MyceliumSpreadsAndWhatStoodThereSpills) {
   int count = 0;
   for (int x = -2; x <= 2; ++x)
     for (int z = -2; z <= 2; ++z) count += play.Id(mushroom + Vector3i(x, 0, z)) == ItemId::Red_Mushroom;
-  EXPECT_EQ(count, 7);  // six others are enough
+  EXPECT_EQ(count, 7);  // seven in all: no more grow then
 }
 
 // --- Water, snow and soil
@@ -252,7 +252,7 @@ TEST(Evolution, FarmlandNeedsWaterWithinFourBlocks) {
     EXPECT_EQ(play.At({4, GROUND, 4}).DecorId(), moisture) << distance;
     EXPECT_EQ(play.Id({4, GROUND + 1, 4}), plant) << distance;
   }
-  EXPECT_FALSE(play.Services().DropManager()->Items().empty());  // seeds
+  EXPECT_FALSE(play.Services().DropManager()->Items().empty());  // the plant has dropped its seeds
 }
 
 TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
@@ -274,7 +274,7 @@ TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
   play.Set({3, GROUND + 1, 11}, BlockDatas::BlockLilyPad);
   Evolve<Freezing>(play, {5, GROUND - 1, 11});
   Evolve<Freezing>(play, {3, GROUND - 1, 11});
-  EXPECT_EQ(play.Id({5, GROUND, 11}), ItemId::Flowing_Water);  // in the middle
+  EXPECT_EQ(play.Id({5, GROUND, 11}), ItemId::Flowing_Water);  // too far from the shore to freeze
   EXPECT_EQ(play.Id({3, GROUND, 11}), ItemId::Ice);
   EXPECT_EQ(play.Id({3, GROUND + 1, 11}), ItemId::Air);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);

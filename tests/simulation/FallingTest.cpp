@@ -1,4 +1,4 @@
-// Blocks that need a floor, when it goes.
+// Blocks that need a floor fall or break when it goes.
 #include <gtest/gtest.h>
 
 #include "shell/ports/IBuildManager.h"
@@ -116,7 +116,7 @@ TEST(Pushing, ABlockArrivesOneCellFartherAndTellsItsOwnerOnce) {
     std::vector<Vector3i> Arrived;
     void OnArrived(Vector3i, Vector3i to, BlockData, IPushedBlockController&) {
       Arrived.push_back(to);
-      Block.reset();  // inside its own call
+      Block.reset();  // destroys the block inside its own call
     }
   } slow, hasty;
   for (Owner* owner : {&slow, &hasty}) {

@@ -154,7 +154,7 @@ TEST(Liquids, ASaveBringsThemToRestAndAColumnTakesItsFlowAlong) {
   EXPECT_EQ(play.Id(SPRING + Vector3i(1, 0, 0)), Air);
 }
 
-// Whatever is dug, built, poured and scooped: in the end nothing changes any more.
+// After any digging, building, pouring and scooping, liquids come to rest in the end.
 TEST(Liquids, PoolsAlwaysComeToRest) {
   TestPlay play;
   std::mt19937 random(7);

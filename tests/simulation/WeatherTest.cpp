@@ -33,7 +33,7 @@ TEST(Weather, ComesAndGoesByItselfAlsoWhenOneSleptThroughIt) {
     const WeatherData plan = weather.WeatherData();
     EXPECT_EQ(weather.WeatherType(), Type::WaitForEvent);
     EXPECT_GE(plan.TimeWhenEndWeatherEvent - plan.TimeWhenStartWeatherEvent, 2000);
-    play.Services().VantorEvents()->SetTime(plan.TimeWhenEndWeatherEvent + 100);  // slept
+    play.Services().VantorEvents()->SetTime(plan.TimeWhenEndWeatherEvent + 100);  // as after a night's sleep
     play.Tick(3);
     EXPECT_EQ(weather.WeatherType(), Type::WaitForEvent);
     EXPECT_GT(weather.WeatherData().TimeWhenStartWeatherEvent, play.Services().VantorEvents()->Time());
@@ -158,7 +158,7 @@ TEST(Lightning, StrikesFromTheSkyAndLightsAFire) {
   const auto strike = [&](Vector3i place) { WeatherOf(play).ShowLighting(LightningType::LinkToBlock, place, true); };
   strike(ground);
   play.Tick();
-  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Air);  // on its way
+  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Air);  // the lightning is on its way
   strike(pool);
   play.Tick(70);
   EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Fire);

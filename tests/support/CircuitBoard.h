@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 
 using KitloCore::Direction;
 
-// A part of a circuit as somebody sets it who looks North.
+// A part of a circuit, as it stands when a player who looks North has set it.
 inline BlockData CreateBlockData(ItemId id) {
   switch (id) {
     case ItemId::Wooden_door:
@@ -37,7 +37,7 @@ struct Board : IRedstoneBlockHelper {
 
   std::unordered_map<Vector3i, BlockData> Blocks;
   std::set<std::pair<int, int>> Away;  // corners of columns that are not loaded
-  int Level = -1;                      // of the container that comparators find
+  int Level = -1;                      // contents of the container that comparators find, as a power
   RedstoneEngine Circuits{*this};
   struct Change {
     Vector3i Place;

@@ -6,6 +6,6 @@
 namespace Qel::Testing {
 
 std::filesystem::path TestsFolder();   // tests/ of the project, with the stored texts and pictures
-std::filesystem::path AssetsFolder();  // what content/ was made into
+std::filesystem::path AssetsFolder();  // the folder of assets that content/ was made into
 
 }  // namespace Qel::Testing

@@ -15,7 +15,7 @@ namespace Qel::Core::DebugQel {
 }
 
 namespace Qel::KitloCore::LocalNetwork {
-[[gnu::weak]] void KeepToThisMachine(bool isKept);  // likewise
+[[gnu::weak]] void KeepToThisMachine(bool isKept);  // null in the same programs
 }
 
 namespace Qel::Testing {
@@ -50,7 +50,7 @@ class LogCheck : public testing::EmptyTestEventListener {
   }
 };
 
-// Runs at the same time keep out of each other's files, and out of those of whoever plays on this machine.
+// A folder for the files of this run: several runs, and games on this machine, keep out of each other's files.
 class OwnFolder {
  public:
   OwnFolder() {

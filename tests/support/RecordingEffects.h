@@ -21,7 +21,7 @@ struct RecordingSounds final : ISoundManager {
     std::string Type;
   };
   struct Sound {
-    std::string Type;  // of the clip, or the name of the operation that chooses one
+    std::string Type;  // type of the clip, or the name of the operation that chooses one
     Engine::Vec3 Position{0};
     SoundOptions Options;
     std::shared_ptr<Source> Playing;

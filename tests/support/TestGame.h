@@ -62,7 +62,7 @@ class TestGame {
     Locator().LeaveWorldRequest();
     RunUntil([this] { return Locator().MenuInjected(); });
   }
-  void Quit() {  // as when the window is closed
+  void Quit() {  // ends the program as a closed window does
     _app.Quit();
     for (int i = 0; i < 10'000; ++i)
       if (!_app.RunFrame()) return;

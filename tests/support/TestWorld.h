@@ -90,7 +90,7 @@ class TestNetwork : public INetworkContainer {
   std::string Id = "tester";
 };
 
-// One tick in every frame, unless paused.
+// A clock with one tick in every frame, unless paused.
 class TestClock : public IVantorEvents {
  public:
   bool Paused() const override { return _isStopped || !_pauses->IsEmpty(); }
@@ -149,7 +149,7 @@ class TestGenerator : public IGenerator {
   std::unordered_set<Chunk2i> Wanted;  // columns that are still to come
 };
 
-// Ends every build in the next frame, with nothing to see.
+// Stands in for the meshes: ends every build in the next frame, with nothing to see.
 class TestMeshes : public IMeshBuilderUpdater {
  public:
   struct Request {
@@ -173,7 +173,7 @@ class TestMeshes : public IMeshBuilderUpdater {
     for (auto& [chunklet, build] : open) chunklet->RenderChunklet(&_nothing, build, true);
   }
 
-  std::vector<Request> Requests;  // all of them; clear it when you like
+  std::vector<Request> Requests;  // all requests so far; clear it when you like
 
  private:
   Native::MeshBuffers _nothing;
@@ -238,7 +238,7 @@ class TestWorld {
       Meshes.Finish();
     }
   }
-  void Settle() {  // until nothing is open any more
+  void Settle() {  // runs frames until all light, meshes and reactions are done
     for (int i = 0; i < 1000; ++i) {
       Frame();
       if (World.IsSettled()) return;

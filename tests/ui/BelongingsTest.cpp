@@ -30,7 +30,7 @@ class BelongingsTest : public testing::Test {
 
   static Panel& Active() { return *UIManager::Instance().ActivePanel(); }
   static Engine::ObjectRef Part(std::string_view name) { return Engine::FindPart(Active().Root(), name); }
-  // The cell of a list that shows such a thing.
+  // The cell of a list that shows such an item.
   Engine::ObjectRef Cell(std::string_view list, ItemId id) {
     const auto grid = Part(list)->Find<Engine::RecyclingGrid>();
     for (int i = 0; i < grid->Count(); ++i) {

@@ -194,7 +194,7 @@ TEST_F(BlueprintScreensTest, OwnMatchesComeOnceBehindAllPages) {
   Grid().ScrollTo(34, 0);
   Game.Run(20);
   EXPECT_EQ(Shared.Asked, "Searchhouse 1; Searchhouse 36; ");
-  const int own = 6;  // of the player, and five houses of the game
+  const int own = 6;  // one plan of the player, and five houses of the game
   EXPECT_EQ(Grid().Count(), Shared.Plans + own);
   EXPECT_FALSE(HasNotice());
 
@@ -259,7 +259,7 @@ TEST_F(BlueprintScreensTest, ThePlansOfTheGameAreSmallestFirstAndNamedInAllLangu
     for (const BlueprintPtr& plan : GamePlans::All(language)) EXPECT_NE(plan->Name(), "") << ToString(language);
 }
 
-// --- The older window
+// --- DataInfoViewer, the older window of plans
 
 struct PlanWindow final : DataInfoViewer<const Blueprint, int> {
   using DataInfoViewer::Show;

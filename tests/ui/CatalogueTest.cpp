@@ -99,7 +99,7 @@ struct SharingService : NoRestApiClient {
     return std::make_shared<Answered>();
   }
 
-  bool IsDown = false;  // for one request
+  bool IsDown = false;  // the next request fails
 };
 
 class CatalogueTest : public testing::Test {

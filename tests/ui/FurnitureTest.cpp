@@ -89,7 +89,7 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
     EXPECT_EQ(chair->StackCount(), 64);
     EXPECT_EQ(chair->ItemName.ends_with('!'), writes);
 
-    // Its cell leads back to the editor, where another size makes a second one.
+    // The cell of a piece leads back to the editor, where another size makes a second piece.
     const Engine::ObjectRef page = Part("FurniturePage");
     hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made));
     EXPECT_EQ(Shown<FurniturePanel>().Mode(), FurniturePanel::ModeType::Edit);

@@ -27,14 +27,14 @@ class Hand {
   explicit Hand(TestGame& game) : _game(game) {}
   virtual ~Hand() = default;
   virtual void Press(const Engine::ObjectRef& control) = 0;
-  virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // to the end: a whole stack
+  virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // holds on to the end, which moves a whole stack
   virtual void GoBack() = 0;
   virtual bool Write(const Engine::ObjectRef& field, const char* text) {  // at its end; false: this hand cannot
     if (!Engine::Input::TextTarget()) Press(field);
     Engine::Input::TextTarget()->OnText(text);
     return true;
   }
-  virtual void ReachForHud() {}  // so that its buttons can be pressed
+  virtual void ReachForHud() {}  // called before it presses buttons of the HUD
   virtual void LeaveHud() {}
 
  protected:
@@ -75,7 +75,7 @@ class Mouse final : public Hand {
     Send({.What = Kind::PointerDown, .Position = place});
     Send({.What = Kind::PointerUp, .Position = place});
   }
-  void HoldDown(const Engine::ObjectRef& control) override {  // at once, with the other button
+  void HoldDown(const Engine::ObjectRef& control) override {  // the other button does at once what a long hold does
     const Vec2 place = Middle(control);
     Send({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
     Send({.What = Kind::PointerDown, .Code = 2, .Position = place});
@@ -111,7 +111,7 @@ class Marker : public Hand {
       const auto list = now ? now->FindAbove<Engine::RecyclingGrid>() : nullptr;
       const bool isLong = list && list->LastVisible() + 1 < list->Count();
       if (isLong && !control->IsInside(list->Object()) && Middle(control).y < Middle(now).y) {
-        Step({1, 0});  // past its side
+        Step({1, 0});  // leaves the list by its side
         continue;
       }
       const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
@@ -130,7 +130,7 @@ class Keys final : public Marker {
   using Marker::Marker;
   bool Write(const Engine::ObjectRef& field, const char* text) override {
     Marker::Write(field, text);
-    Type(Key::Tab);  // until then keys only type
+    Type(Key::Tab);  // leaves the field: until then keys only type
     return true;
   }
   void GoBack() override { Type(Key::Escape); }
@@ -171,7 +171,7 @@ class Pad final : public Marker {
   void PushWhole() override { Type(PadButton::X); }
 };
 
-// Once with each device, until one of them fails for good.
+// Runs `use` once with each device, until one of them fails for good.
 template <class Use>
 void WithEachHand(TestGame& game, Use use) {
   Finger finger(game);

@@ -146,7 +146,7 @@ TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
       Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(key)}), Game.Run(2);
     return UIManager::Instance().ActivePanel()->Type();
   };
-  after(Engine::Key::E);  // that was the first task
+  after(Engine::Key::E);  // opening the inventory is the first task
   UIManager::Instance().ReturnToMainPanel();
   Game.RunUntil([] { return UIManager::Instance().ActivePanel()->Type() != PanelType::PlayerHUDPanel; });  // it is told
   ASSERT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::QuestCompletedPanel);
@@ -174,11 +174,11 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
 }
 
-// Each is near the place where he came through, but not near the other: whichever is taken, both stay.
+// Each portal is near the place where he came through, but not near the other portal: whichever is taken, both stay.
 TEST_F(HudTest, TheCompassPointsToOneOfTwoPortals) {
   PlayerData& record = Player().PlayerData();
   record.DimensionType = DimensionType::Nether;
-  record.PortalPosition = {0, -1000, 0};  // the one by which he came is gone
+  record.PortalPosition = {0, -1000, 0};  // the portal by which he came is gone
   for (const int x : {-100, 100}) {
     PortalData portal;
     portal.DimensionType = DimensionType::Nether;
@@ -209,7 +209,7 @@ TEST_F(HudTest, AFoundVillageStaysOnTheCompassUntilTheNextTask) {
   EXPECT_FALSE(village->IsEnabled());
 }
 
-// Screens that only come with company: here they say what they are told.
+// Stand-ins for screens that only come in games with others: they note what they are told.
 std::string told;
 
 template <PanelType TYPE_>
@@ -267,9 +267,9 @@ TEST_F(HudTest, ANightIsSleptThrough) {
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bed, 0)->Clone(), 1, false);
   Player().Camera()->SetPitch(50);
   Game.Run(5);
-  Tap({160, 90});  // sets it up
+  Tap({160, 90});  // sets up the bed
   Game.Run(5);
-  Tap({160, 90});  // and lies down
+  Tap({160, 90});  // lies down in it
   const auto active = [] { return UIManager::Instance().ActivePanel()->Type(); };
   EXPECT_EQ(active(), PanelType::SleepPanel);
   Game.RunUntil([&] { return active() == PanelType::PlayerHUDPanel; }, 400);

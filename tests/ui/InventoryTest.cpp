@@ -68,7 +68,7 @@ class InventoryTest : public testing::Test {
     UIManager::Instance().Show(screen, std::move(options));
     return block;
   }
-  // A tap, or a hold that goes on to its end.
+  // Taps a control, or holds it until the whole stack has moved.
   static void Press(std::string_view part, int index = -1, bool held = false) {
     Engine::ObjectRef object = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), part);
     if (index >= 0) object = object->Find<Engine::RecyclingGrid>()->CellAt(index);
@@ -119,7 +119,7 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   Game.Run();
   EXPECT_EQ(width(), wide) << "what flies to the table pushes nothing aside";
   page.ClickCraft();
-  page.ClickCraft();  // there is nothing left for a third
+  page.ClickCraft();  // there is no wood left for a third
   EXPECT_EQ(CountOf(backpack, ItemId::Wood), 1);
   EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks), 0);
   EXPECT_EQ(CountOf(backpack, ItemId::Crafting_Table), 2);
@@ -148,7 +148,7 @@ TEST_F(InventoryTest, AChestGivesAndTakesWhatFits) {
   const int before = CountOf(backpack, ItemId::Stone);
   chest->Dispose();
   for (int i = 0; i < 3; ++i) Press("Items", i), Press("BackpackItems", i);
-  EXPECT_EQ(CountOf(backpack, ItemId::Stone), before);  // it is gone, and moves nothing any more
+  EXPECT_EQ(CountOf(backpack, ItemId::Stone), before);  // the chest is gone, and moves nothing any more
   Game.Run(3);
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 }
@@ -169,7 +169,7 @@ TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
   ASSERT_TRUE(furnace->Fuel());
   Press("BackpackItems", 1);
   EXPECT_EQ(furnace->Fuel()->StackCount(), 1) << "charcoal does not become coal";
-  Press("Fuel");  // it was the current one
+  Press("Fuel");  // takes the fuel back
   Press("Ingredient");
   Press("Ingredient");
   EXPECT_FALSE(furnace->Ingredient() || furnace->Fuel());
@@ -284,7 +284,7 @@ TEST_F(InventoryTest, AnEnchantedBookIsCombinedWithOneBookOnly) {
   }
 }
 
-// What lies in these blocks is in no save.
+// Items in these blocks are in no save, so they go back to the player.
 TEST_F(InventoryTest, WhatNoSaveKeepsIsHandedBack) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Iron_Sword, 1);
@@ -334,7 +334,7 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   Put(backpack, ItemId::Emerald, 2);
   BeaconPanelOptions options;
   options.Player = &Player();
-  options.BeaconInfo = std::make_shared<BeaconInfo>();  // of a beacon that has lost its pyramid meanwhile
+  options.BeaconInfo = std::make_shared<BeaconInfo>();  // its beacon has lost the pyramid meanwhile
   options.BeaconInfo->WorldPos = {Player().CurrentPosWorld(), Play.Services().World()->CurrentDimension()};
   options.BeaconInfo->Level = 1;
   UIManager::Instance().Show(PanelType::BeaconPanel, std::move(options));
@@ -412,7 +412,7 @@ TEST_F(InventoryTest, EveryDeviceMovesOneOrAll) {
   struct Case {
     const char* Device;
     Kind Down, Up;
-    int One, All, Frames;  // what is pressed for one, and for the whole stack, and how long
+    int One, All, Frames;  // codes of the keys for one and for the whole stack; frames that they are held
   };
   const Case cases[] = {{"a finger", Kind::TouchDown, Kind::TouchUp, 0, 0, 30},
                         {"the mouse", Kind::PointerDown, Kind::PointerUp, 0, 2, 1},

@@ -22,7 +22,7 @@ namespace {
 class ItemCellsTest : public testing::Test {
  protected:
   ItemCellsTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen), Chest(36) {
-    Game.Enter();  // cells are there as long as the world
+    Game.Enter();  // cells need a world
     Screen = Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen>
       <RecyclingGrid name="Grid" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid>
       <RecyclingGrid name="Next" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid></Screen>)"));
@@ -165,11 +165,11 @@ TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {
   EXPECT_EQ(taps, 1);
 }
 
-// As far as frames can tell, a hold means the same share at every frame rate.
+// A hold takes the same share of a stack at every frame rate, as far as frames can tell.
 TEST(ItemHold, TakesTheSameShareAtEveryFrameRate) {
   for (const int rate : {30, 60, 144}) {
     TestGame game({}, 1 / float(rate), false, TestGame::Output::Offscreen);
-    game.Run(rate);  // until the menu has come to rest below
+    game.Run(rate);  // until the menu below has come to rest
     const Engine::ObjectRef screen =
         Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen><ItemCell name="Cell"/></Screen>)"));
     const Engine::ObjectRef cell = Engine::FindPart(screen, "Cell");

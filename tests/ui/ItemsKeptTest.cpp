@@ -44,7 +44,7 @@ struct Station {
   ItemId Id;
   KitloCore::Direction Face = KitloCore::Direction::South;
 };
-// Within reach of the player, across a border of columns. The hoppers fill and empty the double chest.
+// Blocks within reach of the player, across a border of columns. The hoppers fill and empty the double chest.
 constexpr Station STATIONS[] = {{{15, 7, 11}, ItemId::Chest},
                                 {{16, 7, 11}, ItemId::Chest},
                                 {{15, 8, 11}, ItemId::Hopper, KitloCore::Direction::Down},
@@ -69,7 +69,7 @@ struct ItemsKept : testing::Test {
       ItemId Id;
       int Count;
     };
-    // By hand one can only make dye of them, and no trader wants them.
+    // Items from which one can only make dye by hand, and which no trader wants.
     for (const auto [id, count] :
          {Goods{ItemId::Raw_Beef, 64}, Goods{ItemId::Coal, 50}, Goods{ItemId::Bucket, 1}, Goods{ItemId::Bucket, 1},
           Goods{ItemId::Lapis_Lazuli, 20}, Goods{ItemId::Golden_Sword, 1}, Goods{ItemId::Iron_Sword, 1},
@@ -91,7 +91,7 @@ struct ItemsKept : testing::Test {
                                    {ItemId::Coal, ""},
                                    {ItemId::Nether_Wart_Item, ""}})
       Run.CountAs(id, name);
-    for (const Station& station : STATIONS) Run.CountAs(station.Id, "");  // they are broken and set again
+    for (const Station& station : STATIONS) Run.CountAs(station.Id, "");  // stations are broken and set again
     for (const ItemId id : {ItemId::Rail, ItemId::Minecart, ItemId::CartChest, ItemId::CartHopper}) Run.CountAs(id, "");
   }
 
@@ -99,7 +99,7 @@ struct ItemsKept : testing::Test {
     return Play.Services().TileEntityManager()->FindOrRepair(station.Id, DimensionType::Upper, station.Place);
   }
   const Station& Any() { return STATIONS[size_t(Run.Dice.Next(int(std::size(STATIONS))))]; }
-  void PutBack() {  // what was broken
+  void PutBack() {  // sets stations that were broken again
     for (const Station& station : STATIONS)
       if (Play.Id(station.Place) != station.Id)
         Play.Set(station.Place, BlockData(station.Id, 0).WithFace(station.Face));
@@ -158,10 +158,10 @@ struct ItemsKept : testing::Test {
     UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
   }
 
-  // --- Devices
+  // --- Input from all devices
   void Send(Engine::RawEvent event) { Play.Game().App().Window()->Received.Raise(event); }
   void Wait(int mostFrames) { Play.Game().Run(Run.Dice.Next(mostFrames) + 1); }
-  Vec2 AnyPlace() {  // of a control of the screen that is open, or of the quick slots below it
+  Vec2 AnyPlace() {  // the middle of any control of the open screen, or of the quick slots below it
     auto controls = ScreenKeys::MarkableIn(UIManager::Instance().ActivePanel()->Root());
     for (const auto& control : ScreenKeys::MarkableIn(UIManager::Instance().GetPanel(PanelType::HotbarPanel)->Root()))
       controls.push_back(control);
@@ -218,10 +218,10 @@ struct ItemsKept : testing::Test {
     if (!isThere()) OpenAny();
     if (isThere()) (this->*device)();
     Wait(1);
-    Play.Player().PlayerStats()->SetTotalExperience(0);  // else he could enchant and rename
+    Play.Player().PlayerStats()->SetTotalExperience(0);  // with levels he could enchant and rename
   }
 
-  // --- What happens meanwhile
+  // --- Things that happen in the world meanwhile
   void Push(const Station& station) {  // as a piston does, and back again
     BaseTileEntityManager& manager = *Play.Services().TileEntityManager()->GetTileEntityManager(station.Id);
     const TileEntityPtr entity = manager.UnregisterEntity(DimensionType::Upper, station.Place);

@@ -71,11 +71,11 @@ struct Plans : testing::Test {
     Play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
     Play.TickUntil([&] { return isThere && Play.World().IsWorldBuilded() && Play.World().IsSettled(); });
   }
-  void Travel() {  // there and back
+  void Travel() {  // to the other dimension and back
     GoTo(KitloCore::DimensionType::Nether);
     GoTo(KitloCore::DimensionType::Upper);
   }
-  // View, input and HUD are the player's again.
+  // The player must have his view, input and HUD back.
   void ExpectToPlay(const char* what) {
     EXPECT_FALSE(Camera().Enabled()) << what;
     EXPECT_TRUE(IsActive(PanelType::PlayerHUDPanel)) << what;
@@ -164,7 +164,7 @@ TEST_F(Plans, ArePlacedWithEveryDevice) {
   });
 }
 
-// Its stick moves the box, A and B raise and lower it, and X puts the building there. Then he fills it.
+// The pad's stick moves the box, A and B raise and lower it, and X puts the building there. Then he fills it.
 TEST_F(Plans, APadBuildsAWholePlan) {
   const auto send = [&](Engine::RawEvent event) {
     Play.Game().App().Window()->Received.Raise(event);
@@ -188,8 +188,7 @@ TEST_F(Plans, APadBuildsAWholePlan) {
   press(Engine::PadButton::X);
   EXPECT_EQ(Play.Services().BlueprintManager()->Guides().size(), 1u);
 
-  // With the right stick he looks at the mark, with the left one he walks round what is in the way, and a trigger
-  // builds.
+  // He looks at the mark with the right stick, walks round obstacles with the left one, and builds with a trigger.
   const auto push = [&](Engine::PadAxis axis, float value) {
     send({.What = Kind::PadMove, .Code = uint16_t(axis), .Value = value});
   };
@@ -244,7 +243,7 @@ TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {
   ExpectToPlay("finished by the HUD");
 }
 
-// A floor that he has chosen holds until he moves on.
+// A floor that the player has chosen holds until he moves the box on.
 TEST_F(Plans, ABoxGoesFromFloorToFloor) {
   const Vector3i ground = Aim();
   Play.Fill(ground + Vector3i(-9, 8, -9), ground + Vector3i(9, 8, 9), BlockData(ItemId::Stone, 0));
@@ -269,7 +268,7 @@ TEST_F(Plans, ABoxGoesFromFloorToFloor) {
 TEST_F(Plans, AnOccupiedPlaceIsRefused) {
   const Vector3i corner = Aim();
   Play.Set(corner + Vector3i(1, 0, 1), ItemId::Bedrock);
-  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();  // its colour would follow a little later
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();  // the box would change its colour a little later
   EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
   EXPECT_FALSE(Camera().Marker().Valid());
 }
@@ -282,7 +281,7 @@ TEST_F(Plans, ABuildingGrowsUntilTheFlightEnds) {
   Play.Tick(180);
   EXPECT_EQ(Planks(corner), 0);
 
-  // Whatever is finished meanwhile stands at once; the same building does not come twice.
+  // Other buildings that are finished meanwhile stand at once; the same building does not come twice.
   int others = 0, again = 0;
   Camera().Animation().Build({.Name = "Other", .Placement = {.EntityPos = corner + Vector3i(9, 0, 0)}}, {},
                              [&] { ++others; });
@@ -339,7 +338,7 @@ TEST_F(Plans, LeavingAnyOfTheirScreensGivesTheViewBack) {
   }
 }
 
-// --- With coins
+// --- Plans that cost coins
 
 struct PaidPlans : Plans {
   explicit PaidPlans(std::shared_ptr<StandIn> service = std::make_shared<StandIn>())
@@ -387,11 +386,12 @@ TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
   EXPECT_TRUE(IsActive(PanelType::GoldShopPanel));
 }
 
-// He has gone to the other dimension when the answer comes, and may leave the world there, or lose it to a crash.
+// The player has gone to the other dimension when the service answers, and may leave the world there, or lose it to a
+// crash.
 TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
   struct Case {
     const char* Name;
-    bool IsGuide;  // which is finished, else a plan that is built at once
+    bool IsGuide;  // a guide is finished; else a plan is built at once
     void (*Meanwhile)(TestPlay& play);
   };
   constexpr Case CASES[] = {

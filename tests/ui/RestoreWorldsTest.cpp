@@ -33,7 +33,7 @@ TEST(RestoreWorlds, EachComesAlongOnce) {
   Engine::Files::Copy(PathHelper::WorldPath({}, 1), old / "$1", true);
   Engine::Files::CreateFolder(old / "$1" / "screenshots");
   Engine::Files::WriteText(old / "$1" / "screenshots" / "icon", "a picture");
-  // An earlier try ended when the copy was whole, and another one when it was in its place.
+  // An earlier copying ended when the copy was whole, and another one when it was in its place.
   Engine::Files::Copy(old / "$1", old / "_restored$7", true);
   Engine::Files::Copy(old / "$1", PathHelper::WorldsSavePath() / "_restored$7", true);
   Engine::Files::Copy(old / "$1", old / "_restored$8", true);

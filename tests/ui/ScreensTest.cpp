@@ -56,7 +56,7 @@ class ScreensTest : public testing::Test {
     Game.RunUntil([this] { return Game.Locator().GameInjected() && Game.Locator().World()->IsWorldBuilded(); });
     Game.Run(10);
   }
-  void SaveWorlds(std::initializer_list<const char*> names) {  // creative ones
+  void SaveWorlds(std::initializer_list<const char*> names) {  // saves creative worlds with these names
     int id = 0;
     for (const char* name : names) {
       const auto world = TestGame::NewWorld();
@@ -131,7 +131,7 @@ TEST_F(ScreensTest, TwoPressesLeadToTheFirstWorldAndLaterOnesToTheList) {
     Game.RunUntil([] { return Engine::FindPart(Engine::FindByPath("WorldBanner(Clone)"), "Picture")->IsActive(); });
     Worlds().SelectWorld(name);
     EXPECT_EQ(Shown(), PanelType::WorldPreviewPanel);
-    Type(Engine::Key::Up);  // shows the mark, on the way in
+    Type(Engine::Key::Up);  // the first key shows the mark, on the button that enters
     Type(Engine::Key::Return);
     WaitForWorld();
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();

@@ -64,7 +64,7 @@ TEST_F(SharingScreens, FromTheMenu) {
   open();
   Press(SCREEN, "Share");
   Wait();
-  EXPECT_EQ(Service.Count("POST /api/UploadSharedWorld"), 0);  // it has no picture
+  EXPECT_EQ(Service.Count("POST /api/UploadSharedWorld"), 0);  // a world without a picture is refused
   UIManager::Instance().RaiseBackClicked();
 
   Engine::Files::CreateFolder(pictures);
@@ -83,7 +83,7 @@ TEST_F(SharingScreens, FromTheMenu) {
   Engine::ObjectRef error;
   Engine::Bind(Shown(SCREEN).Root(), "Name/Error", error);
   EXPECT_TRUE(error->IsActive());
-  EXPECT_EQ(Shared(), 2);  // under its old name
+  EXPECT_EQ(Shared(), 2);  // the world keeps its old name
 }
 
 TEST_F(SharingScreens, FromTheGameWhoseClockGoesOnHoweverItEnds) {

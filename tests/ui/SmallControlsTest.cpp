@@ -44,7 +44,7 @@ TEST_F(SmallControlsTest, AHintIsConfirmedOnce) {
   EXPECT_EQ(confirmed, 1);
 }
 
-// Such a hint is seen once, however it was put away.
+// A hint that is seen only once, however it was put away.
 class HintForOnce final : public UiOverlay {
  public:
   bool Show() override { return !_wasSeen && UiOverlay::Show(); }

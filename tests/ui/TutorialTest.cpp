@@ -50,7 +50,7 @@ class TutorialTest : public testing::Test {
     const Engine::ObjectRef root = Engine::FindByPath("Tutorial");
     return root ? root->Find<TutorialBasic>().Get() : nullptr;
   }
-  static TutorialStepBase* Step() {  // that runs now; null: a pause
+  static TutorialStepBase* Step() {  // the step that runs now; null: a pause
     TutorialStepBase* step = Course();
     while (auto* stage = dynamic_cast<TutorialStageBase*>(step)) step = stage->CurrentStep();
     return step && step->Object().IsActiveInTree() ? step : nullptr;
@@ -86,7 +86,7 @@ class TutorialTest : public testing::Test {
     const auto* click = dynamic_cast<const TutorialStepClick*>(&step);
     if (!click || click->TargetSelectables().empty()) return Game.Run();
     Engine::ObjectRef target(&click->TargetSelectables().front()->Object());
-    if (name == "StepMove") target = target->Child("Forward");  // in the middle of the pad one sneaks
+    if (name == "StepMove") target = target->Child("Forward");  // the middle of the pad makes him sneak
     Tap(Engine::RectNode::Of(*target).PixelRect().Center());
   }
 

@@ -13,7 +13,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-// Screens of its own beside the real ones: they note what happens to them.
+// Screens for this test beside the real ones: they note what happens to them.
 std::string seen;
 
 template <PanelType TYPE_, bool IS_OVERLAY = false, bool IS_INNER = false>

@@ -48,7 +48,7 @@ TEST(ChunkStateTest, TellsEveryEntryAlsoOfTheSameState) {
       [&](ChunkStateType from, ChunkStateType to) { heard += ToString(from) + ">" + ToString(to) + " "; });
   machine.OnChunkInited();
   machine.OnChunkInited();
-  machine.OnLightCalculated();  // refused
+  machine.OnLightCalculated();  // refused: it is not ready for light
   EXPECT_EQ(heard, "Cached>Inited Inited>Inited ");
   EXPECT_EQ(machine.StateHistory, (std::vector{Inited, Inited}));
   EXPECT_EQ(machine.ToString(), "[State: Inited IsDebug: True]");

@@ -8,7 +8,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-// Every cell tells its place.
+// A block whose bytes tell its place.
 BlockData Marked(Vector3i p) {
   return BlockData::FromBits(uint64_t(ItemId::Stone) | uint64_t(p.y & 0xFF) << 40 | uint64_t(p.x & 0xFF) << 48 |
                              uint64_t(p.z & 0xFF) << 56);
@@ -51,7 +51,7 @@ TEST_F(PlacesTest, AllReadersAgree) {
     EXPECT_TRUE(World.World.GetBlock(DimensionType::Nether, p).SameBytes(BlockDatas::VoidBlock));
     EXPECT_EQ(BlockHelper::GetBlock(World.World, p), there.ItemId());
 
-    // Relative to the middle column.
+    // The same cells, asked for relative to the middle column.
     EXPECT_TRUE(World.World.GetBlockData(middle, p).SameBytes(there));
     const BlockDataPosition near = World.World.GetBlockDataPosition(&middle, p);
     EXPECT_EQ(near.WorldPos, p);
@@ -72,7 +72,7 @@ TEST_F(PlacesTest, AllReadersAgree) {
     if (isInside) {
       EXPECT_EQ(ptr.WorldPos(), p);
       EXPECT_TRUE(ptr.BlockData().SameBytes(there));
-    } else if (isColumn) {  // below 0 it stands at 0, above the top it reads bright air
+    } else if (isColumn) {  // below the world the cursor stays at 0, above it it reads bright air
       const BlockData beyond = p.y < 0 ? Marked({p.x, 0, p.z}) : BlockDatas::AirBlock;
       EXPECT_TRUE(ptr.BlockData().SameBytes(beyond));
       EXPECT_EQ(ptr.GetLightData().AllLight() == 0xFF, p.y > 0);

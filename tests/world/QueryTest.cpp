@@ -91,7 +91,7 @@ TEST_F(QueryTest, RaysFindTheNearestFace) {
   EXPECT_EQ(AABBHelper::CalculateNormal(ladder, {0.4f, 0.3f, -0.0625f}), Vec3(0, 0, -1));
   EXPECT_EQ(AABBHelper::CalculateNormal(Bounds::Around(Vec3(0), {1, 1, 0}), {0.4f, 0.3f, 0}), Vec3(0, 0, 1));
 
-  // The floor, seen from above, and the place to build on it.
+  // A ray from above hits the floor, and gives the place to build on it.
   const Engine::Ray down{{3.2f, 9, 3.2f}, {0, -1, 0}};
   std::vector<SurroundingBlock> blocks;
   AABBHelper::GetDigBlocks(World.World, down, 5, blocks);

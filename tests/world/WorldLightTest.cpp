@@ -64,7 +64,7 @@ TEST(WorldLightTest, WaitsForNeighboursThatAreWanted) {
   EXPECT_TRUE(chunk->IsRendered());
   EXPECT_EQ(WrongCells(world), 0);
 
-  // Now it does: only what touches it is drawn again.
+  // Now the column comes: only the sections that touch it are drawn again.
   world.Meshes.Requests.clear();
   world.AddColumn(beside, [](Vector3i) { return BlockDatas::AirBlock; });
   world.Settle();
@@ -121,7 +121,7 @@ int WalkThroughAir(const Native::ColumnSections& column) {
 }
 
 // Everything at once: edits with light sources, water, leaves and glass, columns that come and go, and workers that
-// read.
+// read the cells.
 TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
   const BlockData palette[] = {BlockDatas::AirBlock,         BlockDatas::AirBlock,        BlockDatas::AirBlock,
                                BlockDatas::DirtBlock,        BlockDatas::DirtBlock,       BlockDatas::WaterBlock,

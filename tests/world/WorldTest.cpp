@@ -79,7 +79,7 @@ TEST(WorldTest, EnoughDrawnColumnsBuildTheWorld) {
   const int whileMoreComes = world.Jobs.MainThreadTasksTimeBudget();
   EXPECT_LT(whileMoreComes, budget);
   EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9);
-  world.Frame(100);  // a picture for the list of worlds, five seconds later
+  world.Frame(100);  // the picture for the list of worlds is taken five seconds later
   EXPECT_EQ(world.Player.Screenshots, 1);
   EXPECT_LT(world.Jobs.MainThreadTasksTimeBudget(), whileMoreComes);
 
@@ -157,7 +157,7 @@ TEST(WorldTest, AColumnObjectForgetsItsFormerPlace) {
   world.Frame();
   EXPECT_FALSE(world.World.GetChunk(MIDDLE));
   EXPECT_EQ(chunk->GetBlock(3, 3, 3).ItemId(), ItemId::Void);
-  EXPECT_EQ(before.Sections.Cell(Native::CellIndex(3, 3, 3)).ItemId(), ItemId::Dirt);  // whoever held on has it all
+  EXPECT_EQ(before.Sections.Cell(Native::CellIndex(3, 3, 3)).ItemId(), ItemId::Dirt);  // a copy keeps all blocks
 
   const Chunk* next = world.AddColumn({64, 0, DimensionType::Upper}, [](Vector3i) { return BlockDatas::AirBlock; });
   ASSERT_EQ(next, chunk);
@@ -221,14 +221,14 @@ TEST(WorldTest, EditsDrawTheChunkletsThatShowThem) {
     Vector3i Place;
     BlockData Block;
     bool Required;
-    std::string Meshes;  // columns by number, chunklet
+    std::string Meshes;  // columns and sections whose meshes are built
   };
   const Case cases[] = {
       {{0, 80, 5}, SAND, true, "-1,0:5 0,0:4 0,0:5 "},
       {{5, 79, 15}, SAND, true, "0,0:4 0,0:5 0,1:4 "},
       {{5, 127, 5}, SAND, true, "0,0:7 "},
       {{5, 0, 5}, SAND, true, "0,0:0 "},
-      {{5, 100, 5}, BlockData(ItemId::Glass, 0), false, ""},  // as bright as before, and nobody is in a hurry
+      {{5, 100, 5}, BlockData(ItemId::Glass, 0), false, ""},  // the light stays, and the mesh can wait
   };
   for (const Case& c : cases) {
     world.Set(c.Place, BlockData(ItemId::Glass, 1));  // light stays as it is
@@ -273,7 +273,7 @@ TEST(WorldTest, AnOverwrittenMeshIsNotShown) {
   chunklet.RenderChunklet(&(const Native::MeshBuffers&)mesh(1), older, true);
   EXPECT_EQ(meshes.Go.Shown, 2u);
 
-  chunklet.RenderChunklet(nullptr, chunklet.StartBuild(), true);  // failed: once more
+  chunklet.RenderChunklet(nullptr, chunklet.StartBuild(), true);  // the build has failed, and is asked for once more
   world.Frame();
   EXPECT_EQ(meshes.Requests.size(), 1u);
 
@@ -282,11 +282,11 @@ TEST(WorldTest, AnOverwrittenMeshIsNotShown) {
   world.Frame();
   EXPECT_EQ(meshes.Go.Shown, 0u);
   world.AddColumn({32, 32, DimensionType::Upper});
-  chunklet.RenderChunklet(&(const Native::MeshBuffers&)mesh(3), late, true);  // of the former place
+  chunklet.RenderChunklet(&(const Native::MeshBuffers&)mesh(3), late, true);  // of the column before
   EXPECT_EQ(meshes.Go.Shown, 0u);
 }
 
-// --- News
+// --- Announced changes
 
 TEST(WorldTest, ChangesAreAnnouncedInOrderAndInRounds) {
   TestWorld world(1);
@@ -312,7 +312,7 @@ TEST(WorldTest, ChangesAreAnnouncedInOrderAndInRounds) {
   world.Frame();
   listener.Take();
 
-  // What a column that has left would still say is dropped.
+  // Late changes of a column that has left are dropped.
   world.Set({20, 9, 1}, SAND);
   world.World.UnloadColumn(EAST);
   world.World.RunLate();
@@ -333,7 +333,7 @@ TEST(WorldTest, BatchesMergeWhatHappensAtOnePlace) {
       const BlockDataPosition place = world.World.GetBlockDataPosition({x - 8, 30, 2});
       IWorld::AddUpdatedBlock(batch, {&place, 1}, AIR, i ? DIRT : SAND);
     }
-  // Somebody else has changed this one already.
+  // A cell that somebody else has changed already.
   BlockChangedDataItem record(&chunk, {2, 6, 2}, BlockDatas::GrassBlock, AIR);
   record.RecordOnly = true;
   batch.AddUpdatedBlock(record);
@@ -390,7 +390,7 @@ TEST(WorldTest, TimedSavesWaitAWhileForSlotsAndForMovingBlocks) {
   int settled = 0;
   auto token = world.World.PreSaveHook.Subscribe([&] {
     ++settled;
-    throw std::runtime_error("a piston is stuck");  // costs nobody his work
+    throw std::runtime_error("a piston is stuck");  // the save goes on without it
   });
   Testing::ExpectedLog log("a piston is stuck");
   world.Frame(201);
@@ -449,7 +449,7 @@ TEST(WorldTest, SpawnAreasOfSharedGamesAreProtected) {
   EXPECT_TRUE(world.World.CanChangeBlock({900, 9, 0}));
 }
 
-// --- What goes with a column
+// --- Contents that belong to a column
 
 TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
   struct Chests : BaseTileEntityManager {
@@ -535,7 +535,7 @@ TEST(WorldTest, OneBadRecordKeepsNoColumnOut) {
   EXPECT_EQ(populated, 1);
 }
 
-// --- Diffs
+// --- DiffController
 
 TEST(DiffControllerTest, BytesAndBadInput) {
   DiffController diffs, read;

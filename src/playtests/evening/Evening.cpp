@@ -32,7 +32,7 @@ namespace {
 using enum KitloCore::ItemId;
 using Utils = PlayTestUtils;
 
-Friend& Me() {  // in this program
+Friend& Me() {  // the player of this program
   static Friend me;
   return me;
 }
@@ -46,7 +46,7 @@ bool HoldsOnly(Vector3i place, ItemId kind) {
          chest.GetItemsCount([=](const Item& item) { return item.ItemId != kind; }) == 0;
 }
 
-// --- What the others do
+// --- Steps of the other players
 
 int CountPlayers() { return Services().Network()->PlayerManager().Count(); }
 void JoinEvening(std::string address) {
@@ -57,7 +57,7 @@ Vector3i PutFurniture(std::string name, Vector3i house) {
   Me().TakeFurniture(name);
   return Me().PutIndoors(Furniture, house);
 }
-void SwapInChest(Vector3i chest) {  // takes the apple, and leaves a torch for it
+void SwapInChest(Vector3i chest) {  // takes an apple, and leaves a torch for it
   Me().Take("Torch", Torch);
   Me().OpenChest(chest);
   Me().ClickItem("ChestPanel/Items", Apple);
@@ -88,7 +88,7 @@ class Evening final : public PlayTestBase {
     const Vector3i square = Me().Feet();
     constexpr struct {
       const char* Plan;
-      Vector3i From;  // where he stands
+      Vector3i From;  // where he stands, seen from the square
     } HOUSES[] = {
         {"Cottage", {0, 0, 4}}, {"Well", {0, 0, -8}}, {"Log cabin", {-20, 0, 4}}, {"Market stall", {18, 0, 0}}};
     for (const auto& [plan, from] : HOUSES) {
@@ -162,7 +162,7 @@ class Evening final : public PlayTestBase {
     Me().Leave();
   }
 
-  // Everybody can have the village: somebody who has not been there finds all of it.
+  // The village is shared in the catalogue, and somebody who has not been there finds all of it.
   void Present() {
     std::filesystem::remove_all("service");
     const std::string service =
@@ -181,7 +181,8 @@ class Evening final : public PlayTestBase {
     Me().Leave();
   }
 
-  // Three play one of each sort: all throw snowballs; one destroys what the others defend; the others fall off islands.
+  // Three friends play one round of each sort: all throw snowballs; one destroys what the others defend; the others
+  // fall off islands.
   void Rounds() {
     StartProgram("standin", {"--rounds", "7766", "--haste", "10"}).FirstLine();
     Begin();
@@ -226,7 +227,7 @@ class Evening final : public PlayTestBase {
     PlaySession::Current().RunUntil(condition, 60, what);
   }
   static void DestroyWhatOthersDefend() {
-    const auto members = StateOfRound()->Members;  // whoever is out is none of them any more
+    const auto members = StateOfRound()->Members;  // a copy: players who are out vanish from the list
     const KitloCore::Team own = members.at(StateOfRound()->PlayerId).Team;
     for (const auto& [id, member] : members)
       if (member.Team != own) Me().Destroy(Services().GameData()->WorldData.TeamSacredObjectPoints.at(member.Team));

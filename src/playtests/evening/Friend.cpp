@@ -38,7 +38,7 @@ using Utils = PlayTestUtils;
 
 void Friend::BeginCreativeWorld() {
   GoToPlayScreen();
-  ClickPart(Paths::CREATIVE);  // the first press of all leads into some world
+  ClickPart(Paths::CREATIVE);  // the very first press leads into some world
   Utils::WaitForWorldLoaded({}, 60);
   Leave();
   GoToPlayScreen();
@@ -124,7 +124,7 @@ void Friend::FetchNewestWorld() {
 }
 
 void Friend::EnterRound(int sort) {
-  constexpr double PATIENCE = 30;  // its map is drawn first
+  constexpr double PATIENCE = 30;  // s; the picture of its map is drawn first
   OpenMultiplayer();
   ClickPart("MultiplayerModePanel/Minigames");
   WaitForScreen(PanelType::MinigameModePanel);
@@ -139,7 +139,7 @@ void Friend::EnterRound(int sort) {
   Utils::WaitForWorldLoaded({}, 60);
 }
 
-// --- Company
+// --- Friends
 
 void Friend::OpenToFriends() {
   CloseScreens();
@@ -228,13 +228,13 @@ void Friend::TakeFurniture(const string& name) {
   ClickPart("InventoryPanel/Tabs/Furniture");
   Wait(0.2);
   constexpr std::string_view PAGE = "InventoryPanel/FurniturePage";
-  if (!FindCell(PAGE, ItemId::Furniture, (*model)->DecorId)) ClickItem(PAGE, ItemId::Furniture);  // unfolds a pack
+  if (!FindCell(PAGE, ItemId::Furniture, (*model)->DecorId)) ClickItem(PAGE, ItemId::Furniture);  // unfolds its pack
   for (int i = 0; i < 2 && !holdsIt(); ++i) ClickItem(PAGE, ItemId::Furniture, (*model)->DecorId);
   CloseScreens();
   Assert::IsTrue(holdsIt(), "He cannot take a " + name);
 }
 
-// On a floor that somebody has laid, below a roof, with room around it.
+// Whether a cell is indoors: on a floor that somebody has laid, below a roof, with room around it.
 static bool IsIndoors(Vector3i cell) {
   constexpr int HIGHEST = 6;
   const ItemId floor = BlockAt(cell - UP).ItemId();
@@ -284,7 +284,7 @@ void Friend::HuntAtNight() {
 void Friend::ThrowSnowballs() {
   constexpr int NEAR = 4, FAR = 7;
   while (IsRoundRunning() && !Body().Deceased()) {
-    if (Has(ItemId::Snowball) == 0) {  // new ones fall at some places
+    if (Has(ItemId::Snowball) == 0) {  // new snowballs fall at some places
       const auto sources = Services().GameData()->WorldData.DropPoints;
       const auto nearest = std::ranges::min_element(
           sources, {}, [&](const auto& source) { return SquaredDistance(source.DropPosition, Feet()); });

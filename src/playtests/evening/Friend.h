@@ -15,37 +15,37 @@ class Friend : public Survivor {
 
   // --- Worlds, from wherever the menu stands
   void BeginCreativeWorld();                     // flat, with dangerous nights
-  void GoOn();                                   // in the one that he played last
+  void GoOn();                                   // in the world that he played last
   void JoinFriends(const std::string& address);  // that he types; empty: in the first world that is listed
-  void FetchNewestWorld();                       // of those that everybody shares
-  void EnterRound(int sort);                     // in the order of their list
+  void FetchNewestWorld();                       // of the shared worlds
+  void EnterRound(int sort);                     // by its place in the list of rounds
 
-  // --- Company
+  // --- Friends
   void OpenToFriends();  // and closes the world again
   void ShareWithEverybody();
   void Say(const std::string& text);
 
   // --- A creative world
-  void BuildPlan(const std::string& name);  // before him
+  void BuildPlan(const std::string& name);  // in front of him
   void InstallPack(const std::string& name);
   void Take(const std::string& name, ItemId item);   // out of the catalogue, into his hand
   void TakeFurniture(const std::string& name);       // likewise
-  Vector3i PutIndoors(ItemId item, Vector3i house);  // what he holds; near that place
+  Vector3i PutIndoors(ItemId item, Vector3i house);  // puts what he holds near that place
   void OpenChest(Vector3i place);
-  void HuntAtNight();  // until one of the creatures is dead
+  void HuntAtNight();  // until he has killed one creature
 
   // --- A round
   void ThrowSnowballs();            // at the others, until he or they have lost
-  void Destroy(Vector3i defended);  // what a team defends
+  void Destroy(Vector3i defended);  // the egg or bed that a team defends
   void WalkOff(Engine::Vec3 from);  // away from there, until he has fallen to his death
-  void LeaveRound();                // by its results
+  void LeaveRound();                // by the button of its results
 
-  // All that was built around a place, what lies in the chests there, and the models of furniture.
+  // Describes all that was built around a place, the contents of its chests, and the models of furniture.
   std::string Describe(Vector3i middle) const;
 
  private:
   void OpenMultiplayer();
-  void TellAge();  // whoever meets others for the first time is asked
+  void TellAge();  // the game asks this before somebody first meets others
   void ClickCard(const std::string& screen, const std::function<bool(const Engine::ObjectRef&)>& isWanted,
                  const std::string& what);
   void ClickCard(const std::string& screen, const std::string& name);

@@ -1,4 +1,4 @@
-// What a test expects. The first thing that is otherwise ends it with a sentence.
+// What a test expects. The first expectation that fails ends the test with a sentence.
 #pragma once
 
 #include <sstream>

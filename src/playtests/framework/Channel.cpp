@@ -25,7 +25,7 @@ std::optional<Words> Channel::Receive(double seconds) {
     ready = poll(&wait, 1, int(seconds * 1000));
   } while (ready < 0 && errno == EINTR);
   if (ready <= 0) return {};
-  static char bytes[1 << 18];  // more than the system takes at once
+  static char bytes[1 << 18];  // more than the system takes in one message
   const ssize_t length = recv(_socket.Handle(), bytes, sizeof bytes, 0);
   if (length <= 0) {
     _hasEnded = true;

@@ -18,7 +18,7 @@ class Channel {
   explicit Channel(KitloCore::Socket socket) : _socket(std::move(socket)) {}
 
   bool Send(const Words& message) const;  // false: the other side has gone
-  // Nothing: no message within that time, or the other side has gone; the latter shows in HasEnded.
+  // The next message; nothing when none has come within that time, or the other side has gone, which HasEnded shows.
   std::optional<Words> Receive(double seconds);
   bool HasEnded() const { return _hasEnded; }
 

@@ -64,11 +64,11 @@ struct LineSpeed {
   int BytesPerSecond = 0;
 };
 
-// One way.
+// One direction of a connection.
 struct Way {
   std::deque<Parcel> Waiting;
   size_t Bytes = 0;
-  double Allowance = 0, Counted = Engine::Time::Real();  // of bytes, at a time
+  double Allowance = 0, Counted = Engine::Time::Real();  // bytes that may go now, and when that was counted
   bool HasEnded = false, IsClosed = false;
 
   void Take(std::string bytes, const LineSpeed& speed) {
@@ -117,7 +117,7 @@ struct Connection {
   }
 };
 
-// A sender of datagrams, who gets the answers to his own.
+// A program that sends datagrams through the line, and gets the answers to its own.
 struct Correspondent {
   sockaddr_in Who;
   Socket Far;
@@ -147,7 +147,7 @@ struct Forwarder::State {
         Datagrams = Bound(SOCK_DGRAM, address);
       } catch (const std::runtime_error&) {
         if (isLast) throw;
-        continue;  // another free port, then
+        continue;  // the next try takes another free port
       }
       if (listen(listener.Handle(), QUEUE) < 0) KitloCore::ThrowSocketError("listen");
       Place.Port = ntohs(address.sin_port);

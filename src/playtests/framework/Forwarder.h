@@ -24,9 +24,9 @@ class Forwarder final : public FrameCompanion {
 
   int Port() const;
 
-  void Cut();                                       // connections break, new ones are refused
-  void Silence();                                   // nothing arrives, and nobody is told
-  void Slow(double delay, int bytesPerSecond = 0);  // s, each way; 0: as many as there are. Datagrams are only late
+  void Cut();                                       // breaks connections, and refuses new ones
+  void Silence();                                   // lets nothing through, and tells nobody
+  void Slow(double delay, int bytesPerSecond = 0);  // s each way; 0 bytes: no limit. Datagrams are only late
   void Mend();  // like new; silenced connections go on with what was sent meanwhile, datagrams are lost
 
   void BeforeFrame() override;

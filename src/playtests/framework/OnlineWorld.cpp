@@ -20,7 +20,7 @@ std::string EmptyFolder() {
   return FOLDER;
 }
 
-// A player who is asked signs in; without a question he stays undecided.
+// A service for scores: a player who is asked signs in; without a question he stays undecided.
 class Scores final : public Engine::IGameServices {
  public:
   bool IsAvailable() const override { return true; }

@@ -13,19 +13,19 @@ namespace Qel::Quarvo::PlayTests {
 
 class OnlineWorld {
  public:
-  explicit OnlineWorld(bool keepsFiles = false);  // of what players share, for as long as the test
+  explicit OnlineWorld(bool keepsFiles = false);  // keeps what players share, until the test ends
   ~OnlineWorld();
   OnlineWorld(const OnlineWorld&) = delete;
 
   Tools::StandIn Service;
-  const std::vector<std::string>& OpenedAddresses() const;  // in the browser, since this was made
+  const std::vector<std::string>& OpenedAddresses() const;  // addresses that the browser was asked for
 
  private:
   class Browser;
   std::shared_ptr<Browser> _browser;
 };
 
-// What only those see who make the game, from its next start on.
+// Shows the tools of the game's developers, from its next start on.
 struct DeveloperTools {
   DeveloperTools() { Developer::IsOn = true; }
   ~DeveloperTools() { Developer::IsOn = false; }

@@ -41,20 +41,20 @@ class OtherGame final : public FrameCompanion {
     return FromWord<R>(Finish());
   }
   template <class... A>
-  void Begin(std::string_view step, const A&... arguments) {  // and go on with the test meanwhile
+  void Begin(std::string_view step, const A&... arguments) {  // the test goes on meanwhile
     SendStep({"step", ToWord(step), ToWord(arguments)...});
   }
-  std::string Finish(double limit = LIMIT);  // of the step that was begun; gives its answer
+  std::string Finish(double limit = LIMIT);  // waits for the step that was begun, and gives its answer
 
-  // --- The program
-  void Kill();   // at once, wherever it stands
-  void Start();  // again, with the profile that it has left
-  void Halt();   // its frames and its clock stand still
-  void GoOn();   // it finds that so much time has passed
+  // --- Life and death of the program
+  void Kill();   // kills it at once
+  void Start();  // starts it again, with the profile that it has left
+  void Halt();   // stops its frames and its clock
+  void GoOn();   // lets it go on: it finds that so much time has passed
   const std::string& Name() const { return _name; }
   std::filesystem::path Folder() const;
 
-  std::filesystem::path Log() const;  // what it has printed
+  std::filesystem::path Log() const;  // the file with all that it has printed
 
   void BeforeFrame() override;
   void AfterFrame() override;
@@ -62,17 +62,17 @@ class OtherGame final : public FrameCompanion {
 
  private:
   void SendStep(Words message);
-  void Listen();  // under the virtual clock until it waits for its next frame, else to what has come
+  void Listen();  // reads messages: under the virtual clock until it waits for a frame, else those that have come
   [[noreturn]] void Fail(const std::string& why);
 
   const std::string _name;
   std::unique_ptr<OtherProgram> _program;
   Channel _channel;
-  bool _isReady = false, _isBusy = false;  // waits for a frame; has a step to do
+  bool _isReady = false, _isBusy = false;  // it waits for a frame; it runs a step
   std::optional<std::string> _answer, _failure;
 };
 
-// The other side: what a game does that was started by another. The process ends with that one.
+// Runs in the other program: plays there what the test asks for. The process ends with the test's own.
 [[noreturn]] void ObeyOtherGame(PlaySession& session);
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -15,21 +15,21 @@ namespace Qel::Quarvo::PlayTests {
 
 class OtherProgram : public FrameCompanion {
  public:
-  // A name without a folder is looked for beside the test's own program. What it prints goes into the file `log`; it
-  // finds `inherited` as handle INHERITED.
+  // Starts a program. A name without a folder is looked for beside the test's own program. What it prints goes into the
+  // file `log`; it finds `inherited` as handle INHERITED.
   static constexpr int INHERITED = 3;
   OtherProgram(const std::filesystem::path& program, const std::vector<std::string>& arguments,
                const std::filesystem::path& log, const KitloCore::Socket& inherited = {});
   ~OtherProgram() override;
   OtherProgram(const OtherProgram&) = delete;
 
-  void Kill();  // as if its machine had died
-  void Halt();  // it stands still, and its connections stay open
+  void Kill();  // kills it, as if its machine had died
+  void Halt();  // stops it; its connections stay open
   void GoOn();
   bool IsHalted() const { return _isHalted; }
   bool IsRunning();
-  std::string FirstLine(double seconds = 20) const;  // that it prints, as soon as it is there; s of the machine's clock
-  std::string End() const;                           // how it ended: "ended with 1"; empty: it runs
+  std::string FirstLine(double seconds = 20) const;  // waits for its first printed line; s of the machine's clock
+  std::string End() const;                           // tells how it ended: "ended with 1"; empty: it runs
 
  private:
   void Note(int status);

@@ -18,7 +18,7 @@ namespace Qel::Quarvo::PlayTests {
 
 static bool Leave() {
   if (unshare(CLONE_NEWNET) == 0) return true;
-  // Who is not root may do so as the root of a space of his own, in which he keeps his name.
+  // Only root may leave the network. Others first become the root of a user namespace, in which they keep their name.
   const std::string user = std::to_string(geteuid()), group = std::to_string(getegid());
   if (unshare(CLONE_NEWUSER | CLONE_NEWNET) != 0) return false;
   const auto write = [](const char* file, const std::string& text) {

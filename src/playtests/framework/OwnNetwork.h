@@ -4,7 +4,7 @@
 
 namespace Qel::Quarvo::PlayTests {
 
-// Before any thread is started. Where the system forbids it, everything stays as it was, and one line says so.
+// Call it before any thread is started. Where the system forbids it, everything stays as it was, and one line says so.
 void EnterOwnNetwork();
 
 }  // namespace Qel::Quarvo::PlayTests

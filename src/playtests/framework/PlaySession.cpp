@@ -26,8 +26,8 @@ using Engine::Time::Now;
 
 namespace {
 
-constexpr std::chrono::milliseconds SHORTEST_FRAME(2);  // of the machine's clock, while others go along
-constexpr const char* MARK = "playtest.profile";        // in folders that a session has made
+constexpr std::chrono::milliseconds SHORTEST_FRAME(2);  // of the machine's clock, while other games play too
+constexpr const char* MARK = "playtest.profile";        // the name of a file in folders that a session has made
 
 PlaySession* current = nullptr;
 
@@ -121,7 +121,7 @@ void PlaySession::EmptyFolder(const fs::path& folder) {
 // --- Frames
 
 void PlaySession::RunFrame() {
-  // Of several windows one has the focus, and all are played.
+  // Windows of several games take the focus from each other, and all must be played.
   if (std::exchange(_hasLostFocus, false)) _app.Window()->Received.Raise({.What = Engine::RawEvent::Kind::FocusGained});
   const std::vector<FrameCompanion*> companions = _companions;
   for (FrameCompanion* companion : companions) companion->BeforeFrame();

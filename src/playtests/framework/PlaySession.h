@@ -18,14 +18,14 @@
 
 namespace Qel::Quarvo::PlayTests {
 
-// What goes along with the frames of a session: other programs, connections that a test slows down. It leaves the
+// Another program, or a connection that a test slows down, which goes along with the frames of a session. It leaves the
 // session before it ends. Messages need the machine's time, so a frame of the virtual clock then takes a little of it.
 class FrameCompanion {
  public:
   virtual ~FrameCompanion() = default;
   virtual void BeforeFrame() {}
   virtual void AfterFrame() {}
-  virtual void KeepEvidence() {}  // the test has failed: a picture and a log, if it has any
+  virtual void KeepEvidence() {}  // called when the test has failed: keeps a picture and a log
 };
 
 class PlaySession {
@@ -33,9 +33,9 @@ class PlaySession {
   struct Options {
     std::filesystem::path Folder;  // becomes the working folder; an existing one must be of such a session
     bool HasWindow = false;
-    int64_t Seed = 21;  // of what is played by chance, and of worlds for it
-    int Minutes = 5;    // of the game's clock, for runs without an end
-    int Life = 0;       // how often the same was tried before: chance then falls otherwise
+    int64_t Seed = 21;  // of chance in the game and in tests, and of their worlds
+    int Minutes = 5;    // of the game's clock, for tests that could go on for ever
+    int Life = 0;       // number of this try of a test: chance falls otherwise in each
   };
   static constexpr float FRAME = 0.02f;  // s
   static constexpr int PATIENCE = 120;   // s of the machine's clock for one frame; then the process is ended
@@ -48,30 +48,30 @@ class PlaySession {
   Engine::Application& App() { return _app; }
   const Options& Wishes() const { return _options; }
 
-  // --- The game
-  std::function<void(GameOptions&)> Prepare;  // stand-ins
+  // --- Games
+  std::function<void(GameOptions&)> Prepare;  // may change the options of each game, such as its services
   // As if the program started with this profile. Without a finger the buttons over the world stay hidden.
   void StartGame(bool withFinger = true);
-  void Reset();                                           // nothing of it is left: services, objects, routines, workers
-  void EmptyFolder(const std::filesystem::path& folder);  // one of this session, as the profile without a game
+  void Reset();                                           // ends the game, its services, objects, routines and workers
+  void EmptyFolder(const std::filesystem::path& folder);  // one of this session, such as the profile, without a game
 
   // --- Frames
   // Throws when the test has failed meanwhile: an error in the log, or its time is over.
   void RunFrame();
-  void Draw(int frames);  // and run them; the others are not drawn off the screen
+  void Draw(int frames);  // runs and draws frames; without a window others are not drawn
   void RunUntil(const std::function<bool()>& test, double seconds, const std::string& what);
   void Add(FrameCompanion& companion) { _companions.push_back(&companion); }
   void Remove(FrameCompanion& companion) { std::erase(_companions, &companion); }
   const std::vector<FrameCompanion*>& Companions() const { return _companions; }
-  bool HasEnded() const { return _hasEnded; }  // the program has been closed
-  bool DiesAtEnd = false;                      // of the test, as if the machine had died
+  bool HasEnded() const { return _hasEnded; }  // whether the program has been closed
+  bool DiesAtEnd = false;                      // set by tests after which the process dies, as if the machine had
 
-  // --- A test
+  // --- The test that is running
   void BeginTest(double timeLimit);                                    // s of the game's clock
   void EndTest();                                                      // throws when it has failed meanwhile
-  void ExpectError(const std::string& text) { _errors.Expect(text); }  // errors with this in them are right
+  void ExpectError(const std::string& text) { _errors.Expect(text); }  // errors with this text do not fail the test
   void StopJudging() { _isTesting = false; }
-  // Others who go along with the frames stand still meanwhile.
+  // Takes a picture while all companions of the frames stand still.
   void TakePicture(const std::filesystem::path& file);
   std::vector<std::string> Log() const;  // since BeginTest
 

@@ -21,8 +21,8 @@ class PlayTest {
   virtual ~PlayTest() = default;
   virtual void OneTimeSetUp() {}
   virtual void SetUp() {}
-  virtual void TestStarted(std::string_view /*test*/) {}  // right before its first step
-  virtual void TearDown() {}                              // also after a failure
+  virtual void TestStarted(std::string_view /*test*/) {}  // called right before its first step
+  virtual void TearDown() {}                              // called also after a failure
   virtual void OneTimeTearDown() {}
 };
 
@@ -30,7 +30,7 @@ inline constexpr int LONG_TEST_TIMEOUT = 420'000;  // ms
 
 struct TestTraits {
   double Limit = LONG_TEST_TIMEOUT / 1000.0;  // s of the game's clock
-  bool IsMarked = false;                      // counts in the totals that suites tell
+  bool IsMarked = false;                      // whether it counts in the totals that suites print
   bool OnlyWhenNamed = false;
 };
 
@@ -44,9 +44,9 @@ struct Suite {
   std::string_view Name;
   std::function<std::unique_ptr<PlayTest>()> Make;
   std::vector<Test> Tests;
-  bool IsOfBase = false;         // a PlayTestBase
-  bool HasOwnNetwork = false;    // it hosts games, and others may do so at the same time
-  std::vector<Step> Steps = {};  // what other games can be asked to do; each name is there once in the program
+  bool IsOfBase = false;         // whether its class is a PlayTestBase
+  bool HasOwnNetwork = false;    // for suites that host games: others may do so at the same time
+  std::vector<Step> Steps = {};  // what it can ask of other games; their names differ in the whole program
 };
 
 class PlayTestBase;
@@ -74,6 +74,6 @@ struct TestName {
   std::string_view Suite, Name;
   std::string ToString() const { return std::string(Suite) + "." + std::string(Name); }
 };
-const TestName& CurrentTest();  // in progress, or the last one
+const TestName& CurrentTest();  // the test that is running, or the last one
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -24,7 +24,7 @@ PlayTestAPI::PlayTestAPI()
 // --- Before and after a test
 
 void PlayTestAPI::VantorSetUp() {
-  CleanUpTestEnvironment();  // a suite of the other kind leaves its game running
+  CleanUpTestEnvironment();  // suites of the other kind leave their game running
   DeleteSaves();
   ClearPlayerPrefs();
   WaitFrame();
@@ -92,7 +92,7 @@ void PlayTestAPI::CloseActivePanel() {
   if (active && active->IsOpen()) UIManager::Instance().RaiseBackClicked();
   WaitFrame();
   WaitFrame();
-  active = UIManager::Instance().ActivePanel();  // a task that is done is told when no screen is open
+  active = UIManager::Instance().ActivePanel();  // the notice of a finished task waits until no screen is open
   if (!active || active->Type() != PanelType::QuestCompletedPanel) return;
   UIManager::Instance().RaiseBackClicked();
   WaitFrame();
@@ -208,7 +208,7 @@ void PlayTestAPI::SelectItemFromInventory(InventoryTab tab, ItemId itemId, uint8
   SwitchInventoryTab(tab);
   WaitFrame();
   UIAPICall<IPlayTestInventoryPanel>(
-      [&](IPlayTestInventoryPanel& inventory) { inventory.SelectItem(itemId, 0); });  // if there is one
+      [&](IPlayTestInventoryPanel& inventory) { inventory.SelectItem(itemId, 0); });  // if it is there
   WaitFrame();
   SelectInventoryItem(itemId, decorId);
   WaitFrame();

@@ -16,7 +16,7 @@
 
 namespace Qel::Quarvo::PlayTests {
 
-// The buttons that walk, as the HUD knows them.
+// The directions of the buttons that walk, as the HUD names them.
 namespace Directions {
 inline constexpr Engine::Vec3 FORWARD(0, 0, 1), BACK(0, 0, -1), LEFT(-1, 0, 0), RIGHT(1, 0, 0);
 }
@@ -46,7 +46,7 @@ class PlayTestAPI : public PlayTest {
   R Ask(R (T::*question)() const) const {
     return (FindScreen<T>(T::TYPE, false, true)->*question)();
   }
-  // Until `act` says true, but at least so long on the machine's clock.
+  // Calls `act` until it returns true, but at least so long on the machine's clock.
   template <class T>
   void WaitAPICallUntil(const std::function<bool(T&)>& act, bool skipAsserts = false, double waitTime = 5) const {
     T* screen = FindScreen<T>(T::TYPE, skipAsserts, false);
@@ -54,7 +54,7 @@ class PlayTestAPI : public PlayTest {
     while (screen && !(act(*screen) && RealTime() - start >= waitTime)) WaitFrame();
   }
   static void WaitForPanel(PanelType type, double waitTimeout = 3);
-  static void WaitForPanelReady(PanelType type, double waitTimeout = 5);  // afterwards it need only exist
+  static void WaitForPanelReady(PanelType type, double waitTimeout = 5);  // open; afterwards it need only exist
   static void EnsuresPanelNotExists(PanelType type);
   static void CloseActivePanel();
 
@@ -72,8 +72,8 @@ class PlayTestAPI : public PlayTest {
                         WorldType worldType = WorldType::Endless, bool isLakesEnabled = false,
                         bool isVillagesEnabled = false, bool isAlwaysDay = false);
   void PlaySurvivalMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal);
-  void EnterCreative(int64_t seed = 666);  // from the start of the game: a new flat world
-  void EnterSurvival(int64_t seed = -1);   // likewise, a new one as players get it
+  void EnterCreative(int64_t seed = 666);  // starts the game and makes a new flat world
+  void EnterSurvival(int64_t seed = -1);   // the same, with a new world as players get it
 
   // --- The backpack
   void ShowInventory();
@@ -82,7 +82,7 @@ class PlayTestAPI : public PlayTest {
   void SelectItemFromInventory(InventoryTab tab, ItemId itemId, uint8_t decorId = 0);
   void SelectItemInHotBar(int slotNumber);
   static void ClearSurvivalInventory();
-  static void PlaceItemToSurvivalInventory(const ItemPtr& item);  // as many as it counts
+  static void PlaceItemToSurvivalInventory(const ItemPtr& item);  // puts as many pieces into it as the item counts
 
   // --- Fingers
   void SimulateSwipeUp() const { SimulateSwipe(ScreenQuadY); }
@@ -90,11 +90,11 @@ class PlayTestAPI : public PlayTest {
   void SimulateSwipe(Engine::Vec2 delta) const;
   void SimulateDigBlock() const;
   void SimulatePlaceItemFromHand() const;
-  void EmulatePlayerMove(Engine::Vec3 direction, double duration);  // one of Directions
+  void EmulatePlayerMove(Engine::Vec3 direction, double duration);  // `direction`: one of Directions
   void EmulatePlayerJump();
 
   // --- Time
-  static void WaitFrame();  // until the next fixed step has passed
+  static void WaitFrame();  // waits until the next fixed step has passed
   static void WaitForSeconds(double seconds);
 
   const Engine::Vec2 ScreenCenter, ScreenQuadY;  // pixels; a fifth of the height

@@ -32,7 +32,7 @@ int MarkedTests(const Suite& suite) {
   return int(std::ranges::count_if(suite.Tests, [](const Test& test) { return test.Traits.IsMarked; }));
 }
 
-// What a whole run shares.
+// The totals of a whole run, which all suites share.
 struct Run {
   TestLogger Logger;
   int Tests = ReflectiveHelper::CountAttributes(), Classes = ReflectiveHelper::CountDerivedTypes(true);

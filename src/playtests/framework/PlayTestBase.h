@@ -21,7 +21,7 @@ struct ScheduledOnlyTestException : std::runtime_error {
       : runtime_error("This test will run only on scheduled job. " + std::string(methodName)) {}
 };
 
-// Totals over suites of the program.
+// Totals over all suites of the program.
 namespace ReflectiveHelper {
 int CountDerivedTypes(bool ignoreEmpty);  // suites of the base; without those that have no marked test
 int CountAttributes();                    // marked tests in them
@@ -44,9 +44,9 @@ class PlayTestBase : public PlayTest {
  protected:
   PlayTestBase() = default;
   void RegisterScheduledTest(std::string_view caller) { ScheduledOnlyTests.emplace(caller); }
-  virtual bool CheckAttributes(std::string_view caller) const;  // true: not in this run
+  virtual bool CheckAttributes(std::string_view caller) const;  // true: the test does not belong to this run
 
-  // They end with the test.
+  // Starts another game or program, which ends with the test.
   OtherGame& StartOtherGame(const std::string& name);
   OtherProgram& StartProgram(const std::string& name, const std::vector<std::string>& arguments = {});  // as "standin"
 

@@ -54,7 +54,7 @@ namespace {
 
 constexpr double MAX_ALLOWED_DELTA_TIME = 0.05;  // s
 
-// Long frames do not use up the time that a wait may take.
+// Runs a frame. A long one prolongs the wait, so that no more than 0.05 s of each frame count.
 void RunFrame(double& timeout) {
   PlaySession::Current().RunFrame();
   const double excess = double(Engine::Time::Delta()) - MAX_ALLOWED_DELTA_TIME;
@@ -63,7 +63,7 @@ void RunFrame(double& timeout) {
   Core::DebugQel::LogWarning("::timeout prolonged by " + std::to_string(excess) + "s");
 }
 
-// True when the condition has come to hold.
+// Runs frames until the condition holds; false when its time is over.
 bool Wait(const PlayTestContext& context, const std::function<bool()>& condition, double timeout,
           std::source_location where = std::source_location::current()) {
   const double start = Now();
@@ -122,9 +122,9 @@ fs::path PlayTestUtils::OutFile(string_view extension) {
   return OutDir / (string(CurrentTest().Suite) + "_" + string(CurrentTest().Name) + "." + string(extension));
 }
 
-// --- What is there
+// --- Objects on the screen
 
-// The nearest active part of that name, at any depth; then the next name below it.
+// Finds the nearest active object of the path's first name, at any depth; then the next name below it.
 static ObjectRef FindActivePart(const ObjectRef& root, string_view path) {
   const size_t slash = path.find('/');
   const string_view name = path.substr(0, slash);
@@ -415,7 +415,7 @@ void PlayTestUtils::DestroyBlockAtCenter(PlayTestContext context) {
 
 namespace {
 
-// How far the middle of the screen passes the target.
+// How far from the target the line of sight passes, in blocks.
 float AimError(ClientPlayerController& player, Vec2 center, Vec3 target) {
   const Engine::Ref<Engine::Camera> camera = player.Camera()->MainCamera();
   const Engine::Ray ray = camera->ScreenRay(center);
@@ -447,7 +447,7 @@ void PlayTestUtils::LookAtWithGesture(PlayTestContext context, Vec3 targetWorldP
     while (error > stopDist && !isDone) {
       isDone = Now() - begin >= timeout;
       const float previous = std::exchange(error, AimError(*playerController, Center(), targetWorldPos));
-      if (error > previous) {  // one step back, and on in the next direction
+      if (error > previous) {  // the last step was too much: goes back, and on in the next direction
         correction = -direction;
         if (direction == DOWN) isDone = true;
         direction = direction == LEFT ? RIGHT : direction == RIGHT ? UP : DOWN;
@@ -523,7 +523,7 @@ void PlayTestUtils::Clear() {
 }
 
 void PlayTestUtils::ClearObjects() {
-  for (bool isAny = true; isAny;) {  // some may make others while they go
+  for (bool isAny = true; isAny;) {  // objects may make others while they are destroyed
     isAny = false;
     for (const std::vector<ObjectRef>& roots : {Engine::Scenes::Roots(), Engine::Scenes::KeptRoots()})
       for (const ObjectRef& object : roots) {

@@ -37,7 +37,7 @@ class PlayTestUtils {
 
   static const std::filesystem::path InputWorldsDir;                 // prepared worlds, a folder each
   static const std::filesystem::path OutDir;                         // logs and pictures
-  static std::filesystem::path OutFile(std::string_view extension);  // of the test in progress
+  static std::filesystem::path OutFile(std::string_view extension);  // the file of the running test with that ending
 
   // --- Contexts
   static PlayTestContext CreateContext(bool debug = false,
@@ -49,8 +49,8 @@ class PlayTestUtils {
     return current.Add(where);
   }
 
-  // --- What is there
-  static Engine::ObjectRef Find(std::string_view path);  // only what is active with all its parents; else none
+  // --- Objects on the screen
+  static Engine::ObjectRef Find(std::string_view path);  // an active object whose parents are active, too; else none
   static bool IsActive(std::string_view path) { return bool(Find(path)); }
   static std::vector<Engine::ObjectRef> GetFirstLevelChildren(std::string_view parent);
   static Engine::ObjectRef GetObjectByIndexInParent(std::string_view parent, int index);
@@ -97,7 +97,7 @@ class PlayTestUtils {
   // --- Into a world
   static void StartGame(PlayTestContext context, const std::string& takeWorldsFromFolder = {});
   static void WaitForWorldLoaded(PlayTestContext context, double timeOut = 20);
-  // 0: creative and flat; 2: creative; else survival
+  // `worldType` 0: creative and flat; 2: creative; else survival
   static void CreateWorld(PlayTestContext context, int worldType = 0, std::optional<int64_t> seed = {},
                           const std::string& name = {});
   static void PlayDefaultWorld(PlayTestContext context, bool creative);
@@ -108,8 +108,8 @@ class PlayTestUtils {
   static void EmulateTouchGesture(PlayTestContext context, Engine::Vec2 delta, double gestureTime);
   static void EmulateTouchGesture(PlayTestContext context, Engine::Vec2 start, Engine::Vec2 end, double gestureTime);
   static void DestroyBlockAtCenter(PlayTestContext context);
-  // Drags until the middle of the screen shows that point; misses it quietly. When it does so already, the touch is a
-  // tap: ask IsLookingAt() before.
+  // Drags until the middle of the screen shows that point; does not fail when it misses it. When it shows it already,
+  // the touch is a tap: ask IsLookingAt() before.
   static void LookAtWithGesture(PlayTestContext context, Engine::Vec3 targetWorldPos,
                                 ClientPlayerController* playerController, float speed = 8, float stopDist = 0.025f,
                                 double timeout = 5);
@@ -122,18 +122,18 @@ class PlayTestUtils {
   static ClientPlayerController& Player();
   static KitloCore::NetBuildResult BuildBlock(IPlayerController& playerController, Vector3i buildPos,
                                               const ItemPtr& buildItem);
-  static void TakeItemInHand(const ItemPtr& item, ClientPlayerController& player);  // null: an empty first slot
+  static void TakeItemInHand(const ItemPtr& item, ClientPlayerController& player);  // null: empties the first slot
 
   // --- A clean start
-  static void Clear();         // no game, no settings, no worlds
-  static void ClearObjects();  // active ones alone, at once
+  static void Clear();         // removes the game, all settings and all worlds
+  static void ClearObjects();  // destroys all active objects at once
   static void ClearSave(const std::filesystem::path& savePath);
   static void ClearPrefs();
 
   // --- The test's log
   void LogLine(std::string_view line = {}) const;
   void LogObject(const std::string& name, bool root = true) const { AppendObject(_log, name, root); }
-  // The active parts of it, with a heading for a root.
+  // Writes down the active parts of an object, with a heading when it is a root.
   static void AppendObject(const std::filesystem::path& log, const std::string& name, bool root = true);
 
  private:

@@ -62,7 +62,7 @@ void QuickStart(PlayTestContext context, bool isCreative) {
   Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::PREVIEW_PLAY);
 }
 
-// --- With others
+// --- Games with others
 
 void OpenMultiplayer(PlayTestContext context) {
   WaitForPlayScreen(Utils::UpdateContext(context));
@@ -101,7 +101,7 @@ void PressTogether(PlayTestContext context) {
 }
 
 void VisitWorld(PlayTestContext context, int index) {
-  constexpr double PATIENCE = 30;  // its maps are drawn first
+  constexpr double PATIENCE = 30;  // s; the pictures of its maps are drawn first
   OpenMultiplayer(Utils::UpdateContext(context));
   Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), "MultiplayerModePanel/Worlds");
   Utils::WaitForActive(Utils::UpdateContext(context), Paths::FIRST_WORLD, PATIENCE);

@@ -46,34 +46,34 @@ inline constexpr std::string_view SINGLEPLAYER = "GameModePanel/Singleplayer",
 
 }  // namespace Paths
 
-// From wherever the menu stands to the screen that offers survival and creative worlds.
+// Goes from wherever the menu stands to the screen that offers survival and creative worlds.
 void WaitForPlayScreen(PlayTestContext context);
-void OpenWorldList(PlayTestContext context, bool isCreative);    // from there, also when there are no worlds
-void OpenNewSettings(PlayTestContext context, bool isCreative);  // from there: the form of a new world
-// From there, as a player presses: straight into a world, or through the list into the one played last.
+void OpenWorldList(PlayTestContext context, bool isCreative);    // from that screen, also when there are no worlds
+void OpenNewSettings(PlayTestContext context, bool isCreative);  // from that screen to the form of a new world
+// From that screen, as a player presses: straight into a world, or through the list into the one played last.
 void QuickStart(PlayTestContext context, bool isCreative);
 // Games with others, from wherever the menu stands.
 void OpenMultiplayer(PlayTestContext context);
-void TellAge(PlayTestContext context);  // whoever meets others for the first time is asked
-void JoinFriendsWorld(PlayTestContext context, const std::string& address);  // empty: in the first world that is listed
+void TellAge(PlayTestContext context);  // the game asks this before somebody first meets others
+void JoinFriendsWorld(PlayTestContext context, const std::string& address);  // empty: the first world in the list
 void PressTogether(PlayTestContext context);  // in a world: opens it to friends, or closes it again
 // From the menu into a world that a server keeps: past the card, up to the outfit and name that one chooses once.
 void VisitWorld(PlayTestContext context, int index);
-void EnterWithName(PlayTestContext context);  // from there into the world
+void EnterWithName(PlayTestContext context);  // from the outfit and name into the world
 
-// Settings, by the paths of their sliders. In the menu from the screen that offers survival and creative worlds, in a
-// world from the HUD; and back there.
+// Opens and closes the settings: in the menu from the screen that offers survival and creative worlds, in a world from
+// the HUD.
 void OpenSettings(PlayTestContext context, bool inWorld);
 void CloseSettings(PlayTestContext context, bool inWorld);
 void SetInMenu(PlayTestContext context, std::string_view slider, int value);
 void SetInWorld(PlayTestContext context, std::string_view slider, int value);
 void SetLowestGraphics(PlayTestContext context);  // in the menu
 
-// Outfits, from the screen that offers survival and creative worlds.
+// Opens the outfits, from the screen that offers survival and creative worlds.
 void OpenSkins(PlayTestContext context);
-void ChooseGirl(PlayTestContext context);  // and back there
+void ChooseGirl(PlayTestContext context);  // and goes back to that screen
 
 void LeaveWorld(PlayTestContext context);  // from the HUD, through the game's menu
-void GoToHud(PlayTestContext context);     // back out of whatever is open over the world
+void GoToHud(PlayTestContext context);     // closes all screens over the world
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -10,17 +10,17 @@ namespace Qel::Quarvo::PlayTests {
 
 class PlaySession;
 
-// "Suite" or "Suite.Test"; nothing: all. Some tests run only when they are named, or with "Suite.*". Throws
-// std::invalid_argument for a name that there is not.
+// Finds tests by "Suite" or "Suite.Test"; nothing: all. Some tests run only when they are named, or with "Suite.*".
+// Throws std::invalid_argument for an unknown name.
 std::vector<std::string> ChooseTests(const std::vector<std::string>& names);
 
-void SetCurrentTest(const std::string& name);  // for a program that plays a part in another's test
+void SetCurrentTest(const std::string& name);  // for a program that plays a part in the test of another one
 
-// A picture, what the open screen consists of, and what the game has logged.
+// Keeps a picture, the parts of the open screen, and what the game has logged.
 void KeepEvidence(PlaySession& session);
 
-bool IsOwnNetworkWanted(const std::vector<std::string>& names);  // by one of their suites
+bool IsOwnNetworkWanted(const std::vector<std::string>& names);  // whether one of their suites needs it
 
-int RunTests(PlaySession& session, const std::vector<std::string>& names);  // how many have failed
+int RunTests(PlaySession& session, const std::vector<std::string>& names);  // returns how many have failed
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -17,7 +17,7 @@ class TestLogger {
     if (path && *path) _filePath = FixArgsParam(path);
   }
 
-  // Opened anew for each line, so that whoever started the run can read along.
+  // The file is opened anew for each line, so that whoever started the run can read along.
   void Log(const std::string& message) const {
     if (_filePath.empty()) return;
     std::ofstream file(_filePath, std::ios::app);

@@ -69,7 +69,7 @@ void Hands::Click(Vec2 pixel, double seconds) {
 
 void Hands::Scroll(Vec2 pixel, float notches) {
   if (UsesFingers()) {
-    constexpr float PIXELS = 40;  // of a notch
+    constexpr float PIXELS = 40;  // of scrolling, for each notch of the wheel
     SetFinger(CLICKING_FINGER, true, pixel);
     Wait(0);
     const Vec2 way(0, -notches * PIXELS);
@@ -85,8 +85,8 @@ void Hands::Scroll(Vec2 pixel, float notches) {
 
 void Hands::Turn(Vec2 pixels) {
   if (UsesFingers()) {
-    constexpr Vec2 DETOUR(12, 0);                  // a short move is no drag yet
-    const Vec2 start = Middle() + Vec2(150, 100);  // where there is no button
+    constexpr Vec2 DETOUR(12, 0);                  // a drag begins only after a longer move
+    const Vec2 start = Middle() + Vec2(150, 100);  // a place without a button
     SetFinger(LOOKING_FINGER, true, start);
     Wait(0);
     for (const auto& [place, step] : {std::pair(start + pixels + DETOUR, pixels + DETOUR), {start + pixels, -DETOUR}}) {

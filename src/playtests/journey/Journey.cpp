@@ -64,7 +64,7 @@ class Journey : public PlayTest {
     const int before = _player.Body().PlayerStats()->Hunger();
     _player.Eat();
     Assert::IsTrue(_player.Body().PlayerStats()->Hunger() > before, "His meal has not fed him");
-    _player.GoToStation({Furnace, Burning_Furnace}, Furnace);  // in which there is some coal left
+    _player.GoToStation({Furnace, Burning_Furnace}, Furnace);  // some coal is left in it
     End();
   }
 
@@ -77,7 +77,7 @@ class Journey : public PlayTest {
     _player.Craft(Torch, 8);
     _player.Craft(Chest, 1, true);
     _player.Craft(Wooden_door, 1, true);
-    int colour = -1;  // of which he has enough
+    int colour = -1;  // a colour of wool that is enough for a bed
     for (int count = 3; colour < 0; ++count) {
       _player.Hunt({EntityId::Sheep}, {Wool}, count, "wool");
       for (int i = 0; i < 16; ++i)
@@ -137,7 +137,7 @@ class Journey : public PlayTest {
     _player.Dig(ditch);
     _player.Pour(ditch, Water_Bucket);
     const int before = _player.Has(Wheat);
-    const auto sow = [&](Vector3i ground) {  // a harvest may leave none
+    const auto sow = [&](Vector3i ground) {  // a harvest may leave no seeds
       Assert::IsTrue(_player.Has(Seeds) > 0, "He has no luck: he has no seeds left");
       _player.PutOn(ground, Seeds);
     };
@@ -152,7 +152,7 @@ class Journey : public PlayTest {
         _player.PickUp();
         _player.GoTo(plant + Vector3i(1, 0, 0));
       }
-      sow(ground);  // for the next bread
+      sow(ground);  // seeds for the next bread
     }
     Assert::IsTrue(_player.Has(Wheat) >= before + 6, "The harvest is too small");
     _player.Craft(Bread, 1, true);
@@ -167,7 +167,7 @@ class Journey : public PlayTest {
     _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
     _player.SetTime("day");
     const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
-    _player.Hold(Iron_Pickaxe);  // nothing that it eats
+    _player.Hold(Iron_Pickaxe);  // nothing that a wolf eats
     _player.TellToSit(*pet.Get(), false);
     const auto isHere = [&] {
       return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
@@ -183,14 +183,14 @@ class Journey : public PlayTest {
     Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");
     Assert::IsTrue(hasFollowed, "His friend does not follow him");
 
-    _player.TellToSit(*pet.Get(), true);  // and waits for him
+    _player.TellToSit(*pet.Get(), true);  // the wolf waits for him
     const Vector3i far = _player.Feet();
     _player.FallToDeath();
     const std::vector<Vector3i> near = _player.Find({Bed}, 1);
     Assert::IsTrue(!near.empty() && Vector3i::SqrDistance(near.front(), _player.Feet()) < 6 * 6,
                    "He has not come to life again at his bed");
     _player.GoToLand(far.x, far.z);
-    _player.GoTo(far);  // for what he had with him
+    _player.GoTo(far);  // to the things that he has lost
     for (int i = 0; i < 4; ++i) _player.PickUp();
     Assert::IsTrue(_player.Has(Iron_Pickaxe) > 0, "His things are lost");
     Utils::WaitForConditionTrue(
@@ -206,7 +206,7 @@ class Journey : public PlayTest {
     End();
   }
 
-  // The lever sends power through the dust, and the piston pushes a stone away.
+  // He builds a circuit: the lever sends power through the dust, and the piston pushes a stone away.
   void Circuit() {
     GoOn();
     Prepare(6, 12);
@@ -282,7 +282,7 @@ class Journey : public PlayTest {
   }
 
  private:
-  // The first press of all leads into some world. He leaves it, and makes the one that he wants.
+  // The very first press leads into some world. He leaves it, and makes the one that he wants.
   void BeginWorld() {
     PlaySession::Current().StartGame(_hands.UsesFingers());
     _player.GoToPlayScreen();
@@ -303,7 +303,7 @@ class Journey : public PlayTest {
     Assert::AreEqual(LevelDifficulty::Normal, Services().GameSettings()->Difficulty(), "It is not played on Normal");
   }
 
-  // What every craftsman needs. One log makes four planks.
+  // Gathers wood, stone and tools for a chapter. One log makes four planks.
   void Prepare(int planks, int stones) {
     if (const int missing = planks + 4 - _player.Has(Wooden_Planks); missing > 0) {
       _player.Gather({ItemId::Wood}, {ItemId::Wood}, (missing + 3) / 4, "logs");
@@ -321,7 +321,7 @@ class Journey : public PlayTest {
     _player.Smelt(Iron_Ore, Coal, Iron_Ingot, missing);
   }
 
-  // The middle of its floor. Whatever disturbs him, he begins anew elsewhere.
+  // Builds a hut and returns the middle of its floor. When something disturbs him, he begins anew elsewhere.
   Vector3i BuildHome() {
     constexpr int TRIES = 4;
     for (int i = 0;; ++i) try {
@@ -337,7 +337,7 @@ class Journey : public PlayTest {
       }
   }
 
-  // Into the world that he played last.
+  // Starts the game and enters the world that he played last.
   void GoOn() {
     PlaySession::Current().StartGame(_hands.UsesFingers());
     _player.GoToPlayScreen();
@@ -349,7 +349,7 @@ class Journey : public PlayTest {
     Utils::WaitForWorldLoaded({}, 60);
     Watch();
     const std::string left = Engine::Files::ReadText(MemoryFile()).value_or("");
-    for (int i = 0; i < 100 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures come a bit later
+    for (int i = 0; i < 100 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures are loaded later
     Assert::AreEqual(left, _player.Belongings(), "It is not as he has left it");
     _player.ThrowAwayJunk();
   }
@@ -360,7 +360,7 @@ class Journey : public PlayTest {
     });
   }
 
-  // By leaving, by closing the window, and because the machine dies after the world has been saved.
+  // Ends a chapter: by leaving, by closing the window, or because the machine dies after the world has been saved.
   void End() {
     PlaySession& session = PlaySession::Current();
     _player.CloseScreens();

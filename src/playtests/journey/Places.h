@@ -1,4 +1,4 @@
-// Places as the survivor sees them.
+// Directions, distances and free cells, as the survivor reckons with them.
 #pragma once
 
 #include <string>

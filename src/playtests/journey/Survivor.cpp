@@ -82,7 +82,7 @@ string Survivor::Belongings() const {
     else
       lines.insert("sown at " + Text(place));
   }
-  for (const Entity* pet : Pets())  // others may come after him later
+  for (const Entity* pet : Pets())  // only sitting ones: others may follow him later
     if (IsSitting(*pet)) lines.insert("friend of a " + ToString(pet->Id()));
   for (const KitloCore::QuestData& task : Body().QuestsJournal()->Serialize()) {
     string line = "task " + std::to_string(task.Id) + ":";
@@ -154,13 +154,13 @@ void Survivor::GoToLand(int x, int z) {
   constexpr int HIGH = 120;
   const Vector3i there(x, HIGH, z);
   Body().Teleportation()->TeleportTo(there, true);
-  // He must not fall for long.
+  // Waits for the land, or he would fall for long.
   Utils::WaitForConditionTrue(
       {}, [&] { return IsStable(Services().World()->GetChunk(there)); }, 30);
   int y = HIGH;
   while (y > 1 && IsFree({x, y - 1, z}) && !IsWet({x, y - 1, z})) --y;
   const Vector3i feet(x, y, z);
-  if (IsWet(feet - UP)) Command("/setblock " + Text(feet - UP) + " oakplanks");  // a raft
+  if (IsWet(feet - UP)) Command("/setblock " + Text(feet - UP) + " oakplanks");  // a floor on the water
   GoTo(feet);
   Wait(2);
 }
@@ -168,7 +168,7 @@ void Survivor::GoToLand(int x, int z) {
 bool Survivor::StandBeside(Vector3i block) {
   struct Place {
     Vector3i Feet;
-    int Work;  // cells that are in the way
+    int Work;  // number of cells that he must clear first
   };
   std::vector<Place> places;
   for (int down : {0, 1, -1})
@@ -176,7 +176,7 @@ bool Survivor::StandBeside(Vector3i block) {
       const Vector3i feet = block + side - UP * down;
       if (feet.y < 3 || !BlockAt(feet - UP).Block().IsCollider()) continue;
       const ItemId ceiling = BlockAt(feet + UP * 2).ItemId();
-      bool isDry = ceiling != ItemId::Sand && ceiling != ItemId::Gravel;  // that would bury him
+      bool isDry = ceiling != ItemId::Sand && ceiling != ItemId::Gravel;  // sand and gravel would fall on him
       for (Vector3i cell : {feet, feet + UP})
         for (Vector3i next : {Vector3i(0, 0, 0), UP, SIDES[0], SIDES[1], SIDES[2], SIDES[3]})
           isDry = isDry && !IsWet(cell + next);
@@ -216,7 +216,7 @@ bool Survivor::StandNear(Vector3i cell) {
 namespace {
 
 bool IsLevel(Vector3i corner, int width, Survivor::Ids soil) {
-  constexpr int ROOM = 4, SHORE = 3;  // no water comes from so far
+  constexpr int ROOM = 4, SHORE = 3;  // so far from water that none flows there
   for (int x = 0; x < width; ++x)
     for (int z = 0; z < width; ++z) {
       const Vector3i cell = corner + Vector3i(x, 0, z);
@@ -253,7 +253,7 @@ Vector3i Survivor::FindGround(int width, Ids soil) {
           if (!IsLevel(corner, width, soil) || !IsUnderSky(corner + Vector3i(width / 2, 0, width / 2)) ||
               IsDangerous(corner))
             continue;
-          Level(corner, width, 3);  // grass
+          Level(corner, width, 3);  // clears away tall grass
           GoTo(corner + Vector3i(width / 2, 0, width / 2));
           return corner;
         }
@@ -271,7 +271,7 @@ void Survivor::GoToVillage() {
 }
 
 void Survivor::GoThrough(Vector3i portal, DimensionType there) {
-  while (BlockAt(portal - UP).ItemId() == ItemId::Portal) portal.y -= 1;  // there is room for his head
+  while (BlockAt(portal - UP).ItemId() == ItemId::Portal) portal.y -= 1;  // his head needs the upper half
   Note("goes through the portal at " + Text(portal));
   const auto isThere = [&] { return Services().World()->CurrentDimension() == there; };
   for (int i = 0; i < 3 && !isThere(); ++i) {
@@ -390,7 +390,7 @@ void Survivor::ClickFound(std::string_view list, const std::function<Engine::Obj
   const Vec2 middle = Engine::RectNode::Of(*Utils::Find(list)).PixelRect().Center();
   Engine::ObjectRef part = find();
   for (int i = 0; i < 20 && !part; ++i) {
-    _hands.Scroll(middle, i < 5 ? 2 : -1);  // first to the top
+    _hands.Scroll(middle, i < 5 ? 2 : -1);  // first to the top of the list
     part = find();
   }
   Assert::IsTrue(bool(part), "There is no " + what + " in " + string(list));

@@ -35,35 +35,35 @@ class Survivor {
   ClientPlayerController& Body() const;
   Vector3i Feet() const;
   static constexpr Ids GROUND = {ItemId::Grass_Block, ItemId::Dirt, ItemId::Stone};  // that neither falls nor decays
-  static constexpr int BONE_MEAL = 15;                                               // among the dyes
+  static constexpr int BONE_MEAL = 15;                                               // the variant of Dye
 
-  int Has(ItemId id, int decor = -1) const;  // below 0: any
+  int Has(ItemId id, int decor = -1) const;  // `decor` below 0: any
   int HasAny(Ids ids) const;
   void Wait(double seconds);
-  std::string Belongings() const;            // all that is his, here and around, and how far his tasks are
-  void Note(const std::string& what) const;  // in the log, so that one can follow him
-  void SetTime(const char* name);            // "day", "night": shortens the waiting
+  std::string Belongings() const;            // lists all that he has, here and around, and how far his tasks are
+  void Note(const std::string& what) const;  // writes what he does into the log
+  void SetTime(const char* name);            // "day" or "night": saves him the waiting
 
   // --- Land
-  std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in what is loaded
-  Vector3i Seek(Ids blocks, const std::string& what);           // wanders until there is one
-  void GoTo(Vector3i feet);                                     // free room near it; waits for the land
+  std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in the loaded land
+  Vector3i Seek(Ids blocks, const std::string& what);           // wanders until he finds one
+  void GoTo(Vector3i feet);                                     // to free room near that place, when its land is loaded
   void GoToLand(int x, int z);                                  // onto its surface
   void Wander();                                                // into land that he has not seen
   bool StandBeside(Vector3i block);                             // false: no side of it is safe
   bool StandNear(Vector3i cell);                                // within reach, and where he sees it
-  Vector3i FindGround(int width, Ids soil = GROUND);            // level and dry, with so much room; he goes there
+  Vector3i FindGround(int width, Ids soil = GROUND);            // goes to level and dry ground with so much room
   void GoToVillage();                                           // the nearest
   void GoThrough(Vector3i portal, DimensionType there);
 
   // --- Blocks
   void LookAt(Engine::Vec3 point);
-  bool Dig(Vector3i block);  // false: it does not give way
-  void Gather(Ids blocks, Ids products, int count, const std::string& what, int most = 150);  // blocks that he tries
-  void PickUp();                                                                              // what lies around
+  bool Dig(Vector3i block);  // false: the block does not give way
+  void Gather(Ids blocks, Ids products, int count, const std::string& what, int most = 150);  // `most`: blocks to try
+  void PickUp();                                                                              // items that lie around
   void PutOn(Vector3i ground, ItemId item);                                                   // onto its upper face
   void PutAgainst(Vector3i wall, Vector3i side, ItemId item);
-  void Use(Vector3i block);  // opens, switches
+  void Use(Vector3i block);  // opens a door, switches a lever
   void Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item);
   void BuildHut(Vector3i middle, ItemId walls);
   void FillBucket(ItemId liquid, ItemId filled);
@@ -71,13 +71,13 @@ class Survivor {
   void Till(Vector3i ground, ItemId hoe);
   void Ripen(Vector3i crop);                           // with bone meal
   void MakeObsidian(int count);                        // of water and lava, in a hole
-  void Level(Vector3i corner, int width, int height);  // clears the way: air where he wants to stand
+  void Level(Vector3i corner, int width, int height);  // clears a box, so that he can stand in it
 
-  // --- Things
-  void Hold(ItemId item, int decor = -1);  // nothing for Air
+  // --- Items
+  void Hold(ItemId item, int decor = -1);  // Air: an empty hand
   void SelectSlot(int slot);
-  void ThrowAwayJunk();  // and goes elsewhere
-  void MakeRoom();       // in a full bag
+  void ThrowAwayJunk();  // and goes elsewhere, or he would pick it up again
+  void MakeRoom();       // by throwing away junk, when the bag is full
   void HoldToolFor(Vector3i block);
   void HoldWeapon();
   void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
@@ -88,7 +88,7 @@ class Survivor {
   void Sleep();        // in the nearest bed, until it is day
   void FallToDeath();  // and comes back to life
   void GetHungry();    // by jumping about
-  // Strikes whoever is within so many blocks, flees, rests, and eats; true: he stands elsewhere now.
+  // Fights whoever is within so many blocks, flees, rests, and eats; true: he stands elsewhere now.
   bool LookAfterHimself(int reach = 8);
 
   // --- Creatures
@@ -100,31 +100,31 @@ class Survivor {
   void StepBack(const Entity& creature, int blocks = 9, int firstSide = 0);
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
-  void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // and what they like
+  void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // pairs of a kind and the food that it likes
   Entity& Tame(EntityId kind, ItemId food);
   void TellToSit(Entity& pet, bool sits);
-  std::vector<Entity*> Pets() const;       // around him
-  void Trade(ItemId price, ItemId goods);  // with whoever takes that
+  std::vector<Entity*> Pets() const;       // those around him
+  void Trade(ItemId price, ItemId goods);  // looks for a villager who offers this
 
   // --- Screens
   void WaitForScreen(PanelType screen);
   void GoToPlayScreen();  // through the menu
   void Leave();           // to the menu
   void OpenBackpack();
-  void GoBack();                                              // out of the open screen
-  void CloseScreens();                                        // until the world is seen; collects what tasks pay
-  void ClickPart(std::string_view path, float share = 0.5f);  // of its width, from the left
+  void GoBack();                                              // closes the open screen
+  void CloseScreens();                                        // until he sees the world; collects the rewards of tasks
+  void ClickPart(std::string_view path, float share = 0.5f);  // `share`: place on the part, from its left
   void Fill(std::string_view field, const std::string& text);
   void ClickItem(std::string_view list, ItemId item, int decor = -1);  // scrolls until it is seen
 
   Hands& Hand() { return _hands; }
 
  protected:
-  std::optional<Vector3i> FindWallFor(Vector3i cell) const;  // against which he can place something there from here
+  std::optional<Vector3i> FindWallFor(Vector3i cell) const;  // a block to place something there against
   bool TryPut(Vector3i wall, Vector3i side, ItemId item);
-  Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;  // one that can be clicked
-  static bool IsOnTop(const Engine::ObjectRef& part);  // so that a click in its middle meets it
-  // Scrolls the list until that gives a part.
+  Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;  // a cell that can be clicked
+  static bool IsOnTop(const Engine::ObjectRef& part);  // whether a click in its middle meets it
+  // Scrolls the list until `find` gives a part of it, and clicks that.
   void ClickFound(std::string_view list, const std::function<Engine::ObjectRef()>& find, const std::string& what);
 
  private:
@@ -140,16 +140,16 @@ class Survivor {
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
-  void Rest(float bad = 9);  // from that health on
+  void Rest(float bad = 9);  // when his health is no better than that
   void FindFood();
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);
   bool StepTo(Vector3i place, bool isGround);
 
   Hands& _hands;
-  int _ways = 0;                  // that he has tried
-  float _degreesAPixel = 0.125f;  // by which he turns; at first that of the mouse
-  bool _isCaring = false;         // looks for food already
+  int _ways = 0;                  // number of ways that he has tried
+  float _degreesAPixel = 0.125f;  // how far he turns; at first that of the mouse
+  bool _isCaring = false;         // whether he is looking for food already
 };
 
 }  // namespace PlayTests

@@ -29,7 +29,7 @@ using Utils = PlayTestUtils;
 
 void Survivor::LookAt(Vec3 point) {
   constexpr float EXACT = 0.1f;                 // degrees
-  constexpr float FARTHEST = 400, TELLING = 8;  // pixels: in one go, and from which on one sees how far they lead
+  constexpr float FARTHEST = 400, TELLING = 8;  // of one move; from TELLING on a move shows how far he turns
   const auto look = [&] { return Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation()); };
   for (int i = 0; i < 60; ++i) {
     const Vec3 way = point - Body().Eyes(), now = look();
@@ -44,7 +44,7 @@ void Survivor::LookAt(Vec3 point) {
   }
 }
 
-// The quickest of his tools that yields something, or the bare hand. He spares those of iron and diamond.
+// Takes the quickest of his tools that yields something, or the bare hand. He spares those of iron and diamond.
 void Survivor::HoldToolFor(Vector3i block) {
   constexpr float SPARED = 5;  // s
   const Block& kind = BlockAt(block).Block();
@@ -104,7 +104,7 @@ bool Survivor::Dig(Vector3i block) {
 
 void Survivor::PickUp() {
   constexpr int REACH = 8;
-  Wait(0.7);  // what has just been dug cannot be taken yet
+  Wait(0.7);  // new items cannot be taken at once
   for (int i = 0; i < 12; ++i) {
     std::optional<Vector3i> nearest;
     for (const auto& item : Services().DropManager()->Items()) {
@@ -167,7 +167,7 @@ void Survivor::Use(Vector3i block) {
   Wait(0.3);
 }
 
-// Where he can put a block from here: against a face that he sees.
+// Finds a face that he sees, against which he can put a block from here.
 std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
   constexpr float REACH = 4.3f, MARGIN = 0.12f;
   const Vec3 eyes = Body().Eyes();
@@ -207,7 +207,7 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
   for (Vector3i cell : cells) Assert::IsFalse(IsFree(cell), "He could not build at " + Text(cell));
 }
 
-// Around a room of 3 x 3, so high that one can sleep in it. The door is in the middle of the eastern wall.
+// Builds walls around a room of 3 x 3, so high that one can sleep in it. The door is in the middle of the eastern wall.
 void Survivor::BuildHut(Vector3i middle, ItemId walls) {
   constexpr int HEIGHT = 3;
   std::vector<Vector3i> around, roof;
@@ -291,11 +291,11 @@ void Survivor::MakeObsidian(int count) {
       for (int second = 0; second < PATIENCE && !isSo(); ++second) Wait(1);
     };
     waitFor([&] { return BlockAt(hole).ItemId() == ItemId::Obsidian; });
-    GoTo(stand);  // the water has pushed him
+    GoTo(stand);  // the water has pushed him away
     Hold(ItemId::Bucket);
     LookAt(Middle(edge));
     _hands.UseOnce();
-    waitFor([&] { return !IsWet(hole + UP) && !IsWet(stand); });  // the rest flows away
+    waitFor([&] { return !IsWet(hole + UP) && !IsWet(stand); });  // the rest of the water flows away
     for (int tries = 0; tries < 3 && BlockAt(hole).ItemId() == ItemId::Obsidian; ++tries) {
       GoTo(stand);
       if (Dig(hole)) PickUp();

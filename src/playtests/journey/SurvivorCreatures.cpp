@@ -32,7 +32,7 @@ using Utils = PlayTestUtils;
 std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
   return FindCreatures([&](EntityId kind) { return std::ranges::count(kinds, kind) > 0; });
 }
-// An enderman does nothing to those who leave it alone.
+// Endermen are no foes: they do nothing to those who leave them alone.
 std::vector<Entity*> Survivor::FindFoes() const {
   return FindCreatures(
       [](EntityId kind) { return kind != EntityId::Enderman && SpawnManagerExtentions::IsHostileMob(kind); });
@@ -50,7 +50,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   constexpr int WAYS = 40;
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5, LOOKS = 4;
   const bool isNight = Services().DayNightTime()->IsNight();
-  bool isImpatient = false;  // then company does not matter
+  bool isImpatient = false;  // then he takes one among foes, too
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
@@ -62,7 +62,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
   };
-  // Those of the night come little by little.
+  // Creatures of the night come little by little, so he looks several times.
   for (int i = 0; i < WAYS; ++i, Wander())
     for (int look = 0; look < (isNight ? LOOKS : 2); ++look) {
       isImpatient = i > WAYS / 4;
@@ -84,7 +84,7 @@ void Survivor::Kill(Entity& creature) {
   const EntityRef<Entity> prey(&creature);
   for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
     Rest();
-    // Whoever attacks him comes first.
+    // A foe that attacks him comes first.
     const std::vector<Entity*> foes = FindFoes();
     const bool isAttacked = !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < AT_HIM;
     auto* body = dynamic_cast<DamageableEntity*>(isAttacked ? foes.front() : prey.Get());
@@ -93,7 +93,7 @@ void Survivor::Kill(Entity& creature) {
       break;
     }
     const EntityRef<Entity> target(body);
-    HoldWeapon();  // he may have eaten
+    HoldWeapon();  // again, since he may have eaten
     if (!target) continue;
     const bool isFoe = SpawnManagerExtentions::IsHostileMob(body->Id());
     if (!IsNear(*body)) GoBeside(*body);
@@ -117,16 +117,16 @@ void Survivor::GoBeside(const Entity& creature) {
   Wait(0.1);
 }
 
-// So far that it does not strike, and forgets to explode.
+// Steps back so far that a creature does not strike, and forgets to explode.
 void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
-  for (bool isGround : {true, false})  // or on a roof
+  for (bool isGround : {true, false})  // on natural ground, else on anything, such as a roof
     for (size_t i = 0; i < std::size(SIDES); ++i) {
       const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
       if (StepTo(creature.VoxelPosition() + side * blocks, isGround)) return;
     }
 }
 
-// The highest place over or under that one.
+// Goes to the highest free place over or under that one.
 bool Survivor::StepTo(Vector3i place, bool isGround) {
   constexpr int HILL = 8;
   for (int up = HILL; up >= -HILL; --up) {
@@ -139,7 +139,7 @@ bool Survivor::StepTo(Vector3i place, bool isGround) {
   return false;
 }
 
-// It moves: he presses when he is offered something.
+// Uses what he holds on a creature. It moves, so he waits until the game offers him an action.
 void Survivor::UseOn(Entity& creature) {
   constexpr int LOOKS = 8;
   const EntityRef<Entity> friendly(&creature);
@@ -155,7 +155,7 @@ void Survivor::UseOn(Entity& creature) {
   Wait(0.5);
 }
 
-// Those of the night do not bear the sun. He waits where they do not reach him.
+// Lets a creature of the night burn in the sun, and waits where it does not reach him.
 void Survivor::LetBurn(Entity& creature) {
   constexpr int AWAY = 22, CLOSE = 14 * 14;
   const EntityRef<Entity> prey(&creature);
@@ -164,18 +164,18 @@ void Survivor::LetBurn(Entity& creature) {
   for (int i = 0; i < 120 && prey; ++i) {
     last = prey.Get()->VoxelPosition();
     if (SquaredDistance(last, Feet()) < CLOSE) StepBack(*prey.Get(), AWAY);
-    if (SquaredDistance(last, Feet()) < CLOSE) break;  // there is no place from which he could watch it
+    if (SquaredDistance(last, Feet()) < CLOSE) break;  // no place to watch it from
     Wait(0.5);
     LookAfterHimself();
   }
-  if (prey) return Kill(*prey.Get());  // or it stands in the shade
+  if (prey) return Kill(*prey.Get());  // it stands in the shade
   Body().Teleportation()->TryTeleportTo(last, true, false);
   Wait(0.3);
 }
 
 void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what, bool atNight) {
   constexpr int MOST = 40;
-  constexpr float READY = 15;  // of his health; the night is dangerous
+  constexpr float READY = 15;  // health for a fight at night
   Note("hunts " + what);
   for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
     if (atNight && Body().PlayerStats()->Health() < READY) {
@@ -192,7 +192,7 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
 }
 
 void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
-  constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // they come little by little
+  constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // animals come little by little
   const auto isReady = [](const Entity* creature) {
     const auto* living = dynamic_cast<const LivingCreature*>(creature);
     return living && living->IsAdult() && !living->IsInLove();
@@ -224,7 +224,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
         }
         for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
         if (children() > before) return;
-        break;  // they have gone elsewhere
+        break;  // the animals have gone elsewhere
       }
     }
   }
@@ -240,7 +240,7 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
     return living && living->HasOwner();
   };
   for (int i = 0; i < GIFTS && Has(food) > 0; ++i) {
-    if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // from a roof it can hardly follow
+    if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // a creature on a roof can hardly follow him
     Hold(food);
     UseOn(*friendly.Get());
     if (isTame()) return *friendly.Get();
@@ -272,7 +272,7 @@ std::vector<Entity*> Survivor::Pets() const {
   return pets;
 }
 
-// False: he has walked on, or does not give it.
+// Trades with somebody; false when he has walked on, or does not give it.
 bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
   Note("trades with a " + ToString(trader.Id()));
   UseOn(trader);
@@ -281,7 +281,7 @@ bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
   Wait(0.3);
   const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", bargain);
   _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
-  const int before = Has(goods);  // a task has paid some
+  const int before = Has(goods);  // a finished task may have paid some
   ClickPart("TradePanel/Trade");
   Wait(0.3);
   const bool hasTraded = Has(goods) > before;
@@ -294,7 +294,7 @@ void Survivor::Trade(ItemId price, ItemId goods) {
   for (int i = 0; i < VILLAGES; ++i) {
     if (i > 0) Wander();
     GoToVillage();
-    Wait(3);  // until people are there
+    Wait(3);  // until villagers are there
     for (Entity* entity : FindCreatures({EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Armorer,
                                          EntityId::WeaponSmith, EntityId::ToolSmith, EntityId::Butcher})) {
       const auto* living = dynamic_cast<const LivingCreature*>(entity);

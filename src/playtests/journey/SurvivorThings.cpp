@@ -39,7 +39,7 @@ void Survivor::Hold(ItemId item, int decor) {
     if (item == ItemId::Air ? !shown : shown && shown->ItemId == item && (decor < 0 || shown->DecorId == decor))
       SelectSlot(slot);
   }
-  if (!holds() && item != ItemId::Air) {  // out of the bag into the last slot
+  if (!holds() && item != ItemId::Air) {  // moves it from the bag into the last slot
     SelectSlot(slots.Size() - 1);
     WorkOn("InventoryPanel", [&] {
       OpenBackpack();
@@ -50,7 +50,7 @@ void Survivor::Hold(ItemId item, int decor) {
   Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
 }
 
-// What he will never need would fill his bag.
+// Throws away what he will never need, or it would fill his bag.
 void Survivor::ThrowAwayJunk() {
   using enum ItemId;
   constexpr ItemId USEFUL[] = {
@@ -74,7 +74,7 @@ void Survivor::ThrowAwayJunk() {
   if (hasThrown) Wander();  // or he would pick it up again
 }
 
-// Who empties one of several buckets needs a place for it.
+// Makes room in the bag: emptying one of several buckets needs a free slot.
 void Survivor::MakeRoom() {
   constexpr int FEW = 4;
   int free = 0;
@@ -88,14 +88,15 @@ void Survivor::SelectSlot(int slot) {
   _hands.Click(Engine::RectNode::Of(*cell).PixelRect().Center());
 }
 
-// The nearest of his, or a new one. Whoever has a pickaxe works in the rock, where nobody comes.
+// Goes to the nearest of his workbenches, furnaces or the like, or sets up a new one. With a pickaxe he works in the
+// rock, where nobody comes.
 Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   constexpr int FAR = 60;  // blocks
   const bool canDig = HasAny({ItemId::Wooden_Pickaxe, ItemId::Stone_Pickaxe, ItemId::Iron_Pickaxe}) > 0;
   for (Vector3i known : Find(blocks, 10))
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
-  constexpr int PLANKS = 4, STONES = 8;  // of a table, of a furnace
+  constexpr int PLANKS = 4, STONES = 8;  // needed for a workbench and for a furnace
   if (Has(item) == 0 && Has(ItemId::Wooden_Planks) < PLANKS && Has(ItemId::Wood) > 0)
     Craft(ItemId::Wooden_Planks, PLANKS);
   if (Has(item) == 0 && item == ItemId::Furnace)
@@ -118,7 +119,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       if (!isDeep || !StandBeside(rock)) continue;
       if (Dig(rock))
         if (const std::optional<Vector3i> place = put(rock)) return *place;
-      if (++failures == 4) break;  // it is no good rock
+      if (++failures == 4) break;  // this rock is no good
     }
   constexpr int TRIES = 5;
   for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
@@ -129,15 +130,15 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   throw AssertionFailed("He finds no place for his " + ToString(item));
 }
 
-// Whoever is struck sees the world again, and begins anew when he is alone.
+// Works on a screen. A blow closes it: then he begins anew when he is alone.
 void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work) {
   constexpr int TRIES = 6;
   for (int i = 0;; ++i) try {
       return work();
-    } catch (const std::exception& failure) {  // what he was about to press may be gone
+    } catch (const std::exception& failure) {  // the screen may have closed under his hands
       if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
       Note(string("is disturbed: ") + failure.what());
-      if (i == TRIES / 2) Wander();  // his pet may sit before what he wants to use, in a hole
+      if (i == TRIES / 2) Wander();  // his pet may sit in the way, in a hole
       LookAfterHimself(IN_SIGHT);
     }
 }
@@ -176,7 +177,7 @@ void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
     while (Has(source) > otherSource) ClickItem("FurnacePanel/BackpackItems", source);
     ClickPart("FurnacePanel/Fuel");
     while (Has(fuel) > otherFuel && Has(fuel) > 0) ClickItem("FurnacePanel/BackpackItems", fuel);
-    ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
+    ClickPart("FurnacePanel/Result");  // from now on a press takes out finished pieces
     for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
       Wait(8);
       WaitForScreen(PanelType::FurnacePanel);
@@ -225,14 +226,14 @@ void Survivor::Sleep() {
   for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
     if (i % 3 == 0) SetTime("night");
     Use(beds.front());
-    if (UIManager::Instance().ActivePanel()->Type() == PanelType::TradePanel) {  // a trader has come in with him
+    if (UIManager::Instance().ActivePanel()->Type() == PanelType::TradePanel) {  // opened by a trader who has come in
       CloseScreens();
       if (Entity* trader = Body().EntitySelected()) Kill(*trader);
       continue;
     }
     Wait(6);
     if (!Services().DayNightTime()->IsNight()) break;
-    // Nobody sleeps while foes are about.
+    // A foe close to the bed keeps him awake.
     for (const EntityRef<Entity> foe : FindFoes()) {
       if (!foe || SquaredDistance(foe.Get()->VoxelPosition(), beds.front()) > NEAR) continue;
       Note("is kept awake by " + ToString(foe.Get()->Id()) + " at " + Text(foe.Get()->VoxelPosition()));
@@ -267,7 +268,7 @@ void Survivor::GetHungry() {
   }
 }
 
-// Nobody fights those.
+// Runs from creatures that nobody should fight.
 bool Survivor::Flee() {
   constexpr int NEAR = 14 * 14, FUSE = 9 * 9;
   const auto isNear = [&](std::initializer_list<EntityId> kinds, int squared) {
@@ -280,7 +281,7 @@ bool Survivor::Flee() {
   return true;
 }
 
-// Whoever is badly hurt goes far away until he is well. That needs food.
+// Goes far away when he is badly hurt, and waits until he is well. That needs food.
 void Survivor::Rest(float bad) {
   constexpr float WELL = 17;
   constexpr int NEAR = 8 * 8;
@@ -296,7 +297,7 @@ void Survivor::Rest(float bad) {
 }
 
 void Survivor::FindFood() {
-  constexpr int ENOUGH = 18, PIECES = 6;  // below that nothing heals
+  constexpr int ENOUGH = 18, PIECES = 6;  // hunger below which he does not heal, and pieces of meat
   Eat();
   if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
   _isCaring = true;
@@ -304,7 +305,7 @@ void Survivor::FindFood() {
     Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
   } catch (const AssertionFailed& failure) {
     if (Body().PlayerStats()->IsDead()) throw;
-    Note(failure.what());  // and goes on hungry
+    Note(failure.what());  // he goes on hungry
   }
   _isCaring = false;
   Eat();

@@ -71,7 +71,7 @@ class PlayTestAPIExample final : public EggSteps {
       SimulatePlaceItemFromHand();
       EmulatePlayerMove(BACK, 0.3);
     }
-    // Some may break on a cow that is in the way.
+    // Some eggs may break on a cow that is in the way.
     Assert::IsTrue(Count(EntityId::Cow) > before + EGGS / 2, "The eggs have given too few cows");
     WaitFrame();
   }

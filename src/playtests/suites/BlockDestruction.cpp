@@ -109,7 +109,7 @@ class BlockDestructionTests final : public PlayTestBase {
   }
 
  private:
-  static int CountBlocks(Vector3i around) {  // of any kind: grass grows on dirt within a moment
+  static int CountBlocks(Vector3i around) {  // blocks of any kind, since grass grows on dirt within a moment
     int count = 0;
     for (int x = -3; x <= 3; ++x)
       for (int y = 0; y <= 3; ++y)
@@ -117,7 +117,7 @@ class BlockDestructionTests final : public PlayTestBase {
     return count;
   }
 
-  // The lever's wire runs over the ground beside the piston, which lies in it.
+  // Builds a piston, and the wire of a lever that runs over the ground beside it.
   static void BuildPistonWithWire(ClientPlayerController& player, Vector3i feet) {
     const auto build = [&](Vector3i offset, ItemId id) {
       Utils::BuildBlock(player, feet + offset, ItemSet::GetItemClone(id, 0));
@@ -127,7 +127,8 @@ class BlockDestructionTests final : public PlayTestBase {
       Command("/setblock " + std::to_string(place.x) + " " + std::to_string(place.y) + " " + std::to_string(place.z) +
               " air");
     };
-    // What is poured out at (-2, 0, 1) runs off to the west, through the wire into a hole, and spares the lever.
+    // The water that is poured out at (-2, 0, 1) runs off to the west, through the wire into a hole, and spares the
+    // lever.
     for (Vector3i hole : {Vector3i(-1, -1, -1), {0, -1, -1}, {-4, -1, 1}}) dig(hole);
     build({-1, -1, -1}, ItemId::Piston);
     for (Vector3i wire : {Vector3i(0, 0, 1),

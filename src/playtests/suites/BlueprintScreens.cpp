@@ -15,7 +15,7 @@ using PlanPreview = IPlayTestBlueprintPreviewPanel;
 using Placing = IPlayTestPlaceBluePrintsPanel;
 using Making = IPlayTestMakeBlueprintPanel;
 
-// As the arrows on these screens are named: x to the right, y on, z up.
+// The directions of the arrows on these screens: x to the right, y on, z up.
 constexpr Vec3 WAYS[] = {{0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}, {1, 0, 1}, {1, 0, -1}};
 constexpr Vec3 SIZES[] = {{0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}};
 
@@ -143,7 +143,7 @@ class PlayTestsBluePrintsPanels final : public PlayTestAPI {
     WaitForSeconds(2);
     WaitForPanel(PanelType::PlaceBlueprintPanel);
   }
-  // One of the arrows, for a moment.
+  // Holds one of the arrows for a moment.
   template <class T>
   void Hold(void (T::*arrow)(Vec3, bool), Vec3 way) {
     for (const bool state : {true, false}) {

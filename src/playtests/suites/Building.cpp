@@ -37,7 +37,7 @@ class BuildingTests final : public PlayTestBase {
   void ByMouse() { Settle(Hands::Device::Mouse); }
   void ByFingers() { Settle(Hands::Device::Fingers); }
 
-  // The outline of what he aims at, cracks, and the inside of a wall that his head is in.
+  // The game shows the outline of the block that he aims at, cracks, and the inside of a wall that his head is in.
   void SeesWhatHeTouches() {
     ClientPlayerController& player = EnterNewWorld(1, 42);
     FinishFirstQuest();
@@ -109,13 +109,13 @@ class BuildingTests final : public PlayTestBase {
     Set(field, ItemId::Stone);
   }
 
-  // Around himself: five cells square, three high. He climbs with the walls.
+  // Builds a hut around himself: five cells square, three high. He climbs with the walls.
   void BuildHut() {
     constexpr int SIDE = 2;
     const Vector3i door(0, 0, SIDE), ladder(0, 0, -1);
     const std::array panes = {Vector3i(SIDE, 1, 0), Vector3i(-SIDE, 1, 0)};
     const auto ring = [&](int y, const auto& put) {
-      for (bool isCorner : {true, false})  // which one does not see behind the rest
+      for (bool isCorner : {true, false})  // he does not see the corners behind the other blocks
         for (int x = -SIDE; x <= SIDE; ++x)
           for (int z = -SIDE; z <= SIDE; ++z)
             if (std::max(std::abs(x), std::abs(z)) == SIDE && (std::abs(x) == std::abs(z)) == isCorner)
@@ -154,11 +154,11 @@ class BuildingTests final : public PlayTestBase {
 
   void Take(Hands::Device device) {
     _hands.emplace(device);
-    _hands->UseOnce();  // the game follows what was touched last, from the next touch on
+    _hands->UseOnce();  // the game shows buttons for the device that was used last, from its next use on
     Utils::Sleep({}, 0.5);
   }
 
-  // --- Places are those around where he began
+  // --- All places count from where he began
   static Vec3 ToVec3(Vector3i v) { return Vec3(v.x, v.y, v.z); }
   BlockData At(Vector3i cell) const { return BlockAt(_feet + cell); }
   ItemId Id(Vector3i cell) const { return At(cell).ItemId(); }
@@ -166,13 +166,13 @@ class BuildingTests final : public PlayTestBase {
     Services().World()->GetBlockDataPosition(_feet + cell).SetBlock(BlockData(id, 0), true, true);
     Utils::Sleep({}, 0.1);
   }
-  void StandOn(int height) {  // of a heap that only he needs
+  void StandOn(int height) {  // a heap of dirt below his feet
     for (int y = 0; y < 2; ++y) Set({0, y, 0}, y < height ? ItemId::Dirt : ItemId::Air);
     Utils::Player().Teleportation()->TeleportTo(ToVec3(_feet + Vector3i(0, height, 0)), true);
     Utils::Sleep({}, 0.2);
   }
 
-  static void GoOn() {  // whatever task is done
+  static void GoOn() {  // closes the notice of a finished task
     IUIManager& screens = *Services().UIManager();
     if (!screens.PlayerCanMove()) screens.ReturnToMainPanel();
   }
@@ -208,7 +208,7 @@ class BuildingTests final : public PlayTestBase {
     _hands->UseOnce();
     Utils::Sleep({}, 0.45);
   }
-  // Against whatever lies beside that cell and can be seen from here.
+  // Places a block against whatever lies beside that cell and can be seen from here.
   void Put(ItemId id, Vector3i cell) {
     Hold(id);
     const Vector3i place = _feet + cell;

@@ -66,7 +66,7 @@ class ConsoleTests final : public PlayTestBase {
     for (const auto& [line, isDone] : DONE) {
       OpenConsole(typist);
       Send(typist, line);
-      typist.WaitForScreen(PanelType::PlayerHUDPanel);  // with a notice over it
+      typist.WaitForScreen(PanelType::PlayerHUDPanel);  // a notice may lie over it
       Assert::IsTrue(isDone(), std::string(line) + " has done nothing");
       typist.CloseScreens();
     }

@@ -1,4 +1,4 @@
-// What several suites do with eggs: takes them from the pages of the inventory, holds them, and lets them hatch.
+// What several suites do with spawn eggs: takes them from the pages of the inventory, holds them, and lets them hatch.
 #pragma once
 
 #include "kitlo/enums/EntityId.h"

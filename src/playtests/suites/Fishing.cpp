@@ -61,7 +61,7 @@ class ConcretePowderTest final : public PlayTestBase {
     Tap();
     Utils::Sleep({}, 2);
     around.push_back(build({2, 0, 2}, ItemId::Concrete_Powder));
-    around.push_back(feet + Vector3i(0, 0, 2));  // where the next one falls into the water
+    around.push_back(feet + Vector3i(0, 0, 2));  // the next powder falls into the water there
     build({0, 3, 2}, ItemId::Concrete_Powder);
     build({0, 1, 3}, ItemId::Piston);
     build({1, 1, 3}, ItemId::Concrete_Powder);

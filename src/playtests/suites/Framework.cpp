@@ -1,4 +1,4 @@
-// What the other suites stand on.
+// Tests of the helpers that the other suites stand on.
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
@@ -31,7 +31,7 @@ class FrameworkTests final : public PlayTestBase {
     Assert::IsTrue(bool(hidden), "An object that is switched off is gone");
   }
 
-  // The world of a prepared folder is entered as a player enters his last one.
+  // A world from a prepared folder is entered like the last one of a player.
   void PreparedWorld() {
     const std::string name = "Prepared";
     ClientPlayerController& builder = EnterNewWorld(0, 42);
@@ -42,7 +42,7 @@ class FrameworkTests final : public PlayTestBase {
     for (const auto& [_, world] : PathHelper::GetPathes(PathHelper::EditorSavePath))
       PathHelper::CopyDirectory(world, Utils::InputWorldsDir / name, false, true);
 
-    const Utils test;  // no world is left
+    const Utils test;  // deletes all worlds
     Utils::StartGame({}, name);
     Utils::PlayDefaultWorld({}, true);
     Utils::WaitForWorldLoaded({});

@@ -17,14 +17,14 @@ Suite GameStepsSuite() {
   Suite suite;
   suite.Name = "GameSteps";
   suite.Steps = {
-      // --- Into a game. The program starts without one.
+      // --- Into a game. The other program starts without one.
       MakeStep(
           "StartGame", +[] { Utils::StartGame({}); }),  // with the present profile, up to the menu
       MakeStep(
           "EnterNewWorld", +[](int type, int64_t seed) { EnterNewWorld(type, seed); }),  // on an empty profile
       MakeStep(
           "EnterLastWorld",
-          +[](bool isCreative) {  // starts the game where there is none yet
+          +[](bool isCreative) {  // starts the game if it does not run yet
             if (!IServiceLocator::Instance) Utils::StartGame({});
             Utils::PlayDefaultWorld({}, isCreative);
             Utils::WaitForWorldLoaded({});
@@ -40,7 +40,7 @@ Suite GameStepsSuite() {
       MakeStep(
           "BlockAt", +[](Vector3i place) { return BlockAt(place).ItemId(); }),
       MakeStep(
-          "Place", +[] { return Utils::Player().CurrentPosWorld(); }),  // of the player
+          "Place", +[] { return Utils::Player().CurrentPosWorld(); }),  // where the player is
       MakeStep(
           "SaveWorld",
           +[] {
@@ -50,7 +50,7 @@ Suite GameStepsSuite() {
                 {}, [&] { return isSaved; }, 20);
           }),
 
-      // --- As a test
+      // --- Services of the test itself
       MakeStep(
           "Sleep", +[](double seconds) { Utils::Sleep({}, seconds); }),
       MakeStep(

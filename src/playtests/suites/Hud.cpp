@@ -298,7 +298,7 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     const std::vector<const Item*> food = items();
     Assert::IsTrue(!food.empty() && food.size() < all, "The category shows everything");
     UIAPICall<IPlayTestWikiPanel>([&](IPlayTestWikiPanel& wiki) {
-      wiki.UseSearch("Stick");  // which is no food: everything stays
+      wiki.UseSearch("Stick");  // sticks are no food: everything stays
       Assert::AreEqual(food.size(), items().size(), "A search without a result hides the category");
       wiki.ClickPreviousCategory();
     });

@@ -164,7 +164,7 @@ class PlayTestInventoryPanel final : public EggSteps {
 
   std::optional<OnlineWorld> _online;
 
-  void ShowPacks() {  // from the inventory, which they replace
+  void ShowPacks() {  // opens the furniture packs, which replace the inventory
     UIAPICall<IPlayTestInventoryPanel>(
         [](IPlayTestInventoryPanel& inventory) { inventory.SwitchTab(InventoryTab::SharedFurniture); });
     WaitFrame();

@@ -55,7 +55,7 @@ struct SettingRow {
   float Expected = Value;
 };
 
-// --- By the members of the screens
+// --- Tests that drive screens by their members
 
 class PlayTestMainMenu final : public PlayTestAPI {
  public:
@@ -189,7 +189,7 @@ class PlayTestMainMenu final : public PlayTestAPI {
   }
 };
 
-// --- By the paths of what is on the screen
+// --- Tests that drive screens by the paths of their parts
 
 class PlayTestsUI final : public PlayTestBase {
  public:
@@ -277,14 +277,14 @@ class PlayTestsUI final : public PlayTestBase {
   }
 
   void ClickInfoButtons() {
-    const OnlineWorld online;  // which has the addresses
+    const OnlineWorld online;  // the service knows the addresses of all links
     size_t count = 0;
     const Utils test = Begin();
     Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", 1);
     Assert::IsTrue(Utils::IsActive("InfoPanel"), "There is nothing about the game");
     test.LogObject("InfoPanel");
     for (const char* link : {"Facebook", "Twitter", "Forum", "Youtube", "Vk", "Instagram", "Quora", "Reddit"})
-      if (Utils::IsActive(std::string("InfoPanel/") + link)) {  // those that have an address
+      if (Utils::IsActive(std::string("InfoPanel/") + link)) {  // only links with an address are shown
         Utils::ClickAndSleep<Button>({}, std::string("InfoPanel/") + link, 1);
         ++count;
       }
@@ -305,7 +305,7 @@ class PlayTestsUI final : public PlayTestBase {
     ask(Paths::DIALOG_CANCEL);
     Assert::IsFalse(Utils::IsActive(Paths::DIALOG), "The skin is exported, though he does not want it");
     ask(Paths::DIALOG_OK);
-    CheckAndLog(test, Paths::DIALOG);  // where the picture lies
+    CheckAndLog(test, Paths::DIALOG);  // it tells where the picture lies
     Utils::ClickAndSleep<Button>({}, Paths::DIALOG_CANCEL, 1);
     WaitForPlayScreen({});
   }
@@ -316,7 +316,7 @@ class PlayTestsUI final : public PlayTestBase {
     Assert::IsFalse(Utils::GetFirstLevelChildren("SkinsPanel/Skins").empty(), "No skins in SkinsPanel!");
   }
 
-  // On the way into a world with others.
+  // Buys an outfit on the way into a world with others.
   void BuySkin() {
     constexpr std::string_view BUY = "SkinsPanel/Buy";
     const OnlineWorld online;
@@ -369,7 +369,7 @@ class PlayTestsUI final : public PlayTestBase {
     hud.ClickWiki();
     Utils::WaitForActive({}, "WikiPanel");
   }
-  static void ChooseGirlTwice() {  // the second time leaves it as it is
+  static void ChooseGirlTwice() {  // choosing her again changes nothing
     for (int i = 0; i < 2; ++i) {
       ChooseGirl({});
       Assert::AreEqual(0, Services().GameSettings()->Gender(), "The player is no girl");

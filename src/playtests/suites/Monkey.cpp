@@ -126,7 +126,7 @@ class RealMonkey final : public Monkey {
     }
   }
 
-  // --- Hands
+  // --- Random keys, buttons and gestures
 
   void PressKey() {
     constexpr int FIRST = int(Engine::Key::A), COUNT = int(Engine::Key::Up) - FIRST + 1, MODIFIERS = 8;
@@ -210,7 +210,7 @@ class RealMonkey final : public Monkey {
     Run(3);
   }
 
-  // --- The whole game
+  // --- Random company, things and journeys
 
   void Command() {
     if (!IsPlaying()) return Run(2);
@@ -236,7 +236,7 @@ class RealMonkey final : public Monkey {
     Run(2);
   }
 
-  // Something that works, and now and then a way to the other dimension.
+  // Places a block with a function beside the player, and now and then a way to the other dimension.
   void PutBeside() {
     if (!IsPlaying()) return Run(2);
     using enum KitloCore::ItemId;
@@ -284,7 +284,7 @@ class RealMonkey final : public Monkey {
     Try(data.Pos);
   }
 
-  // Looks there, and uses or strikes it.
+  // Looks at a block, and uses or strikes it.
   void Try(Vector3i place) {
     Run(5);
     if (!IsPlaying()) return;
@@ -317,7 +317,7 @@ class RealMonkey final : public Monkey {
         {}, [] { return IServiceLocator::Instance->MenuInjected(); }, 60);
   }
 
-  // --- What must never be
+  // --- Faults to watch for
 
   void Watch() {
     if (!IServiceLocator::Instance || !Services().UIManager()) return;
@@ -341,7 +341,7 @@ class RealMonkey final : public Monkey {
     }
     constexpr float FAR = 200;
     if (const DimensionType dimension = Services().World()->CurrentDimension(); dimension != _dimension) {
-      _dimension = dimension;  // through a portal
+      _dimension = dimension;  // the player has gone through a portal
       _start = place;
       ++_journeys;
     }
@@ -373,7 +373,7 @@ class RealMonkey final : public Monkey {
       if (_findWorld) return _findWorld();
       WaitForPlayScreen({});
       QuickStart({}, Draw(2) == 0);
-    } catch (const AssertionFailed&) {  // it has closed the game, or pressed something else meanwhile
+    } catch (const AssertionFailed&) {  // the monkey has closed the game, or pressed something else meanwhile
       Assert::IsTrue(Engine::Time::Now() - _lastPlayed < 600, "No way leads back into a world");
     }
   }

@@ -9,15 +9,15 @@ namespace Qel::Quarvo::PlayTests {
 
 class Monkey {
  public:
-  // It wakes in a world. `findWorld` leads back there from the menu; else any world will do.
+  // Makes a monkey that begins in a world. `findWorld` leads back there from the menu; without it any world will do.
   static std::unique_ptr<Monkey> Wake(int64_t seed, std::function<void()> findWorld = {});
   virtual ~Monkey() = default;
 
-  static bool IsPlaying();  // some world stands
+  static bool IsPlaying();  // whether a world is loaded
 
   virtual void Play(double seconds) = 0;
-  virtual int Draw(int count) = 0;  // of its chance: 0 up to that number
-  virtual void Report() const = 0;  // what it has met
+  virtual int Draw(int count) = 0;  // a random number from 0 up to `count` - 1
+  virtual void Report() const = 0;  // prints what it has met
 };
 
 }  // namespace Qel::Quarvo::PlayTests

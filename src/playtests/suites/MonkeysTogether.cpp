@@ -41,7 +41,7 @@ constexpr const char* LINE = "127.0.0.2";  // where the guest finds his host
 
 void JoinOverLine() { JoinFriendsWorld({}, LINE); }
 
-// False: something has come between, such as a dialog or a loading screen that a monkey has left behind.
+// Runs `act`; false when something has come between, such as a dialog or a loading screen that a monkey has left.
 template <class F>
 bool Try(F&& act) {
   using Kind = Engine::RawEvent::Kind;
@@ -61,7 +61,7 @@ void PlayAsGuest(int seed, double seconds) { Monkey::Wake(seed, &JoinOverLine)->
 bool ReturnToHost() {
   if (!IServiceLocator::Instance) Utils::StartGame({});
   return Try([] {
-    if (Services().GameInjected() && !Company().IsGuest()) LeaveWorld({});  // it has gone into a world of its own
+    if (Services().GameInjected() && !Company().IsGuest()) LeaveWorld({});  // the monkey has gone into its own world
     if (!Services().GameInjected()) JoinOverLine();
     GoToHud({});
   });
@@ -71,7 +71,7 @@ bool IsInCompany() {
   return Monkey::IsPlaying() && Company().IsRunning() && Services().Network()->PlayerManager().Count() == 2;
 }
 
-// What blocks hold beyond their cells, without what each device counts by a clock of its own.
+// The contents of chests, furnaces and the like, without what each device counts by a clock of its own.
 std::vector<TileEntityRecord> ContentsOf(const Chunk& column) {
   std::vector<TileEntityRecord> records;
   Services().TileEntityManager()->Save(column.WorldPos(), records);
@@ -86,7 +86,7 @@ std::vector<TileEntityRecord> ContentsOf(const Chunk& column) {
   return records;
 }
 
-// All that a column holds, in a few letters.
+// A checksum of all blocks and contents of a column.
 std::string MarkOf(const Chunk& column) {
   std::string all;
   for (const Native::SectionCells& cells : column.Sections().Cells)
@@ -96,7 +96,7 @@ std::string MarkOf(const Chunk& column) {
   return ToWord(std::hash<std::string>()(all));
 }
 
-std::string ColumnMarks() {  // corner and mark of each
+std::string ColumnMarks() {  // corner and checksum of each column
   std::string text;
   for (const Chunk* column : Services().World()->GetAllChunks())
     text += ToWord(column->WorldPos().Pos.x) + " " + ToWord(column->WorldPos().Pos.z) + " " + MarkOf(*column) + " ";
@@ -164,7 +164,7 @@ class MonkeysTogetherTests final : public PlayTestBase {
   }
 
  private:
-  // Both in one world, at rest.
+  // Brings both monkeys into one world, where they rest for a while.
   static void Meet(Monkey& host, OtherGame& guest) {
     constexpr double REST = 5;  // s
     constexpr int TRIES = 15;
@@ -180,7 +180,8 @@ class MonkeysTogetherTests final : public PlayTestBase {
     }
     throw AssertionFailed("The two do not find each other");
   }
-  // `isStrange`: the last one could not be shared, since the host has gone through a portal or to others.
+  // Opens a world to the guest. `isStrange`: the last one could not be shared, since the host has gone through a portal
+  // or to others.
   static void OpenWorld(Monkey& host, bool& isStrange) {
     if (!Services().GameInjected()) {
       WaitForPlayScreen({});
@@ -195,7 +196,7 @@ class MonkeysTogetherTests final : public PlayTestBase {
     throw AssertionFailed("The world cannot be opened to friends");
   }
 
-  // False: the guest's program has been killed.
+  // Lets a mishap befall the guest's line or program; false when the program has been killed.
   static bool Suffer(Monkey& host, OtherGame& guest, Forwarder& line) {
     const double time = 1 + host.Draw(20);
     const auto tell = [&](const char* what) {
@@ -238,7 +239,7 @@ class MonkeysTogetherTests final : public PlayTestBase {
     return true;
   }
 
-  // A column that changes by itself is the same for both at some moment.
+  // Compares all columns several times: one that changes by itself is the same for both at some moment.
   void Compare(OtherGame& guest) {
     std::set<std::pair<int, int>> same;
     std::vector<Vector3i> different;

@@ -20,7 +20,7 @@ namespace {
 using Engine::Button;
 using Utils = PlayTestUtils;
 
-// Above it, because walls grow upwards: there nothing is in the way.
+// Flies above a cell: walls grow upwards, so nothing is in the way there.
 void HoverOver(Vector3i cell) {
   ClientPlayerController& player = Utils::Player();
   player.PlayerMob()->EnableFly(true);
@@ -39,7 +39,7 @@ void OpenPlans() {
   auto& browser =
       dynamic_cast<IPlayTestBlueprintsPanel&>(*UIManager::Instance().GetPanel(PanelType::BlueprintsBannersPanel));
   Utils::WaitForConditionTrue({}, [&] { return browser.IsTabsReady(); });
-  browser.ClickTab(0);  // those of the game
+  browser.ClickTab(0);  // the plans of the game
   Utils::Sleep({}, 1);
 }
 

@@ -79,7 +79,7 @@ class PlayerActionTests final : public PlayTestBase {
   }
 };
 
-// These two have no tests yet.
+// Suites without tests.
 class PlayerAssetsTests final : public PlayTestBase {};
 class PromoTests final : public PlayTestBase {};
 

@@ -1,4 +1,4 @@
-// After some starts the game asks how it is liked: once, or again when it is put off.
+// After some starts the game asks how players like it: once, or again when they put it off.
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTestBase.h"
@@ -17,7 +17,7 @@ class RateUsTests final : public PlayTestBase {
   void LowRate() { CheckPage("Star3", "feedback"); }
   void HighRate() { CheckPage("Star4", "shop"); }
 
-  void NeverShow() {  // to those who have given a rating
+  void NeverShow() {  // players who have given a rating are not asked again
     Answer("Star5");
     RateUsAgain();
     Utils::WaitForActive({}, QUESTION, 15, false);
@@ -33,7 +33,7 @@ class RateUsTests final : public PlayTestBase {
 
  private:
   static constexpr std::string_view QUESTION = "RateUsPanel";
-  static constexpr int STARTS = 5;  // until it is asked
+  static constexpr int STARTS = 5;  // number of starts until the game asks
 
   void CheckPage(std::string_view button, std::string_view page) {
     Answer(button);
@@ -51,7 +51,7 @@ class RateUsTests final : public PlayTestBase {
     const Utils test;
     _online.emplace();
     Start();
-    WaitForPlayScreen({});  // the comics count as seen
+    WaitForPlayScreen({});  // afterwards the comics count as seen
     for (int i = 1; i < STARTS; ++i) StartUnasked();
     Utils::WaitForActive({}, QUESTION);
   }

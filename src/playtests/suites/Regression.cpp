@@ -1,4 +1,4 @@
-// What once went wrong between settings, menus and worlds.
+// Old faults between settings, menus and worlds, which must not come back.
 #include "core/RandomManager.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"

@@ -69,7 +69,7 @@ class ReleaseTestList final : public PlayTestBase {
     PlayTestBase::SetUp();
     _online.reset();
   }
-  // Those for scheduled runs pass silently in others.
+  // Tests for scheduled runs pass silently in other runs.
   void TestStarted(std::string_view caller) override {
     if (!CheckAttributes(caller)) PlayTestBase::TestStarted(caller);
   }
@@ -112,7 +112,7 @@ class ReleaseTestList final : public PlayTestBase {
     CheckHud();
   }
 
-  // --- With others
+  // --- Worlds with others
   void NameForOthers() {
     StartServer();
     VisitWorld({}, 0);
@@ -157,7 +157,7 @@ class ReleaseTestList final : public PlayTestBase {
       if (!isFirst) return;
       Assert::IsFalse(Utils::IsActive(INTERSTITIAL), "The first download shows an advert");
       LeaveByMenu();
-      Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK);  // he likes it
+      Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK);  // answers the question how he likes the world
       WaitForPlayScreen({});
     }
   }
@@ -179,7 +179,7 @@ class ReleaseTestList final : public PlayTestBase {
     });
   }
 
-  // Opened and closed twice, and a world after it.
+  // Opens and closes the plans twice, and enters another world after that.
   void Blueprints() {
     EnterNewWorld(2);
     for (const double seconds : {30, 5}) {
@@ -256,7 +256,7 @@ class ReleaseTestList final : public PlayTestBase {
   std::optional<OnlineWorld> _online;
 };
 
-// --- Every button
+// --- Every button of the menu and of the game
 
 class ReleaseTestList2 final : public PlayTestBase {
  public:
@@ -285,7 +285,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::WaitForActive({}, "GameModePanel");
   }
 
-  void CoinsButton() {  // the counter, which the menu shows everywhere
+  void CoinsButton() {  // the counter of coins, which the menu shows everywhere
     Begin();
     Services().CoinsController()->SetCoins(1234);
     Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins", 5);
@@ -335,7 +335,7 @@ class ReleaseTestList2 final : public PlayTestBase {
   void Creative() { GoInAndOut(true); }
   void Survival() { GoInAndOut(false); }
 
-  // Page by page, one control after the other.
+  // Changes all settings, page by page.
   void SettingsMenu() {
     struct Row {
       const char* Tab;
@@ -450,7 +450,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     CheckHud();
   }
 
-  // In a world that a server keeps.
+  // Visits a world that a server keeps.
   void InMultiplayerGame() {
     const Utils test;
     StartProgram("standin", {"--rounds", "7766"}).FirstLine();
@@ -515,7 +515,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     Hud().ToggleCompass(true);
     Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
     Utils::Sleep({}, 1);
-    const Engine::ObjectRef strip = Utils::Find("PlayerHUDPanel/HideCompass");  // is touched anywhere
+    const Engine::ObjectRef strip = Utils::Find("PlayerHUDPanel/HideCompass");  // hides it wherever it is touched
     Utils::EmulateTouch({}, Engine::RectNode::Of(*strip).PixelRect().Center());
     Utils::Sleep({}, 2);
     Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");

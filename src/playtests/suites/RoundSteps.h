@@ -11,7 +11,7 @@ namespace PlayTests {
 const RoundState* StateOfRound();  // null outside rounds
 bool IsRoundRunning();             // it has begun and not ended
 bool HasWon();
-Spectator* FindFoe();  // one who lives; null: there is none
+Spectator* FindFoe();  // another player who lives; null: there is none
 
 }  // namespace PlayTests
 }  // namespace Qel::Quarvo

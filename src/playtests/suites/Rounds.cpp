@@ -64,7 +64,7 @@ using Utils = PlayTestUtils;
 
 void Until(const std::function<bool()>& test, const char* what) { PlaySession::Current().RunUntil(test, 300, what); }
 
-void EnterRound(std::string key, std::string server) {  // server: empty, it is found
+void EnterRound(std::string key, std::string server) {  // empty `server`: it is found in the network
   if (!IServiceLocator::Instance || !Services().MenuInjected()) {
     PlaySession::Current().Prepare = [server](GameOptions& options) { options.Rounds = server; };
     Utils::StartGame({});
@@ -115,7 +115,7 @@ void FillChest(Vector3i place) {  // from the backpack
 int CountCarried() {
   return Utils::Player().Backpack()->GetItemsCount([](const Item&) { return true; });
 }
-void ThrowAll() {  // at his feet
+void ThrowAll() {  // throws all items at his feet
   ClientPlayerController& player = Utils::Player();
   for (const ItemPtr item : player.Backpack()->Items()) {
     const ItemPtr thrown = item->Clone();
@@ -125,7 +125,7 @@ void ThrowAll() {  // at his feet
   }
 }
 
-// --- Figures
+// --- Figures of the map: distributors and the like
 
 template <class T>
 T& FigureAt(Vector3i place) {
@@ -136,12 +136,12 @@ T& FigureAt(Vector3i place) {
 }
 int TierAt(Vector3i place) { return FigureAt<Distributor>(place).Config().Tier; }
 
-// --- Lives
+// --- Death, and coming back
 
 bool IsDead() { return Utils::Player().Deceased(); }
 void GiveUp() { Utils::Player().ReceiveDamage.Raise(100, Engine::Vec3(0)); }
 void JumpTo(Vector3i place) { Utils::Player().Teleportation()->TeleportTo(place, false); }
-void ComeBack() {  // as the button does, as soon as it works
+void ComeBack() {  // presses the button, as soon as it works
   std::shared_ptr<MinigameResurrectPanelOptions> offer;
   const auto requests =
       Services().Network()->MultiplayerManager()->ResurrectRequest.Subscribe([&](const auto& made) { offer = made; });
@@ -155,7 +155,7 @@ void LeaveRound() {
   Until([] { return Services().MenuInjected(); }, "the menu");
 }
 
-void Take(ItemId kind) {  // in hand
+void Take(ItemId kind) {  // takes an item from the quick slots into his hand
   Hotbar& hotbar = *Utils::Player().Hotbar();
   for (int slot = 0; slot < hotbar.Size(); ++slot)
     if (const ItemPtr item = hotbar.GetItemInSlot(slot); item && item->ItemId == kind) return hotbar.Select(slot);
@@ -164,7 +164,7 @@ void Take(ItemId kind) {  // in hand
 
 class RoundTests final : public PlayTestBase {
  public:
-  // By hand, until the other one has lost.
+  // Two players throw snowballs by hand, until one has lost.
   void Snowballs() {
     StartServer();
     OtherGame& other = StartOtherGame("other");
@@ -187,7 +187,7 @@ class RoundTests final : public PlayTestBase {
     }
   }
 
-  // What lies in a chest is there once. Who falls is out.
+  // The contents of a chest are there only once. A player who falls off his island is out.
   void Sky() {
     StartServer();
     OtherGame& other = StartOtherGame("other");
@@ -204,9 +204,9 @@ class RoundTests final : public PlayTestBase {
     Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
   }
 
-  // Iron is found and spent. Whoever dies comes back, also a game that was killed, until his bed is broken.
+  // Iron is found and spent. A player who dies comes back, also one whose game was killed, until his bed is broken.
   void Beds() {
-    StartServer(4);  // whoever has gone is awaited for 15 s
+    StartServer(4);  // a player who has lost his link is awaited for 15 s
     OtherGame& other = StartOtherGame("other");
     Meet(other, "castles");
     const Vector3i iron = FindIron().DropPosition;
@@ -236,7 +236,7 @@ class RoundTests final : public PlayTestBase {
     Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
   }
 
-  // The line breaks for a moment. What he carries, wears and has in his quick slots is as it was.
+  // A player's line breaks for a moment. What he carries, wears and has in his quick slots is as it was.
   void LostLink() {
     StartServer(4);
     Forwarder line({.To = 7766});
@@ -293,7 +293,7 @@ class RoundTests final : public PlayTestBase {
     Assert::AreEqual(CountInChest(chest), other.Ask<int>("CountInChest", chest), "The chests differ");
   }
 
-  // Four teams of two, in each sort. He breaks what the others defend, or they give up.
+  // Four teams of two, in each sort of round. The test's player breaks what the others defend, or they give up.
   void Eight() {
     StartServer();
     std::vector<OtherGame*> others;
@@ -385,11 +385,11 @@ class RoundTests final : public PlayTestBase {
   }
 
   void StartServer(int haste = 10) {
-    const PlayTestUtils log;  // and a clean profile
+    const PlayTestUtils log;  // also cleans the profile
     StartProgram("standin", {"--rounds", "7766", "--haste", std::to_string(haste)}).FirstLine();
   }
 
-  void Meet(OtherGame& other, const char* map, const std::string& server = "") {  // that the test's own game asks
+  void Meet(OtherGame& other, const char* map, const std::string& server = "") {  // both enter a round on that map
     other.Begin("EnterRound", map, "");
     EnterRound(map, server);
     other.Finish();

@@ -25,7 +25,7 @@ void UseService(std::string address) {
   PlaySession::Current().Prepare = [address](GameOptions& options) { options.Server = address; };
 }
 
-// From the menu, where one's own worlds stand at the end of the tabs.
+// Opens a tab of the shared worlds from the menu. One's own worlds stand at the end of the tabs.
 void OpenTab(std::string tab) {
   if (!IServiceLocator::Instance) Utils::StartGame({});
   WaitForPlayScreen({});
@@ -44,7 +44,7 @@ int SavedWorlds() {
   return int(Services().DataCache()->GetGameDatas().size());
 }
 
-// From the world in which the player stands.
+// Begins to share the world in which the player stands.
 void BeginSharing() {
   Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
   Utils::WaitForActiveAndClick<Button>({}, "GameMenuPanel/Share", 1);
@@ -60,7 +60,7 @@ void RunFrames(int count) {
 
 class SharingTests final : public PlayTestBase {
  public:
-  // A world travels to a friend, whoever dies on the way.
+  // A world travels to a friend by way of the service, though one program after the other dies.
   void WorldsTravel() {
     const std::vector<std::string> service = {"--folder", std::filesystem::absolute("service"), "--loopback"};
     std::filesystem::remove_all("service");
@@ -71,7 +71,7 @@ class SharingTests final : public PlayTestBase {
     ShareWorld();
     LeaveWorld({});
 
-    const std::string again = StartProgram("standin", service).FirstLine();  // has forgotten nothing
+    const std::string again = StartProgram("standin", service).FirstLine();  // the new service has forgotten nothing
     OtherGame& friendly = StartOtherGame("friend");
     friendly.Run("UseService", again);
     for (const int frames : {3, 8, 20}) {
@@ -87,7 +87,7 @@ class SharingTests final : public PlayTestBase {
     Assert::AreEqual(ItemId::Glass, friendly.Ask<ItemId>("BlockAt", place), "What was built has not arrived");
   }
 
-  // Who dies while he packs or sends has all that he had, and nobody finds half a world.
+  // A maker who dies while his game packs or sends a world keeps all that he had, and nobody finds half a world.
   void MakersDie() {
     const Utils test;
     std::filesystem::remove_all("service");

@@ -85,7 +85,7 @@ class TogetherTests final : public PlayTestBase {
     Assert::IsTrue(Vector3i::Distance(record->SpawnPosition, there) < 5, "His place is not kept");
   }
 
-  // The way of two players who press buttons and type nothing.
+  // Two players open a world and find it by buttons alone, without typing anything.
   void FindsTheWorld() {
     EnterNewWorld(2, 42);
     PressTogether({});
@@ -165,7 +165,7 @@ class TogetherTests final : public PlayTestBase {
     guest.Begin("Shoot");
     WaitUntil([] { return !BaseProjectile::InFlight.empty(); }, "the guest's arrow");
     guest.Finish();
-    Utils::Sleep({}, 1);  // he who was just hit is not hit again
+    Utils::Sleep({}, 1);  // somebody who was just hit is safe for a moment
     const float left = dynamic_cast<DamageableEntity&>(*pig).CurHealth();
     guest.Run("HitByArrow", guid);
     WaitUntil([&] { return dynamic_cast<DamageableEntity&>(*pig).CurHealth() < left; }, "the guest's hit");
@@ -287,12 +287,12 @@ class TogetherTests final : public PlayTestBase {
       Assert::AreEqual(BlockAt(cell).ItemId(), guest.Ask<ItemId>("BlockAt", cell), "A cell differs");
     }
     Assert::AreEqual(InChest(chest), guest.Ask<int>("InChest", chest), "The chest differs");
-    // One of them finishes a piece a little later.
+    // One of the two furnaces finishes a piece a little later.
     const auto areSame = [&] { return InFurnace(furnace) == guest.Ask<std::string>("InFurnace", furnace); };
     PlaySession::Current().RunUntil(areSame, 1, "the same in both furnaces");
   }
 
-  // Whose line breaks is soon in his menu, and comes back to where he was.
+  // A player whose line breaks is soon in his menu, and comes back to where he was.
   void LineIsCut() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
     Vector3i home;
@@ -375,7 +375,7 @@ class TogetherTests final : public PlayTestBase {
   }
 };
 
-// A box has one kind of thing in it here.
+// All items are apples, so that a chest holds only one kind.
 void PutIntoChest(Vector3i place, int count) {
   Chest& chest = *Services().TileEntityManager()->GetChest(DimensionType::Upper, place);
   chest.Add(ItemSet::GetItemClone(ItemId::Apple, 0, count), count, true);
@@ -418,7 +418,7 @@ void Quarrel(Vector3i cells, Vector3i chest, int seed) {
   }
 }
 
-void UseRelay(std::string address) {  // before the game starts
+void UseRelay(std::string address) {  // to be called before the game starts
   PlaySession::Current().Prepare = [address](GameOptions& options) { options.Relay = address; };
 }
 
@@ -427,7 +427,7 @@ void Dig(Vector3i place) {
   Services().GeneralBuildManager()->Dig(DimensionType::Upper, place, &Utils::Player(), false);
 }
 
-Vector3i WhereIs(std::string guid) {  // nowhere: zero
+Vector3i WhereIs(std::string guid) {  // zero: there is no such entity
   const Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   return entity ? entity->VoxelPosition() : Vector3i();
 }
@@ -454,14 +454,14 @@ std::string SetOutBoat(Vector3i place) {
   Assert::IsTrue(boat, "There is no boat");
   return boat->Guid().ToString();
 }
-void HitByArrow(std::string guid) {  // from where he stands
+void HitByArrow(std::string guid) {  // an arrow from where the player stands
   Entity* entity = Services().EntityLifeCycleSystem()->GetEntity(KitloCore::Guid(guid));
   Assert::IsTrue(entity, "Nobody is there");
   entity->ProduceImpact(3, {0, 0, 1}, ItemSet::GetItemClone(ItemId::Arrow, 0), DamageType::PlayerProjectile,
                         Utils::Player().PlayerMob());
 }
 
-std::string Model(int number) {  // its name, once it has a picture
+std::string Model(int number) {  // the name of a model of furniture, once it has a picture
   const IFurnitureManager& furniture = *Services().FurnitureManager();
   const FurnitureInfo* info = furniture.GetFurnitureInfo(number);
   return info && Engine::Files::Exists(furniture.GetIconPath(number)) ? info->Name : "";

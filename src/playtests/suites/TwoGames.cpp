@@ -44,7 +44,7 @@ class TwoGamesTests final : public PlayTestBase {
     Assert::AreEqual(ItemId::Glass, other.Ask<ItemId>("BlockAt", place), "It has not been saved");
   }
 
-  // A world that the other one opens is found by itself, and is gone after his sudden death.
+  // A world that the other game opens is found by itself, and is gone after that game's sudden death.
   void OpenWorlds() {
     Utils::StartGame({});
     OtherGame& host = StartOtherGame("host");

@@ -37,7 +37,7 @@ bool IsConnected() {
   return mode && mode->IsConnected();
 }
 
-void EnterVisitedWorld(std::string server) {  // empty: it is found
+void EnterVisitedWorld(std::string server) {  // empty `server`: it is found in the network
   const PlayTestUtils log;
   PlaySession::Current().Prepare = [server](GameOptions& options) { options.Rounds = server; };
   Utils::StartGame({});
@@ -57,7 +57,7 @@ void EnterVisitedWorld(std::string server) {  // empty: it is found
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
 }
 
-// As somebody does who plays with others for the first time; no address is typed.
+// Enters by the menu like somebody who plays with others for the first time; no address is typed.
 void EnterRoundByMenu() {
   const PlayTestUtils log;
   Utils::StartGame({});
@@ -77,7 +77,7 @@ void EnterRoundByMenu() {
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
 }
 
-Spectator* FindOther() {  // null: nobody else is here
+Spectator* FindOther() {  // null: no other player is here
   for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
     if (auto* other = dynamic_cast<Spectator*>(entity)) return other;
   return nullptr;
@@ -88,7 +88,7 @@ void PlaceAt(Vector3i place, float yaw) {
   LookAt(ToV3(place) + Engine::FromEuler({0, yaw, 0}) * Engine::Vec3(0, 0.5f, 5));
 }
 
-void LeaveVisitedWorld() {  // without the question
+void LeaveVisitedWorld() {  // leaves without being asked to confirm it
   Services().LeaveWorldRequest();
   PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 30, "the menu");
 }
@@ -144,7 +144,7 @@ class VisitTests final : public PlayTestBase {
     PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 100, "the menu");
   }
 
-  // The other one has a poor line, which also breaks off for a while. Both build in the same cells all the time.
+  // The other player has a poor line, which also breaks off for a while. Both build in the same cells all the time.
   void PoorLine() {
     StartServer();
     Forwarder line({.To = 7766});

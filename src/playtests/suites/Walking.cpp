@@ -33,7 +33,7 @@ using Kind = Engine::RawEvent::Kind;
 
 enum class Device { Keys, Fingers, Pad };
 
-// What he holds down. Fingers lie on the buttons of the screen.
+// The keys, buttons or sticks that a player holds. Fingers lie on the buttons of the screen.
 class Limbs {
  public:
   explicit Limbs(Device device) : _device(device) {
@@ -72,7 +72,7 @@ class Limbs {
     PlaySession::Current().RunFrame();
     Finger(3, false, "Movement/Buttons/Sneak");
   }
-  void Turn(Vec2 pixels) {  // while he does all the rest
+  void Turn(Vec2 pixels) {  // turns while he goes on with all the rest
     const Vec2 place(700, 500);
     if (_device == Device::Keys) return Raise({.What = Kind::PointerMove, .Position = place, .Delta = pixels});
     if (_device == Device::Pad) {
@@ -159,7 +159,7 @@ class WalkingTests final : public PlayTestBase {
       for (int z = 0; z <= 4; ++z)
         for (int y = -3; y < 0; ++y) set(x, y, z, BlockData(ItemId::Flowing_Water, 0));
     for (int z = -8; z <= 8; ++z) set(-6, -1, z, BlockData(ItemId::Ice, 0));
-    for (int x = 3; x <= 5; ++x)  // what throws him back
+    for (int x = 3; x <= 5; ++x)  // slime, which throws him back
       for (int z = -7; z <= -5; ++z) set(x, -1, z, BlockData(ItemId::Slime, 0));
     for (int x = -8; x <= -7; ++x) set(x, 3, 10, stone);  // a ledge
     Services().World()->UpdateBlockWithRender(blocks, true, true);
@@ -175,7 +175,7 @@ class WalkingTests final : public PlayTestBase {
     player.PutLook(0, 0);
     Wait(0.3);
   }
-  // His highest place meanwhile, above the ground. The view stays out of blocks.
+  // Waits, and gives how high above the ground he has come. The view stays out of blocks.
   float Wait(double seconds) {
     const ClientPlayerController& player = Utils::Player();
     float highest = -100;
@@ -287,7 +287,7 @@ class WalkingTests final : public PlayTestBase {
     player.EnableFly(false);
   }
 
-  Vector3i _corner;  // his feet, where he has come into the world
+  Vector3i _corner;  // where his feet stood when he came into the world
 };
 
 }  // namespace

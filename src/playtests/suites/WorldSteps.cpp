@@ -31,7 +31,7 @@ void Command(const std::string& line) {
   const Engine::Subscription answers =
       Services().ConsoleController()->ConsoleClearAndPrint.Subscribe([&](const std::string& text) { answer = text; });
   const bool isDone = Services().ConsoleController()->CommandExecute(line);
-  Utils::Sleep({}, 0.1);  // boxes are filled a bit later
+  Utils::Sleep({}, 0.1);  // commands fill boxes a bit later
   Assert::IsTrue(isDone && answer.empty(), "\"" + line + "\" was refused: " + answer);
 }
 
@@ -65,7 +65,7 @@ void Tap(double seconds) { Utils::EmulateTouchCenter({}, seconds); }
 void FinishFirstQuest() {
   GoToHud({});
   dynamic_cast<HotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
-  UIManager::Instance().ReturnToMainPanel();  // it is told when no screen is open
+  UIManager::Instance().ReturnToMainPanel();  // the finished quest is told when no screen is open
   Utils::WaitForActive({}, Paths::QUEST_COLLECT);
   GoToHud({});
 }

@@ -29,7 +29,7 @@ AssetFolder::~AssetFolder() {
   if (Files::ReadText(_memory) != text) Files::WriteText(_memory, text);
 }
 
-// The program, then a line for each picture: path, sources, content, and what was seen.
+// The memory file holds the program, then a line for each picture: path, sources, content, and what was seen.
 void AssetFolder::ReadMemory() {
   const std::string text = Files::ReadText(_memory).value_or("");
   for (size_t at = 0, end; (end = text.find('\n', at)) != text.npos; at = end + 1) {

@@ -15,18 +15,20 @@ namespace Qel::Quarvo {
 
 struct PaintedAsset {
   Pixmap Picture;
-  std::string Seen;  // which sources it has turned out to need, in words
+  std::string Seen;  // the sources that painting has turned out to need, in words
 };
 
 class AssetFolder : public AssetTarget {
  public:
-  // `program`: who paints; pictures of another version count as old. Without one nothing is remembered.
+  // `program`: the file of the program that paints; pictures of another version count as old. Without one nothing is
+  // remembered.
   explicit AssetFolder(std::filesystem::path folder, const std::filesystem::path& program = {});
   ~AssetFolder() override;
 
   void Write(std::string_view path, std::span<const std::byte> content) override;
   void WritePicture(std::string_view path, const Pixmap& picture) override;
-  // `sourcesOf` tells the state of all sources, given which ones were needed the last time.
+  // Paints a picture, unless its sources are the same as the last time. `sourcesOf` tells their state, given which ones
+  // were needed then.
   void MakePicture(std::string_view path, const std::function<Engine::Hash128(const std::string& seen)>& sourcesOf,
                    const std::function<PaintedAsset()>& paint);
 

@@ -21,14 +21,14 @@ using Native::SubmeshID;
 constexpr int SIDE = 2 * Pixmap::CELL;
 
 struct Point {
-  float X, Y, Depth;  // pixels from the top left; nearer is higher
+  float X, Y, Depth;  // pixels from the top left; a higher depth is nearer
 };
 
 Point Project(MeshPosition p) { return {(p.X + p.Z) * 16, 8 * (p.X - p.Z) + 8 + 16 * (1 - p.Y), p.X + p.Y - p.Z}; }
 
 }  // namespace
 
-// Brings small shapes closer, and whatever is closer into the middle.
+// The frame of a picture: brings small shapes closer, and moves them into the middle.
 class BlockPainter::Frame {
  public:
   explicit Frame(const Native::MeshBuffers& shape, int fill = 0) : Side(fill > 0 ? fill : SIDE) {
@@ -54,7 +54,7 @@ class BlockPainter::Frame {
     return {p.X * _scale + _x, p.Y * _scale + _y, p.Depth};
   }
 
-  const int Side;  // of the picture
+  const int Side;  // of the picture, in pixels
 
  private:
   float _scale, _x = 0, _y = 0;
@@ -62,7 +62,7 @@ class BlockPainter::Frame {
 
 namespace {
 
-// White stays short of white, or its pattern would drown.
+// A colour in that light. White stays short of white, or its pattern would drown.
 uint8_t Lit(float value, float light) {
   const float room = light > 1 ? 1.6f * (1 - value / 255) : 1;
   return uint8_t(value + value * (light - 1) * room + 0.5f);
@@ -95,7 +95,7 @@ Rgba8 Blend(std::vector<Fragment>& fragments) {  // farthest first
   return {byte(red), byte(green), byte(blue), byte(alpha * 255)};
 }
 
-// A dark line around it, in its own colours. Where the picture ends, its last pixels are the line.
+// Draws a dark line around a shape, in its own colours. Where the picture ends, its last pixels are the line.
 Pixmap Outlined(const Pixmap& shape) {
   constexpr int SIDES[4][2] = {{0, -1}, {-1, 0}, {1, 0}, {0, 1}};
   auto dark = [](Rgba8 color) {
@@ -154,7 +154,7 @@ Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float dept
   return Outlined(Draw(mesh, Frame(mesh)));
 }
 
-// Painted larger, and made smaller: the blocks have more pixels than the picture has room for.
+// Models are painted larger and then made smaller: their blocks have more pixels than the picture has room for.
 Pixmap BlockPainter::PaintModel(const std::vector<Native::BlockData>& blocks, KitloCore::Vector3i size, int side,
                                 int turns) const {
   constexpr int FINER = 3;

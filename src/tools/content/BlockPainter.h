@@ -24,12 +24,12 @@ class BlockPainter {
   BlockPainter(PictureBook& book, const TileAtlas& tiles);
   ~BlockPainter();
 
-  // 32 pixels wide and high. A pixel of a side is one of the picture's; small shapes are drawn up to twice as large.
-  // The blocks stand in a row from West to East; a `depth` below 1 makes them slimmer.
+  // A picture of 32 x 32 pixels. A pixel of a side is one of the picture's; small shapes are drawn up to twice as
+  // large. The blocks stand in a row from West to East; a `depth` below 1 makes them slimmer.
   Pixmap Paint(const std::vector<Native::BlockData>& row, float depth = 1) const;
 
-  // A model of many blocks, index (y * size.x + x) * size.z + z, as large as fits into a square of `side` pixels, after
-  // so many quarter turns to the right.
+  // A picture of a model of many blocks, index (y * size.x + x) * size.z + z, as large as fits into a square of `side`
+  // pixels, after so many quarter turns to the right.
   Pixmap PaintModel(const std::vector<Native::BlockData>& blocks, KitloCore::Vector3i size, int side,
                     int turns = 0) const;
 

@@ -162,7 +162,7 @@ i.........i
 )");
 // clang-format on
 
-// --- Larger ones, by code
+// --- Larger buildings, drawn by code
 
 struct Pen {
   Sketch& To;
@@ -181,7 +181,7 @@ struct Pen {
         if (away <= radius && away > hole) To.Put(x + dx, y, z + dz, mark);
       }
   }
-  // Four slopes that meet in the middle, from the outer edge upwards.
+  // A hip roof: four slopes that meet in the middle, from the outer edge upwards.
   void Hip(int x, int y, int z, int toX, int toZ, ItemId steps, const Mark& top) const {
     for (; x <= toX && z <= toZ; ++x, ++z, --toX, --toZ, ++y) {
       if (x == toX || z == toZ) return Box(x, y, z, toX, y, toZ, top);
@@ -195,7 +195,7 @@ struct Pen {
 
 Sketch Bridge() {
   constexpr int LENGTH = 17, WIDTH = 5;
-  constexpr int RISE[] = {0, 1, 2, 3, 3, 4, 4, 4, 4};  // of the way, from either end to the middle
+  constexpr int RISE[] = {0, 1, 2, 3, 3, 4, 4, 4, 4};  // height of the way, from either end to the middle
   Sketch bridge(LENGTH, 8, WIDTH);
   const Pen pen{bridge};
   for (int x = 0; x < LENGTH; ++x) {
@@ -332,7 +332,7 @@ Sketch Windmill() {
     for (int x : {-half, half})
       for (int z : {-half, half}) mill.Put(MIDDLE + x, y, 7 + z, Plain(ItemId::Wood, DARK_OAK));
   }
-  for (int side = -3; side <= 3; ++side) {  // where it becomes narrower
+  for (int side = -3; side <= 3; ++side) {  // a ledge where the tower becomes narrower
     mill.Put(MIDDLE + side, 7, 4, Stairs(ItemId::Dark_Oak_Wood_Stairs, North));
     mill.Put(MIDDLE + side, 7, 10, Stairs(ItemId::Dark_Oak_Wood_Stairs, South));
     if (std::abs(side) == 3) continue;
@@ -386,7 +386,7 @@ Sketch Lighthouse() {
   return tower;
 }
 
-// Her bow points north.
+// A sailing ship whose bow points north.
 Sketch Ship() {
   constexpr int MIDDLE = 5, LENGTH = 24, DECK = 4;
   constexpr int HALF[LENGTH] = {3, 3, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 4, 3, 3, 3, 2, 2, 1, 1, 0};
@@ -504,8 +504,8 @@ Blueprint PlanOf(const Sketch& sketch) {
 
 }  // namespace BuildingPlans
 
-// The smallest first: beginners begin there. blueprints.tsv of each language names them in this order. The number
-// stands for the plan in saved worlds, for ever: a new plan takes the next one that is free.
+// All building plans, the smallest first, since beginners begin there. blueprints.tsv of each language names them in
+// this order. The number stands for the plan in saved worlds, for ever: a new plan takes the next one that is free.
 void WriteBuildingPlans(AssetTarget& assets) {
   using namespace BuildingPlans;
   using enum Native::VillageStyle;

@@ -28,7 +28,8 @@ void BundleArchive::Write(std::string_view path, std::span<const std::byte> cont
   if (!_names.emplace(path).second) throw std::runtime_error("A bundle has two assets " + std::string(path));
   const size_t sum = crc32(0, reinterpret_cast<const Bytef*>(content.data()), uInt(content.size()));
   const size_t place = _files.size();
-  // Version, flags, method, time and day; then what tells about the content.
+  // The fields that a file's header and its entry in the directory share: version, flags, method, time, day, checksum,
+  // both sizes, and the lengths of its name and extra field.
   const std::initializer_list<Number> about = {
       {2, VERSION},        {2, 0},           {2, 0}, {2, 0}, {2, FIRST_DAY}, {4, sum}, {4, content.size()},
       {4, content.size()}, {2, path.size()}, {2, 0}};

@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 
 class BundleArchive : public AssetTarget {
  public:
-  // Listed in this order. std::runtime_error when there is one of that name.
+  // Adds a file. They are listed in this order. std::runtime_error when there is one of that name.
   void Write(std::string_view path, std::span<const std::byte> content) override;
   std::vector<std::byte> Finish() const;
 

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Names that the game knows.
+// Names of bundles and files by which the game finds them.
 constexpr const char *ROOT = "AssetBundles", *MANIFEST = "assetbundlemanifest.txt", *EXPORTS = "Dovrel_skin_atlas";
 constexpr const char* PREVIEWS = "SkinPreviews";
 
@@ -45,7 +45,7 @@ Skin ReadSkin(PictureBook& book, const std::vector<std::string_view>& words) {
           .Preview = &book.Find(words[5])};
 }
 
-// No name may end with an earlier one, or the game's search takes that.
+// The table and pictures of the skins. No name may end with an earlier one, or the game's search takes that.
 void WriteSkins(std::vector<Skin>& skins, AssetTarget& bundle) {
   std::vector<PackMapFields> records;
   std::vector<SheetSprite> previews, exports;

@@ -68,7 +68,7 @@ void AskForWorldObjects(const std::function<void(const std::string&)>& ask) {
   AskForAll<GameSkin>("Skins", ".png", ask);
 }
 
-struct ScreenNames : pugi::xml_tree_walker {  // what a screen asks for
+struct ScreenNames : pugi::xml_tree_walker {  // the assets and texts that a screen asks for
   std::vector<std::string> Assets, Texts;
 
   bool for_each(pugi::xml_node& node) override {
@@ -84,7 +84,7 @@ struct Source {
   fs::path File;
   std::string Text;  // without remarks
 };
-std::vector<Source> ReadSources(const fs::path& folder) {  // of the game alone
+std::vector<Source> ReadSources(const fs::path& folder) {  // of the game, without its tools
   static const std::regex remark("//[^\n]*|#include[^\n]*");
   std::vector<Source> sources;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
@@ -108,7 +108,7 @@ Problems OfTexts(const fs::path& texts) {
   for (const Item* item : ItemsWithIcons())
     if (!items.Items.contains(item->ItemId) && nameless.insert(item->ItemId).second)
       problems.push_back("No name for " + KitloCore::ToString(item->ItemId));
-  // Names are drawn until there is one that nobody has.
+  // The game draws names for worlds until it finds one that no world has, so it needs many.
   const auto names = [&](const char* file) {
     return TextSources::ParseNames(Read(texts / "English" / file), KitloCore::SystemLanguage::English).size();
   };
@@ -165,7 +165,7 @@ std::string InSmall(std::string_view text) {
   return small;
 }
 
-// As the game looks for an asset of a bundle: by its path, else the first whose name ends what is asked for.
+// Finds an asset of a bundle as the game does: by its path, else the first whose name ends what is asked for.
 std::string Resolve(const std::vector<std::string>& paths, const std::string& name) {
   if (std::ranges::find(paths, name) != paths.end()) return name;
   for (const std::string& path : paths)
@@ -184,7 +184,7 @@ Problems OfSkins(Engine::AssetBundle& skins) {
     for (const char* field : {"TexturePath", "SpritePath"})
       if (const std::string path = data.attribute(field).value(); Resolve(skins.Paths(), path) != path)
         problems.push_back("The bundle skins has no " + path);
-    // Asked for before the sheet that holds it has been loaded, and then once more.
+    // The game asks for this picture before the sheet that holds it has been loaded, and then once more.
     if (const std::string path = data.attribute("ExportSpritePath").value(); !Resolve(skins.Paths(), path).empty())
       problems.push_back("The game takes another asset of the bundle skins for " + path);
   }
@@ -210,7 +210,7 @@ std::vector<Record> ReadTable(Engine::AssetBundle& bundle, const char* name) {
 
 Problems OfClips(Engine::AssetBundle& sounds) {
   Problems problems;
-  std::map<std::string, int> clips;  // of each type
+  std::map<std::string, int> clips;  // number of clips of each type
   std::set<std::string> names;
   for (Record& record : ReadTable(sounds, "SoundPackMap")) {
     ++clips[record["ClipType"]];
@@ -225,7 +225,7 @@ Problems OfClips(Engine::AssetBundle& sounds) {
 }
 
 Problems OfBiomeMusic(Engine::AssetBundle& music) {
-  std::map<int, int> tracks;  // of each biome
+  std::map<int, int> tracks;  // number of tracks of each biome
   for (Record& record : ReadTable(music, "BiomeMusicPackMap"))
     for (int id = 0; id < 256; ++id)
       if (std::stoull(record["BiomeId" + std::to_string(id / 64 + 1)]) >> id % 64 & 1) ++tracks[id];
@@ -238,7 +238,7 @@ Problems OfBiomeMusic(Engine::AssetBundle& music) {
 }
 
 Problems OfBackgroundMusic(Engine::AssetBundle& music) {
-  constexpr size_t LEAST = 4;  // none of the last three is played again
+  constexpr size_t LEAST = 4;  // the game never repeats one of the last three
   if (ReadTable(music, "BackgroundMusicPackMap").size() >= LEAST) return {};
   return {"There are fewer than four tracks of background music"};
 }

@@ -30,7 +30,7 @@ float Fraction(std::string_view word) {
   return *number;
 }
 
-struct Guest {       // who stands in a picture
+struct Guest {       // a body that stands in a picture
   std::string Name;  // of a body; empty: a pair of eyes in the dark
   Vec3 Place;        // from the corner of the page
   float Yaw = 0, Light = 1;
@@ -39,7 +39,7 @@ struct Guest {       // who stands in a picture
 };
 
 struct Page {
-  std::string Path, Text;  // all its lines
+  std::string Path, Text;  // Text: all its lines
   LandView View;
   std::vector<Guest> Guests;
 };
@@ -133,7 +133,7 @@ std::vector<Page> ReadPages(const std::string& text) {
 void WriteComics(PictureBook& book, const TileAtlas& tiles, const Bodies& bodies, AssetFolder& assets) {
   const std::string text = Engine::Files::ReadText(book.Folder() / "comics.txt").value_or("");
   for (const Page& page : ReadPages(text)) {
-    // All tiles and bodies count as its sources.
+    // The sources of a page are its text, all tiles and all bodies.
     auto sourcesOf = [&](const std::string&) {
       std::string all = page.Text + tiles.Table() + tiles.Levels()[0].Text();
       for (const Guest& guest : page.Guests)

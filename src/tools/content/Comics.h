@@ -8,7 +8,7 @@ class Bodies;
 class PictureBook;
 class TileAtlas;
 
-// std::runtime_error names the line.
+// Paints all pages. std::runtime_error names the line.
 void WriteComics(PictureBook& book, const TileAtlas& tiles, const Bodies& bodies, AssetFolder& assets);
 
 }  // namespace Qel::Quarvo

@@ -25,7 +25,7 @@ std::string InNumbers(const Palette& colors, std::string_view word) {
   return text + std::string(colon < word.size() ? word.substr(colon + 1) : "");
 }
 
-// "gold.1..gold.3 white.4:80" as numbers.
+// Turns colours like "gold.1..gold.3 white.4:80" into numbers.
 std::string Paints(const Palette& colors, std::string_view value) {
   std::string text;
   for (std::string_view word : Engine::Words(value)) {

@@ -39,7 +39,7 @@ Row ReadRow(std::string_view line) {
   }
 }
 
-// Words of the last column, each a number or a switch.
+// The words of the last column: each is a name with a number, or a switch.
 class Extras {
  public:
   explicit Extras(std::string_view text) : _words(Engine::Words(text)) {}
@@ -169,7 +169,7 @@ EntitySettings ReadEntitySettings(const std::filesystem::path& content) {
         if (model == rows.end() || steps > 8) throw std::runtime_error("Like which kind?");
         row[LIKE].clear();
         for (int column = LIKE; column < COLUMNS; ++column) {
-          if (column == ALSO)  // the first word of a name counts
+          if (column == ALSO)  // the first word of a name counts, so the own ones go before those of the model
             row[ALSO] += " " + model->second[ALSO];
           else if (row[size_t(column)].empty())
             row[size_t(column)] = model->second[size_t(column)];

@@ -32,9 +32,9 @@ constexpr Native::Mark Planks(Timber wood) { return Plain(ItemId::Wooden_Planks,
 constexpr Native::Mark Board(Timber wood) { return Slab(ItemId::Wood_Slab, wood); }
 constexpr Native::Mark Knob(ItemId id) { return BlockData(id, 0).WithWidth(1).WithOverlay(North); }
 
-// In drawings, 1 to 9 are the sides and corners of what grows narrower, as they lie around the middle.
+// In drawings, the digits 1 to 9 are the sides and corners of parts that grow narrower, as they lie around the middle.
 
-// --- For rooms. The lowest row of a layer is the front.
+// --- Furniture for rooms. The lowest row of a layer is the front.
 
 constexpr Key CHAIR_KEYS[] = {{'s', Planks(SPRUCE)}, {'S', Board(SPRUCE)}, {'r', Soft(Red)}, {'c', Rug(Red)}};
 constexpr Drawing CHAIR(CHAIR_KEYS, R"(
@@ -294,7 +294,7 @@ DDDDDDDD
 ........
 )");
 
-// --- For the kitchen and the garden
+// --- Furniture for the kitchen and the garden
 
 constexpr Key STOVE_KEYS[] = {{'k', Smooth(Gray)},
                               {'q', Plain(ItemId::Block_of_Quartz)},
@@ -614,7 +614,7 @@ FurnitureInfo Read(const Piece& model) {
 }  // namespace
 
 void WriteFurniturePacks(PictureBook& book, const TileAtlas& tiles, AssetTarget& assets) {
-  constexpr int ICON = 128;  // as the editor takes them
+  constexpr int ICON = 128;  // pixels, as for models from the editor
   const std::string root(GameFurniture::Folder);
   const BlockPainter painter(book, tiles);
   const auto icon = [&](const FurnitureInfo& info) {
@@ -627,7 +627,7 @@ void WriteFurniturePacks(PictureBook& book, const TileAtlas& tiles, AssetTarget&
   for (const Pack& pack : PACKS) {
     FurnitureBundle bundle;
     bundle.Name = bundle.LocalToken = pack.Token;
-    bundle.CreationTime = 1 + (&pack - PACKS);  // before all others
+    bundle.CreationTime = 1 + (&pack - PACKS);  // older than all packs of the player
     for (const Piece& piece : pack.Models) {
       bundle.Furniture.push_back(Read(piece));
       const std::vector<std::byte> png = icon(bundle.Furniture.back());

@@ -25,7 +25,7 @@ HouseGenerator::Data TemplateOf(const Native::Model& house) {
 }  // namespace
 
 void WriteHouseTemplates(AssetTarget& assets) {
-  constexpr int LONGEST = 16;  // as much as a column has room for
+  constexpr int LONGEST = 16;  // blocks: a column has room for no more
   for (int design = 0, written = 0; written < HouseGenerator::SHIPPED; ++design) {
     const auto style = Native::VillageStyle(written % 3);
     const auto house = Native::HouseModel(design, style, written % Native::HOUSE_COLOURS, true, 0);

@@ -37,14 +37,14 @@ int VariantsOf(ItemId id) {
   }
 }
 
-// One shape in many colours.
+// Whether an item is one shape in many colours.
 bool IsDyed(ItemId id) {
   constexpr ItemId DYED[] = {ItemId::Dye,   ItemId::Potion, ItemId::Splash_Potion,
                              ItemId::Arrow, ItemId::Rocket, ItemId::Spawn_Egg};
   return std::ranges::find(DYED, id) != std::end(DYED);
 }
 
-// The same as the game draws in the hand.
+// Whether an item is shown as a block, as the game does in the player's hand.
 bool IsDrawnAsBlock(const Item& item) {
   constexpr BlockType FLAT[] = {BlockType::Flat,     BlockType::Bed,   BlockType::Door,     BlockType::Torch,
                                 BlockType::LilyPad,  BlockType::Sign,  BlockType::Painting, BlockType::ItemFrame,
@@ -54,7 +54,8 @@ bool IsDrawnAsBlock(const Item& item) {
 
 constexpr int TO_EAST = 4, TO_WEST = 1;  // arms of fences, walls and bars
 
-// As a block stands that shows what it is: walls and bars with both arms, slopes from below, trapdoors on the floor.
+// A block in the pose that shows best what it is: walls and bars with both arms, slopes from below, trapdoors on the
+// floor.
 BlockData Posed(const Item& item) {
   const BlockData block = item.MakeBlockData();
   switch (item.BlockDataBlock().BlockType()) {
@@ -69,7 +70,8 @@ BlockData Posed(const Item& item) {
   }
 }
 
-// One post alone is no fence: two, with the rails between them, and slim, or nothing would show through.
+// The picture of a block. A fence needs two posts with the rails between them, and is slim, or nothing would show
+// through.
 Pixmap PaintBlock(const BlockPainter& blocks, const Item& item) {
   if (item.BlockDataBlock().BlockType() != BlockType::Fence || item.ItemId == ItemId::Cobblestone_Wall)
     return blocks.Paint({Posed(item)});

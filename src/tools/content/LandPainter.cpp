@@ -29,9 +29,9 @@ using Native::SubmeshID;
 
 constexpr Color HORIZON{0.98f, 0.88f, 0.78f}, ZENITH{0.38f, 0.62f, 0.95f}, WATER{0, 0.352f, 0.784f};
 constexpr Color DARK_HORIZON{0.14f, 0.14f, 0.26f}, DARK_ZENITH{0.03f, 0.04f, 0.1f}, MOONSHINE{0.55f, 0.65f, 1};
-constexpr float NEAR = 0.1f, HALF_VIEW = 0.62f;  // of the height, at distance 1
+constexpr float NEAR = 0.1f, HALF_VIEW = 0.62f;  // half of the picture's height at distance 1
 
-// Fine differences between machines' sines must not show.
+// Rounds a sine or cosine: fine differences between machines must not show.
 float Steady(double value) { return float(std::round(value * 4096) / 4096); }
 
 struct Corner {
@@ -71,7 +71,7 @@ class Painter {
     for (int dx = -_view.Distance; dx <= _view.Distance; ++dx)
       for (int dz = -_view.Distance; dz <= _view.Distance; ++dz)
         if (IsInView(x + dx, z + dz)) PaintColumn(x + dx, z + dz);
-    // What lets light through, from the farthest on.
+    // Triangles that let light through come last, from the farthest on.
     std::ranges::stable_sort(_clear, std::greater(), [](const Triangle& t) {
       return t.Corners[0].Place.z + t.Corners[1].Place.z + t.Corners[2].Place.z;
     });
@@ -209,7 +209,7 @@ class Painter {
     return submesh == SubmeshID::Transparent || submesh == SubmeshID::GreedyTransparent || submesh == SubmeshID::Water;
   }
 
-  // The part that lies before the eye.
+  // Cuts off the part of a triangle that lies behind the eye.
   template <class F>
   static void Cut(const Triangle& whole, F use) {
     std::array<Corner, 4> kept;
@@ -247,7 +247,7 @@ class Painter {
     const auto [top, bottom] = bounds(p[0].y, p[1].y, p[2].y, _view.Height);
     std::array<float, 3> nearness;
     for (size_t i = 0; i < 3; ++i) nearness[i] = 1 / triangle.Corners[i].Place.z;
-    // Shares of the corners in a pixel, and what follows from them.
+    // The shares that the three corners have in a pixel.
     auto sharesAt = [&](float x, float y) {
       std::array<float, 3> shares;
       for (size_t i = 0; i < 3; ++i) {
@@ -306,7 +306,7 @@ class Painter {
     return triangle.Palette == 0 ? Engine::WHITE : Color(_book.Colors().Dye(triangle.Palette & 15));
   }
 
-  // `step` says how far apart neighbouring pixels lie.
+  // The colour of a triangle at `uv`. `step` says how far apart neighbouring pixels lie.
   Rgba8 Look(SubmeshID submesh, Vec2 uv, float step) {
     if (submesh == SubmeshID::Water || submesh == SubmeshID::Lava) {
       const Pixmap& sheet = _book.Find(submesh == SubmeshID::Water ? "water" : "lava");

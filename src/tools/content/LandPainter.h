@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 class PictureBook;
 class TileAtlas;
 
-struct LandBlocks {              // somebody has built there, or taken away
+struct LandBlocks {              // a box that somebody has built there, or dug out
   KitloCore::Vector3i From, To;  // both included
   KitloCore::ItemId Id;
   uint8_t Variant = 0;
@@ -32,12 +32,12 @@ struct LandView {
 };
 
 struct SeenPlace {
-  float X = 0, Y = 0, Scale = 0;  // pixels; of a block
+  float X = 0, Y = 0, Scale = 0;  // pixels; Scale: pixels of a block
 };
-SeenPlace PlaceInView(const LandView& view, Engine::Vec3 world);  // before the eye
+SeenPlace PlaceInView(const LandView& view, Engine::Vec3 world);  // only for places before the eye
 
-// `cells`: takes up those of the tiles that it has looked at, as row * 32 + column. Throws std::runtime_error
-// when the eye is not under the open sky.
+// `cells` takes up the cells of the tiles that were drawn, as row * 32 + column. Throws std::runtime_error when the eye
+// is not under the open sky.
 Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, std::set<int>* cells = nullptr);
 
 }  // namespace Qel::Quarvo

@@ -31,7 +31,7 @@ std::vector<std::string> TextLines(const fs::path& file) {  // without remarks
 
 std::string IdOf(const std::string& line) { return line.substr(0, line.find('\t')); }
 
-// {0} and the words that are filled in while the game runs.
+// The parts of a text that are filled in while the game runs: {0} and some words.
 std::set<std::string> Placeholders(const std::string& text) {
   static const std::regex words("\\{\\d\\}|[%#]|NICKNAME|MINIGAME_TYPE|GAME_NAME");
   return {std::sregex_token_iterator(text.begin(), text.end(), words), std::sregex_token_iterator()};
@@ -39,7 +39,7 @@ std::set<std::string> Placeholders(const std::string& text) {
 
 auto TabsOf(const std::string& line) { return std::ranges::count(line, '\t'); }
 
-// Languages have the same name in all languages.
+// Whether a text is the name of a language, which is the same in all languages.
 bool IsName(const std::string& id) {
   return id == "Thailand" || std::ranges::any_of(LocalizationController::AvailableLanguages(),
                                                  [&](Language some) { return KitloCore::ToString(some) == id; });
@@ -68,7 +68,7 @@ LanguageState StateOf(const fs::path& content, Language language) {
       const std::string id = IdOf(line);
       const auto found = known.find(id);
       const bool isThing = file[0] == 'i';
-      // Long descriptions of things are read in two languages only.
+      // Only English and Russian have long descriptions of things.
       const bool needsMore =
           found != known.end() && (!isThing || language == Language::Russian) && TabsOf(found->second) < TabsOf(line);
       if ((found == known.end() || needsMore) && !IsName(id)) lacks(file, line);

@@ -23,14 +23,14 @@ std::vector<char32_t> Decode(std::string_view text) {
 
 bool IsDrawn(const std::string& row) { return row.find('x') != row.npos; }
 
-// Without the empty rows around it. Its width stays.
+// A letter without its empty rows. Its width stays.
 LetterMap Trimmed(LetterMap letter) {
   while (!letter.Rows.empty() && !IsDrawn(letter.Rows.back())) letter.Rows.pop_back();
   while (!letter.Rows.empty() && !IsDrawn(letter.Rows.front())) letter.Rows.erase(letter.Rows.begin()), ++letter.Top;
   return letter;
 }
 
-// Puts `mark` so that its upper left pixel lies there.
+// Puts `mark` on a letter, with its upper left pixel at `x` and `top`.
 void Paste(LetterMap& on, const LetterMap& mark, int x, int top) {
   if (x < 0) {
     for (std::string& row : on.Rows) row.insert(0, size_t(-x), '.');
@@ -60,7 +60,7 @@ LetterMap Marked(LetterMap letter, std::string_view name, LetterMap mark) {
   } else if (std::ranges::find(BELOW, name) != std::end(BELOW)) {
     Paste(letter, mark, (letter.Width - mark.Width + 1) / 2, bottom + (name == "below" ? 1 : 0));
   } else {
-    const int gap = letter.Top < 0 || (letter.Top == 0 && height > 2) ? 0 : 1;  // a line has no room for more
+    const int gap = letter.Top < 0 || (letter.Top == 0 && height > 2) ? 0 : 1;  // a line has no room for a higher mark
     Paste(letter, mark, (letter.Width - mark.Width + 1) / 2, letter.Top - gap - height);
   }
   return letter;
@@ -72,11 +72,11 @@ std::map<char32_t, LetterMap> ReadLetters(std::string_view text) {
   std::map<char32_t, LetterMap> letters;
   std::map<std::string, LetterMap, std::less<>> marks;
   struct Recipe {
-    std::string Mark;  // "same": none
+    std::string Mark;  // "same": a letter that looks like Base
     char32_t Base;
   };
   std::map<char32_t, Recipe> recipes;
-  std::vector<LetterMap*> strip;  // whose rows are being read
+  std::vector<LetterMap*> strip;  // letters whose rows are being read
   int number = 0;
   auto fail = [&](const std::string& why) {
     throw std::runtime_error("letters:" + std::to_string(number) + ": " + why);

@@ -7,7 +7,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr std::string_view LETTERS = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_";
-// Five rows of three pixels, the upper left one in the highest bit.
+// The shapes of letters and digits: five rows of three pixels, the upper left one in the highest bit.
 constexpr std::array<uint16_t, 37> SHAPES = {
     0b010'101'111'101'101, 0b110'101'110'101'110, 0b011'100'100'100'011, 0b110'101'101'101'110, 0b111'100'110'100'111,
     0b111'100'110'100'100, 0b011'100'101'101'011, 0b101'101'111'101'101, 0b111'010'010'010'111, 0b001'001'001'101'010,

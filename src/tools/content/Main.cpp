@@ -90,7 +90,7 @@ int Build(const fs::path& folder, const fs::path& target, const fs::path& progra
   return 0;
 }
 
-// What is missing is said in English; what is wrong counts.
+// Lists missing and faulty texts. Missing ones are said in English; only faulty ones count.
 size_t CheckLanguages(const fs::path& folder) {
   size_t faults = 0;
   for (KitloCore::SystemLanguage language : LocalizationController::AvailableLanguages()) {

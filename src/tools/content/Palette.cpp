@@ -21,7 +21,7 @@ Rgba8 ReadColor(std::string_view text) {
   return {uint8_t(color >> 16), uint8_t(color >> 8), uint8_t(color), 255};
 }
 
-// Four shades up to the colour itself, and one that is mixed with white.
+// A ramp of four shades up to the colour itself, and one that is mixed with white.
 Palette::Ramp Dyed(Rgba8 color) {
   constexpr int PERCENT[] = {45, 65, 85, 100};
   Palette::Ramp ramp;

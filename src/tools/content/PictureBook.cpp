@@ -19,7 +19,7 @@ std::string ReadSource(const fs::path& file) {
   return *text;
 }
 
-// "abc=leaf.1": a is the second shade of the ramp, b the next.
+// Reads a word like "abc=leaf.1": a is the second shade of the ramp, b the next.
 void ReadLegend(std::string_view word, const Palette& colors, std::map<char, Engine::Rgba8>& legend) {
   const size_t sign = word.find('=');
   if (sign == word.npos || sign == 0) throw std::runtime_error("No letters for a colour: " + std::string(word));
@@ -43,7 +43,7 @@ void PictureBook::ReadFamily(const fs::path& file) {
   const std::string text = ReadSource(file);
   _families.push_back(file.stem().string());
   std::map<char, Engine::Rgba8> legend;
-  Entry* map = nullptr;  // whose rows are being read
+  Entry* map = nullptr;  // the pixel map whose rows are being read
   int number = 0;
   size_t order = 0;
   std::string_view rest = text;

@@ -32,7 +32,7 @@ class PictureBook {
 
   const std::vector<std::string>& Families() const { return _families; }  // the files, by name
   std::vector<std::string> NamesOf(std::string_view family) const;        // in the order of their file
-  std::vector<std::string> Unused() const;                                // never asked for
+  std::vector<std::string> Unused() const;                                // pictures that nobody has asked for
   const Pixmap* Painted(std::string_view name) const;                     // null when nobody has asked for it
 
  private:

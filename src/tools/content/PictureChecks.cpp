@@ -30,7 +30,7 @@ bool LookAlike(const Pixmap& a, const Pixmap& b) {
   return different * 100 < seen * FEWEST;
 }
 
-// Some variants are places of one block, such as the upper half: the game shows them alike.
+// Whether two variants are places of one block, such as its upper half: the game shows them alike.
 bool IsSameBlock(const Item& a, const Item& b) {
   auto tileOf = [](const Item& item) {
     return TileMap::remap_table()[size_t(TileMap::GetTileID(item.ItemId, item.DecorId))];
@@ -94,19 +94,19 @@ Problems OfColors(const PictureBook& book, const ItemIcons& icons) {
       if (const Pixmap* picture = book.Painted(name)) look(*picture, name);
   for (const ItemIcons::Icon& icon : icons.All())
     if (icon.Kind != ItemIcons::Kind::Block)
-      look(icon.Picture, NameOf(*icon.Item));  // blocks are painted in their light
+      look(icon.Picture, NameOf(*icon.Item));  // not those of blocks, which are painted in their own light
   return problems;
 }
 
 Problems OfEdges(PictureBook& book, const TileAtlas& tiles) {
   using Edges = TileAtlas::Edges;
-  std::set<std::string> pictures;  // of blocks that make walls and floors
+  std::set<std::string> pictures;  // those of blocks that make walls and floors
   for (const TileMap::Pair& pair : TileMap::Pairs())
     if (BlockSet::GetBlock(pair.Id, pair.First).IsCube())
       if (auto faces = tiles.Pictures().find(pair.Tile); faces != tiles.Pictures().end())
         pictures.insert(faces->second.begin(), faces->second.end());
   pictures.erase("");
-  std::map<std::string, Edges> found;  // a picture in several colours counts as one
+  std::map<std::string, Edges> found;  // by name; a picture in several colours counts as one
   for (const std::string& name : pictures) {
     const Pixmap& picture = book.Find(name);
     Edges& edges = found[name.substr(0, name.find(':'))];

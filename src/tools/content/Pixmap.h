@@ -20,7 +20,7 @@ struct Pixmap {
   Pixmap(int width, int height, Rgba8 fill = CLEAR)
       : Width(width), Height(height), Pixels(size_t(width * height), fill) {}
 
-  // Every edge meets the opposite one, as on a wall of tiles.
+  // The pixel at a place. Every edge meets the opposite one, as on a wall of tiles.
   Rgba8& At(int x, int y) { return Pixels[IndexOf(x, y)]; }
   Rgba8 At(int x, int y) const { return Pixels[IndexOf(x, y)]; }
   bool IsInside(int x, int y) const { return x >= 0 && y >= 0 && x < Width && y < Height; }

@@ -34,7 +34,7 @@ uint64_t HashOf(std::string_view text) {
   return hash;
 }
 
-// One step: what it works on, and the words behind its name.
+// One step of a recipe: the picture that it works on, and the words behind its name.
 class Step {
  public:
   Pixmap& Canvas;
@@ -183,7 +183,7 @@ void Cracks(Step& step) {
 
 int Distance(int a, int b, int size) { return std::min(std::abs(a - b), size - std::abs(a - b)); }
 
-// Places that keep apart, each the best of some tries.
+// Picks places that keep apart, each the best of some tries.
 std::vector<std::pair<int, int>> Spread(const Pixmap& canvas, int count, Random& chance) {
   std::vector<std::pair<int, int>> places;
   for (int i = 0; i < count; ++i) {

@@ -39,7 +39,7 @@ Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks) {
   for (const ItemIcons::Icon& icon : icons.All()) {
     if (!isShown(icon)) continue;
     const int x = 4 + place % columns * across, y = 4 + place / columns * down;
-    sheet.Paste(Pixmap(field, field, SLOT), x, y);  // as in the game
+    sheet.Paste(Pixmap(field, field, SLOT), x, y);  // the background of a slot in the game
     sheet.Paste(icon.Picture.Enlarged(scale), x, y);
     if (!isBlocks) sheet.Paste(icon.Picture, x + field + 1, y);
     Write(sheet, KitloCore::ToString(icon.Item->ItemId).substr(0, 19), x, y + field + 1, INK);

@@ -20,7 +20,7 @@ float Number(std::string_view text) {
   return *number;
 }
 
-// With their hills and mutations.
+// Groups of biomes, with their hills and mutations.
 const std::map<std::string_view, std::vector<BiomeId>> BIOMES = [] {
   using enum BiomeId;
   return std::map<std::string_view, std::vector<BiomeId>>{
@@ -128,7 +128,7 @@ void ReadLine(Table& table, int& chunkCap, std::string_view line) {
     EntityConfigDTO& kind = table.Entities.emplace_back(rules);
     kind.Id = *id;
     kind.IsFearOfSun = SpawnManagerExtentions::IsFearOfSun(*id);
-    // What the player has paid for stays.
+    // Peaceful worlds keep creatures that the player has made or bought.
     kind.IsAllowedInPeacefulDifficulty = SpawnManagerExtentions::IsInPeacefulDifficulty(*id) ||
                                          *id == EntityId::IronGolem || *id == EntityId::QuadCopter;
   }

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 class AssetTarget;
 
-// std::runtime_error: names the line, or the kinds that stand in none.
+// std::runtime_error names the line, or the kinds that stand in none.
 EntityLifeCycleSystemCloneConfigDTO ReadSpawnTable(const std::filesystem::path& content);
 void WriteSpawnTable(const EntityLifeCycleSystemCloneConfigDTO& table, AssetTarget& assets);
 

@@ -13,7 +13,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 namespace Files = Engine::Files;
 
-// --- What each record has
+// --- The fields of each record
 
 template <class F>
 void Fields(EntityBiomeConfigDTO& r, F& f) {
@@ -54,7 +54,7 @@ void Fields(EntityLifeCycleSystemConfigDTO& r, F& f) {
   f("CloneConfigs", r.CloneConfigs);
 }
 
-// --- Both ways
+// --- From records to JSON, and back
 
 template <class E>
 E Named(const std::string& name) {

@@ -9,7 +9,7 @@
 
 namespace Qel::Quarvo::EntityLifeCycleTextConfigEditorSerializer {
 
-// What fails is logged; nothing is read then.
+// Faults are written to the log; Deserialize then returns nothing.
 void Serialize(const std::filesystem::path& path, const EntityLifeCycleSystemConfigDTO& config);
 std::optional<EntityLifeCycleSystemConfigDTO> Deserialize(const std::filesystem::path& path);
 

@@ -24,7 +24,7 @@ struct Sheet {
 
 }  // namespace
 
-// Rows of sprites, the highest first, with a clear pixel between them.
+// Writes a sheet: rows of sprites, the highest first, with a clear pixel between them.
 void WriteAtlas(std::string_view path, std::span<const SheetSprite> sprites, AssetTarget& assets) {
   struct Entry {
     const SheetSprite* Sprite;
@@ -66,7 +66,8 @@ void WriteAtlas(std::string_view path, std::span<const SheetSprite> sprites, Ass
 
 namespace {
 
-// A view shows few of the tiles. As long as these have not changed, nor the place of any, it would look the same.
+// Writes a view of the land. It shows few of the tiles: as long as these have not changed, nor the place of any, it
+// would look the same.
 void WriteLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, const std::string& line,
                std::string_view path, AssetFolder& assets) {
   auto sourcesOf = [&](const std::string& seen) {

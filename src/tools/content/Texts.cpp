@@ -52,7 +52,7 @@ ItemsLocalizedCollection ItemTexts(const Sources& sources, Language language) {
   return texts;
 }
 
-// The lines of all languages side by side.
+// Reads one file in all languages, and hands the lines over side by side.
 template <class Parse, class Take>
 void Collect(const Sources& sources, const char* file, Parse parse, Take take) {
   const auto english = parse(sources.Read(Language::English, file), Language::English);
@@ -91,7 +91,7 @@ std::vector<QuestTexts> Quests(const Sources& sources) {
     if (language == Language::English) continue;
     for (const QuestTexts& own : TextSources::ParseQuests(sources.Read(language, "quests.tsv"), language)) {
       const auto quest = std::ranges::find(quests, own.Id, &QuestTexts::Id);
-      if (quest == quests.end() || quest->Conditions.size() != own.Conditions.size()) continue;  // it has changed
+      if (quest == quests.end() || quest->Conditions.size() != own.Conditions.size()) continue;  // an older quest
       add(quest->Name, own.Name);
       add(quest->Description, own.Description);
       for (size_t i = 0; i < own.Conditions.size(); ++i) add(quest->Conditions[i], own.Conditions[i]);

@@ -35,7 +35,7 @@ const FaceWord WORDS[] = {{"all", {0, 1, 2, 3, 4, 5}},
                           {"D", {5}},
                           {"ends", {4, 5}}};
 
-// Drawn from textures of their own.
+// Tiles that are drawn from textures of their own.
 constexpr TileIds ELSEWHERE[] = {TileIds::Default, TileIds::FlowingWater, TileIds::FlowingLava, TileIds::Fire};
 
 // The four pixels that become one of half the size. Clear ones count for the colour only when they have one.
@@ -89,7 +89,7 @@ void Soften(Pixmap& cell, int level) {
 }  // namespace
 
 TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _book(book) {
-  _isTaken[0] = true;  // nothing is shown there
+  _isTaken[0] = true;  // the cell of tiles that show nothing
   for (const std::string& file : Engine::Files::List(folder, "*.tiles")) ReadFile(folder / file);
 
   std::set<TileIds> wanted;

@@ -36,7 +36,7 @@ class TileAtlas {
   Pixmap CutCell(TileMap::Cell cell) const;
   int Used() const { return int(_places.size()); }
 
-  using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; none: nothing is shown
+  using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; an empty one shows nothing
   const std::map<TileMap::TileIds, Faces>& Pictures() const { return _faces; }
   enum class Edges : uint8_t { Meet, Layered, Framed };
   const std::map<std::string, Edges>& Declared() const { return _edges; }  // of pictures that need not meet all around
@@ -50,7 +50,7 @@ class TileAtlas {
   PictureBook& _book;
   std::map<TileMap::TileIds, Faces> _faces;
   std::map<std::string, Edges> _edges;
-  std::map<std::string, TileMap::Cell> _places;  // by picture
+  std::map<std::string, TileMap::Cell> _places;  // the cell of each picture
   std::array<bool, CELLS * CELLS> _isTaken{};
   TileMap::Cells _cells{};
   std::vector<Pixmap> _levels;

@@ -14,11 +14,11 @@ using enum KitloCore::Direction;
 
 namespace {
 
-constexpr int MOST = int(QuadCopter);  // of our numbers
+constexpr int MOST = int(QuadCopter);  // the highest of our numbers
 
 BlockData Size(BlockData block, int height, int width) { return block.WithHeight(height).WithWidth(width); }
 
-// --- Builders. d: the four bits.
+// --- Builders of blocks. `d`: the four bits.
 
 BlockData Plain(ItemId item, uint8_t) { return BlockData(item, 0); }
 BlockData StraightDecorated(ItemId item, uint8_t d) { return BlockData(item, d); }
@@ -104,9 +104,9 @@ BlockData TorchOf(ItemId item, uint8_t d) {
   return Size(BlockData(item, d != 5).WithOverlay(SIDES[d < 6 ? d : 0]), 15, 1);
 }
 
-BlockData DecorIsOrientationBlock(ItemId, uint8_t) { return {}; }  // which way it looked does not reach us
+BlockData DecorIsOrientationBlock(ItemId, uint8_t) { return {}; }  // the format does not say which way the block looks
 
-// --- Which numbers they serve
+// --- Foreign numbers, and their builders
 
 const std::vector<BlockFactory::Items>& Registered() {
   static const std::vector<BlockFactory::Items> ALL = {

@@ -11,14 +11,14 @@ namespace Qel::Quarvo::Converter {
 
 class BlockFactory {
  public:
-  // A door that waits for its other half keeps the four bits in its extra byte, above this.
+  // The mark of a door that waits for its other half: it keeps the four bits in its extra byte, below this one.
   static constexpr uint8_t DOOR_MARK = 64;
 
   using IBlockBuilder = BlockData (*)(ItemId item, uint8_t aditionalByte);
   struct Items {
     IBlockBuilder Build;
-    std::vector<int> Numbers;  // foreign ones
-    int NewItem = -1;          // ours; else the same number
+    std::vector<int> Numbers;  // foreign numbers of blocks
+    int NewItem = -1;          // our number; -1: the same as the foreign one
   };
 
   BlockFactory();
@@ -28,7 +28,7 @@ class BlockFactory {
 
  private:
   struct BuilderInfo {
-    IBlockBuilder Builder = nullptr;  // the default one
+    IBlockBuilder Builder = nullptr;  // null: the default one
     int NewId = -1;
   };
   std::vector<BuilderInfo> _factories;  // by foreign number

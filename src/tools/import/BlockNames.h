@@ -12,7 +12,7 @@ namespace Qel::Quarvo::Converter {
 
 struct Facing {
   KitloCore::Direction Side;
-  bool IsTurned = false;  // by the compass of the page
+  bool IsTurned = false;  // whether the compass of the page turns it
 };
 
 struct BlockLook {

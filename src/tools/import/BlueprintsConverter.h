@@ -19,24 +19,24 @@ namespace Qel::Quarvo::Converter {
 class BlueprintsConverter {
  public:
   struct Wish {
-    std::optional<KitloCore::Direction> North = {};  // else that of the page
+    std::optional<KitloCore::Direction> North = {};  // none: the North of the page
     bool IsScript = false;                            // the files are no pages, but their scripts
-    bool AllDirections = false;                       // a downloaded one three times more, as if North were elsewhere
+    bool AllDirections = false;                       // also saves a downloaded plan with North on the other sides
   };
-  // Gives the text of an address of the web; std::runtime_error.
+  // Loads the text at an address of the web; throws std::runtime_error.
   using Fetch = std::function<std::string(const std::string& address)>;
 
   BlueprintsConverter(Wish wish, Fetch fetch) : _wish(wish), _fetch(std::move(fetch)) {}
 
-  // An address, a file, or a folder of them. Saves the plans, and calls back for each: its name, and what is wrong with
-  // it, if it did not come about.
+  // Converts an address, a file, or a folder of files. Saves the plans, and calls back for each: its name, and what is
+  // wrong with it, if it did not come about.
   void Convert(const std::string& source, const std::function<void(const std::string&, const std::string&)>& tell);
 
-  // --- Steps
-  static std::string FindScript(std::string_view page);  // as the page names it
+  // --- Steps of a conversion
+  static std::string FindScript(std::string_view page);  // the address of the script, as the page names it
   static std::string Resolve(std::string_view page, std::string_view link);  // an address on another one
   std::shared_ptr<Blueprint> Process(std::string_view script, const CompassController& compass);
-  const std::set<std::string>& InvalidElements() const { return _invalidElements; }  // names that nobody knows: air
+  const std::set<std::string>& InvalidElements() const { return _invalidElements; }  // unknown names: they become air
 
  private:
   struct Source {

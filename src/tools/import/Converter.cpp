@@ -35,7 +35,7 @@ namespace {
 
 constexpr int32_t END = 0x7FFFFFFF;
 
-// Whole records, or none.
+// Reads whole records from a handle, or throws.
 class Stream {
  public:
   Stream(int handle, const std::function<bool()>& isWanted) : _handle(handle), _isWanted(isWanted) {}
@@ -71,7 +71,7 @@ class Stream {
   size_t _at = 0, _end = 0;
 };
 
-// What the game has no block for: numbers become air, variants the first one.
+// Notes blocks that the game does not have: unknown numbers become air, unknown variants the first one.
 class Unknown {
  public:
   BlockData Take(int number, BlockData block) {
@@ -105,7 +105,7 @@ class Unknown {
 void ReadLand(Stream& in, ConverterWorld& world, Unknown& unknown) {
   constexpr int SIZE = Native::SECTION_SIZE, CELLS = Native::SECTION_CELLS;
   const BlockFactory factory;
-  std::vector<BlockData> known(256 * 16);  // each is looked at once
+  std::vector<BlockData> known(256 * 16);  // each kind of block is looked up once
   std::vector<bool> isKnown(known.size());
   std::array<uint8_t, 12> place;
   std::array<uint8_t, CELLS> numbers;
@@ -169,7 +169,7 @@ ConvertedWorld ConvertWorld(int input, const std::string& name, const std::funct
   } const cleaner{folder};
   if (!Files::CreateFolder(folder)) throw std::runtime_error(folder.string() + " cannot be made.");
   land.Finish([&](const Chunk2i& at, NewColumn column) {
-    constexpr int WITH_NEIGHBOURS = 15;  // nothing is added to it any more
+    constexpr int WITH_NEIGHBOURS = 15;  // the column has been generated to its end
     ColumnSave save(column, at);
     save.BiomeInitedCounter = WITH_NEIGHBOURS;
     WriteFile(folder / ChunkPathExtensions::GetFileName(at), SafeChunkSerializer::Serialize(save));

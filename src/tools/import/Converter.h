@@ -12,11 +12,11 @@ namespace Qel::Quarvo::Converter {
 struct ConvertedWorld {
   int Id = 0;
   size_t Columns = 0;
-  std::string Unknown;  // what the game has no block for; empty: it has all
+  std::string Unknown;  // numbers of blocks that the game does not have; empty: it has all
 };
 
-// Reads `input`, a handle, until the end of the land, and puts the world among the player's. Nothing is left of one that
-// did not come to its end: std::runtime_error says why. `isWanted` is asked while it waits.
+// Reads `input`, a handle, until the end of the land, and adds the world to those of the player. Nothing is left of one
+// that did not come to its end: std::runtime_error says why. `isWanted` is asked while it waits.
 ConvertedWorld ConvertWorld(int input, const std::string& name, const std::function<bool()>& isWanted);
 
 }  // namespace Qel::Quarvo::Converter

@@ -34,7 +34,7 @@ void Set(ColumnCells& cells, int x, int y, int z, BlockData block) {
   cells[size_t(index >> 12)].Writable()[index & 4095] = block;
 }
 
-// The builders mark stairs in their own way.
+// A block as the builders need it to join its neighbours: they mark stairs in their own way.
 BlockData ForJoining(BlockData block) {
   constexpr uint8_t UPSIDE_DOWN = 5, JOINED_UPSIDE_DOWN = 0x10;
   if (!Is::Stairs(block.ItemId())) return block;
@@ -45,7 +45,7 @@ bool IsMarkedDoor(BlockData block) {
   return Is::DoorType(block.ItemId()) && block.ExtraData() >= BlockFactory::DOOR_MARK;
 }
 
-// From its lower half, which says where it looks and whether it is open; the upper one has the hinge.
+// Builds a door from its lower half, which says where it looks and whether it is open; the upper one has the hinge.
 void BuildDoor(ColumnCells& cells, int x, int y, int z, BlockData bottom) {
   const int data = bottom.ExtraData() - BlockFactory::DOOR_MARK;
   const BlockData top = y + 1 < Native::COLUMN_HEIGHT ? Get(cells, x, y + 1, z) : BlockData();
@@ -87,7 +87,7 @@ BlockData ConverterWorld::RailAt(Vector3i place) const {
   return rail == _rails.end() ? BlockData() : rail->second;
 }
 
-// Each is set once more, as if by hand, and those beside it turn to it.
+// Sets each rail once more, as if by hand, and those beside it turn to it.
 void ConverterWorld::JoinRails() {
   const BlockRail::BlockReader at = [this](Vector3i place) { return RailAt(place); };
   for (auto& [place, rail] : _rails) {
@@ -158,7 +158,7 @@ void ConverterWorld::Shape(const Corner& corner, ColumnCells& shaped) {
       Set(shaped, x, y, z, RailAt(place));
     else if (block.ItemId() == ItemId::Lily_Pad)
       Set(shaped, x, y, z, BlockDatas::BlockLilyPad.WithFace(GetLiliPadDirection(place + Vector3i::Up)));
-    else if (IsMarkedDoor(block) && IsMarkedDoor(Get(shaped, x, y, z)))  // else it was the upper half of the last one
+    else if (IsMarkedDoor(block) && IsMarkedDoor(Get(shaped, x, y, z)))  // upper halves have lost their mark by now
       BuildDoor(shaped, x, y, z, block);
   }
 }

@@ -17,13 +17,14 @@ namespace Qel::Quarvo::Converter {
 
 class ConverterWorld {
  public:
-  // 4,096 blocks, in the order of our sections; `y` counts sections. Outside the height of a world nothing is kept.
+  // Takes in a section of 4,096 blocks, in the order of our sections; `y` counts sections. Outside the height of a
+  // world nothing is kept.
   void SetSection(Vector2i corner, int y, std::span<const BlockData> blocks);
 
   size_t Columns() const { return _columns.size(); }
-  Vector3i Middle() const;  // at height 100
+  Vector3i Middle() const;  // of the land, at height 100
 
-  // Calls back for each column, finished, one after another. False: it is to stop.
+  // Calls back for each finished column, one after another, until `take` returns false.
   void Finish(const std::function<bool(const Chunk2i& place, NewColumn column)>& take);
 
  private:

@@ -15,7 +15,7 @@ namespace Qel::Quarvo::Converter {
 
 namespace {
 
-constexpr int MOST_BLOCKS = 250;  // from here on there are things
+constexpr int MOST_BLOCKS = 250;  // higher numbers are items that cannot be placed
 
 BlockData Make(const BlockName& name, const CompassController& compass) {
   const BlockLook& look = name.Look;

@@ -36,7 +36,7 @@ void Check(bool isDone, const std::filesystem::path& file) {
   if (!isDone) throw std::runtime_error(file.string() + " cannot be written.");
 }
 
-// Its players go.
+// The record of a world with another place to start, and without its players.
 std::string RenewRecord(const std::filesystem::path& world, Vector3i spawn) {
   const auto second = Files::Read(world / SECOND_RECORD), bytes = second ? second : Files::Read(world / RECORD);
   if (!bytes) throw std::runtime_error("The pack holds no world.");
@@ -82,7 +82,7 @@ void WorldRepacker::Repack(const Path& pack, const Path& target, const Path& wor
   const Path place = target / name;
   if (std::filesystem::exists(place)) throw std::runtime_error(place.string() + " is there already.");
   const bool isDone = Files::CreateFolder(target) && Files::Copy(packed, place, false);
-  if (!isDone) Files::DeleteTree(place);  // half a pack
+  if (!isDone) Files::DeleteTree(place);  // a pack that is not whole
   Check(isDone, place);
 }
 

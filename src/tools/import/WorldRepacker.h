@@ -11,8 +11,8 @@ class WorldRepacker {
  public:
   using Path = std::filesystem::path;
 
-  // All packs in a folder, each into a folder of its name below `target`, where none may be yet. `work`: is emptied.
-  // Calls back for each. Ends with the first that fails: std::runtime_error. Those before it are whole.
+  // Packs all worlds of a folder anew, each into a folder of its name below `target`, where none may be yet. `work`: is
+  // emptied. Calls back for each. Ends with the first that fails: std::runtime_error. Those before it are whole.
   static void Convert(const Path& pathToPacks, const Path& target, const Path& work,
                       const std::function<void(const std::string&)>& tell);
 

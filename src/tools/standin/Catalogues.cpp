@@ -178,7 +178,7 @@ void Catalogues::Give(const std::string& path, httplib::Response& response) cons
   response.set_content(page + "</body></html>\n", "text/html");
 }
 
-// --- What players see
+// --- The entries that players see
 
 Json Catalogues::Show(const Entry& e, int index, const Caller& caller, const std::string& address) const {
   Json shown{{"UniqeId", std::to_string(e.Id)},
@@ -192,7 +192,7 @@ Json Catalogues::Show(const Entry& e, int index, const Caller& caller, const std
              {"ServerVersion", e.Version}};
   if (e.Is == Kind::Plans) {
     std::string place = std::to_string(e.Place);
-    place.insert(0, 4 - std::min<size_t>(place.size(), 4), '0');  // they are compared as texts
+    place.insert(0, 4 - std::min<size_t>(place.size(), 4), '0');  // the game compares them as texts
     shown.update({{"Category", e.List},
                   {"CategorySortingIndex", place},
                   {"BlocksCount", e.Count},
@@ -316,7 +316,7 @@ Json Catalogues::ShowToModerator(const Entry& e, const std::string& address) con
   return shown;
 }
 
-// An entry of its own, or a newer version of another one.
+// Publishes an entry: a new one, or a newer version of another one.
 Json Catalogues::Publish(Kind kind, const Json& body, const Caller& caller) {
   const char* const names[] = {"WorldName", "BlueprintName", "FurnitureName"};
   const char* const targets[] = {"TargetWorldId", "TargetBlueprintId", "TargetFurnitureId"};
@@ -448,7 +448,7 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
                 {"Digest", _archive.at("Digest")},
                 {"Url", address + "/files/" + Text(_archive, "Folder") + file}};
   }
-  if (request.path == "/api/Benchmark") {  // the newest one of that name
+  if (request.path == "/api/Benchmark") {  // the newest world that measures devices
     Json worlds = Json::array();
     for (auto entry = _entries.rbegin(); entry != _entries.rend() && worlds.empty(); ++entry)
       if (entry->Is == Worlds && entry->IsDone && !entry->IsDisabled && entry->Name == "Course")
@@ -476,7 +476,7 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
     if (rest == "UpdateIconDigest") {
       Entry& entry = Find(Number<int64_t>(body, "WorldId").value_or(0), Worlds);
       const std::string digest = Lower(Text(body, "IconDigest"));
-      for (const char* icon : {"icon.png", "icon.jpg"})  // players may say what they have seen, not what they like
+      for (const char* icon : {"icon.png", "icon.jpg"})  // the digest must be that of one of the world's pictures
         if (const auto picture = Read(Files(entry.Folder) / icon))
           if (KitloCore::EncryptionLib::GetDigestAsString(*picture) == digest) entry.IconDigest = digest;
       Save();

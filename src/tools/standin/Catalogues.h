@@ -32,16 +32,16 @@ class Catalogues {
     int64_t Number = 0;
     bool IsModerator = false;
     int& Coins;
-    std::set<int64_t>& Plans;  // that he has bought
+    std::set<int64_t>& Plans;  // numbers of the plans that he has bought
   };
 
-  explicit Catalogues(std::filesystem::path folder);  // drops what was never finished
+  explicit Catalogues(std::filesystem::path folder);  // drops entries that were never finished
 
-  // Nothing: that is no call of theirs. Throws Refusal.
+  // The answer to a call; nothing: it is no call for shared things. Throws Refusal.
   std::optional<Json> Answer(const httplib::Request& request, const Json& body, const Caller& caller,
                              const std::string& address);
 
-  // Files travel without an account.
+  // Uploads and downloads of files, which need no account.
   void Take(const httplib::Request& request, httplib::Response& response);
   void Give(const std::string& path, httplib::Response& response) const;
 
@@ -51,7 +51,7 @@ class Catalogues {
     Kind Is{};
     int64_t Id = 0, OwnerNumber = 0, Size = 0;
     std::string Name, Folder, IconDigest, Owner;
-    std::string List;  // into which a moderator has put it; of plans: its category
+    std::string List;  // the list into which a moderator has put it; of plans: its category
     std::string MinVersion;
     int Version = 1, Downloads = 0, Count = 0, Free = 1, Price = 0, Place = 0;
     std::set<std::string> LikedBy;
@@ -77,7 +77,7 @@ class Catalogues {
   const std::filesystem::path _folder;
   std::vector<Entry> _entries;
   int64_t _lastId = 999;
-  Json _archive;  // of plans: the last one that a moderator has made
+  Json _archive;  // the last archive of plans that a moderator has made
 };
 
 }  // namespace Qel::Tools

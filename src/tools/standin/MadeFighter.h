@@ -18,18 +18,18 @@ class MadeFighter : public MadeGuest {
  public:
   explicit MadeFighter(Options options);
 
-  void Strike(int64_t user, float harm);  // 0: himself
+  void Strike(int64_t user, float harm);  // user 0: himself
   void Take(const KitloCore::Guid& thing);
   void Throw(KitloCore::MinigameItem item, KitloCore::Vector3i place);
-  void ComeBack();  // to life
+  void ComeBack();  // asks to come back to life
 
-  // --- What he knows
+  // --- What he knows of the round
   KitloCore::Team Team = KitloCore::Team::None;
   KitloCore::WorldState State = KitloCore::WorldState::Pending;
   std::map<int64_t, float> Health;
   std::map<KitloCore::Guid, KitloCore::DropItemMessage> Lying;
   std::map<KitloCore::ItemId, int> Carried;  // what he was given and has picked up
-  std::vector<std::string> SaidByServer;     // the countdown
+  std::vector<std::string> SaidByServer;     // lines of the countdown
   std::vector<KitloCore::Team> TeamsWithoutEgg;
   std::vector<KitloCore::PlayerResultData> Results;
 

@@ -35,7 +35,7 @@ class MadeGuest {
     int64_t UserId = 2, WorldId = 0;
     std::string Name = "Made guest";
     KitloCore::MultiplayerType Type = KitloCore::MultiplayerType::Spectator;
-    std::vector<uint8_t> Init;  // with the records of his map; empty: he visits a world
+    std::vector<uint8_t> Init;  // the message with the records of his map; empty: he visits a world
   };
 
   explicit MadeGuest(Options options);  // connects and greets
@@ -54,15 +54,15 @@ class MadeGuest {
 
   void Walk(Engine::Vec3 place);
   void Put(KitloCore::Vector3i place, KitloCore::MinigameBlockData block);
-  void Watch(KitloCore::Vector3i place);  // the changes of its column
-  void Leave();                           // says so
+  void Watch(KitloCore::Vector3i place);  // asks for the changes of that place's column
+  void Leave();                           // says goodbye
   void Vanish() { _client.Close(); }
 
   bool IsInRoom() const { return _isInRoom; }
   int64_t BytesReceived() const { return _received; }
   int64_t BytesSent() const { return _sent; }
 
-  // --- What he knows
+  // --- What he knows of the world
   std::map<int64_t, KitloCore::HelloMessage> Others;
   std::map<int64_t, Engine::Vec3> Places;
   std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // in the upper dimension, that differ
@@ -76,7 +76,7 @@ class MadeGuest {
 
   const Options _options;
   std::mutex _lock;
-  std::vector<std::vector<uint8_t>> _waiting;  // under the lock
+  std::vector<std::vector<uint8_t>> _waiting;  // messages from the connection's thread, under the lock
   Engine::Subscription _messages;
   bool _isInRoom = false;
   std::atomic<int64_t> _received = 0, _sent = 0;

@@ -34,7 +34,7 @@ MadePlayer::MadePlayer(const Options& options) : _options(options) {
   const sockaddr_in address = KitloCore::ResolveAddress(options.Host, options.Port);
   KitloCore::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
   if (!socket) KitloCore::ThrowSocketError("socket");
-  if (options.BytesPerSecond != 0) {  // or the system takes megabytes on his behalf
+  if (options.BytesPerSecond != 0) {  // else the system takes megabytes for him
     const int size = 16 * 1024;
     setsockopt(socket.Handle(), SOL_SOCKET, SO_RCVBUF, &size, sizeof size);
   }
@@ -63,7 +63,7 @@ void MadePlayer::Update() {
   Receive(now);
 }
 
-// --- Saying
+// --- What he sends
 
 void MadePlayer::Hello(int64_t userId) {
   KitloCore::HelloMessage hello;
@@ -114,7 +114,7 @@ void MadePlayer::Flush(Clock::time_point now) {
   }
 }
 
-// --- Walking
+// --- Where he walks
 
 Engine::Vec3 MadePlayer::Position() const {
   const float way = std::chrono::duration<float>(Clock::now() - _begun).count() * _options.Speed / _options.Radius;
@@ -139,7 +139,7 @@ void MadePlayer::SendState(bool isWhole) {
   SendMessage(Kind::State, state.Take(), GlobalTargets::Everyone, 0);
 }
 
-// --- Hearing
+// --- What he hears
 
 void MadePlayer::Receive(Clock::time_point now) {
   uint8_t buffer[64 * 1024];

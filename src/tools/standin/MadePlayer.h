@@ -33,7 +33,7 @@ class MadePlayer {
   struct Options {
     std::string Host = "127.0.0.1";
     int Port = 7755;
-    std::string From;  // an address of this machine, such as 127.0.0.2; empty: whichever leads there
+    std::string From;  // an address of this machine, such as 127.0.0.2; empty: any that leads there
     int64_t UserId = 1;
     KitloCore::Guid RoomId;  // Empty: the only one that the relay has
     bool IsHost = false;
@@ -42,8 +42,8 @@ class MadePlayer {
     bool IsWalking = true;  // tells where he is, eight times a second
     Engine::Vec3 Center{0, 0, 0};
     float Radius = 4, Speed = 4;         // blocks, blocks a second
-    std::chrono::milliseconds Delay{0};  // until he hears, and until he is heard
-    int BytesPerSecond = 0;              // that he takes; 0: all there are, -1: none
+    std::chrono::milliseconds Delay{0};  // how much later he hears, and is heard
+    int BytesPerSecond = 0;              // how much he reads; 0: all there is, -1: nothing
   };
 
   explicit MadePlayer(const Options& options);  // connects; throws std::runtime_error when nobody listens there
@@ -61,15 +61,15 @@ class MadePlayer {
            int64_t receiver = 0) {
     Send(Bytes(text.begin(), text.end()), targets, receiver);
   }
-  void SendRaw(Bytes payload);                          // framed, whatever it is
-  void SendBytes(const Bytes& unframed);                // not even that
-  void TakeNothing() { _options.BytesPerSecond = -1; }  // from now on, as if his game hung
-  void Leave();                                         // says so; the link stays
-  void Hello(int64_t userId);                           // again, as if he were this one
+  void SendRaw(Bytes payload);                          // sends a framed message, whatever it holds
+  void SendBytes(const Bytes& unframed);                // sends bytes without a frame
+  void TakeNothing() { _options.BytesPerSecond = -1; }  // stops reading, as if his game hung
+  void Leave();                                         // says goodbye; the link stays
+  void Hello(int64_t userId);                           // greets again, as if he were this player
 
-  std::vector<std::string> TakeHeard();                             // all but where others are
+  std::vector<std::string> TakeHeard();                             // all events but those that tell where others are
   std::function<void(const KitloCore::Peer2PeerMessage&)> OnHeard;  // events, as they arrive
-  const std::set<int64_t>& Others() const { return _others; }       // in the room, as far as he heard
+  const std::set<int64_t>& Others() const { return _others; }       // players in the room, as far as he heard
   int64_t BytesReceived() const { return _received; }
   int64_t BytesSent() const { return _sent; }
 

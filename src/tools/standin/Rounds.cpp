@@ -29,7 +29,7 @@ const std::vector<MultiplayerType> SORTS = {MultiplayerType::Spectator, Multipla
                                             MultiplayerType::EggWars, MultiplayerType::BedWars,
                                             MultiplayerType::SkyWars};
 
-class Quiet final : public ITcpLogger {  // links come and go
+class Quiet final : public ITcpLogger {  // logs nothing when links come and go
   void LogError(const std::string&) override {}
 };
 
@@ -40,20 +40,20 @@ bool IsInit(MessageType type) { return type >= MessageType::InitSnowballFight &&
 struct Rounds::State {
   using Bytes = std::vector<uint8_t>;
 
-  struct Guest {  // who holds a link
+  struct Guest {  // a player who holds a link
     std::shared_ptr<RoundsLink> Link;
     std::optional<HelloMessage> Hello;
     std::shared_ptr<RoundsRoom> Room;
     double Allowance = MOST_AT_ONCE;  // messages
     RoundsClock::time_point Counted = RoundsClock::now();
   };
-  struct News {  // from the connections' thread
+  struct News {  // a message from the connections' thread
     uint64_t Link = 0;
     std::shared_ptr<ITcpSessionAsync> Opened;
     Bytes Message;
     bool IsClosed = false;
   };
-  // Of the connections' thread; lives as long as its handlers.
+  // What the connections' thread knows of a link; lives as long as its handlers.
   struct Reader {
     uint64_t Number = 0;
     MultiplayerSocketStream Stream{false};
@@ -201,7 +201,7 @@ struct Rounds::State {
   }
 
   std::shared_ptr<RoundsRoom> FindRoom(const HelloMessage& hello, std::span<const uint8_t> init) {
-    for (const bool isHis : {true, false})  // his place in a round waits for him
+    for (const bool isHis : {true, false})  // first the room that already knows him, whose place waits for him
       for (const auto& room : Rooms)
         if (room->Knows(hello.UserId) == isHis && room->Fits(hello, init)) return room;
     if (const auto round = RoundsGame::Make(hello, init, Haste)) return Rooms.emplace_back(round);
@@ -242,7 +242,7 @@ struct Rounds::State {
     try {
       room.World.Save(FileOf(visit->WorldId()));
     } catch (const std::exception& failure) {
-      room.World.IsChanged = true;  // later again
+      room.World.IsChanged = true;  // the next round of saving tries again
       std::fprintf(stderr, "%s\n", failure.what());
     }
   }
@@ -262,7 +262,7 @@ struct Rounds::State {
 
   const std::filesystem::path Folder;
   const double Haste;
-  std::mutex Lock;  // for the next five
+  std::mutex Lock;  // guards the next five
   std::condition_variable Changed;
   std::vector<News> Waiting;
   std::map<uint64_t, std::shared_ptr<Reader>> Readers;

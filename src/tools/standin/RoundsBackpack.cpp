@@ -61,7 +61,7 @@ void RoundsBackpack::Decline(const Item& item) {
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::Find(Item item) const {
   std::vector<Item> parts;
-  std::vector<int> slots = {_lastSlot};  // it went there just now
+  std::vector<int> slots = {_lastSlot};  // the slot that was filled last comes first
   for (const auto& [slot, there] : _slots)
     if (slot != _lastSlot) slots.push_back(slot);
   for (const int slot : slots) {
@@ -83,7 +83,7 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {
 }
 
 int RoundsBackpack::CountFalse(const Item& moved, bool isStillThere) {
-  int owned = isStillThere ? -moved.StackCount() : 0, claimed = 0;  // besides what he passes on
+  int owned = isStillThere ? -moved.StackCount() : 0, claimed = 0;  // `owned`: without the pieces that he passes on
   for (const auto& [slot, there] : _slots)
     if (AreSame(there, moved)) owned += there.StackCount();
   for (const Item& item : _reclaimed)

@@ -13,35 +13,36 @@ class RoundsBackpack {
  public:
   using Item = KitloCore::MinigameItem;
 
-  void Give(Item item);         // he is told to take it; only his game knows into which slot
-  void Gain(const Item& item);  // his game reports the slot
+  void Give(Item item);         // he is told to take an item; only his game knows into which slot
+  void Gain(const Item& item);  // his game reports an item in its slot
   void Lose(const Item& item);
-  // With what he has lost since he last gained something; false: it is not as much.
+  // Pays with what he has lost since he last gained something; false when that is not enough.
   bool Pay(KitloCore::ItemId currency, int price);
-  void Decline(const Item& item);  // he had no room for so much of what he was given
-  std::vector<Item> PutInOrder();  // everything, each with its slot
-  std::vector<Item> TakeAll();     // as if it were given anew
+  void Decline(const Item& item);  // he had no room for so many pieces of what he was given
+  std::vector<Item> PutInOrder();  // all items, each with its slot
+  std::vector<Item> TakeAll();     // all items, as if they were given anew
 
-  // --- What he got by mistake, because somebody was faster. Until his game has heard of that he may pass it on.
-  std::vector<Item> Reclaim(const Item& item);           // the slots where it lies, for his game to empty
-  int CountFalse(const Item& moved, bool isStillThere);  // how much of what he passes on there never was
-  int Return(const Item& item);  // his game has given back so much; how much of it was rightly his
+  // --- Items that he got by mistake, because somebody was faster. Until his game has heard of that he may pass them
+  // on.
+  std::vector<Item> Reclaim(const Item& item);           // gives the slots where it lies, for his game to empty
+  int CountFalse(const Item& moved, bool isStillThere);  // how many of the pieces that he passes on were never his
+  int Return(const Item& item);  // his game gives back so many pieces; returns how many were his
 
  private:
-  void Reduce(const Item& item);            // what lies in its slot
-  std::vector<Item> Find(Item item) const;  // so much of it, with its slots
-  int Settle(const Item& kind, int count);  // of what was reclaimed, at most so much; gives how much it was
-  void DropFalse();                         // the game that held it is gone
+  void Reduce(const Item& item);            // takes away pieces in the item's slot
+  std::vector<Item> Find(Item item) const;  // so many pieces, with their slots
+  int Settle(const Item& kind, int count);  // settles at most so many reclaimed pieces; gives how many
+  void DropFalse();                         // forgets reclaimed items, when the game that held them is gone
 
   static constexpr int SLOTS = 36, MOST_IN_SLOT = 999;
   static constexpr size_t MOST_GIVEN = 200;  // stacks
 
   std::map<int, Item> _slots;
-  std::vector<Item> _given;  // not reported yet
+  std::vector<Item> _given;  // items that his game has not reported yet
   std::map<KitloCore::ItemId, int> _lost;
-  int _lastSlot = 0;  // that was filled
+  int _lastSlot = 0;  // the slot that was filled last
   std::vector<Item> _reclaimed;
-  int _unreturned = 0;  // slots of which his game has not told yet that it has emptied them
+  int _unreturned = 0;  // slots that his game has not reported as emptied yet
 };
 
 }  // namespace Qel::Tools

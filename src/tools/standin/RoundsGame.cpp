@@ -11,7 +11,7 @@ using namespace KitloCore;
 
 namespace {
 
-constexpr double AFTER_THE_LAST = 20, AFTER_THE_SECOND = 60, AFTER_THE_EIGHTH = 5;  // s until the start
+constexpr double AFTER_THE_LAST = 20, AFTER_THE_SECOND = 60, AFTER_THE_EIGHTH = 5;  // s until the round starts
 constexpr double TO_COME_BACK = 60, AFTER_THE_END = 60;
 constexpr float HARDEST_HIT = 30, MOST_HEALING = 8;
 constexpr size_t MOST_LYING = 3000, STACKS_AT_SOURCE = 4;
@@ -23,7 +23,7 @@ Message ReadAs(std::span<const uint8_t> bytes) {
   return message;
 }
 
-struct StartOfGame {  // a message without fields
+struct StartOfGame {  // a message without fields of its own
   static std::vector<uint8_t> Serialize(uint8_t version) {
     std::vector<uint8_t> bytes = SystemMessage().Serialize(version);
     bytes.resize(Message::HEAD_SIZE);
@@ -42,7 +42,7 @@ MinigameItem RoundsGame::Things(ItemId kind, int count, uint8_t decor) {
   return item;
 }
 
-// --- Who comes here
+// --- Players who come and go
 
 bool RoundsGame::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
   if (!RoundsRoom::Fits(hello, init)) return false;
@@ -74,7 +74,7 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
   for (const auto& [user, other] : _fighters)
     if (other.Plays())
       player.Link->Send(UpdateHealthMessage{.UserId = user, .Health = other.Health, .MaxHealth = FULL_HEALTH});
-  if (!isSameGame) {  // its quick slots know nothing
+  if (!isSameGame) {  // a program that was started anew has no quick slots
     for (const MinigameItem& item : fighter.Backpack.TakeAll())
       player.Link->Send(ReceiveItemMessage{.Item = item, .UserId = player.UserId});
     return;
@@ -91,7 +91,7 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
                                            .Items = fighter.Backpack.PutInOrder()});
 }
 
-// The others see him go, but his place waits for a while.
+// A player who has lost his link vanishes for the others, but his place waits for a while.
 void RoundsGame::OnLost(RoundsPlayer& player) {
   Fighter& fighter = _fighters[player.UserId];
   if (!fighter.Plays() || _state == WorldState::GameEnded) return Remove(player.UserId);
@@ -121,7 +121,7 @@ bool RoundsGame::IsOver() const {
   return RoundsRoom::IsOver() || (_state == WorldState::GameEnded && _now - _ended > AFTER_THE_END);
 }
 
-// --- From the first player to the results
+// --- The round, from the first player to the results
 
 void RoundsGame::Tick(RoundsClock::time_point now) {
   const std::chrono::duration<double> since = now - _lastTick.value_or(now);
@@ -188,7 +188,7 @@ void RoundsGame::End() {
   const std::set<Team> winners = TeamsThatPlay();
   EndGameMessage end;
   for (const auto& [user, fighter] : _fighters) {
-    const RoundsPlayer* player = Find(user);  // he may have another name by now
+    const RoundsPlayer* player = Find(user);  // he may have changed his name
     end.Results.push_back({.UserId = user,
                            .Team = fighter.Team,
                            .IsWinner = !fighter.HasLeft && winners.contains(fighter.Team),
@@ -228,7 +228,7 @@ void RoundsGame::PutOut(Team team) {
     if (fighter.Team == team) PutOut(fighter);
 }
 
-// Harm without another player is told to whom it befell alone, or the others would take it for a blow.
+// Harm without another player is told to the victim alone, or the others would take it for a blow.
 void RoundsGame::Hit(RoundsPlayer& player, Fighter& from, const HitMessage& told) {
   HitMessage hit = told;
   hit.Damage = hit.TargetId == 0 ? hit.Damage : HarmOf(hit);
@@ -240,14 +240,14 @@ void RoundsGame::Hit(RoundsPlayer& player, Fighter& from, const HitMessage& told
   Fighter* target = FindFighter(hit.TargetId);
   if (!target || !target->Plays() || target->Health <= 0 || target->Team == from.Team || from.Health <= 0) return;
   std::array<double, 2>& last = from.Hits.try_emplace(hit.TargetId, std::array{-1.0, -1.0}).first->second;
-  if (_now - last[0] < 1) return;  // two in a second
+  if (_now - last[0] < 1) return;  // at most two blows a second
   last = {last[1], _now};
   hit.Damage = std::min(hit.Damage, HARDEST_HIT);
   SendToAll(hit);
   Harm(*target, hit.Damage);
 }
 
-// --- Things
+// --- Items
 
 void RoundsGame::Give(Fighter& fighter, MinigameItem item) {
   const RoundsPlayer* player = Find(fighter.UserId);
@@ -289,7 +289,7 @@ void RoundsGame::Drop(Fighter& by, DropItemMessage drop) {
   Lay(std::move(drop));
 }
 
-// The first who asks gets it. Nobody gets what has fallen out of the world.
+// Gives a lying item to the first who asks for it. Nobody gets one that has fallen out of the world.
 void RoundsGame::Collect(Fighter& by, const CollectItemMessage& wanted) {
   const bool isLost = wanted.UserId == 0;
   if (!isLost && (wanted.UserId != by.UserId || !by.Plays() || by.Health <= 0)) return;
@@ -302,7 +302,8 @@ void RoundsGame::Collect(Fighter& by, const CollectItemMessage& wanted) {
   by.Backpack.Give(taken->Item);
 }
 
-// Two who reach into one chest at the same time: the later one gives back what he has not got.
+// Moves items in and out of a chest. When two reach into it at the same time, the later one gives back what he has not
+// got.
 void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage change) {
   using enum UpdateChestMessage::OperationType;
   if (change.UserId != by.UserId || change.Items.size() != 1 || change.Operation == Refill) return;
@@ -315,7 +316,7 @@ void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage chan
     player.Link->Send(KitloCore::RemoveFromInventory{.UserId = by.UserId, .Item = item});
 }
 
-// A slot that is none: his game tells how much it has found of what it should give back.
+// An item leaves a slot. Without a slot, his game tells how many of the pieces that he must give back it has found.
 void RoundsGame::Lose(Fighter& fighter, MinigameItem item) {
   if (item.BackpackId() >= 0) return fighter.Backpack.Lose(item);
   item.SetStackCount(fighter.Backpack.Return(item));

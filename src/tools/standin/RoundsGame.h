@@ -15,8 +15,8 @@ class RoundsGame : public RoundsRoom {
   static constexpr int ROOM_SIZE = 8;
   static constexpr float FULL_HEALTH = 20;
 
-  // A new room for the sort of round that he wants; null when his map is none for it. `haste`: how many times faster
-  // than life it goes, for tests.
+  // Makes a room for the sort of round that the player wants; null when his map is none for it. `haste`: how many times
+  // faster than life it goes, for tests.
   static std::shared_ptr<RoundsGame> Make(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init,
                                           double haste);
 
@@ -27,19 +27,19 @@ class RoundsGame : public RoundsRoom {
  protected:
   using Spawns = std::map<KitloCore::Team, KitloCore::Vector3i>;
 
-  struct Fighter {  // stays when he has left, for the results
+  struct Fighter {  // a player of the round; stays when he has left, for the results
     int64_t UserId = 0;
     KitloCore::Team Team = KitloCore::Team::None;
     std::string Name;
     float Health = FULL_HEALTH;
     bool IsOut = false, HasLeft = false, IsLost = false, WantsBack = false;
     double OutAt = 0, DiedAt = 0, LostAt = 0;
-    std::map<int64_t, std::array<double, 2>> Hits;  // when he met each of the others
+    std::map<int64_t, std::array<double, 2>> Hits;  // times of the last two blows against each of the others
     RoundsBackpack Backpack;
 
     bool Plays() const { return !IsOut && !HasLeft; }
   };
-  // A place where the same thing appears again and again. When much lies there the stacks grow.
+  // A place where the same item appears again and again. When much lies there the stacks grow.
   struct Source {
     KitloCore::Vector3i Place;
     KitloCore::MinigameItem Item;
@@ -52,10 +52,10 @@ class RoundsGame : public RoundsRoom {
   RoundsGame(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init, Spawns spawns, double longest)
       : RoundsRoom(hello, init), _spawns(std::move(spawns)), _longest(longest) {}
 
-  // --- What a sort of round decides
-  virtual void Begin() {}          // the columns are about to be sent
-  virtual void Equip(Fighter&) {}  // at the start
-  virtual void Run() {}            // every tick
+  // --- Rules that each sort of round has of its own
+  virtual void Begin() {}          // called before the columns are sent
+  virtual void Equip(Fighter&) {}  // called at the start
+  virtual void Run() {}            // called in every tick
   virtual float HarmOf(const KitloCore::HitMessage& hit) const { return hit.Damage; }
   virtual void OnDied(Fighter& fighter) { PutOut(fighter); }
   virtual void OnCameBack(RoundsPlayer&) {}
@@ -68,13 +68,13 @@ class RoundsGame : public RoundsRoom {
   bool MayChange(const RoundsPlayer& player, const KitloCore::SetBlockMessage& change) override;
   void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
 
-  // --- For the sorts. Times are seconds of the round.
+  // --- Services for the sorts of rounds. Times are seconds of the round.
   double Now() const { return _now; }
   double PlayedFor() const { return _now - _began; }
   bool IsRunning() const { return _state == KitloCore::WorldState::InGame; }
   uint8_t TeamsCount() const { return uint8_t(_spawns.size()); }
   Fighter* FindFighter(int64_t userId);
-  bool IsAlive(const RoundsPlayer& player);  // in a round that goes on
+  bool IsAlive(const RoundsPlayer& player);  // also false when no round is running
   std::map<int64_t, Fighter>& Fighters() { return _fighters; }
   void SetHealth(Fighter& fighter, float health);
   void PutOut(Fighter& fighter);
@@ -84,7 +84,7 @@ class RoundsGame : public RoundsRoom {
   static KitloCore::MinigameItem Things(KitloCore::ItemId kind, int count, uint8_t decor = 0);
 
  private:
-  void Wait();  // for enough players, and then for the start
+  void Wait();  // waits for enough players, and then for the start
   void Start();
   void End();
   void Harm(Fighter& fighter, float harm);
@@ -97,14 +97,14 @@ class RoundsGame : public RoundsRoom {
   std::set<KitloCore::Team> TeamsThatPlay() const;
 
   const Spawns _spawns;
-  const double _longest;  // s
+  const double _longest;  // s that a round may last
   double _haste = 1;
   KitloCore::WorldState _state = KitloCore::WorldState::Pending;
   std::map<int64_t, Fighter> _fighters;
   std::optional<RoundsClock::time_point> _lastTick;
   double _now = 0, _began = 0, _ended = 0;
   double _lastCame = 0, _haveFoes = -1;  // since when two teams are there; below 0: they are not
-  int _told = 0;                         // seconds to the start, as they were said last
+  int _told = 0;                         // seconds to the start that players were told last
 };
 
 }  // namespace Qel::Tools

@@ -55,7 +55,7 @@ void RoundsLink::Tick() {
 void RoundsLink::Close() { _session->Close(); }
 const std::string& RoundsLink::Address() const { return _session->Address(); }
 
-// --- Coming and going
+// --- Players who come and go
 
 RoundsRoom::RoundsRoom(const HelloMessage& hello, std::span<const uint8_t> init)
     : Founder(hello), Init(init.begin(), init.end()) {}
@@ -102,7 +102,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   return true;
 }
 
-// For whoever has chosen none, in no language.
+// The name of a player who has chosen none. It suits all languages.
 std::string RoundsRoom::FreeName(int64_t userId) const {
   for (int number = 1;; ++number) {
     const std::string name = "#" + std::to_string(number);
@@ -213,7 +213,8 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
   }
 }
 
-// Whoever was just corrected may have done this before he heard of it, and that has hidden it from him.
+// Changes a chest for a player. One who was corrected a moment ago is told its contents again: he may have made this
+// change before he heard of the last correction, which then hides it from him.
 bool RoundsRoom::UpdateChest(RoundsPlayer& player, const UpdateChestMessage& change, bool isAllowed) {
   const bool isDone = isAllowed && World.Apply(change);
   if (isDone) SendToColumn(change, RoundsWorld::ColumnOf(change.WorldPos, change.Dimension), player.UserId);
@@ -231,7 +232,7 @@ bool RoundsRoom::IsProtected(const SetBlockMessage& change, Vector3i spawn) {
          std::abs(int64_t(change.WorldPos.z) - spawn.z) < SIDE;
 }
 
-// All hear of it in the same order, who did it too.
+// Changes a block. All players hear of changes in the same order, also the one who made them.
 void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
   if (change.UserId != player.UserId) return;
   if (MayChange(player, change) && World.Set(change)) {

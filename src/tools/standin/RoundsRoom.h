@@ -24,8 +24,8 @@ namespace Qel::Tools {
 
 using RoundsClock = std::chrono::steady_clock;
 
-// One connection. Movements go out together, twenty times a second; while the player's game reads too slowly they wait.
-// Of each player only the newest does.
+// One connection. Movements go out together, twenty times a second; while the player's game reads too slowly they wait,
+// and only the newest of each player is kept.
 class RoundsLink {
  public:
   explicit RoundsLink(std::shared_ptr<KitloCore::ITcpSessionAsync> session) : _session(std::move(session)) {}
@@ -50,54 +50,55 @@ class RoundsLink {
 struct RoundsPlayer {
   int64_t UserId = 0;
   KitloCore::HelloMessage Hello;
-  std::shared_ptr<RoundsLink> Link;  // null: lost; he may come back
+  std::shared_ptr<RoundsLink> Link;  // null: he has lost it, and may come back
   std::optional<KitloCore::PlayerDataMessage> Place;
   std::map<KitloCore::ArmorType, KitloCore::UpdateEquipmentMessage> Worn;
-  std::unordered_set<KitloCore::Chunk2i> Columns;  // of whose changes he hears
-  RoundsClock::time_point Corrected{};             // when he was last told what is in a chest
+  std::unordered_set<KitloCore::Chunk2i> Columns;  // columns whose changes he hears of
+  RoundsClock::time_point Corrected{};             // when he was last told the contents of a chest
 };
 
 class RoundsRoom {
  public:
-  static constexpr uint8_t SILENCE = 5;  // s; then a link is lost, on both sides
+  static constexpr uint8_t SILENCE = 5;  // s without a message after which both sides give up a link
 
   // `init`: the message with the records of the first player's map.
   RoundsRoom(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init);
   virtual ~RoundsRoom() = default;
 
-  // May he come here? He must have the same map.
+  // Whether a player may come into this room: he must have the same map.
   virtual bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const;
   bool Knows(int64_t userId) const { return _players.contains(userId); }
   // A second link of a player takes over only from the same address, or when the first is lost.
   bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
-  void Lose(int64_t userId, const RoundsLink& link);               // unless he has another one by now
+  void Lose(int64_t userId, const RoundsLink& link);               // the link has closed; he may have another one
   virtual void Tick(RoundsClock::time_point) {}                    // about twenty times a second
   virtual bool IsOver() const { return _players.empty(); }
 
   RoundsWorld World;
 
  protected:
-  virtual void SendInit(RoundsPlayer& player) = 0;  // the answer to his map's records
-  // He knows of all others. `isSameGame`: his program has been in this room, and remembers it.
+  virtual void SendInit(RoundsPlayer& player) = 0;  // answers the records of his map
+  // Called when a player has entered and knows of all others. `isSameGame`: his program has been in this room, and
+  // remembers it.
   virtual void OnEntered(RoundsPlayer& player, bool isSameGame) = 0;
-  virtual void OnLost(RoundsPlayer& player) = 0;  // his link; he has left by choice: Remove
+  virtual void OnLost(RoundsPlayer& player) = 0;  // his link is lost; one who leaves by choice is removed instead
   virtual void OnRemoved(int64_t) {}
   virtual bool IsSameMap(std::span<const uint8_t> init) const;
-  virtual KitloCore::Team ChooseTeam() const { return KitloCore::Team::None; }  // for a newcomer
-  virtual bool IsShown(const RoundsPlayer&) const { return true; }              // to the others
+  virtual KitloCore::Team ChooseTeam() const { return KitloCore::Team::None; }  // the team of a newcomer
+  virtual bool IsShown(const RoundsPlayer&) const { return true; }              // whether the others see him
   virtual bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage&) { return true; }
   virtual void OnChanged(const RoundsPlayer&, const KitloCore::SetBlockMessage&) {}
   virtual void Handle(RoundsPlayer& player, std::span<const uint8_t> message);
 
-  // False: he is told what is in the chest instead.
+  // Changes a chest. When it returns false, the player was told its contents instead.
   bool UpdateChest(RoundsPlayer& player, const KitloCore::UpdateChestMessage& change, bool isAllowed = true);
-  // Where players begin, games neither dig nor build.
+  // Whether a block is too close to where players begin: games neither dig nor build there.
   static bool IsProtected(const KitloCore::SetBlockMessage& change, KitloCore::Vector3i spawn);
 
   std::map<int64_t, RoundsPlayer>& Players() { return _players; }
   RoundsPlayer* Find(int64_t userId);
-  void Remove(int64_t userId);  // the others see him go
+  void Remove(int64_t userId);  // the others see him leave
   template <class Message>
   void SendToAll(const Message& message, int64_t except = 0) {
     const std::vector<uint8_t> bytes = message.Serialize(RoundsWorld::VERSION);

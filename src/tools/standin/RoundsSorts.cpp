@@ -13,7 +13,7 @@ using namespace KitloCore;
 namespace {
 
 constexpr double MINUTE = 60;
-constexpr uint8_t HEALING = 9, SWIFTNESS = 6, ANY = 0;  // decor of potions; of everything without colours
+constexpr uint8_t HEALING = 9, SWIFTNESS = 6, ANY = 0;  // decor of potions, and of items without colours
 constexpr size_t MOST_PLACES = 256;                     // of any kind in one map
 
 template <class Init>
@@ -60,9 +60,9 @@ class Snowballs final : public RoundsGame {
 
 // --- Eggs and beds
 
-constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in pieces of the same kind
+constexpr uint8_t HIGHEST_TIER = 3, PRICES[] = {10, 20, 40, 0};  // of the next tier, in what the distributor gives
 
-ItemId ItemOf(EntityId distributor) {  // where the map does not say
+ItemId ItemOf(EntityId distributor) {  // for maps that do not name the item
   return distributor == EntityId::DistributorDiamond ? ItemId::Diamond
          : distributor == EntityId::DistributorGold  ? ItemId::Gold_Ingot
                                                      : ItemId::Iron_Ingot;
@@ -151,7 +151,7 @@ class Eggs final : public RoundsGame {
   void OnCameBack(RoundsPlayer& player) override {
     for (const BrokenEggMessage& broken : _broken) player.Link->Send(broken);
   }
-  void OnDied(Fighter&) override {}  // he asks to come back; his team is out when its object breaks
+  void OnDied(Fighter&) override {}  // he may ask to come back; his team is out when its object breaks
 
   bool MayChange(const RoundsPlayer& player, const SetBlockMessage& change) override {
     const auto egg = EggAt(change.WorldPos);
@@ -196,7 +196,8 @@ class Eggs final : public RoundsGame {
         Things(distributor.Item, tier, distributor.DecorId);
   }
 
-  // He has paid for the tier after the one that he saw. Whoever comes too late gets that back.
+  // Raises the tier of a distributor. The player has paid for the tier after the one that he saw; if another was faster
+  // he gets that back.
   void Upgrade(Fighter& fighter, const DistributorData& seen) {
     const auto found = std::ranges::find(_room.Distributors, seen.Position, &DistributorData::Position);
     if (found == _room.Distributors.end() || seen.Tier > found->Tier || seen.Tier >= HIGHEST_TIER ||
@@ -219,7 +220,7 @@ struct Loot {
   int Least, Most;
   ChestRarity From, To;
 };
-constexpr int STACKS[] = {0, 5, 6, 7};  // in a chest, besides what to build with
+constexpr int STACKS[] = {0, 5, 6, 7};  // stacks in a chest, besides blocks to build with
 constexpr Loot LOOT[] = {
     {ItemId::Wooden_Sword, 1, 1, ChestRarity::Low, ChestRarity::Low},
     {ItemId::Stone_Sword, 1, 1, ChestRarity::Low, ChestRarity::Middle},
@@ -283,7 +284,7 @@ class Sky final : public RoundsGame {
         SendToColumn(*filled, RoundsWorld::ColumnOf(place, filled->Dimension));
   }
 
-  // Everybody can leave his island with what lies there.
+  // Draws the items of a chest. There are always blocks, so that everybody can leave his island.
   std::vector<MinigameItem> Draw(ChestRarity rarity) {
     std::vector<Loot> kinds;
     std::ranges::copy_if(LOOT, std::back_inserter(kinds),

@@ -59,7 +59,7 @@ bool RoundsWorld::Set(const SetBlockMessage& change) {
   }
   MinigameBlock& known = entry->second;
   if (now.BlockData) {
-    // Of a chest of the map only its contents are known.
+    // Of chests that belong to the map only the contents are known.
     const bool wasChest = !known.BlockData && column.Chests.contains(change.WorldPos);
     const uint8_t before = known.BlockData ? known.BlockData->ItemId : uint8_t(wasChest ? ItemId::Chest : ItemId::Air);
     const bool isOtherKind = before != now.BlockData->ItemId;
@@ -67,7 +67,7 @@ bool RoundsWorld::Set(const SetBlockMessage& change) {
     if (isOtherKind || (isNew && !wasChest)) {
       known.TileEntityData.reset();
       column.Chests.erase(change.WorldPos);
-      if (ItemId(now.BlockData->ItemId) == ItemId::Chest) column.Chests[change.WorldPos];  // a new one is empty
+      if (ItemId(now.BlockData->ItemId) == ItemId::Chest) column.Chests[change.WorldPos];  // a new chest is empty
     }
   }
   if (now.TileEntityData) {
@@ -103,7 +103,7 @@ bool RoundsWorld::Apply(const UpdateChestMessage& change) {
   if (!IsPlace(change.WorldPos, change.Dimension)) return false;
   Column& column = _columns[ColumnOf(change.WorldPos, change.Dimension)];
   const auto known = column.Chests.find(change.WorldPos);
-  if (known == column.Chests.end()) return true;  // one of the land itself: only the games know what is in it
+  if (known == column.Chests.end()) return true;  // a chest of the land: only the games know its contents
   Contents& chest = known->second;
   if (change.Operation == Refill) {
     chest.clear();
@@ -151,7 +151,7 @@ std::optional<UpdateChestMessage> RoundsWorld::Fill(Vector3i place, std::vector<
   return filled;
 }
 
-// --- What lies about
+// --- Lying items
 
 bool RoundsWorld::Drop(const KitloCore::DropItemMessage& item) {
   if (!IsPlace(item.WorldPos, item.Dimension) || item.Item.ItemId == ItemId::Air) return false;
@@ -218,7 +218,7 @@ void RoundsWorld::Load(const std::filesystem::path& file) {
       for (const auto& [guid, lying] : diff.Items)
         Drop({.Dimension = diff.Dimension, .WorldPos = lying.first, .Item = lying.second, .Guid = guid});
     }
-  } catch (const KitloCore::RecordError&) {  // a damaged end
+  } catch (const KitloCore::RecordError&) {  // the end of the file is damaged
   }
   IsChanged = false;
 }

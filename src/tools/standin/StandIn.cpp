@@ -23,7 +23,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 constexpr int START_COINS = 500, VIDEO_REWARD = 25, QUEST_REWARD = 10;
-constexpr int NEWS = 1;  // the id of the latest
+constexpr int NEWS = 1;  // the id of the latest news
 constexpr int GIFTS[] = {50, 75, 100, 150, 200, 300, 500};
 
 struct Offer {
@@ -55,7 +55,7 @@ struct Account {
   std::set<int64_t> Plans;
 };
 
-// Answers of operations that keep nothing.
+// Fixed answers, for calls that change nothing.
 struct Fixed {
   const char *Line, *Answer;
 };
@@ -120,7 +120,7 @@ std::string Landscape(int width, int height, Engine::Rgba8 ground) {
   return {reinterpret_cast<const char*>(png.data()), png.size()};
 }
 
-// Each value stays of its type.
+// Replaces values by senseless ones of the same type.
 void TakeSense(Json& value, int kind) {
   constexpr int64_t NUMBERS[] = {-1, 0, INT32_MAX, INT32_MIN};
   const char* const texts[] = {"", "\n\t%s{0}", "-1", "http://127.0.0.1:1/none"};
@@ -261,7 +261,7 @@ struct StandIn::State {
         return tell(answer->is_null() ? Json::object() : *answer);
       }
     }
-    if (line == "GET /api/MultiplayerSettings/GetHost") {  // ./serve has it, too
+    if (line == "GET /api/MultiplayerSettings/GetHost") {  // the server of worlds that ./serve starts, too
       const auto sort = KitloCore::FromName<KitloCore::MultiplayerType>(request.get_param_value("multiplayerType"));
       return tell({{"Host", "127.0.0.1"},
                    {"Port", KitloCore::ServerSearch::PORT},
@@ -339,7 +339,7 @@ struct StandIn::State {
     throw Refusal{401, 0, ""};
   }
 
-  // --- What an account does
+  // --- Calls of an account
 
   std::optional<Json> AnswerTo(const std::string& line, const Json& body, Account& me) {
     auto balance = [&]() -> Json { return {{"Coins", me.Coins}}; };
@@ -442,7 +442,7 @@ struct StandIn::State {
       return Json{{"Infos", Json(size_t(PageSize), world)}};
     }
     if (!line.starts_with("GET /api/news/")) return {};
-    if (NEWS <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // nothing newer
+    if (NEWS <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // he has read the latest
     return Json{{"Id", NEWS},
                 {"ImageUri", Address + "/pictures/news.png"},
                 {"Subject", InEnglish("The fair comes to the hills")},
@@ -458,7 +458,7 @@ StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<
   auto handle = [&s](const httplib::Request& request, httplib::Response& response) { s.Handle(request, response); };
   s.Server.Get("/.*", handle);
   s.Server.Post("/.*", handle);
-  s.Server.set_keep_alive_max_count(1);  // so that it ends at once
+  s.Server.set_keep_alive_max_count(1);  // so that the server can stop at once
   const char* here = "127.0.0.1";
   if (port == 0)
     port = s.Server.bind_to_any_port(here);

@@ -37,9 +37,9 @@ class StandIn {
     Trouble Kind = Trouble::None;
     int Status = 500;
     double Seconds = 1;   // of a late answer
-    int Count = 1;        // answers; -1: all from now on
+    int Count = 1;        // number of answers; -1: all from now on
     std::string Only;     // calls whose line has this in it; empty: all
-    bool IsDone = false;  // what was asked for happens all the same
+    bool IsDone = false;  // whether the service does what was asked all the same
   };
 
   explicit StandIn(int port = 0, const std::string& folder = {});  // 0: any free one. Throws when it is taken
@@ -47,7 +47,7 @@ class StandIn {
 
   const std::string& Address() const;  // "http://127.0.0.1:4711"
 
-  void Fail(Fault fault);                    // replaces the last one
+  void Fail(Fault fault);                    // replaces the last fault
   void OnCall(void (*print)(const Call&));   // hears of every call, on the server's threads
   std::vector<Call> TakeCalls();             // those since the last time
   int Count(const std::string& line) const;  // of calls so far whose line begins like this

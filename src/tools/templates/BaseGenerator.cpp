@@ -43,7 +43,7 @@ namespace TemplateTurns {
 
 namespace {
 
-// `source` tells where a cell of the new box comes from.
+// Copies a piece into a turned box. `source` tells where each of its cells comes from.
 template <class Source>
 Data Turn(const Data& piece, RotationType type, Source source) {
   const BaseGenerator::Cells& old = *piece.Blocks;

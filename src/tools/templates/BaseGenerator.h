@@ -16,7 +16,7 @@ QEL_ENUM(RotationType, int32_t, Degrees0 = 0, Minus90Degrees = 1, Plus90Degrees 
 
 class BaseGenerator {
  public:
-  // +x is East, +z North. By x, then y, then z, as in the files.
+  // The blocks of a piece, by x, then y, then z, as in the files. +x is East, +z North.
   struct Cells {
     int X = 0, Y = 0, Z = 0;
     std::vector<BlockData> All;
@@ -31,7 +31,7 @@ class BaseGenerator {
     }
   };
 
-  // Copies share their cells.
+  // A piece and the side of its door. Copies share their cells.
   struct Data {
     std::shared_ptr<const Cells> Blocks;  // null: there is no such piece
     Direction DoorDirection = Direction::South;
@@ -40,14 +40,14 @@ class BaseGenerator {
   // `dir`: the sides at which the caller takes the door. With exactly one the piece is turned to it; a list without any
   // throws std::out_of_range.
   Data GetData(int index, const std::vector<Direction>* dir = nullptr) const;
-  // One of those that a column has room for; `rnd` from 0 to 1.
+  // One of the pieces that fit into a column; `rnd` from 0 to 1.
   Data GetData(const std::vector<Direction>* dir, float rnd) const;
 
  protected:
   std::vector<Data> Container;
 };
 
-// How a piece is turned; North is up, plus is clockwise.
+// The turns of a piece, seen from above with North up; plus is clockwise.
 namespace TemplateTurns {
 
 using Data = BaseGenerator::Data;

@@ -38,7 +38,7 @@ HouseGenerator::HouseGenerator() {
 void HouseGenerator::Save() const {
   for (std::size_t i = 0; i < Container.size(); ++i) {
     const std::string name = HOUSE_FILES + std::to_string(i) + ".data";
-    // A longer file keeps its end, which readers pass over.
+    // Opened without cutting it off: a longer file keeps its end, which readers pass over.
     std::fstream file(name, std::ios::binary | std::ios::in | std::ios::out);
     if (!file) file.open(name, std::ios::binary | std::ios::out);
     const std::vector<uint8_t> bytes = ToBytes(Container[i]);

@@ -24,7 +24,7 @@ TEST(BitmapTest, PicturesSurviveFilesWithTheirRowsFromTheBottom) {
   EXPECT_FALSE(Bitmap::Decode({}));
 }
 
-// What others send may be made to crash the decoder or to fill the memory.
+// Pictures from other players may be made to crash the decoder or to fill the memory.
 TEST(BitmapTest, HostileFilesAreRefused) {
   auto bytes = [](std::initializer_list<int> values) {
     std::vector<std::byte> all;

@@ -46,7 +46,7 @@ class AudioTest : public testing::Test {
   void Run(float seconds) {
     for (int i = 0; i < std::lround(seconds / FRAME); ++i) App.RunFrame();
   }
-  Level Hear(AudioSource& source) {  // once it goes at full length
+  Level Hear(AudioSource& source) {  // the level when the sound has begun in full
     source.Play();
     Run(0.2f);
     const Level level = Levels.back();

@@ -54,7 +54,7 @@ TEST_F(ApplicationTest, ASignalQuitsARunningProgram) {
   EXPECT_TRUE(App.IsQuitting());
 }
 
-// Both would save the same worlds, and the later one would wipe what the other built.
+// Two programs would save the same worlds, and the later one would wipe what the other built.
 TEST(SecondApplication, KeepsOutOfAFolderInUse) {
   ApplicationOptions options;
   options.DataFolder = testing::TempDir() + "shared";

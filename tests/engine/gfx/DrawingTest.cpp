@@ -49,7 +49,7 @@ TEST_F(DrawingTest, NearerSolidsHideFartherOnesAndTransparentOnesMix) {
   EXPECT_EQ(Middle(), (Rgba8{0, 255, 0, 255}));
   DrawScene::Remove(green);
   DrawScene::SetVisible(red, true);
-  // Added in the wrong order: the white half must be mixed first, then the black half over it.
+  // Two squares are added in the wrong order: the white half must be mixed first, then the black half over it.
   Square(5, 4, Colored({0, 0, 0, 0.5f}, "PlainTransparent"));
   Square(7, 4, Colored({1, 1, 1, 0.5f}, "PlainTransparent"));
   Rgba8 seen = Middle();
@@ -78,7 +78,7 @@ TEST_F(DrawingTest, SubmeshesTakeTheirMaterialsAndLateUploadsShow) {
   const uint32_t lower[] = {0, 2, 3}, upper[] = {0, 1, 2};
   MeshView view{.Positions = corners};
   view.Submeshes[3] = upper;
-  view.Submeshes[9] = lower;  // those between are empty and dropped
+  view.Submeshes[9] = lower;  // the empty submeshes between them are dropped
   MeshPtr mesh = Mesh::Create();
   DrawRef entry = DrawScene::Add({.Shape = mesh, .Materials = {Colored({1, 0, 0}), Colored({0, 0, 1})}});
   Draw(1);

@@ -8,7 +8,7 @@
 namespace Qel::Engine {
 namespace {
 
-// Leaving a world and entering the menu wait for these answers.
+// The game waits for these answers when it leaves a world or enters the menu.
 TEST(Ports, WhatIsNotAvailableAnswersInsideTheCall) {
   std::string answers;
   if (!NoAds().Show(IAds::Kind::Rewarded)) answers += "ad ";

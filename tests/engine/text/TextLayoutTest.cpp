@@ -88,7 +88,7 @@ TEST_F(TextLayoutTest, LettersStandInTheDirectionOfTheirScript) {
   };
   constexpr Case CASES[] = {{"ab 12", "ab 12", false},     {"اب", "با", true},
                             {"اب 12 ج", "ج 12 با", true},  {"اب Quarvo!", "!Quarvo با", true},
-                            {"ab اب 1", "ab 1 با", false}, {"لا", "ال", true}};  // drawn as one
+                            {"ab اب 1", "ab 1 با", false}, {"لا", "ال", true}};  // the two letters are drawn as one
   for (const Case& c : CASES) {
     TextLayout layout = Set(c.Text, {.IsRich = false}, {500, 48});
     EXPECT_EQ(layout.Stops.front().FromRight, c.FromRight) << c.Text;

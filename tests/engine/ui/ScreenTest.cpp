@@ -156,7 +156,7 @@ TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
   with(Key::LeftCtrl, {Key::Delete, Key::V});
   EXPECT_EQ(field->Text(), "green hills\nlakesseas");
 
-  // With the pointer: from inside the first word to the end of its line, and two quick presses on a word.
+  // Selects text with the pointer: from inside the first word to the end of its line, and a word by two quick presses.
   const Rect place = field->Object().Find<RectNode>()->PixelRect();
   const Vec2 start(place.X + 30, place.Max().y - 10), far(place.Max().x - 10, start.y);
   TouchHub& touches = Input::Touches();
@@ -167,7 +167,7 @@ TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
   touches.DragEnd.Raise(0, far);
   Type("o");
   EXPECT_EQ(field->Text(), "go\nlakesseas");
-  Draw(15);  // longer ago than two quick presses
+  Draw(15);  // so the next press does not count as a quick second one
   Tap(start);
   Tap(start);
   Type("we");

@@ -55,9 +55,9 @@ TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
   Subscription all[] = {a->Changed.Subscribe([&](bool on) { seen += on ? "A " : "a "; }),
                         b->Changed.Subscribe([&](bool on) { seen += on ? "B " : "b "; })};
   Tap(MiddleOf(*b));
-  EXPECT_EQ(seen, "a B ");  // the one that goes off first
+  EXPECT_EQ(seen, "a B ");  // the toggle that goes off comes first
   Tap(MiddleOf(*b));
-  EXPECT_EQ(seen, "a B ");  // one stays on
+  EXPECT_EQ(seen, "a B ");  // one toggle of a group stays on
   a->SetSilently(true);
   EXPECT_TRUE(a->IsOn() && !b->IsOn());
   Ref<ToggleGroup> group = screen->Find<ToggleGroup>(true);
@@ -81,7 +81,7 @@ TEST_F(WidgetTest, HoldsAreNoClicks) {
     touches.Up.Raise(0, at, 0);
   };
   press(60);
-  EXPECT_EQ(seen, "click ");  // nobody asks for holds
+  EXPECT_EQ(seen, "click ");  // nothing listens to holds
   Subscription held = hold->Held.Subscribe([&](float share) {
     seen += share >= 1 ? "whole " : share > 0.4f && share < 0.6f ? "half " : "?";
   });
@@ -106,7 +106,7 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   int recycled = 0;
   Subscription all[] = {grid->CellFilled.Subscribe([&](ObjectRef, int index) {
                           filled.push_back(index);
-                          if (index == 5 && grid->Count() == 6) grid->SetCount(10000);  // the next page
+                          if (index == 5 && grid->Count() == 6) grid->SetCount(10000);  // loads the next page
                         }),
                         grid->CellRecycled.Subscribe([&](ObjectRef) { ++recycled; })};
   grid->Init(Template::FromXml("Cell", R"(<Node size="200 90"/>)"));
@@ -169,7 +169,7 @@ TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   char page = 'a';
   Subscription fill = grid->CellFilled.Subscribe([&](ObjectRef, int index) {
     seen += page + std::to_string(index) + " ";
-    if (page == 'a' && index == 1) {  // others instead
+    if (page == 'a' && index == 1) {  // fills the list anew with other cells
       page = 'b';
       grid->ClearCells();
       grid->SetCount(2);
@@ -189,7 +189,7 @@ TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
 TEST_F(WidgetTest, AListThrownWithAFastMouseGoesAsFar) {
   ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300"><Node size="400 9000"/></ScrollView></Screen>)");
   Ref<ScrollView> list = screen->Find<ScrollView>(true);
-  const auto speed = [&](int reports) {  // of a drag of 20 pixels a frame
+  const auto speed = [&](int reports) {  // after a drag of 20 pixels a frame
     TouchHub& touches = Input::Touches();
     const Vec2 start = MiddleOf(*list);
     touches.Down.Raise(0, start);

@@ -51,7 +51,7 @@ struct AnimalsTest : testing::Test {
     return dynamic_cast<T&>(*creature.Controller());
   }
   PlayerMob& Body() { return *Play.Player().PlayerMob(); }
-  // The button that the player is offered; then it is pressed.
+  // Presses the button that the player is offered, and gives its text.
   UIElement Use(LivingCreature& creature, const ItemPtr& item) {
     const UIElement offered = creature.GetUsableAction(item, &Play.Player());
     creature.DoUsableAction(item, &Play.Player());
@@ -385,7 +385,7 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
   wolf.OwnerId = Play.Player().PlayerOfflineId();
   EXPECT_EQ(Use(wolf, Play.Give(ItemId::Lead)), UIElement::Leash);
   Play.ComeBack();
-  Play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+  Play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
   const auto& all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
   ASSERT_EQ(all.size(), 1u);
   EXPECT_TRUE(all.front()->LeadKnot);
@@ -409,12 +409,12 @@ TEST_F(AnimalsTest, ACowIsFreeWhenItsFenceWentWhileItWasAway) {
   }
 }
 
-// --- All of them
+// --- All animals
 
 constexpr EntityId PEACEFUL[] = {EntityId::Pig,  EntityId::Chicken, EntityId::Cow,   EntityId::Rabbit,  EntityId::Sheep,
                                  EntityId::Wolf, EntityId::Ocelot,  EntityId::Horse, EntityId::Elephant};
 
-// Whoever is ridden, ruled or in love may die or unload at any moment, and any record gives a sound creature.
+// Animals that are ridden, ruled or in love may die or unload at any moment, and any record gives a sound creature.
 TEST_F(AnimalsTest, AnimalsOfAnyRecordAreUsedAndRiddenWhileAnyOfThemGoes) {
   constexpr ItemId GIFTS[] = {ItemId::Saddle,     ItemId::Carrot_On_A_Stick,
                               ItemId::Wheat,      ItemId::Dye,

@@ -142,7 +142,7 @@ TEST_F(FoesTest, ArchersAndThrowersHitFromAfar) {
     Play.TickUntil([&] { return Health() < 20; });
     EXPECT_GT(glm::length(foe->Position() - Play.Player().TrPosition()), 4) << KitloCore::ToString(id);
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(foe->Chunk(), *foe);
-    Play.Tick(400);  // what was thrown has worked
+    Play.Tick(400);  // until thrown potions have worked
   }
 }
 
@@ -159,7 +159,7 @@ TEST_F(FoesTest, ASkeletonSeeksTheShade) {
 TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
   struct Case {
     const char* Name;
-    float Height;  // that he looks at, above its feet
+    float Height;  // the point above its feet that he looks at
     bool HasWall, IsAngry;
   };
   for (const Case& c :
@@ -211,12 +211,12 @@ TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
   for (int change = 0; change < 3; ++change) {
     const bool before = mind.IsCarrying();
     const auto hasChanged = [&] {
-      const Vector3i at = enderman->VoxelPosition();  // who strays too far away leaves for good
+      const Vector3i at = enderman->VoxelPosition();  // one that strays too far away would leave for good
       if (std::max(std::abs(at.x - 8), std::abs(at.z - 8)) > 20) enderman->SetPosition({8, G + 1, 13});
       return mind.IsCarrying() != before;
     };
     Play.TickUntil(hasChanged, 20000);
-    EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // it may also carry some grass
+    EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // an enderman may also carry some grass
     EXPECT_LE(count() + mind.IsCarrying(), all + 1);
   }
 }
@@ -251,7 +251,7 @@ TEST_F(FoesTest, WhoIsBeingCuredWaitsForThePlayer) {
   const int32_t minutes = std::bit_cast<int32_t>(200.0f);
   Spawn(EntityId::ZombieTrader, TestPlay::START + Vector3i(0, 0, 5), {minutes, int32_t(EntityId::Farmer)});
   Spawn(EntityId::Zombie, TestPlay::START + Vector3i(2, 0, 5));
-  Play.Services().Generator()->SetGenerationIsOn(false);  // the land stays
+  Play.Services().Generator()->SetGenerationIsOn(false);  // so that columns are not unloaded
   for (const int away : {70, 71}) {
     Play.Stand(TestPlay::START - Vector3i(0, 0, away), 180);
     Play.Tick(5);
@@ -307,7 +307,7 @@ TEST_F(FoesTest, AllFoesTogetherWhileAnyOfThemGoes) {
   }
 }
 
-// Records from anywhere: no kind needs its words, and none is hurt by strange ones.
+// Creatures are read from any record: no kind needs its words, and none is hurt by strange ones.
 TEST_F(FoesTest, EveryFoeLivesWithAnyRecord) {
   AllowAllSeasons();
   SetTime(MIDNIGHT);

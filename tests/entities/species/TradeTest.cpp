@@ -81,7 +81,7 @@ struct TradingTest : testing::Test {
     return nullptr;
   }
   KitloCore::ItemsHolder<Item>& Backpack() { return *Play.Player().Backpack(); }
-  int Count(const Item& like) {  // whatever it is called
+  int Count(const Item& like) {  // also those with another name
     return Backpack().GetItemsCount(
         [&](const Item& item) { return item.ItemId == like.ItemId && item.DecorId == like.DecorId; });
   }
@@ -107,7 +107,7 @@ TEST_F(TradingTest, ItsButtonOpensTheScreenForWhoeverStandsNear) {
   EXPECT_EQ(body.GetUsableAction(nullptr, &Play.Player()), UIElement::None);
 }
 
-// With renamed stacks, a full backpack, and others of his profession who come and draw the goods anew.
+// Trades with renamed stacks, a full backpack, and others of the same profession who come and draw the goods anew.
 TEST_F(TradingTest, ThePlayerAlwaysPaysAndGetsExactlyWhatHeIsShown) {
   int trades = 0;
   for (const EntityId profession : {EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Librarian,
@@ -125,7 +125,7 @@ TEST_F(TradingTest, ThePlayerAlwaysPaysAndGetsExactlyWhatHeIsShown) {
       for (const ItemPtr& part : bargain.GeneratedContribute()) price.push_back(part->Clone());
       Backpack().Clear(false);
       EXPECT_FALSE(trader.Trade(Play.Player(), bargain.Id)) << "for nothing";
-      for (const ItemPtr& part : price) {  // a half of it bears a name
+      for (const ItemPtr& part : price) {  // half of the stack bears a name
         const ItemPtr named = part->Clone();
         named->ItemName = "Mine";
         const int half = part->StackCount() / 2;

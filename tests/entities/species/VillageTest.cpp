@@ -33,7 +33,7 @@ struct VillageTest : testing::Test {
 
   VillageTest() {
     SetTime(NOON);
-    Play.Stand(START + Vector3i(0, 0, -20));  // nobody turns to him
+    Play.Stand(START + Vector3i(0, 0, -20));  // so far away that nobody turns to him
   }
   void SetTime(int64_t dayTick) { Play.Services().VantorEvents()->SetTime(24000 + dayTick); }
   LivingCreature& Spawn(EntityId id, Vector3i place) {
@@ -54,7 +54,7 @@ struct VillageTest : testing::Test {
   static int Holds(const Villager& villager, ItemId food) {
     return villager.Backpack.GetItemsCount([=](const Item& item) { return item.ItemId == food; });
   }
-  // 7 x 7 outside, with a door in the middle of its south wall.
+  // Builds a house of 7 x 7 blocks, with a door in the middle of its south wall.
   void BuildHouse(Vector3i corner, ItemId roof = ItemId::Wooden_Planks) {
     Play.Fill(corner, corner + Vector3i(6, 2, 6), BlockData(ItemId::Cobblestone, 0));
     Play.Fill(corner + Vector3i(1, 0, 1), corner + Vector3i(5, 2, 5), BlockData());
@@ -66,7 +66,7 @@ struct VillageTest : testing::Test {
     const BlockDataPosition position = Play.World().GetBlockDataPosition(place);
     const auto door = DoorManager::Construct(position, {0, 0, 1}, ItemId::Wooden_door, 0, Play.Services());
     ASSERT_TRUE(door && DoorManager::Build(*door, position, Play.Services(), false));
-    DoorAt(place);  // whoever builds a door tells of it
+    DoorAt(place);  // doors are announced by whoever builds them
   }
   Door& DoorAt(Vector3i place) {
     return *Play.Services().TileEntityManager()->GetDoor<Door>(Play.World().CurrentDimension(), place);
@@ -196,7 +196,7 @@ TEST_F(VillageTest, WhereThereAreDoorsTheyHaveChildren) {
   EXPECT_EQ(traders, 3);
 }
 
-// Whom they follow, fear, feed and fight may die, leave or unload at any moment.
+// Creatures that others follow, fear, feed and fight may die, leave or unload at any moment.
 TEST_F(VillageTest, ACrowdOfWhichAnyoneMayGo) {
   constexpr EntityId KINDS[] = {EntityId::Farmer,     EntityId::Butcher,   EntityId::Cleric, EntityId::TraderBaby,
                                 EntityId::CookieGood, EntityId::IronGolem, EntityId::Zombie, EntityId::ZombieTrader};

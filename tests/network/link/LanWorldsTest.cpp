@@ -23,7 +23,8 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Of this process alone: everybody on a port hears all announcements there, and the same tests may run beside.
+// A port for this process alone: all programs on a port hear all announcements there, and the same tests may run
+// beside.
 const int LAN_PORT = 10'000 + getpid() % 20'000;
 
 LanWorldData SomeWorld(const std::string& id = "4711") {
@@ -58,7 +59,7 @@ TEST(LocalIpAddress, IsThatOfTheHomeNetwork) {
   EXPECT_EQ(GetLocalIpAddress({}), "127.0.0.1");
 }
 
-struct Seeker {  // somebody else on this network
+struct Seeker {  // a player on this network who looks for worlds
   Seeker() { Services.Set().Network = &Network; }
   void OnUpdated(const std::string& id, UpdateState state) {
     Heard.push_back(std::string(state == UpdateState::Add ? "+" : state == UpdateState::Update ? "=" : "-") + id);
@@ -86,7 +87,7 @@ struct LanWorlds : testing::Test {
 TEST_F(LanWorlds, TheTableFollowsTheAnnouncements) {
   const auto announce = [&](LanWorldData world) { Seeker.Worlds.UpdateMessage(world, world.WorldId); };
   Seeker.Worlds.StartClient();
-  Seeker.Worlds.StopMulticast();  // changes nothing for who looks for worlds
+  Seeker.Worlds.StopMulticast();  // stops announcing, but not listening
   announce(SomeWorld("a"));
   announce(SomeWorld("b"));
   Wait(6);
@@ -137,11 +138,11 @@ TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   EXPECT_FALSE(Seeker.Worlds.GetWorld(id));
 }
 
-// By name and number: the threads of this program, and its sockets.
+// The threads of this program by name, and its sockets by number.
 std::multiset<std::string> ThreadsAndSockets() {
   using std::filesystem::directory_iterator;
   std::multiset<std::string> found;
-  std::error_code gone;  // while one looks
+  std::error_code gone;  // a thread may end meanwhile
   for (const auto& thread : directory_iterator("/proc/self/task")) {
     std::string name;
     std::getline(std::ifstream(thread.path() / "comm"), name);
@@ -165,14 +166,14 @@ TEST_F(LanWorlds, AfterASharedGameNothingOfItGoesOn) {
   };
   for (int game = 0; game < 2; ++game) {
     waitFor([&] {
-      sharing.SetShared(true);  // again when the relay was that of another program, which has ended
+      sharing.SetShared(true);  // needed again when the relay was that of another program, which has ended
       return sharing.Network().ConnectionId() != 0;
     });
     EXPECT_GE(ThreadsAndSockets().size(), before.size() + 4);
     sharing.SetShared(false);
     waitFor([&] { return ThreadsAndSockets() == before; });
   }
-  sharing.SetShared(true);  // the program may end at any moment
+  sharing.SetShared(true);  // the test ends while it is shared, as the program may
 }
 
 TEST_F(LanWorlds, AnAnnouncementThatIsTooLongIsNotMade) {

@@ -34,7 +34,7 @@ using Tools::MadePlayer;
 
 const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff"), OTHER_ROOM("10112233-4455-6677-8899-aabbccddeeff");
 
-// One that the system gives to nobody by itself, and that tests in other programs do not try either.
+// A free port that the system gives to nobody by itself, and that tests in other programs do not try either.
 int FreePort() {
   static int next = getpid() * 64;
   for (;;) {
@@ -115,7 +115,7 @@ TEST_F(RelayLinkTest, AHostBringsHisOwnRelayAndTakesItAwayAgain) {
   ASSERT_TRUE(Until([&] { return host.HasHeard("2 says hello"); }));
   EXPECT_THAT(host.Heard, ElementsAre("in as 1", "2 says hello"));
   for (int i = 0; i < 100; ++i) host.Link.Send(Saying("line " + std::to_string(i)));
-  host.Link.Stop();  // at once: what was said still arrives, and only then he is gone
+  host.Link.Stop();  // events that were sent still arrive before he is gone
   std::vector<std::string> heard;
   ASSERT_TRUE(Until([&] {
     for (std::string& line : guest.TakeHeard()) heard.push_back(std::move(line));
@@ -145,13 +145,13 @@ TEST_F(RelayLinkTest, TwoHostsOfOneMachineShareARelay) {
   second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
   ASSERT_TRUE(Until([&] { return second.HasHeard("in as 2"); }));
   EXPECT_TRUE(first.Link.HasOwnRelay() && !second.Link.HasOwnRelay());
-  first.Link.Stop();  // and with it the relay
+  first.Link.Stop();  // his relay ends with him
   ASSERT_TRUE(Until([&] { return second.Heard.back().starts_with("lost"); }));
   second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
   EXPECT_TRUE(Until([&] { return second.Link.ConnectionId() == 2; })) << "he brings his own now";
 }
 
-// Another program has the port. It takes calls, and never answers.
+// Another program has the port. It accepts connections, and never answers.
 TEST_F(RelayLinkTest, AHostWhomNobodyLetsInGivesUp) {
   KitloCore::Socket stranger(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
   const sockaddr_in here = KitloCore::ResolveAddress("127.0.0.1", Port);
@@ -163,7 +163,7 @@ TEST_F(RelayLinkTest, AHostWhomNobodyLetsInGivesUp) {
   EXPECT_TRUE(Until([&] { return !host.Link.IsStarted(); }));
   Engine::Time::UseVirtualClock(0);
   EXPECT_THAT(host.Heard, ElementsAre("lost: Silence"));
-  stranger = {};  // or the link waits for his answer
+  stranger = {};  // closes it, or the link would wait for its answer
 }
 
 TEST_F(RelayLinkTest, AHostCanStartHisRelayAnew) {
@@ -203,7 +203,7 @@ TEST_F(RelayLinkTest, AHostGoesOnWhenTheRelayElsewhereComesBack) {
   }
 }
 
-// His old room lives as long as somebody is in it, and there he would be one among others.
+// A host's old room lives as long as somebody is in it, and there he would be one among others.
 TEST_F(RelayLinkTest, AHostWhoComesBackWaitsUntilHisOldRoomHasClosed) {
   Relay::Host relay;
   relay.Start("127.0.0.1", Port);
@@ -293,7 +293,7 @@ TEST_F(RelayLinkTest, NobodyNoticesWhatBecomesOfOthers) {
   ASSERT_TRUE(Until([&] { return game.Link.ConnectionId() == GAME; }));
 
   std::map<int64_t, std::unique_ptr<MadePlayer>> players;
-  std::map<int64_t, std::map<int64_t, std::vector<int>>> heard;  // by whom, from whom
+  std::map<int64_t, std::map<int64_t, std::vector<int>>> heard;  // numbers by listener and speaker
   const auto number = [](const Peer2PeerMessage& m) {
     return std::stoi(std::string(m.RawMessage.begin(), m.RawMessage.end()));
   };
@@ -426,7 +426,7 @@ class FalseRelay {
     _server.StartListening();
   }
   int Port() const { return _server.Port(); }
-  Session TakeSession() {  // none: nobody has connected since
+  Session TakeSession() {  // null: nobody has connected since
     std::lock_guard guard(_lock);
     return std::exchange(_session, nullptr);
   }

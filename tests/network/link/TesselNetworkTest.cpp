@@ -71,7 +71,7 @@ TEST_F(TesselNetworkTest, PlayersGetABodyOnEveryDevice) {
 
   Host.Body->State().Nickname.SetValue("Mira");
   Pass(1);
-  Friend third(Room, Frames, "third");  // comes when the name has long been sent
+  Friend third(Room, Frames, "third");  // the name was sent long before he comes
   Pass(3);
   const Engine::Ref<NetworkPlayer> copy = third.Network.FindPlayer(Host.Body->NetworkId());
   ASSERT_TRUE(copy);
@@ -100,7 +100,7 @@ TEST_F(TesselNetworkTest, NobodySpeaksForSomebodyElse) {
   EXPECT_EQ(Guest.Network.FindPlayer(host)->State().Nickname.Value(), "");
   EXPECT_EQ(Host.Body->State().Nickname.Value(), "") << "not even of his own body";
 
-  // A body in the host's name, and a second one.
+  // The forger sends a body in the host's name, and a second one of his own.
   for (const char* id : {"host", "forger"}) {
     PlayerInitialSetting token(id, id, 0, 0, true);
     forger.Link.Send({.Peer2PeerMessageType = 2, .RawMessage = SerializeState(Guid::NewGuid(), token)});

@@ -51,7 +51,7 @@ struct RelayFixture : testing::Test {
     return false;
   }
 
-  // What everybody hears, until it has been quiet for a while.
+  // Collects what all players hear, until it has been quiet for a while.
   std::vector<std::vector<std::string>> Listen() {
     std::vector<std::vector<std::string>> heard(Players.size());
     for (const auto& player : Players) player->SendRaw({5, 99});  // ignored; only wakes the connection
@@ -82,7 +82,7 @@ TEST_F(RelayRoom, IntroducesItsPlayersAndTellsWhoLeaves) {
                           AllOf(Contains("3 is here"), Contains("1 is here, the host"), Contains("2 is here"))));
   Players[1]->Leave();
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is gone"), IsEmpty(), ElementsAre("2 is gone")));
-  Players.pop_back();  // without a word
+  Players.pop_back();  // his connection ends without a goodbye
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("3 is gone"), IsEmpty()));
 }
 
@@ -157,11 +157,11 @@ TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
   Host(1);
   MadePlayer& guest = Guest(2);
   Listen();
-  guest.Hello(1);  // a link keeps its first name
+  guest.Hello(1);  // a link keeps the name of its first greeting
   guest.Say("I am the host");
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says I am the host"), IsEmpty()));
 
-  Enter(Join({.UserId = 3, .IsHost = true}));  // there is one already
+  Enter(Join({.UserId = 3, .IsHost = true}));  // the room has a host already
   EXPECT_THAT(Listen()[0], ElementsAre("3 is here"));
   Players[1]->Say("who?", GlobalTargets::OnlyServer);
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says who?"), IsEmpty(), IsEmpty()));
@@ -225,7 +225,7 @@ TEST(RelayService, SaysWhatToTypeInOrderToMeetThere) {
   EXPECT_TRUE(player.IsInRoom());
 }
 
-// --- From outside
+// --- Connections from outside
 
 struct SmallRelay : RelayFixture {
   SmallRelay() : RelayFixture({.Links = 6, .LinksOfOneAddress = 5, .RebindTimeout = 50ms}) {}

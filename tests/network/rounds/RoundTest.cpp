@@ -100,7 +100,7 @@ TestPlay::Options Round(MultiplayerType sort, int port) {
 
 class RoundTest : public testing::Test {
  protected:
-  // The player and one foe, in a round that goes on.
+  // Starts a round with the player and one foe.
   void Begin(MultiplayerType sort) {
     _sort = sort;
     Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Haste = 40});
@@ -159,7 +159,7 @@ TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
   EXPECT_EQ(State().Results[0].UserId, Self());
 }
 
-// The round has just greeted him, and the land is on its way anew.
+// The player builds when the round has just greeted him, and his land is on its way anew.
 TEST_F(RoundTest, WhatIsBuiltAtOnceStays) {
   Begin(MultiplayerType::SkyWars);
   const Vector3i place = FREE + Vector3i(0, 3, 0);
@@ -170,7 +170,7 @@ TEST_F(RoundTest, WhatIsBuiltAtOnceStays) {
   EXPECT_EQ(Play->Id(place), ItemId::Glass);
 }
 
-// His game does not let him; the server does not rely on it.
+// A player's own game does not let him build there; the server does not rely on it.
 TEST_F(RoundTest, NobodyBuildsWherePlayersBegin) {
   Begin(MultiplayerType::SkyWars);
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
@@ -215,7 +215,7 @@ TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
   std::shared_ptr<MinigameResurrectPanelOptions> offer;
   const auto subscription = Mode().ResurrectRequest.Subscribe([&](const auto& made) { offer = made; });
   Play->Stand(FREE);
-  EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Iron_Ingot) > 0; }));  // of the distributor
+  EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Iron_Ingot) > 0; }));  // from the distributor
   Foe->Strike(Self(), 30);
   EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && offer; }));
   EXPECT_EQ(Play->Carries(ItemId::Iron_Ingot), 0);
@@ -245,11 +245,11 @@ TEST_F(RoundTest, ATierIsPaidOnce) {
   KitloCore::RemoveFromInventory price{.UserId = FOE};
   price.Item.ItemId = ItemId::Iron_Ingot;
   price.Item.SetStackCount(20);
-  for (int i = 0; i < 2; ++i) {  // he has not seen the first one's answer
+  for (int i = 0; i < 2; ++i) {  // his second wish is sent before the first answer comes
     Foe->Send(price);
     Foe->Send(wish);
   }
-  Foe->Send(wish);  // and this one is not paid
+  Foe->Send(wish);  // not paid
   Foe->Strike(0, 1);
   EXPECT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
   EXPECT_EQ(Foe->Carried[ItemId::Iron_Ingot], 20);
@@ -273,7 +273,7 @@ TEST_F(RoundTest, OfTwoWhoReachIntoAChestOneGetsIt) {
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpdateChest], 1);
 }
 
-// Another program of the same player takes his place; then he comes back to it himself.
+// Another program of the same player takes his place; then his own game comes back.
 TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   Begin(MultiplayerType::SnowballFight);
   ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
@@ -335,7 +335,7 @@ TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
   ASSERT_TRUE(until([&] { return !losers.front()->Results.empty(); }));
   const auto& results = losers.front()->Results;
   EXPECT_EQ(results.size(), 8u);
-  std::set<std::string> names;  // nobody has chosen one
+  std::set<std::string> names;  // nobody has chosen a name
   for (const auto& result : results) names.insert(result.NickName);
   EXPECT_EQ(names.size(), 8u);
   EXPECT_EQ(std::ranges::count(results, true, &KitloCore::PlayerResultData::IsWinner), 4);
@@ -366,7 +366,7 @@ TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
 }
 
 TEST(Rounds, AFalseServerHarmsNoGame) {
-  struct Quiet final : KitloCore::ITcpLogger {  // the first game has left when the second comes
+  struct Quiet final : KitloCore::ITcpLogger {  // the first game has left when the second one comes
     void LogError(const std::string&) override {}
   };
   const Testing::ExpectedLog unreadable("A message of the type");

@@ -17,7 +17,7 @@ using KitloCore::ItemId;
 using KitloCore::RecordError;
 using Bytes = std::vector<uint8_t>;
 
-Bytes BytesOf(auto&& write) {  // exactly those that were written
+Bytes BytesOf(auto&& write) {  // gives exactly the bytes that were written
   UdpPacket packet{Bytes()};
   write(packet);
   return packet.ReadAlldata();
@@ -142,7 +142,7 @@ TEST(NetworkDataTest, WhoeverComesLaterGetsAllAndNobodyMissesAChangeBackToTheDef
   EXPECT_EQ(owner.Write(), (Bytes{1, 0, 0, 0, 7}));
 
   owner.One.SetValue(0);
-  owner.One.AddDirtyFlag();  // a third player asks just now
+  owner.One.AddDirtyFlag();  // as when a third player asks for the state
   EXPECT_EQ(owner.Write(), (Bytes{1, 0, 0, 0, 0}));
 
   owner.One.SetValue(7);

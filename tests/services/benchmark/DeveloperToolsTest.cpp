@@ -81,7 +81,7 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
   recorder.StopRecord();
   ASSERT_GE(recorder.Actions().size(), 20u);
   const float yaw = Player().Camera()->GetLook(), pitch = Player().Camera()->Pitch();
-  Game.Locator().GameSettings()->SetInversionY(true);  // of somebody else's device
+  Game.Locator().GameSettings()->SetInversionY(true);  // as on the device of another player
 
   int runs = 0;
   const auto finished = recorder.BenchmarkFinished.Subscribe([&] { ++runs; });
@@ -212,7 +212,7 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
             isShared |= success && phase == UploadSharedWorldPhase::Final;
           });
       game.RunUntil([&] { return isShared; });
-      if (round == 2) {  // what cannot be fetched replaces nothing
+      if (round == 2) {  // a course that cannot be fetched replaces nothing
         service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "GET /files"});
         runner.RunBenchmark();
         game.Run(5);

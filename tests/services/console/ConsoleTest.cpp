@@ -22,7 +22,7 @@ namespace {
 constexpr int GROUND = TestPlay::GROUND;
 constexpr KitloCore::DevicePerformance FAST = KitloCore::DevicePerformance::High;
 
-// Somebody who types, and what he reads.
+// A player who types commands, and the lines that he reads.
 class Console : public TestPlay {
  public:
   explicit Console(KitloCore::DevicePerformance device = FAST)
@@ -142,7 +142,7 @@ TEST(Console, ChangesWeatherForAWhile) {
   EXPECT_NE(weather.WeatherType(), KitloCore::WeatherType::Snow) << "the earlier timer ends what there is";
 
   EXPECT_TRUE(console.Enter("/weather rain 5"));
-  console.ComeBack();  // timers stay behind
+  console.ComeBack();  // the timer of the rain ends with the world
   console.Tick(200);
 }
 
@@ -152,7 +152,7 @@ TEST(Console, HasNoWeatherOnSlowDevices) {
   EXPECT_TRUE(slow.Enter("/help"));
   EXPECT_EQ(slow.Lines.size(), 8u);
 
-  // Help stays as it was when the world was entered; the command follows the device.
+  // The list of commands in the help stays as it was when the world was entered; the command itself follows the device.
   slow.Services().GameSettings()->SetPerformance(FAST);
   EXPECT_TRUE(slow.Enter("/weather clear"));
   EXPECT_TRUE(slow.Refuses("/help weather", UIElement::WrongCommand));
@@ -244,7 +244,7 @@ TEST(Console, FillsBoxes) {
   EXPECT_TRUE(console.Enter("/fill 2 0 2 3 7 3 chest"));
   EXPECT_EQ(console.Alert, console.Text(UIElement::SetBlockSuccessful)) << "one only";
 
-  // What stood inside leaves nothing behind.
+  // Blocks with contents leave nothing behind when a box is filled over them.
   console.Enter("/fill 2 9 2 6 9 6 stone");
   console.Set({4, 10, 4}, ItemId::Air);
   EXPECT_TRUE(console.Enter("/setblock 4 10 4 anvil"));
@@ -253,7 +253,7 @@ TEST(Console, FillsBoxes) {
   EXPECT_FALSE(console.Services().TileEntityManager()->GetTileEntity(console.World().GetBlockDataPosition({4, 10, 4})));
 
   EXPECT_TRUE(console.Get().CommandExecute("/fill 2 20 2 3 20 3 stone"));
-  console.ComeBack();  // before it has begun
+  console.ComeBack();  // leaves the world before the filling has begun
   EXPECT_EQ(console.Id({2, 20, 2}), ItemId::Air);
   EXPECT_EQ(console.Id({2, 13, 2}), ItemId::Stone) << "the others were saved";
   console.Listen();

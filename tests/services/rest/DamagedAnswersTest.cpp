@@ -8,7 +8,7 @@ namespace {
 
 using Json::Value;
 
-struct Filler {  // something in every member
+struct Filler {  // fills every member of a record
   template <class T>
   Filler& operator()(std::string_view, T&& member) {
     Fill(member);
@@ -42,7 +42,7 @@ struct Filler {  // something in every member
 struct Model {
   const char* Name;
   std::string (*Whole)();
-  std::string (*ReadAndWrite)(std::string_view text);  // empty: refused
+  std::string (*ReadAndWrite)(std::string_view text);  // empty: the text was refused
 };
 template <class T>
 constexpr Model Of(const char* name) {
@@ -115,7 +115,7 @@ const char* const WRONG[] = {"null",
                              "[[]]",
                              "[{}]"};
 
-// Every value below `node` in turn, with its place in `root` put back afterwards.
+// Replaces every value below `node` in turn by a wrong one, and puts it back in its place in `root`.
 void PutWrongValues(const Value& root, Value& node, const Model& model) {
   for (auto& child : node) {
     if (child.is_structured()) PutWrongValues(root, child, model);

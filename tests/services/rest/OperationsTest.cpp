@@ -6,7 +6,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-struct Told {  // takes any answer
+struct Told {  // a callback that takes any answer
   std::string* Text;
 
   void operator()(int64_t) const { *Text = "done"; }

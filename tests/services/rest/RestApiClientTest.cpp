@@ -7,7 +7,7 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-struct Ends {  // of calls, in order
+struct Ends {  // the status with which calls have ended, in order
   std::vector<int64_t> All;
   template <class T>
   RestAnswer<T> Done() {
@@ -27,7 +27,7 @@ TEST_F(Online, OneRegistrationServesAllWhoWait) {
   });
   for (int i = 0; i < 3; ++i) Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
   RestRequest gone = Client->RequestSkins(cancelled.Done<SkinsViewModel>(), cancelled.Failed());
-  gone->Cancel();  // by a screen that closes; the others still get theirs
+  gone->Cancel();  // a screen that closes does so; the other calls still get their answers
   Frames();
   EXPECT_EQ(Heard(), (Lines{"POST /api/Login/Register", "GET /api/Coins", "GET /api/Coins", "GET /api/Coins"}));
   EXPECT_EQ(ends.All, (Statuses{0, 200, 200, 200}));
@@ -151,7 +151,7 @@ TEST_F(Online, KnownAnswersComeInsideTheCall) {
   EXPECT_TRUE(isPurchased);
 
   Service.Fail({.Kind = Trouble::Status, .Status = 500, .Only = "Skins"});
-  Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed(), true);  // what is known stays
+  Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed(), true);  // the known answer stays
   Frames();
   EXPECT_TRUE(Client->RequestSkins(look, ends.Failed())->Cached());
   Client->InvalidateCache();

@@ -18,7 +18,8 @@ class UpgradeControllerTest : public testing::Test {
   UpgradeControllerTest() { fs::remove_all(Worlds); }
   ~UpgradeControllerTest() override { fs::remove_all(Worlds); }
 
-  // With a column that came with the game, and one of the player that is younger or older by a minute, if any.
+  // Saves a world with a column that came with the game, and one of the player that is younger or older by a minute, if
+  // any.
   void Save(int id, const char* sharedId, MultiplayerType type, int playedMinutesLater) {
     const fs::path folder = Worlds / ("$" + std::to_string(id));
     GameData game;

@@ -28,19 +28,21 @@ class ItemRun {
 
   explicit ItemRun(TestPlay& play);
 
-  // `weight`: how often it comes, compared with the others.
+  // Adds an operation. `weight`: how often it comes, compared with the others.
   void Add(int weight, std::string name, std::function<void()> operation);
-  // What operations turn into each other counts as one; a name of "" is not counted, since it is used up.
+  // Gives an item another name in the count: items that operations turn into each other share one. A name of "" is not
+  // counted, since such items are used up.
   void CountAs(ItemId id, std::string name) { _names[id] = std::move(name); }
 
-  // Ends at the first difference, and names the step, the operation and the seed.
+  // Runs random operations. Ends at the first difference, and names the step, the operation and the seed.
   void Go(int steps);
-  // What the player carries and wears, what lies about, what carts and the blocks of the loaded columns hold, and Loose.
+  // Counts the items that the player carries and wears, that lie about, that carts and the blocks of the loaded columns
+  // hold, and Loose.
   Ledger Count() const;
 
-  Holder& Bag() const;                   // the player's
-  void Carry(Holder& from, Holder& to);  // some of one slot
-  void Give(const ItemPtr& item);        // to the player, and what he cannot carry to Loose; null: nothing
+  Holder& Bag() const;                   // the player's backpack
+  void Carry(Holder& from, Holder& to);  // moves a part of one slot
+  void Give(const ItemPtr& item);        // to the player; what he cannot carry goes to Loose; null: nothing
 
   Engine::Random Dice;
   std::vector<ItemPtr> Loose;

@@ -38,7 +38,7 @@ Engine::Vec2 Middle() {  // of the screen
 
 }  // namespace
 
-// Stands before the real screens, so that rules and their tests see the same.
+// Notes which screens are opened, and hands all calls on to the real ones, so that rules and their tests see the same.
 class TestPlay::NotingScreens final : public IUIManager {
  public:
   NotingScreens(IUIManager& screens, std::vector<Screen>& shown) : _screens(screens), _shown(shown) {}
@@ -242,7 +242,7 @@ Entity* TestPlay::Spawn(EntityId id, Vector3i place, std::vector<int32_t> words)
       *World().GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
 }
 
-// --- The world comes and goes
+// --- Leaving the world and coming back
 
 std::shared_ptr<GameData> TestPlay::Saved() {
   const std::shared_ptr<GameData> made = TestGame::NewWorld();
@@ -281,7 +281,7 @@ void TestPlay::Save() {
   _game->RunUntil([&] { return isDone; });
 }
 
-// --- What the rules asked for
+// --- Notes of what the rules asked for
 
 bool TestPlay::HasShown(PanelType type) const {
   return std::ranges::any_of(Screens, [&](const Screen& screen) { return screen.Type == type; });

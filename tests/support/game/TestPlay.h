@@ -45,14 +45,14 @@ class TestPlay {
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
     int RenderDistance = 5;     // columns across
     bool HasWindow = false;     // off screen: keys, fingers and pads reach the screens
-    bool HasCreatures = false;  // they come by themselves
+    bool HasCreatures = false;  // whether creatures come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
-    std::function<void(ServiceTable&)> Services;                                 // stand-ins
-    std::function<void(GameData&)> World;                                        // changes it before it is entered
-    int Seed = 1;                                                                // of what the rules draw
+    std::function<void(ServiceTable&)> Services;                                 // replaces services by stand-ins
+    std::function<void(GameData&)> World;                                        // changes the world before he enters
+    int Seed = 1;                                                                // of the random numbers of rules
     std::string Rounds = {};  // address of the server that keeps the world
-    std::string Server = {};  // of the online service
-    std::string Relay = {};   // where friends meet
+    std::string Server = {};  // address of the online service
+    std::string Relay = {};   // address of the relay where friends meet
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
   static constexpr Vector3i START{8, GROUND + 1, 8};
@@ -63,44 +63,44 @@ class TestPlay {
 
   // --- Time
   void Tick(int count = 1);
-  // Until `test` holds; std::runtime_error when it never does.
+  // Runs ticks until `test` holds; std::runtime_error when it never does.
   void TickUntil(const std::function<bool()>& test, int ticks = 2000);
 
   // --- Blocks, where the player is
   void Set(Vector3i place, BlockData block);
   void Set(Vector3i place, ItemId id, uint8_t variant = 0) { Set(place, BlockData(id, variant)); }
-  void Fill(Vector3i from, Vector3i to, BlockData block);  // both corners included
+  void Fill(Vector3i from, Vector3i to, BlockData block);  // both corners are included
   BlockData At(Vector3i place);
   ItemId Id(Vector3i place) { return At(place).ItemId(); }
   LightData Light(Vector3i place);
 
-  // --- Columns. It is away until Load(); what can be saved of it waits for it.
+  // --- Columns. An unloaded one is away until Load(), which brings back what a save keeps of it.
   void Unload(Vector3i place);
   void Load();
 
   // --- The player. He holds what he was given last, and a block counts as its middle.
   ItemPtr Give(ItemId id, int count = 1, uint8_t variant = 0);
   int Carries(ItemId id);
-  void EndTasks();                            // else one that ends lays its screen over the others, and pays for it
+  void EndTasks();                            // a task that ends would lay its screen over the others, and pay for it
   void Stand(Vector3i place, float yaw = 0);  // his feet are in that block; degrees, 0 looks North
   void Aim(Engine::Vec3 point);
-  void Tap(Vector3i block);  // one short touch: uses, places, strikes; a tick passes
+  void Tap(Vector3i block);  // one short touch, which uses, places or strikes; a tick passes
   void Tap(Engine::Vec3 point);
-  void Hold(Vector3i block, int ticks);  // digs, eats, draws a bow
+  void Hold(Vector3i block, int ticks);  // digs, eats, or draws a bow
   void Hold(Engine::Vec3 point, int ticks);
 
-  // --- Creatures. Null: it is refused.
-  Entity* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {});  // of its kind only
+  // --- Creatures. Null: the game refuses it.
+  Entity* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {});  // `words`: those of its kind alone
 
-  // --- The world comes and goes
+  // --- Leaving the world and coming back
   void ComeBack();  // leaves, is saved, and enters again
   void Crash();     // the program ends without a save, and what the disk holds is entered
-  void Close();     // as the window does: it is saved; then the program starts again and enters it
-  bool HasLeft();   // something led out of the world
-  void GoBackIn();  // if so
-  void Save();      // a round of saving, until it is on disk
+  void Close();     // closes the window, which saves; then starts the program again and enters
+  bool HasLeft();   // whether something led out of the world
+  void GoBackIn();  // enters the world again after that
+  void Save();      // saves all, and waits until it is on disk
 
-  // --- What the rules asked for. Clear them when you like.
+  // --- Notes of what the rules asked for. Clear them when you like.
   RecordingSounds Sounds;
   RecordingParticles Particles;
   struct Screen {

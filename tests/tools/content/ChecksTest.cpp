@@ -54,7 +54,7 @@ TEST_F(ChecksTest, IconsCanBeToldApartAndKeepToThePalette) {
         "pic lump = fill stone.2\npic fire = lump\npic water = lump\npic lava = lump\n"
         "pic veil = fill leaf.4 | alpha 100\n"
         "pic mixed = lump | paste veil\n");
-  std::string dyes;  // some blocks come in all of them
+  std::string dyes;  // palettes need all of them, since some blocks come in every dye
   for (KitloCore::ColorId dye : KitloCore::ValuesOf<KitloCore::ColorId>())
     dyes += KitloCore::ToString(dye) + " 808080\n";
   Write("palette.txt", "stone 000000 404040 808080 c0c0c0 ffffff\nleaf 001000 002000 003000 004000 005000\n" + dyes);

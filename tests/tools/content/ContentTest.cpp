@@ -108,7 +108,7 @@ TEST_F(ContentTest, TilesFindTheirCells) {
   EXPECT_THAT(atlas.Missing(), Contains("Sand"));
   EXPECT_EQ(TileMap::ReadCells(atlas.Table())[size_t(TileIds::GrassBlock)], cells[size_t(TileIds::GrassBlock)]);
 
-  // From afar a quarter of the bars is still there, in their own colour.
+  // In the small copy of the atlas a quarter of the bars is still there, in their own colour.
   const Cell bars = cells[size_t(TileIds::IronBars)][0];
   const Pixmap& small = atlas.Levels()[3];
   int seen = 0;

@@ -70,7 +70,7 @@ TEST_F(Import, MakesAWorldWhoseBlocksFitTogether) {
   const ConvertedWorld world = Convert(MakeForeignHill().Stream());
   EXPECT_EQ(world.Unknown, "");
   std::map<std::pair<int, int>, NewColumn> columns;
-  const auto at = [&](int x, int y, int z) {  // as the foreign world has it
+  const auto at = [&](int x, int y, int z) {  // a block at its place in the foreign world
     const int ours = 15 - z, cornerX = x & ~15, cornerZ = ours & ~15;
     auto [column, isNew] = columns.try_emplace({cornerX, cornerZ});
     if (isNew) {
@@ -173,7 +173,7 @@ TEST(StringToBlockMap, FindsBlocksByTheirNames) {
 constexpr const char* PAGE = R"(<html>
   <script type="text/javascript" src="LayerMap_7.js"></script>
   <span id="north" class="pull-left">N</span>)";
-// Cells lie 16 apart, in three columns and two rows.
+// The layers of a drawn building. Cells lie 16 apart, in three columns and two rows.
 constexpr const char* LAYERS = R"(var layerMap = {"1": [{"x": 10, "y": 5, "h": "Stone"}, {"x": 42, "y": 5, "h": "Oak Wood"},
   {"x": 26, "y": 21, "h": "Unheard of"}], "2": [{"x": 10, "y": 21, "h": "Red Wool"}]})";
 
@@ -184,7 +184,7 @@ TEST_F(Import, MakesPlansOfPages) {
   Engine::Files::WriteText(pages / "Tower files" / "LayerMap_7.js", LAYERS);
   Engine::Files::WriteText(pages / "Tower - a fine one.html",
                            std::string(PAGE).replace(std::string(PAGE).find("Layer"), 0, "Tower%20files/"));
-  Engine::Files::WriteText(pages / "LayerMap_7.js", LAYERS);  // is no page itself
+  Engine::Files::WriteText(pages / "LayerMap_7.js", LAYERS);  // a script, which is no page itself
   Engine::Files::WriteText(pages / "Secret.html", std::string(PAGE).replace(std::string(PAGE).find("Layer"), 0, "../"));
   std::map<std::string, std::string> told;
   BlueprintsConverter converter({}, {});

@@ -26,7 +26,7 @@ BaseGenerator::Data Piece(int x, int y, int z, Direction door) {
   return {std::make_shared<BaseGenerator::Cells>(x, y, z), door};
 }
 
-// As the tables of the built-in ones have it.
+// The built-in templates have the sizes and numbers of blocks of their tables.
 TEST(Templates, BuiltInOnesAreWhole) {
   struct Case {
     const char* Name;
@@ -60,7 +60,7 @@ TEST(Templates, TurnWithTheirDoor) {
   const BaseGenerator::Data piece{cells, Direction::West};
   struct Case {
     Direction Door, Torch;
-    int X, Z, Fence;  // where the torch is now, and what the fence joins
+    int X, Z, Fence;  // place of the torch, and the sides that the fence joins
   };
   for (const Case& c : {Case{Direction::North, Direction::South, 0, 2, 10},
                         {Direction::South, Direction::North, 1, 0, 10},
@@ -72,7 +72,7 @@ TEST(Templates, TurnWithTheirDoor) {
     EXPECT_EQ(torch.OverlayDirection(), c.Torch);
     const int farX = turned.Blocks->X - 1 - c.X, farZ = turned.Blocks->Z - 1 - c.Z;
     EXPECT_EQ(turned.Blocks->At(farX, 0, farZ).AdditionalData(), c.Fence);
-    EXPECT_EQ(RotateDataTo(turned, Direction::West).Blocks->At(0, 0, 0).ItemId(), ItemId::Torch);  // and back
+    EXPECT_EQ(RotateDataTo(turned, Direction::West).Blocks->At(0, 0, 0).ItemId(), ItemId::Torch);  // turned back
   }
   EXPECT_EQ(RotateDataTo(piece, Direction::None).Blocks, cells);
 }
@@ -108,7 +108,7 @@ TEST_F(TemplateFiles, ComeBackAsTheyWere) {
   TestTemplate houses;
   ASSERT_EQ(houses.Count(), HouseGenerator::SHIPPED);
   for (const BaseGenerator::Data& house : houses.Container) EXPECT_LE(std::max(house.Blocks->X, house.Blocks->Z), 16);
-  Engine::Files::WriteText("HouseGenerator_0.data", std::string(1'000'000, 'x'));  // older and longer
+  Engine::Files::WriteText("HouseGenerator_0.data", std::string(1'000'000, 'x'));  // an older and longer file
   houses.Save();
   EXPECT_EQ(fs::file_size("HouseGenerator_0.data"), 1'000'000u);
   TestTemplate read;
@@ -136,7 +136,7 @@ TEST_F(TemplateFiles, AreRefusedWhenTheyAreDamaged) {
       EXPECT_THROW(HouseGenerator::Load(damaged), KitloCore::RecordError) << at << ' ' << size;
     }
   std::vector<uint8_t> odd = whole;
-  odd[5] = 1;  // 258
+  odd[5] = 1;  // makes it 258, whose low byte counts
   EXPECT_EQ(HouseGenerator::Load(odd).DoorDirection, Direction::North);
 }
 

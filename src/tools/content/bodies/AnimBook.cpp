@@ -27,7 +27,7 @@ float ValueOf(std::string_view text) {
 
 bool HasSameName(const std::string& a, const std::string& b) { return Engine::Words(a)[1] == Engine::Words(b)[1]; }
 
-// "$name", and "-$name" also where the value is below 0.
+// Fills in the values of "$name", and of "-$name" also where the value is below 0.
 std::string Filled(std::string_view line, const AnimBook::Values& values) {
   std::string text;
   for (size_t at = 0; at < line.size();) {
@@ -50,7 +50,7 @@ std::string Filled(std::string_view line, const AnimBook::Values& values) {
   return text;
 }
 
-// Lines of clips for the engine: one for each bone, and a walking leg as a turn and a lift.
+// Adds lines of clips for the engine: one for each bone, and a walking leg as a turn and a lift.
 void Spread(const std::string& line, std::string& text) {
   Words words = Engine::Words(line);
   std::vector<std::string> bones;

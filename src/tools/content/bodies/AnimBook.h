@@ -39,7 +39,7 @@ class AnimBook {
     std::string Parent;
     Values Lets;
     std::vector<std::string> Parameters;
-    std::vector<std::vector<std::string>> Layers{{}};  // states
+    std::vector<std::vector<std::string>> Layers{{}};  // the lines of states in each layer
     std::vector<Clip> Clips;
   };
   void ReadFile(const std::filesystem::path& file);

@@ -70,7 +70,7 @@ std::string Written(float number) {
   return text;
 }
 
-// How high above the ground it would lie, in blocks.
+// How high above the ground a dead body would lie, in blocks.
 float LowestAtDeath(const BodyEntry& body) {
   const auto clip = std::ranges::find(body.Graph->Clips, "Death", &Engine::AnimatorGraph::Clip::Name);
   if (clip == body.Graph->Clips.end()) return 0;
@@ -83,7 +83,7 @@ float LowestAtDeath(const BodyEntry& body) {
   return lowest < 1e8f ? lowest : 0;
 }
 
-// How a player looks who wears that.
+// A picture of a player in that outfit.
 Pixmap Preview(const PaintedBody& body, const Pixmap& texture, Engine::Rgba8 hair) {
   Pixmap picture(64, 96);
   DrawBody(body, {.Yaw = 24, .Pitch = 8, .Scale = 48, .Dyes = {{"Hair", hair}}, .Textures = {{0, &texture}}}, picture,
@@ -171,7 +171,7 @@ void Bodies::Add(Model model, std::string_view family, PictureBook& book) try {
   throw std::runtime_error(what.find(model.Name) == what.npos ? model.Name + ": " + what : what);
 }
 
-// A box of the right size, with everything that the game looks up.
+// A model for a kind that has none: a box of the right size, with everything that the game looks up.
 Model Bodies::Plain(const BodyNeeds& needs) const {
   Model model;
   model.Name = KitloCore::ToString(needs.Kind);
@@ -221,7 +221,7 @@ Model Bodies::Plain(const BodyNeeds& needs) const {
 
 void Bodies::Write(AssetTarget& assets) const {
   WriteEntitySettings(_settings, assets);
-  std::set<std::string> written;  // surfaces that several models have
+  std::set<std::string> written;  // materials that several models have
   for (const BodyEntry& body : _all) {
     const std::string name = "Models/" + body.Source.Name;
     for (size_t i = 1; i < body.Painted.Textures.size(); ++i)
@@ -247,7 +247,7 @@ void Bodies::Write(AssetTarget& assets) const {
     if (const std::string path(body.Source.Option("template")); !path.empty())
       assets.WriteText(path + ".xml", BodyTemplate(body, path.substr(path.rfind('/') + 1)));
     for (std::string_view kind : Kinds(body)) {
-      // The one kind whose model lies in its own template.
+      // The elephant is the one kind whose model lies in its own template.
       const std::string view = "<Component type=\"" + std::string(body.Source.Option("view", "EntityGo")) + "\" id=\"" +
                                std::string(kind) + "\"/>";
       const std::string inside = kind == "Elephant" ? BodyTemplate(body, "Model") : "";

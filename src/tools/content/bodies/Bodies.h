@@ -40,7 +40,7 @@ class Bodies {
   const BodyEntry* OfKind(KitloCore::EntityId kind) const;
   const EntitySettings& Settings() const { return _settings; }
 
-  static std::vector<std::string_view> Kinds(const BodyEntry& body);  // whose body it is
+  static std::vector<std::string_view> Kinds(const BodyEntry& body);  // the kinds of entities that have this body
 
   void Write(AssetTarget& assets) const;
   void WriteLooks(AssetTarget& bundle) const;  // templates of the bundle "entities"

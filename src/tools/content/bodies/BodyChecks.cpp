@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view STATES = "Idle Move Attack Death";
 constexpr std::string_view PARAMETERS = "ExitIdle IsRunning FastRun IsDead Attack MoveMultiplier";
-constexpr float SLIDE = 0.2f, SIZE = 0.25f;  // of a stride, of the height
+constexpr float SLIDE = 0.2f, SIZE = 0.25f;  // shares of a stride, and of the height, that may differ
 
 bool IsThing(const BodyNeeds& needs) { return needs.Family == "thing"; }
 
@@ -57,7 +57,7 @@ class BodyCheck {
           box.Min.y = std::min(box.Min.y, at.y), box.Max.y = std::max(box.Max.y, at.y);
         }
     const float wanted = info.BoxExtents.y * 2;
-    if (wanted == 0) return;  // there is nothing to see
+    if (wanted == 0) return;  // an entity without a size has no body
     if (std::fabs(box.Min.y) > 0.02f && body.Source.Option("floats").empty())
       Add(body, "The soles are not on the ground but at " + std::to_string(box.Min.y));
     if (std::fabs(box.Max.y - wanted) > wanted * SIZE)

@@ -33,13 +33,14 @@ bool IsFor(std::string_view line, std::string_view box, std::string_view side = 
 
 int Pixels(float length) { return std::max(int(std::ceil(length - 0.01f)), 0); }
 
-struct Unfolded {  // a box on its texture
+struct Unfolded {  // a box laid out on its texture
   int Width = 0, Height = 0;
   Area Sides[6];  // empty for what a cut-out does not have
   int Surface = 0;
 };
 
-// Front, left, back and right stand in a row; the top lies above the front, the underside beside the top.
+// Lays out the sides of a box: front, left, back and right stand in a row; the top lies above the front, the underside
+// beside the top.
 Unfolded Unfold(const ModelBox& box) {
   const float wide = std::max(1.0f, std::max(box.Top.x, box.End.x));
   const int w = Pixels(box.Size.x * wide), h = Pixels(box.Size.y * std::max(1.0f, box.End.y)),
@@ -141,7 +142,7 @@ class BodyPainter {
     }
   }
 
-  // `look`: its own paints go over those of the model.
+  // Paints one box. The paints of `look` go over those of the model.
   void PaintBox(size_t index, Pixmap& texture, const ModelLook* look) {
     const ModelBox& box = _model.Boxes[index];
     if (box.Original >= 0) return;
@@ -201,7 +202,8 @@ class BodyPainter {
     const Unfolded& place = _places[index];
     if (box.IsLeftOut) return;
     const Engine::Quat turn = Engine::FromEuler(box.Turn);
-    // x, y and z are -1 or 1. The box stands on its underside, and turns about the middle of that.
+    // The place of a corner; x, y and z are -1 or 1. The box stands on its underside, and turns about the middle of
+    // that.
     auto corner = [&](Vec3 to) {
       const bool isTop = to.y > 0, isFront = to.z > 0;
       Vec3 at = to * box.Size * 0.5f;

@@ -20,7 +20,7 @@ void Fill(Pixmap& to, int x, int y, int width, int height, Rgba8 color) {
     for (int i = std::max(x, 0); i < std::min(x + width, to.Width); ++i) to.At(i, j) = color;
 }
 
-Engine::Vec3 SizeOf(const PaintedBody& body) {  // at rest
+Engine::Vec3 SizeOf(const PaintedBody& body) {  // the size of a body at rest
   Engine::BonePlace places[Engine::MAX_BONES];
   body.Shape.Place({}, false, places);
   Engine::Bounds box;

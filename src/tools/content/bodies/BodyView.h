@@ -20,7 +20,7 @@ struct BodyViewing {
   std::vector<std::pair<int, const Pixmap*>> Textures;      // by surface, instead of the body's own
 };
 
-// Onto `canvas`, with the body's origin at that place.
+// Draws a body onto `canvas`, with its origin at that place.
 void DrawBody(const PaintedBody& body, const BodyViewing& how, Pixmap& canvas, int x, int y);
 
 // The pose of a clip at a share of its length.

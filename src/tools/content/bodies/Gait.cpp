@@ -14,11 +14,11 @@ using Engine::Vec3;
 constexpr int STEPS = 64;
 
 struct Foot {
-  std::vector<Vec3> Places;     // over one cycle
+  std::vector<Vec3> Places;     // at each step of one cycle
   std::vector<bool> IsPlanted;  // between that step and the next
 };
 
-// The lowest corners of each bone that reaches the ground, while it moves backwards there.
+// Follows the lowest corners of each bone that reaches the ground. It is planted while it moves backwards there.
 std::vector<Foot> Watch(const Engine::AnimatorGraph& graph, const Engine::BodyShape& shape) {
   std::vector<Foot> feet;
   const auto clip = std::ranges::find(graph.Clips, "Move", &Engine::AnimatorGraph::Clip::Name);

@@ -60,7 +60,7 @@ int PieceOf(const Model& model, std::string_view name) {
   return found == model.Pieces.end() ? IndexOf(model.Pieces, name) : int(found - model.Pieces.begin());
 }
 
-// Bones and boxes that are marked, with all that hangs on them, come again on the other side.
+// Bones and boxes that are marked as mirrored, with all that hangs on them, come again on the other side.
 void Mirror(Model& model) {
   const size_t bones = model.Bones.size(), boxes = model.Boxes.size();
   std::vector<int> twins(bones, -1);

@@ -38,7 +38,7 @@ namespace Qel::Quarvo {
 enum class Side : uint8_t { Front, Left, Back, Right, Top, Under };
 
 struct ModelBox {
-  std::string Name;  // else its bone's, with a number from the second on
+  std::string Name;  // if not given, that of its bone, with a number from the second box on
   int Bone = 0, Piece = 0;
   Engine::Vec3 Size{1}, At{0}, Turn{0};
   Engine::Vec2 Top{1}, End{1}, Lean{0};  // shares of the full size; Lean in sixteenths
@@ -68,12 +68,12 @@ struct ModelPiece {
 
 struct ModelLook {
   std::string Path;
-  bool HasMaterial = false;  // of the same path
+  bool HasMaterial = false;  // whether there is a material of the same path
   std::string Hair;          // colour of the piece "Hair": this is what a player wears, and gets a preview
   std::string Surface;       // material whose texture it replaces; empty: the model's own
   std::string Change;        // a recipe for the finished texture
   std::vector<std::string> Hidden;
-  std::vector<std::pair<std::string, std::string>> Paints;  // box or box.side, and recipe
+  std::vector<std::pair<std::string, std::string>> Paints;  // name of a box or of one side ("Trunk.front"), and recipe
 };
 
 struct Model {
@@ -100,7 +100,7 @@ class ModelBook {
 
  private:
   struct Source {
-    std::string Place;  // for messages
+    std::string Place;  // file and line, for messages
     std::string Text;
   };
   void ReadFile(const std::filesystem::path& file);
@@ -110,7 +110,7 @@ class ModelBook {
   void Finish();
 
   std::vector<Model> _models;
-  std::map<std::string, std::vector<Source>, std::less<>> _parts;  // lines of parts and models, to be repeated
+  std::map<std::string, std::vector<Source>, std::less<>> _parts;  // lines of parts and models, which others may repeat
   std::vector<Source>* _recorded = nullptr;
   bool _isPart = false;
   int _bone = -1;

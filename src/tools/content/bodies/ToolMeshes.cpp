@@ -14,7 +14,7 @@ namespace {
 
 struct Tool {
   const char *Name, *Picture;
-  int Place;          // on a sheet with others
+  int Place;          // number of the picture on a sheet with others
   Engine::Vec2 Grip;  // pixels from the lower left corner of the picture
 };
 

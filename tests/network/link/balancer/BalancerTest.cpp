@@ -16,7 +16,7 @@ using KitloCore::ITcpSessionAsync;
 using KitloCore::TcpHeader;
 using testing::ElementsAre;
 
-class Notes {  // of two threads
+class Notes {  // lines that two threads write
  public:
   void Add(std::string line) {
     std::lock_guard lock(_lock);
