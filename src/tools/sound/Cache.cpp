@@ -17,7 +17,7 @@ namespace {
 namespace fs = std::filesystem;
 using Bytes = std::vector<std::byte>;
 
-constexpr auto KEPT = std::chrono::hours(24 * 60);  // since it was last needed
+constexpr auto KEPT = std::chrono::hours(24 * 60);  // how long unused files stay
 
 fs::path Folder() {
   const char *cache = std::getenv("XDG_CACHE_HOME"), *home = std::getenv("HOME");
@@ -48,7 +48,7 @@ void Write(const fs::path& file, const Bytes& bytes) {
 }
 
 void Keep(const Files& files, const fs::path& place) {
-  std::error_code failure;  // it is only a convenience
+  std::error_code failure;  // ignored: without a cache only time is lost
   const fs::path making = place.string() + "." + std::to_string(getpid());
   fs::create_directories(making, failure);
   if (failure) return;

@@ -15,10 +15,10 @@ using Files = std::map<std::string, std::vector<std::byte>>;  // by name
 
 std::string ReadText(const std::filesystem::path& file);  // std::runtime_error when there is none
 
-// What `make` gives, or gave the last time that `key`, this program and the instruments were the same.
+// The files that `make` gives, or gave the last time that `key`, this program and the instruments were the same.
 Files Cached(const std::string& key, const std::function<Files()>& make);
 
-// The folder then holds these and nothing else. What would not change keeps its date.
+// Writes the files, and deletes all others of the folder. A file that would not change keeps its date.
 void WriteFiles(const Files& files, const std::filesystem::path& folder);
 
 }  // namespace Qel::SoundTool

@@ -10,12 +10,12 @@
 namespace Qel::SoundTool {
 namespace {
 
-// dB. Coding adds a little to it, and more to music.
+// The highest peaks, in dB. Coding adds a little to them, and more to music.
 constexpr float LOUDEST = -2.5f, LOUDEST_MUSIC = -3.2f;
 
 float Factor(float decibels) { return std::pow(10.0f, decibels / 20); }
 
-// Straight up to `knee`, then ever flatter towards 1.
+// Presses down peaks: straight up to `knee`, then ever flatter towards 1.
 float Press(float value) {
   constexpr float knee = 0.6f;
   const float size = std::abs(value);
@@ -34,7 +34,7 @@ Loudness Measure(const Samples& samples, bool isMusic) {
   if (isMusic) {
     ebur128_add_frames_float(state, samples.Values.data(), samples.Count());
     ebur128_loudness_global(state, &value);
-  } else {  // a short one is measured with the silence around it
+  } else {  // a short sound is measured with the silence around it
     Samples longer = samples;
     longer.Values.resize(longer.Values.size() + size_t(RATE * 2 / 5 * samples.Channels));
     constexpr size_t STEP = RATE / 100;
@@ -64,7 +64,7 @@ void SetLoudness(Samples& samples, float lufs, bool isMusic) {
     const float factor = Factor(gain), top = Factor(loudest);
     const bool isTooHigh = now.Peak + gain > loudest;
     for (float& value : samples.Values) value = isTooHigh ? Press(value * factor / top * 1.02f) * top : value * factor;
-    if (!isTooHigh) return;  // what is only made louder needs no second look
+    if (!isTooHigh) return;  // nothing was pressed down, so the loudness is right
   }
 }
 

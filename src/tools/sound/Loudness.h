@@ -11,7 +11,7 @@ struct Loudness {
 };
 Loudness Measure(const Samples& samples, bool isMusic);
 
-// Makes it that loud. What would stick out above the rest by more than there is room for is pressed down softly.
+// Makes a sound that loud. Peaks that have no room above the rest are pressed down softly.
 void SetLoudness(Samples& samples, float lufs, bool isMusic);
 
 }  // namespace Qel::SoundTool

@@ -64,7 +64,7 @@ std::vector<std::byte> EncodeOgg(const Samples& samples, float quality) {
             samples.Values[at * size_t(samples.Channels) + i];
       vorbis_analysis_wrote(&encoder, int(count));
     }
-    if (at + AT_ONCE > samples.Count()) vorbis_analysis_wrote(&encoder, 0);  // that was all
+    if (at + AT_ONCE > samples.Count()) vorbis_analysis_wrote(&encoder, 0);  // tells the encoder that this is the end
     ogg_packet packet;
     while (vorbis_analysis_blockout(&encoder, &block) == 1) {
       vorbis_analysis(&block, nullptr);

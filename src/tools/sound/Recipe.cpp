@@ -45,7 +45,7 @@ struct Variant {
   float Pitch = 1, Length = 1;
 };
 
-// "knock 190 470 decay=18": a word, numbers, and named numbers.
+// A line such as "knock 190 470 decay=18": a word, numbers, and named numbers.
 class Layer {
  public:
   explicit Layer(std::string_view text) {
@@ -82,7 +82,7 @@ class Layer {
     shape.Attack = One("attack", attack) * MS * variant.Length;
     shape.Hold = One("hold", 0) * MS * variant.Length;
     shape.Decay = One("decay", decay) * MS * variant.Length;
-    if (const float length = One("length", 0) * MS * variant.Length; length > 0) {  // held, and gone at its end
+    if (const float length = One("length", 0) * MS * variant.Length; length > 0) {  // a held sound, gone at its end
       shape.Decay = std::min(length * 0.12f, 0.05f);
       shape.Attack = std::min(shape.Attack, length * 0.3f);
       shape.Hold = length - shape.Attack - shape.Decay * 3;
@@ -99,7 +99,7 @@ Path Scaled(Path path, float factor) {
   return path;
 }
 
-// What a block is made of: one stroke on it, softer or harder, higher or lower.
+// Adds one stroke on a material, softer or harder, higher or lower.
 void AddStroke(Samples& to, const Layer& material, float start, float gain, float pitch, float length, float softness,
                const Variant& variant, Dice& dice) {
   const float ms = material.One("ms", 90) * MS * length * variant.Length;
@@ -127,7 +127,7 @@ void AddStroke(Samples& to, const Layer& material, float start, float gain, floa
   }
 }
 
-// The four ways in which blocks are heard.
+// Adds a step on a block, or the sound of hitting, placing or breaking it. False for other layers.
 bool AddBlockSound(Samples& to, const Layer& layer, const Layer& material, const Variant& v, Dice& dice) {
   const float pitch = layer.One("pitch", 1);
   if (layer.Kind == "step") {  // heel, then toe
@@ -187,7 +187,7 @@ void AddLayer(Samples& to, const Layer& layer, const std::map<std::string, Layer
   }
 }
 
-// The end goes into the start, so that it has no seam.
+// Makes a loop without a seam: its end is mixed into its start.
 void Close(Samples& samples, float length) {
   const auto count = size_t(length * RATE);
   std::vector<float>& values = samples.Values;
@@ -204,7 +204,7 @@ void FadeEnds(Samples& samples, float limit) {
   std::vector<float>& values = samples.Values;
   float peak = 0;
   for (float value : values) peak = std::max(peak, std::abs(value));
-  size_t end = values.size(), start = 0;  // what nobody hears
+  size_t end = values.size(), start = 0;  // cuts off silence
   while (end > 1 && std::abs(values[end - 1]) < 0.003f * peak) --end;
   while (start < end && std::abs(values[start]) < 0.01f * peak) ++start;
   constexpr size_t BEFORE = RATE / 250, AFTER = RATE / 200;  // coding smears a sound a little over its ends
@@ -229,7 +229,7 @@ uint32_t Seed(std::string_view name) {
   return seed;
 }
 
-// Every `score INSTRUMENT "notes"` of the file.
+// Plays every `score INSTRUMENT "notes"` of the file.
 class Scores {
  public:
   explicit Scores(std::string_view recipes) {

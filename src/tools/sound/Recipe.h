@@ -17,7 +17,7 @@ struct Clip {
   float Loop = 0;     // s; 0: it is played once
 };
 
-std::vector<Clip> ListClips(std::string_view recipes);  // only what is written about them
+std::vector<Clip> ListClips(std::string_view recipes);  // names and levels, without any sound
 std::vector<Clip> MakeClips(std::string_view recipes);  // std::runtime_error names the line
 
 }  // namespace Qel::SoundTool

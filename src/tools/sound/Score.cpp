@@ -37,7 +37,7 @@ std::string ReadFile(const fs::path& file) {
   return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-// Both programs work in the folder, on files whose names are ours. `allowed`: a complaint that does not count.
+// Runs abc2midi or fluidsynth in the folder, on files whose names are ours. `allowed`: a complaint that does not count.
 void Run(const TemporaryFolder& folder, const std::string& command, std::string_view allowed = {}) {
   const std::string line = "cd '" + folder.Path().string() + "' && " + command + " >said 2>&1";
   const int result = std::system(line.c_str());
@@ -79,7 +79,7 @@ std::vector<Samples> PlayNotes(const std::vector<Notes>& all) {
   constexpr std::pair<const char*, int> INSTRUMENTS[] = {{"celesta", 8},     {"glockenspiel", 9}, {"musicbox", 10},
                                                          {"vibraphone", 11}, {"marimba", 12},     {"bells", 14},
                                                          {"harp", 46}};
-  constexpr int SECONDS = 4, UNITS = 8 * SECONDS;  // for each; eighths of a beat that lasts half a second are 16ths
+  constexpr int SECONDS = 4, UNITS = 8 * SECONDS;  // of time for each note; an eighth of a second is a 16th
   std::string abc = "X:1\nM:none\nL:1/16\nQ:1/4=120\nK:D\n";
   for (size_t i = 0; i < all.size(); ++i) {
     const auto instrument = std::ranges::find(INSTRUMENTS, std::string_view(all[i].Instrument),

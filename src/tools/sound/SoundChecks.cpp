@@ -25,7 +25,7 @@ struct Wanted {
 float EnergyShare(const Samples& samples, float low, float high) {
   constexpr size_t SIZE = 2048;
   double inside = 0, all = 0;
-  const size_t step = samples.Seconds() > 20 ? SIZE * 16 : SIZE / 2;  // of long ones a part will do
+  const size_t step = samples.Seconds() > 20 ? SIZE * 16 : SIZE / 2;  // of long sounds a part will do
   for (size_t at = 0; at < samples.Count(); at += step) {
     const std::vector<float> energy = Spectrum(samples, at, SIZE);
     for (size_t i = 1; i < energy.size(); ++i) {

@@ -9,7 +9,8 @@
 
 namespace Qel::SoundTool {
 
-// What would not sound right of the files that were made of this source. Levels and lengths are those of the source.
+// Lists what would not sound right in the files that were made of this source. Levels and lengths are those of the
+// source.
 std::vector<std::string> CheckSounds(const std::filesystem::path& source, const Files& files);
 
 }  // namespace Qel::SoundTool

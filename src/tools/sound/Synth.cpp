@@ -9,7 +9,7 @@ namespace {
 
 constexpr float TURN = 2 * std::numbers::pi_v<float>;
 
-// The samples of `to` from `start` on, as many as `seconds` need.
+// The samples of `to` from `start` on; makes room for as many as `seconds` need.
 float* Room(Samples& to, float start, float seconds, size_t& count) {
   const auto first = size_t(start * RATE);
   count = size_t(std::max(seconds, 0.0f) * RATE) + 1;
@@ -66,7 +66,7 @@ void AddKnock(Samples& to, const Envelope& shape, const std::vector<float>& part
     const float gain = shape.Gain / (1 + 0.9f * order) * dice.Next(0.85f, 1);
     for (size_t n = 0; n < count; ++n) {
       const float time = float(n) / RATE;
-      // A struck thing is a little tighter at first.
+      // A struck string or plate is a little tighter at first, and sounds higher.
       const float bend = 1 + 0.04f * std::exp(-time / 0.008f);
       samples[n] += gain * own(time) * std::sin(TURN * pitch * time * bend);
     }
@@ -190,7 +190,7 @@ void AddVoice(Samples& to, const Envelope& shape, const Throat& throat, Dice& di
       jitter = 1 + 0.12f * throat.Rough * drift;
       force = 1 - 0.7f * throat.Rough * dice.Next();
     }
-    // The folds open slowly and fall shut.
+    // The folds of a voice open slowly and fall shut.
     const float open = phase < 0.6f    ? 0.5f - 0.5f * std::cos(TURN * phase / 0.9f)
                        : phase < 0.72f ? 1 - (phase - 0.6f) / 0.12f
                                        : 0;

@@ -25,7 +25,7 @@ float At(const Path& path, float share);
 
 struct Envelope {
   float Start = 0, Gain = 1;
-  float Attack = 0.002f, Hold = 0, Decay = 0.05f;  // Decay: until a third is left
+  float Attack = 0.002f, Hold = 0, Decay = 0.05f;  // Decay: time until a third is left
 
   float Length() const { return Attack + Hold + Decay * 6; }
   float operator()(float time) const;
@@ -35,7 +35,7 @@ struct Band {
   float Low = 100, High = 5000;
 };
 
-// Partials that die away, the higher the sooner: wood, stone, metal, glass.
+// Partials that die away, the higher the sooner: knocks on wood, stone, metal or glass.
 void AddKnock(Samples& to, const Envelope& shape, const std::vector<float>& partials, Dice& dice);
 // Hiss between two pitches, which may move to others.
 void AddNoise(Samples& to, const Envelope& shape, Band from, Band end, Dice& dice);
@@ -47,7 +47,7 @@ void AddBubbles(Samples& to, const Envelope& each, int count, float over, float 
 void AddPluck(Samples& to, const Envelope& each, const Path& notes, float step);
 // Uneven pulses that make partials ring: hinges, ropes.
 void AddCreak(Samples& to, const Envelope& shape, const Path& rate, const std::vector<float>& partials, Dice& dice);
-// Pulses through formants: whoever has a throat. `Rough` makes the pulses uneven, `Breath` adds air.
+// A voice: pulses through formants. `Rough` makes the pulses uneven, `Breath` adds air.
 struct Throat {
   Path Pitch;
   std::vector<float> Formants;

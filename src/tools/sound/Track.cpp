@@ -21,7 +21,7 @@ TrackKind KindOf(const std::string& abc) {
   throw std::runtime_error("A line \"%%quarvo biome\" or \"%%quarvo background\" is missing");
 }
 
-// Pressed peaks shift the middle of a wave: takes away what swings slower than one hears.
+// Brings a wave back to its middle, which pressed peaks shift: takes away what swings slower than one hears.
 static void Centre(Samples& samples) {
   constexpr float KEPT = 0.9995f;
   const auto channels = size_t(samples.Channels);
@@ -41,7 +41,7 @@ Samples MakeTrack(const std::string& abc) {
   std::vector<float>& values = track.Values;
   float peak = 0;
   for (float value : values) peak = std::max(peak, std::abs(value));
-  size_t end = values.size();  // the player goes on long after the last echo
+  size_t end = values.size();  // the instruments are recorded long after the last echo
   while (end > 2 && std::abs(values[end - 1]) < 0.002f * peak) --end;
   end = (end + 1) / 2 * 2;
   values.resize(std::min(values.size(), end));
