@@ -57,8 +57,9 @@ class BlueprintData {
   Vector3i PlaceOf(size_t index) const;
   const std::vector<Cell>& Cells() const { return _cells; }  // z fastest, then x, then y
   const std::vector<Vector3i>& BasementPositions() const { return _basementPositions; }
-  bool IsLoaded() const;                                  // all columns of the guide's box are
-  bool IsLaid() const { return _initialBlockCount > 0; }  // its ghosts stand; else it waits for its land
+  bool IsLoaded() const;  // all columns of the guide's box are
+  // Its ghosts stand; else it was bought and waits for its land.
+  bool IsLaid() const { return !IsBought || _initialBlockCount > 0; }
 
   // --- Changes in the guide's box
   bool Use(RichItemId kind, Vector3i worldPos);            // a real block was placed; false: no such block is missing

@@ -157,8 +157,7 @@ void BlueprintManager::MakeMark(BlueprintData& guide) {
   constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   Chunk* chunk = _container.World()->GetChunk(guide.DimType, guide.Pos);
   IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
-  const bool isWaiting = guide.IsBought && !guide.IsLaid();
-  if (guide.Mark || guide.IsCelebrated || isWaiting || !IsStable(chunk) || !life) return;
+  if (guide.Mark || guide.IsCelebrated || !guide.IsLaid() || !IsStable(chunk) || !life) return;
   EntityData record;
   record.Id = EntityId::Blueprint;
   record.Pos = guide.Pos;
@@ -404,7 +403,7 @@ void BlueprintManager::WorldOnBlockChanged(const BlockChangedData& changes) {
     if (!guides) continue;
     const bool wasGhost = change.OldData.IsBlueprint(), isGhost = change.NewData.IsBlueprint();
     const bool wasAir = change.OldData.ItemId() == ItemId::Air, isAir = change.NewData.ItemId() == ItemId::Air;
-    const auto isIn = [&](const BlueprintData* guide) { return guide->QueryBlueprintInRange(at); };
+    const auto isIn = [&](const BlueprintData* guide) { return guide->IsLaid() && guide->QueryBlueprintInRange(at); };
     const auto found = std::ranges::find_if(*guides, isIn);
     if (found == guides->end()) continue;
     for (BlueprintData* guide : *guides)
