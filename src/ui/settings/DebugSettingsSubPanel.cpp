@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 #include <stdexcept>
 
@@ -142,8 +141,7 @@ void DebugSettingsSubPanel::AddFields() {
       "RunSpeed", [player] { return player() ? OneDecimal(player()->RunSpeedUp()) : ""; },
       [player](const std::string& text) {
         const auto factor = Engine::ReadNumber<float>(text);
-        if (factor && !std::isnan(*factor) && player())
-          player()->SetRunSpeedUp(std::clamp(*factor, SLOWEST_RUN, FASTEST_RUN));
+        if (factor && player()) player()->SetRunSpeedUp(std::clamp(*factor, SLOWEST_RUN, FASTEST_RUN));
       });
   AddTuning("SpawnChance", SettingsType::SpawnAnimalOnGenChance, [&] { return settings.SpawnAnimalOnGen(); });
   AddTuning("SpawnChanceNether", SettingsType::SpawnAnimalOnGenChanceNether,
