@@ -59,6 +59,9 @@ class EnchantmentTable final : public ITileEntity {
 class EnchantmentTableManager final : public TileTableOf<EnchantmentTable, 1> {
  public:
   using TileTableOf::TileTableOf;
+
+  // Records hold no items, so another device's copy would only take away what a player has just laid in.
+  bool Replace(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) override { return false; }
 };
 
 }  // namespace Qel::Quarvo
