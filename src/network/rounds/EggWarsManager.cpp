@@ -114,7 +114,7 @@ void EggWarsManager::HandleRoom(const KitloCore::InitEggWarsMessage& room) {
   }
   const WorldData& world = Container.GameData()->WorldData;
   const auto add = [&](Offers& offers, const KitloCore::MinigameShopItem& good, uint8_t decor) {
-    if (!ItemSet::HasItem(good.ItemId, decor)) return;
+    if (!ItemSet::HasItem(good.ItemId, decor, good.PotionLvl)) return;
     offers.push_back(std::make_shared<const ShopItem>(ShopItem{.ItemId = good.ItemId,
                                                                .DecorId = decor,
                                                                .PotionLvl = good.PotionLvl,
