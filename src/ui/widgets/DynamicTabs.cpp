@@ -145,8 +145,16 @@ bool DynamicTabGroup::IsReady(const std::string& category) const {
 void DynamicTabGroup::Reveal(const Engine::ObjectRef& tab) const {
   const Engine::ObjectRef view = View();
   if (!view) return;
-  Engine::Ui::RebuildNow(Engine::RectNode::Of(*view));
-  view->Find<Engine::ScrollView>()->Reveal(Engine::RectNode::Of(*tab));
+  const auto show = [&](Engine::SceneObject& object) {
+    Engine::Ui::RebuildNow(Engine::RectNode::Of(*view));
+    view->Find<Engine::ScrollView>()->Reveal(Engine::RectNode::Of(object));
+  };
+  const auto own = std::ranges::find(_tabs, &*tab, [](const Tab& each) { return &each.Toggle->Object(); });
+  if (own != _tabs.end()) {  // its neighbours, too: else nobody sees that the strip goes on
+    if (own != _tabs.begin()) show(std::prev(own)->Toggle->Object());
+    if (std::next(own) != _tabs.end()) show(std::next(own)->Toggle->Object());
+  }
+  show(*tab);
 }
 
 void DynamicTabGroup::Select(const Tab& tab) {
