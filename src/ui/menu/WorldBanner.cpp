@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Numbers.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/GameData.h"
@@ -13,7 +12,6 @@
 #include "ui/menu/MenuWorlds.h"
 #include "ui/moderation/ModerationOptions.h"
 #include "ui/widgets/CardPictures.h"
-#include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
 
@@ -31,28 +29,14 @@ void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<Ga
 }  // namespace
 
 void WorldBanner::OnCreate() {
-  const Engine::ObjectRef self(&Object());
-  Engine::Bind(self, "Card", _button);
-  Engine::Bind(self, "Edit", _edit);
-  Engine::Bind(self, "Picture", _picture);
-  if (const Engine::ObjectRef sign = Part("Wait")) {
-    _spinner = sign->Find<Spinner>();
-    if (!_spinner) _spinner = sign->Add<Spinner>();
-  }
-  ShapePictures(self);
-  _clicks.push_back(_button->Clicked.Subscribe([this] { OnPressed(); }));
-  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditPressed(); }));
+  CardBanner::OnCreate();
+  ShapePictures(Engine::ObjectRef(&Object()));
 }
 
-Engine::ObjectRef WorldBanner::Part(std::string_view name) const {
-  return Engine::FindPart(Engine::ObjectRef(&Object()), name);
-}
-
-void WorldBanner::SetLine(std::string_view name, const std::string& text) {
-  const Engine::ObjectRef line = Part(name);
-  line->SetActive(!text.empty());
-  const Engine::ObjectRef besideSign = Engine::FindPart(line, "Text");
-  if (!text.empty()) (besideSign ? besideSign : line)->Find<Engine::Label>()->SetPlainText(text);
+void WorldBanner::ShowLine(std::string_view name, const std::string& text) {
+  const Engine::ObjectRef line = Part(name), besideSign = Engine::FindPart(line, "Text");
+  line->SetActive(true);
+  (besideSign ? besideSign : line)->Find<Engine::Label>()->SetPlainText(text);
 }
 
 void WorldBanner::Init(const IBannerOptions<GameData>& options) {
@@ -61,59 +45,37 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   _gameMode = shown.GameMode;
   _category = shown.IsCreateNewButton ? SharedWorldSortType::None : shown.Category;
   _gameData = shown.IsCreateNewButton ? nullptr : shown.Data;
-  Part("New")->SetActive(shown.IsCreateNewButton);
-  Part("Frame")->SetActive(!shown.IsCreateNewButton);
-  ColoursDatabase& colours = *IServiceLocator::Instance->ColoursDatabase();
-  Part("Edge")->Find<Engine::Image>()->SetTint(colours.Get(ColourType::BigBannerFrame));
-  for (const char* drawn : {"Draft", "Plus"})
-    Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
+  ShowCard(shown.IsCreateNewButton);
   if (!_gameData) return;
 
   const WorldData& world = _gameData->WorldData;
   const ClientSharedWorldInfo& shared = world.SharedInfo;
   const bool isMyDownload = _category == SharedWorldSortType::MyDownloads;
-  SetLine("Name", PureWorldNameHelper::GetPureWorldName(world));
+  ShowLine("Name", PureWorldNameHelper::GetPureWorldName(world));
   const bool isElsewhere = shared.IsShared() && !isMyDownload;
   const bool isOfService = isElsewhere && shared.Size > 0;  // unlike the game's own maps
   if (isOfService) {
-    SetLine("Size", ToHumanReadable(shared.Size, NumberSettings::SizeInBytes));
-    SetLine("Downloads", ToHumanReadable(shared.Downloads));
-    SetLine("Likes", ToHumanReadable(shared.Likes));
+    ShowLine("Size", ToHumanReadable(shared.Size, NumberSettings::SizeInBytes));
+    ShowLine("Downloads", ToHumanReadable(shared.Downloads));
+    ShowLine("Likes", ToHumanReadable(shared.Likes));
   }
-  if (world.LastTimePlayed != 0) SetLine("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
-  _edit->Object().SetActive(isElsewhere ? isOfService && IsModerator(*IServiceLocator::Instance)
-                                        : !shared.IsShared() || shared.IsDownloaded);
+  if (world.LastTimePlayed != 0) ShowLine("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
+  Edit->Object().SetActive(isElsewhere ? isOfService && IsModerator(*IServiceLocator::Instance)
+                                       : !shared.IsShared() || shared.IsDownloaded);
   if (shown.ShowOnline) SetOnline(shown.Online);
-  LoadPicture();
+  ShowPicture([this](int width, auto done) {
+    return MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, width, std::move(done));
+  });
 }
 
-void WorldBanner::SetOnline(int players) { SetLine("Online", ToHumanReadable(uint64_t(std::max(players, 0)))); }
+void WorldBanner::SetOnline(int players) { ShowLine("Online", ToHumanReadable(uint64_t(std::max(players, 0)))); }
 
 std::string WorldBanner::SharedWorldId() const { return _gameData ? _gameData->WorldData.SharedInfo.UniqeId : ""; }
 
-void WorldBanner::LoadPicture() {
-  _spinner->SetState(true);
-  _spinner->Rotate();
-  const Engine::Ref<WorldBanner> self(this);
-  const auto show = [self, world = _gameData](const Engine::TexturePtr& picture) {
-    if (!self || self->_gameData != world) return;  // the cell shows another one by now
-    self->_spinner->SetState(false);
-    self->_picture->SetTexture(picture);
-    self->_picture->Object().SetActive(picture != nullptr);
-  };
-  const int width = PictureWidth(Engine::ObjectRef(&Object()));
-  _loading = MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, width, show);
-}
-
 void WorldBanner::Dispose() {
-  _loading.Cancel();
+  ClearPicture();
   _gameData = nullptr;
-  if (_spinner) _spinner->SetState(false);
-  if (_picture) {
-    _picture->SetTexture(nullptr);
-    _picture->Object().SetActive(false);
-  }
-  if (_edit) _edit->Object().SetActive(false);
+  if (Edit) Edit->Object().SetActive(false);
   for (const char* line : {"Name", "When", "Size", "Downloads", "Likes", "Online"})
     if (const Engine::ObjectRef part = Part(line)) part->SetActive(false);
 }
@@ -122,7 +84,7 @@ std::string WorldBanner::WorldNameString() const {
   return _gameData ? PureWorldNameHelper::GetPureWorldName(_gameData->WorldData) : "";
 }
 
-void WorldBanner::OnPressed() {
+void WorldBanner::OnButtonClick() {
   if (!_gameData) return ShowSettings(WorldSettingsPanelMode::Create, _gameType, nullptr);
   if (_category == SharedWorldSortType::Upload)
     return UIManager::Instance().Show(PanelType::ShareWorldFromMenuPanel,
@@ -135,7 +97,7 @@ void WorldBanner::OnPressed() {
   UIManager::Instance().Show(PanelType::WorldPreviewPanel, std::move(preview));
 }
 
-void WorldBanner::OnEditPressed() {
+void WorldBanner::OnEditButtonClick() {
   if (!_gameData) return;
   const ClientSharedWorldInfo& shared = _gameData->WorldData.SharedInfo;
   if (!shared.IsShared() || _category == SharedWorldSortType::MyDownloads)

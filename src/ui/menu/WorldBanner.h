@@ -4,13 +4,10 @@
 
 #include <string>
 
-#include "core/jobs/IThreadTask.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/menu/MenuOptions.h"
 #include "ui/widgets/BaseBannersPanel.h"
-#include "ui/widgets/Spinner.h"
+#include "ui/widgets/CardBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -23,7 +20,7 @@ struct WorldBannerOptions : IBannerOptions<GameData> {
   int Online = 0;  // players there now
 };
 
-class WorldBanner : public Engine::Component, public IBanner<GameData>, public IPlayTestWorldBanner {
+class WorldBanner final : public CardBanner, public IBanner<GameData>, public IPlayTestWorldBanner {
  public:
   void Init(const IBannerOptions<GameData>& options) override;  // WorldBannerOptions
   void Dispose() override;                                      // shows nothing, and waits for no picture
@@ -32,29 +29,21 @@ class WorldBanner : public Engine::Component, public IBanner<GameData>, public I
 
   // For scripted play.
   std::string WorldNameString() const override;
-  void Select() override { _button->Press(); }
-  void ClickEdit() override { _edit->Press(); }
+  void Select() override { Button->Press(); }
+  void ClickEdit() override { Edit->Press(); }
 
  protected:
   void OnCreate() override;
-  void OnDestroy() override { _loading.Cancel(); }
 
  private:
-  Engine::ObjectRef Part(std::string_view name) const;
-  void SetLine(std::string_view name, const std::string& text);  // empty: none
-  void OnPressed();
-  void OnEditPressed();
-  void LoadPicture();
+  void ShowLine(std::string_view name, const std::string& text);
+  void OnButtonClick() override;
+  void OnEditButtonClick() override;
 
-  Engine::Ref<Engine::Button> _button, _edit;
-  Engine::Ref<Engine::RawImage> _picture;
-  Engine::Ref<Spinner> _spinner;
-  std::vector<Engine::Subscription> _clicks;
   std::shared_ptr<GameData> _gameData;  // null: the way to a new one
   SharedWorldSortType _category = SharedWorldSortType::None;
   GameMode _gameMode = GameMode::Singleplayer;
   KitloCore::GameType _gameType = KitloCore::GameType::Survival;
-  Core::JobRef _loading;
 };
 
 }  // namespace Qel::Quarvo

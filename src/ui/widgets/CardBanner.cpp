@@ -11,13 +11,14 @@ namespace Qel::Quarvo {
 void CardBanner::OnCreate() {
   const Engine::ObjectRef self(&Object());
   Engine::Bind(self, "Card", Button);
-  Engine::Bind(self, "Delete", Delete);
   Engine::Bind(self, "Edit", Edit);
   Engine::Bind(self, "Picture", _picture);
   _spinner = Part("Wait")->Add<Spinner>();
   _clicks.push_back(Button->Clicked.Subscribe([this] { OnButtonClick(); }));
-  _clicks.push_back(Delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
   _clicks.push_back(Edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
+  if (!Part("Delete")) return;
+  Engine::Bind(self, "Delete", Delete);
+  _clicks.push_back(Delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));
 }
 
 Engine::ObjectRef CardBanner::Part(std::string_view name) const {

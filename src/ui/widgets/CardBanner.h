@@ -1,8 +1,8 @@
 // A card in the list of a catalogue: it shows one world, plan or pack with its picture, which comes later, or the
 // button for a new one. On a cell of the list, which uses it again and again. Main thread.
 //
-// The template has: "Card", "Delete" and "Edit" (Button), "Picture" (RawImage), "Wait"; "Frame" with "Edge", and "New"
-// with "Draft" and "Plus".
+// The template has: "Card", "Edit" and perhaps "Delete" (Button), "Picture" (RawImage), "Wait"; "Frame" with "Edge",
+// and "New" with "Draft" and "Plus".
 #pragma once
 
 #include <functional>
@@ -31,8 +31,8 @@ class CardBanner : public Engine::Component {
   void ClearPicture();                          // and waits for none
 
   virtual void OnButtonClick() = 0;
-  virtual void OnDeleteButtonClick() = 0;
   virtual void OnEditButtonClick() = 0;
+  virtual void OnDeleteButtonClick() {}  // without such a button
 
   Engine::Ref<Engine::Button> Button, Delete, Edit;
 
