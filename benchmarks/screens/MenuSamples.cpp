@@ -95,6 +95,17 @@ std::vector<Sample> MenuSamples() {
          preview.GameData->WorldData.LastTimePlayed = 1;
          screens.Show(PanelType::WorldPreviewPanel, std::move(preview));
        }},
+      {PanelType::WorldPreviewPanel, "downloaded before", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         WorldPreviewPanelOptions preview;
+         preview.Category = KitloCore::SharedWorldSortType::New;
+         preview.GameData = std::make_shared<GameData>();
+         preview.GameData->WorldData.WorldName = LONG_NAME;
+         preview.GameData->WorldData.LastTimePlayed = 1;
+         preview.GameData->WorldData.SharedInfo.UniqeId = "1234567";
+         preview.GameData->WorldData.SharedInfo.IsDownloaded = true;
+         screens.Show(PanelType::WorldPreviewPanel, std::move(preview));
+       }},
       {PanelType::WorldPreviewPanel, "shared map", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
          WorldPreviewPanelOptions preview;

@@ -54,12 +54,14 @@ void WorldPreviewPanel::Init() {
   const ClientSharedWorldInfo& shared = world.SharedInfo;
   const bool isAlone = _panelOptions->GameMode == GameMode::Singleplayer;
   const bool hasId = shared.IsShared() && !KitloCore::IsMinigameWorld(world.MultiplayerType);
+  const bool canDownloadAgain =
+      isAlone && shared.IsDownloaded && _panelOptions->Category != SharedWorldSortType::MyDownloads;
+  SetShown("Shared", hasId || canDownloadAgain);
   SetShown("CopyId", hasId);
   if (hasId)
     SetPlainText("CopyId/Text",
                  _container.LocalizationController()->GetDescription(UIElement::WorldId) + ": " + shared.UniqeId);
-  SetShown("DownloadAsNew",
-           isAlone && shared.IsDownloaded && _panelOptions->Category != SharedWorldSortType::MyDownloads);
+  SetShown("DownloadAsNew", canDownloadAgain);
   SetShown("Delete", !isAlone && shared.IsDownloaded);
 
   _spinner->SetState(true);
