@@ -125,7 +125,9 @@ TEST_F(WorldHelperTest, DeletingAlwaysReports) {
   Write("$5/level", "5 Old 1 0");
   Write("$5/c.0.0.scs", std::string(1000, 'x'));
   Write("$5/furniture/a", std::string(24, 'x'));
-  WorldsSizeCalc sizes(game.Jobs, [] { return std::vector<WorldsSizeCalc::SavedWorld>{{"Old$5", 5}}; });
+  WorldsSizeCalc sizes(game.Jobs, [] {
+    return std::vector<WorldsSizeCalc::SavedWorld>{{"Deleted$4", 4}, {"Old$5", 5}};
+  });
   uint64_t size = 0;
   game.Frame(3);
   ASSERT_TRUE(sizes.TryGetSize("Old$5", size));

@@ -2,6 +2,7 @@
 
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
+#include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
@@ -14,14 +15,15 @@ WorldsSizeCalc::WorldsSizeCalc(Core::IThreadProcessor& jobs, Lister downloadedWo
 void WorldsSizeCalc::RecalculateSizes() {
   _jobs.AddTask(
       [sizes = _sizes, list = _downloadedWorlds] {
-        try {
-          for (const SavedWorld& world : list()) {
-            const uint64_t size = PathHelper::GetFilesSize(PathHelper::WorldPath({}, world.Id));
+        for (const SavedWorld& world : list()) {
+          const auto folder = PathHelper::WorldPath({}, world.Id);
+          try {
+            const uint64_t size = PathHelper::GetFilesSize(folder);
             std::lock_guard lock(sizes->Lock);
             sizes->ByName[world.Name] = size;
+          } catch (...) {  // the player may have deleted the world meanwhile
+            if (Engine::Files::Exists(folder)) Core::DebugQel::LogCaught("error while calculating dir size");
           }
-        } catch (...) {
-          Core::DebugQel::LogCaught("error while calculating dir size");
         }
       },
       Core::Priority::Low);
