@@ -25,8 +25,9 @@ struct ModeratedCatalogue : NoRestApiClient {
   RestRequest RequestSharedWorldInfo(int64_t id, RestAnswer<SharedWorldModerationInfoViewModel> done,
                                      RestFailure) override {
     const auto request = std::make_shared<PendingCall>();
-    if (!IsSilent) done(200, {.Worlds = {{.Id = id, .Name = "Hill", .MinVersion = "2.0", .MaxVersion = "2.5"},
-                                         {.Id = id, .Name = "Hill", .MinVersion = "1.0", .MaxVersion = "2.0"}}});
+    if (!IsSilent)
+      done(200, {.Worlds = {{.Id = id, .Name = "Hill", .MinVersion = "2.0", .MaxVersion = "2.5"},
+                            {.Id = id, .Name = "Hill", .MinVersion = "1.0", .MaxVersion = "2.0"}}});
     return Last = request;
   }
   RestRequest SharedWorldUpdateName(int64_t id, const std::string& name, RestAnswer<std::string> done,
@@ -44,6 +45,12 @@ struct ModeratedCatalogue : NoRestApiClient {
   }
   RestRequest DisableSharedWorld(int64_t id, RestAnswer<std::string> done, RestFailure) override {
     Heard += "disable " + std::to_string(id) + "; ";
+    done(200, "");
+    return nullptr;
+  }
+  RestRequest PublishFurniture(const PublishFurnitureEditModel& model, RestAnswer<std::string> done,
+                               RestFailure) override {
+    Heard += "pack from " + model.MinVersion + "; ";
     done(200, "");
     return nullptr;
   }
@@ -84,6 +91,10 @@ TEST_F(ModerationTest, AWorldOfTheCatalogueIsRenamedAndTakenAway) {
   Type("EditName/Field/Input", "a/b");
   Press("EditName/Save");
   EXPECT_TRUE(Part("EditName/Field/Error")->IsActive());
+  {
+    const Testing::ExpectedLog log("Texture is null!");
+    Press("SaveScreenshot");
+  }
   Press("Disable");
   EXPECT_EQ(Online.Heard, "name 7 Hills; ") << "he is asked first";
   Press("Ok");
@@ -113,6 +124,23 @@ TEST_F(ModerationTest, AnUploadIsPublishedOnceAllIsKnown) {
   EXPECT_FALSE(Part("Disable")->IsActive()) << "the other one is only looked at";
   Press("Publish");
   EXPECT_EQ(Online.Heard, "publish 7 as EditorsChoice for 12 from 1.2; ");
+}
+
+TEST_F(ModerationTest, APackIsPublishedFromAWholeVersionOn) {
+  EditFurnitureBundleOptions options;
+  options.FurnitureId = 7;
+  options.EditMode = EditSharedDataMode::Create;
+  Screens.Show(PanelType::EditFurnitureBundlePanel, std::move(options));
+  for (const char* refused : {"2", "1.x", "1.2.3.4.5", "1..2"}) {
+    const Testing::ExpectedLog log("Wrong version format! Should be 'x.y[.z]'");
+    Type("PublishVersion/Input", refused);
+    Press("Publish");
+  }
+  for (const char* fine : {"02.1", "1.2.3.4"}) {
+    Type("PublishVersion/Input", fine);
+    Press("Publish");
+  }
+  EXPECT_EQ(Online.Heard, "pack from 2.1.0; pack from 1.2.3.4; ");
 }
 
 TEST(PlanArchives, EachVersionHasItsPlansAndOlderOnes) {

@@ -1,5 +1,7 @@
 #include "ui/moderation/EditPanels.h"
 
+#include <algorithm>
+
 #include "content/packs/FurnitureBundle.h"
 #include "engine/base/Numbers.h"
 #include "shell/IServiceLocator.h"
@@ -19,6 +21,7 @@ void EditSharedWorldPanel::OnCreate() {
 void EditSharedWorldPanel::Open(PanelParams options) {
   const auto wish = As<EditSharedWorldOptions>(options);
   Panel::Open(std::move(options));
+  Reset();
   if (!wish) return Refuse("Options is null!");
   Show({wish->WorldId, wish->WorldName, wish->EditMode});
 }
@@ -100,9 +103,10 @@ void EditFurnitureBundlePanel::OnCreate() {
 void EditFurnitureBundlePanel::Open(PanelParams options) {
   const auto wish = As<EditFurnitureBundleOptions>(options);
   Panel::Open(std::move(options));
-  if (!wish) return Refuse("Options is null!");
+  Reset();
   Put("SortingId", "");
-  ShowAll({"SortingId", "UpdateSortingId"}, false);
+  SetShown("Sorting", false);
+  if (!wish) return Refuse("Options is null!");
   SetPlainText("FurnitureId", std::to_string(wish->FurnitureId));
   Show({wish->FurnitureId, wish->FurnitureName, wish->EditMode});
   if (wish->EditMode == EditSharedDataMode::Create) SetShown("ForceUpdate", true);
@@ -123,7 +127,7 @@ void EditFurnitureBundlePanel::ShowIcon(const std::string& digest) {
   pack->SharedInfo.ServerIconDigest = digest;
   pack->SharedInfo.UniqeId = std::to_string(What().Id);
   _icon = catalogue->GetIconTexture(pack, WIDTH, [this, self = Root()](const Engine::TexturePtr& picture) {
-    if (self && IsOpen()) SetPicture(picture);
+    if (self && IsOpen() && !HasPicture()) SetPicture(picture);  // the moderator may have chosen another
   });
 }
 
@@ -177,22 +181,30 @@ void EditFurnitureBundlePanel::SavePicture(const Entry& entry) {
 
 void EditFurnitureBundlePanel::ShowEntry(const Entry& first, bool) {
   Put("SortingId", std::to_string(first.SortingId));
-  ShowAll({"SortingId", "UpdateSortingId"}, true);
+  SetShown("Sorting", true);
+}
+
+// The buttons stand beside the picture that the pack has, also where it cannot be changed.
+void EditFurnitureBundlePanel::AllowPicture(bool on) {
+  for (const char* control : {"LoadScreenshot", "SaveScreenshot", "ScreenshotVersion/Input"})
+    SetInteractable(control, on);
+  SetShown("ScreenshotVersion", on);
 }
 
 namespace {
 
 // Completes a version: "1.2" becomes "1.2.0". It has two to four numbers. Nothing: the text is no version.
 std::optional<std::string> WholeVersion(const std::string& text) {
-  int parts = 1;
-  for (size_t from = 0, dot; (dot = text.find('.', from)) != text.npos; from = dot + 1) ++parts;
-  std::string rest = text + ".";
-  for (size_t dot; (dot = rest.find('.')) != rest.npos; rest.erase(0, dot + 1)) {
-    const auto part = Engine::ReadNumber<int>(rest.substr(0, dot));
+  std::string whole;
+  int parts = 0;
+  for (size_t from = 0, dot; from <= text.size(); from = dot + 1, ++parts) {
+    dot = std::min(text.find('.', from), text.size());
+    const auto part = Engine::ReadNumber<int>(text.substr(from, dot - from));
     if (!part || *part < 0) return {};
+    whole += (parts > 0 ? "." : "") + std::to_string(*part);
   }
   if (parts < 2 || parts > 4) return {};
-  return parts == 2 ? text + ".0" : text;
+  return parts == 2 ? whole + ".0" : whole;
 }
 
 }  // namespace

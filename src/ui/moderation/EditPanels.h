@@ -50,6 +50,7 @@ class EditFurnitureBundlePanel final : public EditSharedEntryPanel {
   void SavePicture(const Entry& entry) override;
   bool Publish(const std::string& type, int64_t target, const std::string& version) override;
   void ShowEntry(const Entry& first, bool interactable) override;
+  void AllowPicture(bool on) override;
   void ShowIcon(const std::string& digest);
 
   Core::JobRef _icon;

@@ -6,7 +6,9 @@
 #include "content/packs/PlanArchives.h"
 #include "content/transfer/DownloadControllerBase.h"
 #include "content/transfer/OnWorker.h"
+#include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/EncryptionLib.h"
@@ -53,18 +55,18 @@ void EditSharedBlueprintPanel::Reset() {
   _category->SetEntries({});
   _blueprintNameInput.SetActive(false);
   for (const char* button : {"Publish", "SaveScreenshot", "PublishCache"}) SetInteractable(button, true);
-  ShowAll({"BlueprintId", "Version", "LoadScreenshot", "SaveScreenshot", "Free", "Price", "Category", "TargetId",
-           "LoadTarget", "Target", "Publish", "Disable", "PublishCache"},
+  ShowAll({"BlueprintId", "Version", "NewPicture", "Free", "Price", "Category", "Target", "TargetInfo", "Publish",
+           "Disable", "PublishCache"},
           false);
 }
 
 void EditSharedBlueprintPanel::Open(PanelParams options) {
   _options = As<EditSharedBlueprintPanelOptions>(options);
   Panel::Open(std::move(options));
+  Reset();
   if (!_options || !_options->Blueprint) return Refuse("Options is null!");
   const bool isEdited = _options->EditMode == EditSharedDataMode::Edit;
   if (isEdited && _options->Blueprint->IsUser()) return Refuse("Wrong parameters!");
-  Reset();
   IRestApiClient& service = *_container.RestApiClient();
   Keep(service.RequestTabCategories(
       TabPanel::SharedBlueprints,
@@ -91,7 +93,7 @@ void EditSharedBlueprintPanel::Open(PanelParams options) {
 }
 
 void EditSharedBlueprintPanel::ShowLoaded() {
-  if (!_isBlueprintCategoriesLoaded || !_isBlueprintInfoLoaded) return;
+  if (!IsServerDataLoaded()) return;
   std::vector<std::string> names;
   for (const TabCategory& category : _categories) names.push_back(category.Category);
   _category->SetEntries(names);
@@ -107,24 +109,20 @@ void EditSharedBlueprintPanel::ShowPrice(bool isFree, int price) {
 
 void EditSharedBlueprintPanel::InitCreatePanel() {
   _blueprintNameInput.Init("", true);
-  SetShown("EditName/Save", false);
   ShowPrice(_freeToggle->IsOn(), 0);
   _category->SetSilently(_categories.empty() ? -1 : 0);
-  ShowAll({"Version", "Category", "TargetId", "LoadTarget", "Publish"}, true);
+  ShowAll({"Version", "Category", "Target", "Publish"}, true);
 }
 
 void EditSharedBlueprintPanel::InitEditPanel() {
   const Info& info = *_serverBlueprintInfo;
   SetPlainText("BlueprintId", "ID: " + std::to_string(info.Id));
   _blueprintNameInput.Init(info.Name, true);
-  SetShown("EditName/Save", false);
   Put("Version", info.AppVersion);
   ShowPrice(info.Free == 1, info.Price);
   const auto category = std::ranges::find(_categories, info.CategoryId, &TabCategory::Id);
   _category->SetSilently(category == _categories.end() ? -1 : int(category - _categories.begin()));
-  ShowAll(
-      {"BlueprintId", "Version", "LoadScreenshot", "SaveScreenshot", "Category", "Publish", "Disable", "PublishCache"},
-      true);
+  ShowAll({"BlueprintId", "Version", "NewPicture", "Category", "Publish", "Disable", "PublishCache"}, true);
 }
 
 void EditSharedBlueprintPanel::LoadTarget() {
@@ -134,11 +132,12 @@ void EditSharedBlueprintPanel::LoadTarget() {
   const auto done = [this, id = *id](int64_t, const Info& info) {
     if (info.Id == 0) return Refuse("There is no blueprint with this ID: " + std::to_string(id) + "!");
     _targetBlueprintInfo = info;
-    SetPlainText("Target", info.Name + ", " + info.AppVersion + ", " + info.CategoryName + ", " +
-                               std::to_string(info.Free == 1 ? 0 : info.Price));
-    SetShown("Target", true);
+    SetPlainText("TargetName", info.Name);
+    SetPlainText("TargetVersion", "Version " + info.AppVersion);
+    SetPlainText("TargetCategory", info.CategoryName);
+    SetPlainText("TargetPrice", std::to_string(info.Free == 1 ? 0 : info.Price) + " coins");
+    SetShown("TargetInfo", true);
     _blueprintNameInput.Init(info.Name, true);
-    SetShown("EditName/Save", false);
     Put("Version", info.AppVersion);
     ShowPrice(info.Free == 1, info.Price);
   };
@@ -159,18 +158,18 @@ Engine::Routine EditSharedBlueprintPanel::PublishRoutine() {
   const std::filesystem::path folder = PathHelper::BlueprintsExportPath(requestId);
   PublishSharedBlueprintEditModel model{.RequestId = requestId};
   try {
-    if (!Typed("TargetId").empty() && !_targetBlueprintInfo)
+    if (!Engine::IsBlank(Typed("TargetId")) && !_targetBlueprintInfo)
       throw std::runtime_error("Target blueprint info isn't loaded");
     if (_targetBlueprintInfo) {
       model.TargetBlueprintId = _targetBlueprintInfo->Id;
     } else {
       const auto name = _blueprintNameInput.Check();
       if (!name) throw std::runtime_error("Invalid blueprint name");
-      if (!_freeToggle->IsOn() && Typed("Price").empty()) throw std::runtime_error("Price isn't set");
+      if (!_freeToggle->IsOn() && Engine::IsBlank(Typed("Price"))) throw std::runtime_error("Price isn't set");
       model.BlueprintName = *name;
     }
     model.MinVersion = Typed("Version");
-    if (model.MinVersion.empty()) throw std::runtime_error("Version isn't set");
+    if (Engine::IsBlank(model.MinVersion)) throw std::runtime_error("Version isn't set");
     const auto pack = std::make_shared<InfoData>();
     const Engine::Async<bool> packed = RunOnWorker([pack, requestId, id = _options->Blueprint->LocalId] {
       *pack = PackControllerBlueprint().PackBlueprint(requestId, id);
@@ -328,6 +327,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     // The download of a plan that is up to date ends as a failure, but the plan is there.
     const bool isThere = Engine::Files::Exists(folder) && CheckDataServerVersion(folder, info.ServerVersion);
     if (*result != DownloadResult::Succeeded && !isThere) co_return;
+    Core::DebugQel::Log("Download blueprint " + shared.UniqeId + " completed");
   }
   *isDone = true;
 }

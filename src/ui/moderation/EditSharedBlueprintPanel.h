@@ -24,6 +24,7 @@ class EditSharedBlueprintPanel final : public ModerationPanel {
   using Info = SharedBlueprintModerationInfoViewModel;
 
   void Reset();
+  bool IsServerDataLoaded() const { return _isBlueprintCategoriesLoaded && _isBlueprintInfoLoaded; }
   void ShowLoaded();  // once the categories and the record are there
   void InitCreatePanel();
   void InitEditPanel();

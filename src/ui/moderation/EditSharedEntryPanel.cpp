@@ -34,14 +34,12 @@ void EditSharedEntryPanel::Reset() {
   Put("ScreenshotVersion", "");
   _editWorldNameInput.SetActive(false);
   _publishWorldNameInput.SetActive(false);
-  ShowAll({"Versions", "LoadScreenshot", "SaveScreenshot", "ScreenshotVersion", "TargetId", "LoadTarget",
-           "PublishVersion", "Type", "Publish", "Disable", "ForceUpdate"},
-          false);
   for (const char* button : {"Publish", "SaveScreenshot"}) SetInteractable(button, true);
+  AllowPicture(false);
+  ShowAll({"Versions", "Target", "PublishVersion", "Type", "Publish", "Disable", "ForceUpdate"}, false);
 }
 
 void EditSharedEntryPanel::Show(Shown shown) {
-  Reset();
   _shown = std::move(shown);
   _shown.Mode == EditSharedDataMode::Create ? InitPublishPanel() : Load(_shown.Id, false);
 }
@@ -59,12 +57,13 @@ void EditSharedEntryPanel::Load(int64_t id, bool isTarget) {
 
 void EditSharedEntryPanel::InitPublishPanel() {
   _publishWorldNameInput.Init(_shown.Name, false);
-  ShowAll({"TargetId", "LoadTarget", "PublishVersion", "Type", "Publish"}, true);
+  ShowAll({"Target", "PublishVersion", "Type", "Publish"}, true);
 }
 
 void EditSharedEntryPanel::InitEditPanel(bool interactable) {
   _editWorldNameInput.Init(_entries.front().Name, interactable);
-  ShowAll({"LoadScreenshot", "SaveScreenshot", "ScreenshotVersion", "Disable"}, interactable);
+  AllowPicture(interactable);
+  SetShown("Disable", interactable);
   ShowAll({"Versions", "ForceUpdate"}, true);
   Entries ordered = _entries;
   std::ranges::stable_sort(ordered, {}, &Entry::MinVersion);
@@ -81,6 +80,7 @@ void EditSharedEntryPanel::OnSaveName() {
 }
 
 void EditSharedEntryPanel::OnSaveScreenshot() {
+  if (!HasPicture()) return Refuse("Texture is null!");
   const std::string version = Typed("ScreenshotVersion");
   const auto entry = std::ranges::find(_entries, version, &Entry::MinVersion);
   if (entry == _entries.end()) return Refuse("Can't find version: " + version + "!");

@@ -42,12 +42,15 @@ class EditSharedEntryPanel : public ModerationPanel {
   virtual bool Publish(const std::string& type, int64_t target, const std::string& version) = 0;
   virtual void ShowEntry(const Entry& /*first*/, bool /*interactable*/) {}
 
+  // Whether a picture can be chosen and sent.
+  virtual void AllowPicture(bool on) { SetShown("NewPicture", on); }
+
   void OnCreate() override;
+  void Reset();  // an empty screen
   void Show(Shown shown);
   const Shown& What() const { return _shown; }
 
  private:
-  void Reset();
   void InitPublishPanel();
   void InitEditPanel(bool interactable);
   void Load(int64_t id, bool isTarget);

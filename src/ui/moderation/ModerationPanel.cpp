@@ -36,23 +36,24 @@ void WorldNameInput::Create(const Engine::ObjectRef& container) {
   const auto hideError = [this](const std::string&) { Engine::FindPart(_container, "Field/Error")->SetActive(false); };
   _subscriptions.push_back(_inputField->TextChanged.Subscribe(hideError));
   _subscriptions.push_back(_inputField->EditEnded.Subscribe([this](const std::string&) { Check(); }));
-  _subscriptions.push_back(Engine::FindPart(container, "Save")->Find<Engine::Button>()->Clicked.Subscribe([this] {
-    SaveButtonPressed.Raise();
-  }));
+  _saveButton = Engine::FindPart(container, "Save");
+  if (_saveButton)
+    _subscriptions.push_back(
+        _saveButton->Find<Engine::Button>()->Clicked.Subscribe([this] { SaveButtonPressed.Raise(); }));
 }
 
 void WorldNameInput::Init(const std::string& name, bool interactable) {
   SetActive(true);
-  _inputField->SetSilently(name);
+  SetValue(name);
   _inputField->SetInteractable(interactable);
   Engine::FindPart(_container, "Field/Error")->SetActive(false);
-  Engine::FindPart(_container, "Save")->SetActive(interactable);
+  if (_saveButton) _saveButton->SetActive(interactable);
 }
 
 std::optional<std::string> WorldNameInput::Check() {
   std::string name = Value();
   const bool isName = WorldHelper::CheckName(name);
-  _inputField->SetSilently(name);
+  SetValue(name);
   Engine::FindPart(_container, "Field/Error")->SetActive(!isName);
   return isName ? std::optional(name) : std::nullopt;
 }
@@ -131,6 +132,8 @@ void ModerationPanel::SetPicture(Engine::TexturePtr picture) {
   Engine::FindPart(Root(), "Screenshot/Picture")->Find<Engine::RawImage>()->SetTexture(std::move(picture));
 }
 
+bool ModerationPanel::HasPicture() const { return Engine::FindPart(Root(), "Screenshot")->IsActive(); }
+
 void ModerationPanel::DropPicture() {
   _chosen.reset();
   SetPicture(nullptr);
@@ -149,7 +152,8 @@ void ModerationPanel::ChoosePicture(bool useAlpha) {
 
 void ModerationPanel::SendPicture(bool asPng, const char* fileName, const std::string& serverUrl,
                                   std::function<void(const Sent&)> then) {
-  if (!_chosen) return Refuse("Texture is null!");
+  if (!HasPicture()) return Refuse("Texture is null!");
+  if (!_chosen) return Refuse("Texture has wrong format!");
   SetInteractable("SaveScreenshot", false);
   StartRoutine(PostPicture(asPng, fileName, serverUrl, std::move(then)));
 }

@@ -17,18 +17,19 @@
 
 namespace Qel::Quarvo {
 
-// A field for a name, with what is wrong below it and a button that saves it.
+// A field for a name, with what is wrong below it and perhaps a button that saves it.
 class WorldNameInput {
  public:
-  void Create(const Engine::ObjectRef& container);  // a part with "Field" and "Save"
+  void Create(const Engine::ObjectRef& container);  // a part with "Field", and with "Save" where it can be saved alone
   void Init(const std::string& name, bool interactable);
   void SetActive(bool on) { _container->SetActive(on); }
   std::string Value() const { return _inputField->Text(); }
+  void SetValue(const std::string& name) { _inputField->SetSilently(name); }
   std::optional<std::string> Check();  // corrects the name as far as it can. Nothing: it is no name
   Engine::Event<> SaveButtonPressed;
 
  private:
-  Engine::ObjectRef _container;
+  Engine::ObjectRef _container, _saveButton;
   Engine::Ref<Engine::InputField> _inputField;
   std::vector<Engine::Subscription> _subscriptions;
 };
@@ -61,6 +62,7 @@ class ModerationPanel : public Panel {
   };
   void ChoosePicture(bool useAlpha);
   void SetPicture(Engine::TexturePtr picture);  // a picture that is there already, and cannot be sent
+  bool HasPicture() const;
   void DropPicture();
   // Posts the chosen picture under that file name, then tells `then` its folder. The button "SaveScreenshot" rests
   // meanwhile.
