@@ -48,7 +48,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr auto AT_ONCE = std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
+constexpr auto CLEARING_TIME =
+    std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
 
 void Notify(IServiceLocator& container, const char* text) {
   PopUpNotificationPanelOptions notice;
@@ -274,14 +275,14 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     _container.Generator()->AbortBuild();
     _container.Generator()->SetGenerationIsOn(false);
     _container.WorldCuller()->SetCullingIsOn(false);
-    auto pause = Clock::now() + AT_ONCE;
+    auto pause = Clock::now() + CLEARING_TIME;
     for (const Chunk2i& place : _container.World()->GetAllChunksPos()) {
       if (place.Dimension != _container.World()->CurrentDimension()) continue;
       if (Chunk* column = _container.World()->GetChunk(place))
         CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
       if (Clock::now() < pause) continue;
       co_await Engine::NextFrame();
-      pause = Clock::now() + AT_ONCE;
+      pause = Clock::now() + CLEARING_TIME;
     }
     if (isPlatform) CreatePlatform(player);
     const Engine::Routine ended = EndLandHere();
@@ -323,14 +324,14 @@ void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int wor
 // Makes the loaded columns the whole world: others are deleted, and no new land is generated. All of it stays in the
 // copy.
 Engine::Routine SetupMinigameManager::EndLandHere() {
-  constexpr int AT_ONCE = 100;  // files
+  constexpr int FILES_A_FRAME = 100;
   if (_container.World()->CurrentDimension() != DimensionType::Upper) co_return;
   _container.GameData()->WorldData.LoadWholeWorld = true;
   int count = 0;
   for (const Chunk2i& place : _container.SaveManager()->SavedColumns()) {
     if (_container.World()->GetChunk(place)) continue;
     _container.SaveManager()->SafeDelete(place);
-    if (++count % AT_ONCE == 0) co_await Engine::NextFrame();
+    if (++count % FILES_A_FRAME == 0) co_await Engine::NextFrame();
   }
 }
 

@@ -125,7 +125,7 @@ void ShareWorldFromGamePanel::OnWorldNameEndEdit(std::string worldName) {
   const bool isFine = WorldHelper::CheckName(worldName);
   _newWorldName = worldName;
   SetShown("Name/Error", false);
-  if (isFine) WorldSharing::Rename(_container, *_container.GameData(), _newWorldName);
+  if (isFine) WorldSharing::RenameWorld(_container, *_container.GameData(), _newWorldName);
 }
 
 // --- Sharing
@@ -150,7 +150,7 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
       _container.EntityLifeCycleSystem()->Start();
       co_return;
     }
-    WorldSharing::Rename(_container, game, _newWorldName);
+    WorldSharing::RenameWorld(_container, game, _newWorldName);
   }
   // The clock is held until the upload has ended, also when this screen has gone by then.
   const auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("the world is being shared"));

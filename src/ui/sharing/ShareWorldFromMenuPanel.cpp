@@ -72,32 +72,36 @@ void ShareWorldFromMenuPanel::ShowScreenshot() {
 
 // --- The name of the world
 
-bool ShareWorldFromMenuPanel::TryRename(std::string& worldName) {
+bool ShareWorldFromMenuPanel::RenameWorld(std::string& worldName) {
   const bool isFine = WorldHelper::CheckName(worldName);
   const WorldData& listed = _gameData->WorldData;
   if (!isFine || worldName == PureWorldNameHelper::GetPureWorldName(listed)) return isFine;
   GameData now;  // the list may be older than the world
   _container.SaveManager()->DeserializeWorld(listed.WorldName, listed.WorldId, now, false);
-  WorldSharing::Rename(_container, now, worldName);
+  WorldSharing::RenameWorld(_container, now, worldName);
   _gameData->WorldData.WorldName = now.WorldData.WorldName;
   return true;
 }
 
 void ShareWorldFromMenuPanel::OnWorldNameEndEdit(std::string worldName) {
   if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
-  TryRename(worldName);
+  RenameWorld(worldName);
   _newWorldName = worldName;
   SetShown("Name/Error", false);
 }
 
+// Gives the world the name that stands in the field. With one that is refused, it keeps its old name.
+void ShareWorldFromMenuPanel::TrySaveWorld() {
+  const std::string name = PureWorldNameHelper::GetPureWorldName(_gameData->WorldData);
+  if (!_newWorldName.empty() && !Engine::IsSameIgnoringCase(_newWorldName, name))
+    SetShown("Name/Error", !RenameWorld(_newWorldName));
+}
+
 // --- Sharing and deletion
 
-// Shares the world. With a name that is refused, it keeps its old one.
 void ShareWorldFromMenuPanel::OnShareWorldButtonPressed() {
   if (_noScreenshot) return UIManager::Instance().ShowNotice(UIElement::ShareWorldScreenshotNotFoundNotification);
-  const std::string name = PureWorldNameHelper::GetPureWorldName(_gameData->WorldData);
-  if (!_newWorldName.empty() && Engine::ToLower(_newWorldName) != Engine::ToLower(name))
-    SetShown("Name/Error", !TryRename(_newWorldName));
+  TrySaveWorld();
   if (!_hasPicture) return UIManager::Instance().ShowNotice(UIElement::NeedScreenshotPushNotification);
   WorldSharing::Upload(_container, _gameData, false);
 }

@@ -33,7 +33,8 @@ class ShareWorldFromMenuPanel final : public Panel {
  private:
   void ShowScreenshot();
   void OnWorldNameEndEdit(std::string worldName);
-  bool TryRename(std::string& worldName);
+  bool RenameWorld(std::string& worldName);  // false: the name is refused
+  void TrySaveWorld();
   void OnShareWorldButtonPressed();
   void OnDeletePressed();
 

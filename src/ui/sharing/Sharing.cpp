@@ -28,7 +28,7 @@ void RefuseRareLetters(Engine::InputField& name) {
   name.Validator = [](const std::string&, int, char32_t added) { return added > 0xFFFF ? U'\0' : added; };
 }
 
-void Rename(IServiceLocator& container, GameData& world, const std::string& name) {
+void RenameWorld(IServiceLocator& container, GameData& world, const std::string& name) {
   WorldData& record = world.WorldData;
   record.WorldName = PathHelper::GetComplexDirName(name, record.WorldId);
   if (&world == container.GameData())

@@ -23,7 +23,7 @@ namespace WorldSharing {
 void RefuseRareLetters(Engine::InputField& name);  // letters that no world may have in its name
 
 // Renames a world. The name is kept with the world's id behind it, and written soon.
-void Rename(IServiceLocator& container, GameData& world, const std::string& name);
+void RenameWorld(IServiceLocator& container, GameData& world, const std::string& name);
 
 // Uploads a world, and tells the player how that ended; `done` comes before that. `isPlayed`: saves it first.
 void Upload(IServiceLocator& container, std::shared_ptr<GameData> world, bool isPlayed,
