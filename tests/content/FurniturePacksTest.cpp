@@ -70,6 +70,13 @@ TEST_F(FurniturePacks, APackIsTheSameAfterItWasSaved) {
   EXPECT_EQ(Bytes(bytes, bytes + 21),
             (Bytes{0, 0, 0, 4, 0, 0, 0, 1, 0, 0, 0, 5, 'H', 'o', 'u', 's', 'e', 0, 0, 0, 64}));
 
+  const auto manifest = FurnitureBundleManifest::Load(pack->Token());
+  ASSERT_TRUE(manifest);
+  EXPECT_EQ(manifest->Count, 2);
+  for (const fs::path& part : {manifest->DataFilePath(), manifest->PreviewFilePath(), manifest->ManifestFilePath()})
+    EXPECT_TRUE(fs::exists(part)) << part;
+  EXPECT_EQ((CrcPathData{.Path = "a.bin", .Size = 3}.ToString()), R"({ "Crc": null, "Path": "a.bin", "Size": "3" })");
+
   const FurnitureBundlePtr read = Packs().LoadBundle(pack->Token());
   ASSERT_TRUE(read);
   EXPECT_EQ(read->Name, "House");

@@ -11,7 +11,7 @@ std::string FurnitureBundle::ToString() const {
   return "{ \"Name\": \"" + Name + "\", \"Token\": \"" + Token() + "\", \"UploadedWithToken\": \"" +
          UploadedWithToken() + "\", \"LocalToken\": \"" + LocalToken +
          "\", \"Furniture\": " + std::to_string(Furniture.size()) +
-         ", \"IconsBytes.Count\": " + std::to_string(IconsBytes.size()) + ", \"Manifest\": " + Manifest.Print() +
+         ", \"IconsBytes.Count\": " + std::to_string(IconsBytes.size()) + ", \"Manifest\": " + Manifest.ToString() +
          ", \"Texture\": " + yes(Texture != nullptr) + ", \"CreationTime\": " + std::to_string(CreationTime) +
          ", \"IconDigest\": \"" + IconDigest() + "\", \"Author\": \"" + Author() + "\", \"IsUser\": " + yes(IsUser()) +
          ", \"SharedType\": \"" + KitloCore::ToString(SharedType()) + "\", \"SharedInfo\": \"" + SharedInfo.Name +

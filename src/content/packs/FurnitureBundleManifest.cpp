@@ -4,8 +4,9 @@
 #include <stdexcept>
 
 #include "content/packs/FurnitureBundle.h"
+#include "content/packs/FurnitureBundleSerializerExtention.h"
+#include "engine/platform/Files.h"
 #include "helpers/io/Digest.h"
-#include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -16,6 +17,9 @@ Json FormOf(const std::string& text) { return text.empty() ? Json() : Json(text)
 Json FormOf(const CrcPathData& file) {
   return {{"Crc", FormOf(file.Crc)}, {"Path", FormOf(file.Path)}, {"Size", file.Size}};
 }
+
+std::string Quoted(const std::string& text) { return text.empty() ? "null" : '"' + text + '"'; }
+std::string Quoted(int32_t number) { return '"' + std::to_string(number) + '"'; }
 
 // Reads one value of the manifest. A value that is missing, or of another type, keeps its default.
 void Read(const Json& json, const char* name, std::string& value) {
@@ -43,6 +47,10 @@ void CrcPathData::UpdateCrcFromBytes(std::span<const uint8_t> content) {
   Size = int32_t(content.size());
 }
 
+std::string CrcPathData::ToString() const {
+  return "{ \"Crc\": " + Quoted(Crc) + ", \"Path\": " + Quoted(Path) + ", \"Size\": " + Quoted(Size) + " }";
+}
+
 FurnitureBundleManifest FurnitureBundleManifest::Create(const FurnitureBundle& bundle) {
   constexpr int BUILD_VERSION = 4;
   return {.Token = bundle.Token(),
@@ -52,6 +60,39 @@ FurnitureBundleManifest FurnitureBundleManifest::Create(const FurnitureBundle& b
           .Count = int32_t(bundle.Furniture.size()),
           .Data = {.Path = std::string(BundleDataFilePath)},
           .Preview = {.Path = std::string(BundlePreviewFilePath)}};
+}
+
+std::optional<FurnitureBundleManifest> FurnitureBundleManifest::Load(const std::string& token) {
+  return Load(FolderOfFurniturePack(token), token);
+}
+
+std::optional<FurnitureBundleManifest> FurnitureBundleManifest::Load(const PathHelper::Path& folder,
+                                                                     std::string token) {
+  const auto text = Engine::Files::ReadText(folder / BundleManifestFileName);
+  if (!text || text->empty()) return {};
+  return Parse(*text, std::move(token));
+}
+
+void FurnitureBundleManifest::Save(const PathHelper::Path& folder) const {
+  const std::string text = Print();
+  const PathHelper::Path file = folder / BundleManifestFileName;
+  if (!Engine::Files::Write(file, std::as_bytes(std::span(text)), true))
+    throw std::runtime_error(file.string() + " cannot be written");
+}
+
+PathHelper::Path FurnitureBundleManifest::DataFilePath() const { return FolderOfFurniturePack(Token) / Data.Path; }
+PathHelper::Path FurnitureBundleManifest::PreviewFilePath() const {
+  return FolderOfFurniturePack(Token) / Preview.Path;
+}
+PathHelper::Path FurnitureBundleManifest::ManifestFilePath() const {
+  return FolderOfFurniturePack(Token) / BundleManifestFileName;
+}
+
+std::string FurnitureBundleManifest::ToString() const {
+  return "{ \"Token\": " + Quoted(Token) + ", \"Author\": " + Quoted(Author) +
+         ", \"BuildVersion\": " + Quoted(BuildVersion) + ", \"BundleVersion\": " + Quoted(BundleVersion) +
+         ", \"Count\": " + Quoted(Count) + ", \"Data\": " + Data.ToString() + ", \"Preview\": " + Preview.ToString() +
+         " }";
 }
 
 std::string FurnitureBundleManifest::Print() const {

@@ -3,9 +3,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+
+#include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -18,6 +21,7 @@ struct CrcPathData {  // one file of the pack
 
   void UpdateCrcFromBytes(std::span<const uint8_t> content);
   bool operator==(const CrcPathData&) const = default;
+  std::string ToString() const;  // for logs
 };
 
 struct FurnitureBundleManifest {
@@ -32,7 +36,18 @@ struct FurnitureBundleManifest {
 
   static FurnitureBundleManifest Create(const FurnitureBundle& bundle);
 
-  std::string Print() const;
+  // Reads the manifest of the pack in a folder. Nothing when there is none; throws as Parse does.
+  static std::optional<FurnitureBundleManifest> Load(const std::string& token);
+  static std::optional<FurnitureBundleManifest> Load(const PathHelper::Path& folder, std::string token);
+  void Save(const PathHelper::Path& folder) const;  // std::runtime_error: it cannot be written
+
+  // --- In the pack's own folder
+  PathHelper::Path DataFilePath() const;
+  PathHelper::Path PreviewFilePath() const;
+  PathHelper::Path ManifestFilePath() const;
+
+  std::string Print() const;     // "manifest.json"
+  std::string ToString() const;  // for logs, in one line
   // Reads "manifest.json". Throws std::runtime_error for a damaged one, or one that names files outside the pack's
   // folder.
   static FurnitureBundleManifest Parse(std::string_view json, std::string token);

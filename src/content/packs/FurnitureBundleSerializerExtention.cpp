@@ -34,12 +34,6 @@ Bytes ReadPart(const Path& folder, std::string_view name) {
   return file ? AsBytes(*file) : Bytes();
 }
 
-std::optional<FurnitureBundleManifest> LoadManifest(const Path& folder, const std::string& token) {
-  const Bytes text = ReadPart(folder, FurnitureBundleManifest::BundleManifestFileName);
-  if (text.empty()) return {};
-  return FurnitureBundleManifest::Parse({reinterpret_cast<const char*>(text.data()), text.size()}, token);
-}
-
 // Names a pack after its folder, whatever its files say: else saving it could replace another pack.
 void NameAfterFolder(FurnitureBundle& bundle) {
   const std::string& token = bundle.Manifest.Token;
@@ -80,7 +74,6 @@ void FurnitureSerializeData::Save() const {
 }
 
 void FurnitureSerializeData::Save(const Path& folder) const {
-  const std::string manifest = Manifest.Print();
   const auto write = [&](std::string_view name, std::span<const std::byte> content) {
     if (!Engine::Files::Write(folder / name, content, true))
       throw std::runtime_error((folder / name).string() + " cannot be written");
@@ -88,7 +81,7 @@ void FurnitureSerializeData::Save(const Path& folder) const {
   if (!Engine::Files::CreateFolder(folder)) throw std::runtime_error(folder.string() + " cannot be made");
   write(Manifest.Data.Path, std::as_bytes(std::span(DataBuffer)));
   write(Manifest.Preview.Path, std::as_bytes(std::span(PreviewBuffer)));
-  write(FurnitureBundleManifest::BundleManifestFileName, std::as_bytes(std::span(manifest)));
+  Manifest.Save(folder);
 }
 
 std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const std::string& token) {
@@ -96,7 +89,7 @@ std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const std::st
 }
 
 std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const Path& folder, const std::string& token) {
-  const auto manifest = LoadManifest(folder, token);
+  const auto manifest = FurnitureBundleManifest::Load(folder, token);
   if (!manifest) return {};
   FurnitureSerializeData data{*manifest, ReadPart(folder, manifest->Data.Path),
                               ReadPart(folder, manifest->Preview.Path)};
@@ -149,7 +142,7 @@ FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data) {
 
 FurnitureBundlePtr LoadHead(const std::string& token) {
   const Path folder = FolderOfFurniturePack(token);
-  const auto manifest = LoadManifest(folder, token);
+  const auto manifest = FurnitureBundleManifest::Load(folder, token);
   if (!manifest) return nullptr;
   auto bundle = std::make_shared<FurnitureBundle>();
   bundle->Manifest = *manifest;

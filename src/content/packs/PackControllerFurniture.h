@@ -2,9 +2,9 @@
 #pragma once
 
 #include "content/catalogues/FurnitureBundleManager.h"
-#include "content/packs/FurnitureBundleSerializerExtention.h"
 #include "content/shared/SharedContent.h"
 #include "engine/base/Words.h"
+#include "engine/platform/Files.h"
 
 namespace Qel::Quarvo {
 
@@ -22,11 +22,10 @@ class PackControllerFurniture final : public IPackController<FurnitureBundle> {
   // The picture of a pack on this device. For a pack from the service, only while the service has no newer picture.
   std::optional<std::vector<std::byte>> GetScreenshot(const FurnitureBundle& data, const std::string& /*fileName*/,
                                                       bool /*caching*/) const override {
-    const auto files = FurnitureSerializeData::Load(data.Token());
-    if (!files) return {};
-    if (!data.IsUser() && !Engine::IsSameIgnoringCase(files->Manifest.Preview.Crc, data.IconDigest())) return {};
-    const auto picture = std::as_bytes(std::span(files->PreviewBuffer));
-    return std::vector(picture.begin(), picture.end());
+    const auto manifest = FurnitureBundleManifest::Load(data.Token());
+    if (!manifest) return {};
+    if (!data.IsUser() && !Engine::IsSameIgnoringCase(manifest->Preview.Crc, data.IconDigest())) return {};
+    return Engine::Files::Read(manifest->PreviewFilePath());
   }
   void Unpack(const Path&, const PlaceOfFile&) override {}
   bool StopUnpacking() override { return true; }

@@ -173,7 +173,14 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
     const Engine::Routine unpacked = Unpack(order, folder);
     co_await unpacked;
   }
-  if (order->Finish) order->Finish(folder);
+  try {
+    if (order->Finish) order->Finish(folder);
+  } catch (const FailedOperationException&) {
+    throw;
+  } catch (const std::exception& fault) {
+    Core::DebugQel::LogError("DownloadCompleted error:\n" + std::string(fault.what()));
+    throw FailedOperationException("What has arrived cannot be used");
+  }
   if (order->KeepsOldFolder && Files::Exists(order->Target)) KeepUnderNumber(order->Target);
   PutInPlace(folder, order->Target);
 }

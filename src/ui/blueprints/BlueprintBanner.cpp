@@ -92,7 +92,7 @@ void BlueprintBanner::OnDeleteButtonClick() {
   });
 }
 
-void BlueprintBanner::OnEditButtonClick() {
+void BlueprintBanner::OnEditButtonClicked() {
   if (!_blueprint) return;
   EditSharedBlueprintPanelOptions options;
   options.Blueprint = std::make_shared<Blueprint>(*_blueprint);

@@ -33,7 +33,7 @@ class BlueprintBanner final : public CardBanner, public IBanner<const Blueprint>
   void OnUnlockSeen();
   void OnButtonClick() override;
   void OnDeleteButtonClick() override;
-  void OnEditButtonClick() override;
+  void OnEditButtonClicked() override;
 
   Engine::Ref<UnlockOverlay> _unlockOverlay;
   Engine::Subscription _unlocked;

@@ -340,6 +340,7 @@ struct IPlayTestFurnitureBanner {
   virtual ~IPlayTestFurnitureBanner() = default;
   virtual void ClickFurniture() = 0;
   virtual void ClickDelete() = 0;  // nothing unless it can be deleted
+  virtual void ClickEdit() = 0;    // nothing unless the player is a moderator
 };
 
 struct IPlayTestFurniturePanel : IPlayTestPanel {

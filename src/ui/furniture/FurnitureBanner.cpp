@@ -59,6 +59,10 @@ void FurnitureBanner::ClickDelete() {
   if (Delete->Object().IsActive()) Delete->Press();
 }
 
+void FurnitureBanner::ClickEdit() {
+  if (Edit->Object().IsActive()) Edit->Press();
+}
+
 void FurnitureBanner::OnDeleteButtonClick() {
   if (!_furniture) return;
   AskToDelete(UIElement::DeleteText, _furniture->Name, [pack = _furniture, category = _category] {
@@ -66,7 +70,7 @@ void FurnitureBanner::OnDeleteButtonClick() {
   });
 }
 
-void FurnitureBanner::OnEditButtonClick() {
+void FurnitureBanner::OnEditButtonClicked() {
   if (!_furniture) return;
   EditFurnitureBundleOptions options;
   options.FurnitureId = Engine::ReadNumber<int64_t>(_furniture->SharedInfo.UniqeId).value_or(0);

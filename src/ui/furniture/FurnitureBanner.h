@@ -24,11 +24,12 @@ class FurnitureBanner final : public CardBanner, public IBanner<FurnitureBundle>
   // For scripted play.
   void ClickFurniture() override { Button->Press(); }
   void ClickDelete() override;
+  void ClickEdit() override;
 
  private:
   void OnButtonClick() override;
   void OnDeleteButtonClick() override;
-  void OnEditButtonClick() override;
+  void OnEditButtonClicked() override;
 
   FurnitureBundlePtr _furniture;  // null: the way to a new one
   std::string _category;

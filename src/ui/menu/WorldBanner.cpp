@@ -97,7 +97,7 @@ void WorldBanner::OnButtonClick() {
   UIManager::Instance().Show(PanelType::WorldPreviewPanel, std::move(preview));
 }
 
-void WorldBanner::OnEditButtonClick() {
+void WorldBanner::OnEditButtonClicked() {
   if (!_gameData) return;
   const ClientSharedWorldInfo& shared = _gameData->WorldData.SharedInfo;
   if (!shared.IsShared() || _category == SharedWorldSortType::MyDownloads)

@@ -38,7 +38,7 @@ class WorldBanner final : public CardBanner, public IBanner<GameData>, public IP
  private:
   void ShowLine(std::string_view name, const std::string& text);
   void OnButtonClick() override;
-  void OnEditButtonClick() override;
+  void OnEditButtonClicked() override;
 
   std::shared_ptr<GameData> _gameData;  // null: the way to a new one
   SharedWorldSortType _category = SharedWorldSortType::None;

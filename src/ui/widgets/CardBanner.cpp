@@ -15,7 +15,7 @@ void CardBanner::OnCreate() {
   Engine::Bind(self, "Picture", _picture);
   _spinner = Part("Wait")->Add<Spinner>();
   _clicks.push_back(Button->Clicked.Subscribe([this] { OnButtonClick(); }));
-  _clicks.push_back(Edit->Clicked.Subscribe([this] { OnEditButtonClick(); }));
+  _clicks.push_back(Edit->Clicked.Subscribe([this] { OnEditButtonClicked(); }));
   if (!Part("Delete")) return;
   Engine::Bind(self, "Delete", Delete);
   _clicks.push_back(Delete->Clicked.Subscribe([this] { OnDeleteButtonClick(); }));

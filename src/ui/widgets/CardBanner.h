@@ -31,7 +31,7 @@ class CardBanner : public Engine::Component {
   void ClearPicture();                          // and waits for none
 
   virtual void OnButtonClick() = 0;
-  virtual void OnEditButtonClick() = 0;
+  virtual void OnEditButtonClicked() = 0;
   virtual void OnDeleteButtonClick() {}  // without such a button
 
   Engine::Ref<Engine::Button> Button, Delete, Edit;
