@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
@@ -117,6 +119,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
       {"Barn/Barn.bp", "Barn", nullptr, LegacyBlueprintSerializerExtentions::Serialize(house)},
       {"Shed.bp", "Shed", nullptr, LegacyBlueprintSerializerExtentions::Serialize(house)},
       {"Hut/Hut.bp", "Hut", nullptr, plain},
+      {"Mill v1.5/Mill v1.5.bp", "Mill v1.5", nullptr, plain},
       {"10112233-4455-6677-8899-aabbccddeeff/10112233-4455-6677-8899-aabbccddeeff.bp2", "Tower", TOWER,
        BlueprintSerializationExtentions::ToBytes(listed)},
   };
@@ -150,6 +153,46 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   }
 }
 
+TEST_F(BlueprintFiles, AreFoundByNameFolderAndFile) {
+  using BlueprintSerializationExtentions::Deserialize;
+  const Blueprint house = House();
+  Write("Barn/old.bp2", BlueprintSerializationExtentions::ToBytes(house));
+  Write("Shed/Shed.bp", LegacyBlueprintSerializerExtentions::Serialize(house));
+  struct Case {
+    fs::path Place;
+    bool ByName, Legacy;
+  };
+  for (const Case& c : {Case{"Barn", true, false}, Case{Plans() / "Barn", false, false},
+                        Case{Plans() / "Barn/Barn.bp2", false, false}, Case{Plans() / "Shed", false, true}}) {
+    Blueprint read;
+    const BpDeserializationResult result = Deserialize(read, c.Place, c.ByName, false);
+    EXPECT_TRUE(result.Success) << c.Place;
+    EXPECT_EQ(result.Legacy, c.Legacy) << c.Place;
+    EXPECT_EQ(result.Path.parent_path(), Plans()) << c.Place;
+    EXPECT_EQ(read.GetSolidBlocksCount(), 5) << c.Place;
+  }
+  Blueprint read;
+  Testing::ExpectedLog log("Can't find blueprint at path: 'Mill'");
+  EXPECT_EQ(Deserialize(read, "Mill", true, false).ToString(), "Success: False, Legacy: False, Path: 'null'");
+}
+
+TEST_F(BlueprintFiles, OfTemplatesLoseTheOrderInTheirNames) {
+  for (const char* file : {"{10}Mill/a.bp", "{2}Barn/a.bp", "{3%7}Shed/a.bp", "_backup/a.bp", "AL/a.bp"})
+    Write(file, LegacyBlueprintSerializerExtentions::Serialize(House()));
+  EXPECT_EQ(BlueprintHelper::GetSavedBlueprintsFromFS(false, false, {"{3%7}shed"}, true).size(), 2u);
+  std::vector<std::string> names = Names(BlueprintHelper::GetBlueprints(true));
+  std::ranges::sort(names);
+  EXPECT_EQ(names, (std::vector<std::string>{"Barn", "Mill"}));
+}
+
+TEST_F(BlueprintFiles, WithoutBlocksAreFullOfAir) {
+  Blueprint plan = House(), read;
+  plan.Items.clear();
+  BlueprintSerializationExtentions::FromBytes(BlueprintSerializationExtentions::ToBytes(plan), read);
+  EXPECT_EQ(read.Items.size(), 6u);
+  EXPECT_EQ(read.GetSolidBlocksCount(), 0);
+}
+
 TEST_F(BlueprintFiles, DamagedAndHostileOnesAreLeftOut) {
   Blueprint tower = House();
   tower.LocalId = TOWER;
@@ -176,6 +219,7 @@ TEST_F(BlueprintFiles, DamagedAndHostileOnesAreLeftOut) {
   };
   std::vector<Case> cases = {{"nothing", {}},
                              {"no size", sized({0, 2, 3})},
+                             {"more blocks than cells", sized({1, 1, 1})},
                              {"absurd size", sized({2000000000, 2000000000, 2000000000})},
                              {"negative size", sized({-1, -2, 3})},
                              {"another plan's id", withId(TOWER)},

@@ -177,6 +177,10 @@ TEST_F(Guides, ThatCannotBeReadStay) {
   Lay(Plan(), PLACE);
   Play.Save();
   std::vector<uint8_t> damaged = Play.Services().GameData()->WaitingBlueprints.at(0);
+  std::vector<uint8_t> twice = damaged;
+  std::copy_n(twice.begin() + 72, 12, twice.begin() + 85);
+  KitloCore::ByteReader in(twice);
+  EXPECT_THROW(BlueprintData(Play.Services(), in), KitloCore::RecordError) << "two of its places are the same";
   damaged[72] ^= 0x40;  // one of its places lies far away
   Testing::ExpectedLog log("A guide of this world stays as it is");
   Play.Services().GameData()->WaitingBlueprints = {damaged};

@@ -94,15 +94,17 @@ struct PlanService : NoRestApiClient {
     done(200, {.Categories = {{.Category = "Houses"}}});
     return std::make_shared<Finished>();
   }
-  RestRequest BuyBlueprint(const BuyBlueprintsEditModel& what, RestAnswer<CoinsViewModel> done, RestFailure) override {
+  RestRequest BuyBlueprint(const BuyBlueprintsEditModel& what, RestAnswer<CoinsViewModel> done,
+                           RestFailure failed) override {
     Bought.insert(Bought.end(), what.Ids.begin(), what.Ids.end());
-    Answer = [done] { done(200, {70}); };
+    Answer = [this, done, failed] { Refusal.Errors.empty() ? done(200, {70}) : failed(400, Refusal); };
     if (IsSlow) return std::make_shared<Waiting>();
     Answer();
     return std::make_shared<Finished>();
   }
   std::vector<int64_t> Bought;
   std::function<void()> Answer;
+  ErrorViewModel Refusal;
   bool IsSlow = false;
 };
 
@@ -226,6 +228,19 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
   EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
   EXPECT_EQ(Shared.Asked, "download 1; download 1; ");
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
+}
+
+TEST_F(BlueprintScreensTest, APlanThatWasBoughtBeforeIsDownloaded) {
+  Network.HasCatalogue = true;
+  Game.Locator().CoinsController()->SetCoins(100);
+  auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
+  service.Refusal.Errors = {{ErrorCode::AlreadyBought, ""}, {ErrorCode::NotEnoughCoins, ""}};
+  Open();
+  Browser().OpenBluePrintWindow();
+  dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
+  Game.Run(3);
+  EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
+  EXPECT_FALSE(HasNotice()) << "what comes after it does not matter";
 }
 
 TEST_F(BlueprintScreensTest, APurchaseCountsAlsoWhenThePlayerHasGone) {

@@ -253,7 +253,8 @@ TEST_F(Plans, ABoxGoesFromFloorToFloor) {
     return Camera().Marker().StartBlock().y - ground.y;
   };
   EXPECT_EQ(floor(1), 9);
-  EXPECT_EQ(floor(1), 9) << "there is none above";
+  Play.Fill({ground.x - 9, 123, ground.z - 9}, {ground.x + 9, 123, ground.z + 9}, BlockData(ItemId::Stone, 0));
+  EXPECT_EQ(floor(1), 9) << "the next one is too near to the top of the world";
   EXPECT_EQ(floor(-1), 0);
   EXPECT_EQ(floor(-1), 0);
 

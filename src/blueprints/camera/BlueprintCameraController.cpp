@@ -9,6 +9,7 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
+#include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/RenderTarget.h"
@@ -55,8 +56,10 @@ Vec3 PlaceOf(const IClientPlayerController& player) {
 }  // namespace
 
 std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator& container) {
-  IClientPlayerController* player = LocalPlayer(container);
-  return player ? std::make_shared<BlueprintCameraController>(container, *player) : nullptr;
+  if (IClientPlayerController* player = LocalPlayer(container))
+    return std::make_shared<BlueprintCameraController>(container, *player);
+  Core::DebugQel::LogError("player is null");
+  return nullptr;
 }
 
 // Calls OnUpdate in every frame. Stops with the camera, because it lies on the camera's object.
@@ -78,7 +81,7 @@ BlueprintCameraController::BlueprintCameraController(IServiceLocator& container,
   _pivot->SetActive(false);
   _pivot->Add<Driver>(*this);
   _anchor = Engine::SceneObject::Create("Anchor", _pivot);
-  _anchor->Pose.SetEuler({FIRST_PITCH, 0, 0});
+  _anchor->Pose.SetLocal({0, CameraDist, 0}, Engine::FromEuler({FIRST_PITCH, 0, 0}));
   _camera = _anchor->Add<Engine::Camera>();
   _camera->Near = 0.1f;
   _marker = BlueprintMarker::Make(container, {});
@@ -207,13 +210,11 @@ void BlueprintCameraController::VerticalMove(int direction) {
     VoxelPtr cell(*_container.World(), _marker->Dimension(), ToV3i(_pivot->Pose.Position()));
     const int highest = WORLD_TOP - _marker->Size().y;
     const auto isFloor = [&] { return !cell.IsCollider() && cell.GetDown().IsCollider(); };
-    do {
-      if (!cell.HasValue() || (direction < 0 ? cell.LocalY() <= 0 : cell.LocalY() >= highest)) {
-        cell.ClearValue();
-        break;
-      }
+    while (cell.HasValue()) {
       direction < 0 ? cell.GoDown() : cell.GoUp();
-    } while (!isFloor());
+      if (cell.HasValue() && (direction < 0 ? cell.LocalY() <= 0 : cell.LocalY() >= highest)) cell.ClearValue();
+      if (cell.HasValue() && isFloor()) break;
+    }
     if (cell.HasValue()) {
       _overrideMaxY = true;
       _targetY = float(cell.LocalY());

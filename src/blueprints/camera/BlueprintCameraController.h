@@ -17,8 +17,8 @@ class IClientPlayerController;
 
 class BlueprintCameraController final : public IBlueprintCameraController {
  public:
-  static constexpr float MinVerticalRot = 280, MaxCamDeltaY = 1;
-  static constexpr int MaxExtraZoomDistance = 32;
+  static constexpr float MinVerticalRot = 280, CameraDist = 15, MaxCamDeltaY = 1;
+  static constexpr int MaxExtraZoomDistance = 32, MaxGlobalCameraOffset = 230;
 
   BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player);
   ~BlueprintCameraController() override;
@@ -39,7 +39,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   void FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) override;
 
  private:
-  enum class CameraMode { Make, Place, Snapshot };
+  enum class CameraMode { Make, Place, Snapshot, SetName };
 
   class CameraControls final : public IdleControls {
    public:
@@ -83,6 +83,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   bool AllowMoveCameraTowardsPlayer(Engine::Vec3 direction, Engine::Vec3 pos) const;
   static int GetMaxCameraOffset(int renderDistance);
   void FixCameraPosition();
+  float GetFixCameraPositionDist(Engine::Vec3 head, Engine::Vec3 desired, float magnitude) const;
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
@@ -95,7 +96,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   CameraMode _cameraMode = CameraMode::Make;
   bool _enabled = false;
   Engine::Vec3 _playerPos{0};          // the player's place at the start; the pivot stays around it
-  int _maxCameraOffset = 230;          // blocks that the pivot may be away from `_playerPos`
+  int _maxCameraOffset = MaxGlobalCameraOffset;  // blocks that the pivot may be away from `_playerPos`
   Engine::Vec2 _dir{0};                // the player's input in this frame
   Engine::Vec3 _trPos{0};              // the place to which the anchor glides
   float _targetY = 0, _velocityY = 0;  // height of the pivot

@@ -1,5 +1,6 @@
 // How the BlueprintCameraController moves, and what limits it.
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "blocks/Block.h"
@@ -8,10 +9,10 @@
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/Conversions.h"
-#include "input/camera/CameraHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/IWorld.h"
+#include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -28,6 +29,14 @@ float Smooth(float now, float target, float& velocity) {
   return Engine::SmoothDamp(now, target, velocity, SMOOTH_TIME, Engine::Time::Delta());
 }
 
+// The part of the world that fills the picture right before the camera, in blocks from its middle.
+Engine::Rect NearPlaneDimensions(const Engine::Camera& camera) {
+  const Engine::Rect picture = camera.PixelRect();
+  const float high = camera.Near * std::tan(camera.FieldOfView * 0.5f * Engine::DEGREES_TO_RADIANS);
+  const float wide = high / std::max(picture.Height, 1.0f) * picture.Width;
+  return {-wide, -high, 2 * wide, 2 * high};
+}
+
 float ClampDistance(float value, float least, float most) { return value < least ? least : std::min(value, most); }
 
 bool IsInSolid(BlockData block, DimensionType dimension) {
@@ -39,9 +48,9 @@ bool IsInSolid(BlockData block, DimensionType dimension) {
 }  // namespace
 
 int BlueprintCameraController::GetMaxCameraOffset(int renderDistance) {
-  constexpr int LEAST = 7, USUAL = 230;
+  constexpr int LEAST = 7;
   const int reach = renderDistance - 1;  // in columns
-  return reach < 4 ? LEAST : std::max(reach / 2 * 16 - 16, USUAL);
+  return reach < 4 ? LEAST : std::max(reach / 2 * 16 - 16, MaxGlobalCameraOffset);
 }
 
 void BlueprintCameraController::MoveCamera() {
@@ -63,7 +72,7 @@ void BlueprintCameraController::MoveCamera() {
   if (CheckNeighbourChunks(next) || AllowMoveCameraTowardsPlayer(step, next)) pivot.SetPosition(next);
 
   const float size = MaxSize() * 1.733f;
-  _targetCamY = isPlacing ? std::max(22.0f, size) : std::max(5.0f, size * (0.9f - 0.002f * size));
+  _targetCamY = isPlacing ? std::max(22.04f, size) : std::max(5.0f, size * (0.9f - 0.002f * size));
   RecomputeMaxY();
   const float wanted = ClampDistance(Smooth(distance, _targetCamY, _velocityCamY), _minCamY, _maxCamY);
   SetDistance(distance + std::clamp(wanted - distance, -MaxCamDeltaY, MaxCamDeltaY));
@@ -101,10 +110,11 @@ void BlueprintCameraController::RecomputeMaxY() {
   const auto look = [&](float distance) {
     const Vector3i at = ToV3i(origin + up * distance);
     if (at.y < 0) return Sample::End;
-    const Chunk* column = world.GetChunk(dimension, at);
-    if (!column) return Sample::Unknown;
+    const bool isAbove = at.y >= Chunk::SIZE_Y;
+    const Chunk* column = isAbove ? nullptr : world.GetChunk(dimension, at);
+    if (!column && !isAbove) return Sample::Unknown;
     const BlockData block =
-        at.y >= Chunk::SIZE_Y ? BlockDatas::VoidBlock : column->GetBlockUnsafe(XyzToIndex(at.x & 15, at.y, at.z & 15));
+        isAbove ? BlockDatas::VoidBlock : column->GetBlockUnsafe(XyzToIndex(at.x & 15, at.y, at.z & 15));
     return IsInSolid(block, dimension) ? Sample::Solid : Sample::Free;
   };
   const float start = 1.25f * MaxSize();
@@ -172,7 +182,40 @@ void BlueprintCameraController::FixCameraPosition() {
   constexpr float TOO_FAR = 128;
   const Vec3 pivot = _pivot->Pose.Position();
   if (Engine::Length(_trPos - pivot) > TOO_FAR) _trPos = pivot;
-  CameraHelper::FixCameraPosition(*_camera, _trPos, pivot, *_container.World(), _marker->Dimension());
+  const Vec3 desired = _trPos - pivot, direction = Engine::Normalize(desired);
+  float distance = GetFixCameraPositionDist(pivot, desired, Engine::Length(desired));
+  while (distance >= 0) {
+    _trPos = pivot + direction * distance;
+    distance = GetFixCameraPositionDist(pivot, direction * distance, distance);
+  }
+}
+
+// How far from the pivot the camera may be, so that no block stands between it and the marker's box. -1: nothing is in
+// the way.
+float BlueprintCameraController::GetFixCameraPositionDist(Vec3 head, Vec3 desired, float magnitude) const {
+  constexpr float MARGIN = 0.4f, BEFORE_BLOCK = 0.5f, FAR = 100;
+  const float reach = magnitude - MARGIN;
+  if (reach < 0) return -1;
+  const Vec3 direction = Engine::Normalize(desired);
+  const Engine::Bounds box = Engine::Bounds::Around(_marker->Position(), ToV3(_marker->Size()));
+  const AABBRaycastResult edge = AABBHelper::AabbRaycast(head, direction, FAR, {&box, 1});
+  const Vec3 start = edge == AABBRaycastResult::None ? head : edge.Point, end = start + direction * reach;
+  const Engine::Rect picture = NearPlaneDimensions(*_camera);
+  const float half = std::max(picture.Width, picture.Height) / 2;
+  std::array<Vec3, 10> targets{start + desired, end};
+  for (size_t i = 0; i < 8; ++i) targets[i + 2] = end + half * Vec3(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
+
+  AABBRaycastResult nearest = AABBRaycastResult::None;
+  std::vector<SurroundingBlock> blocks;
+  for (const Vec3 target : targets) {
+    const Engine::Ray ray{start, Engine::Normalize(target - start)};
+    AABBHelper::GetDigBlocks(*_container.World(), _marker->Dimension(), ray, magnitude, blocks);
+    const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(
+        ray, blocks, [](const SurroundingBlock& block) { return block.BlockData().Block().IsCollider(); });
+    if (hit != AABBRaycastResult::None && (nearest == AABBRaycastResult::None || hit < nearest)) nearest = hit;
+  }
+  if (nearest == AABBRaycastResult::None) return -1;
+  return std::min(Engine::Length(nearest.Point - direction * BEFORE_BLOCK - start), reach);
 }
 
 }  // namespace Qel::Quarvo

@@ -27,7 +27,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Color FITS{1, 1, 1, 0.5f}, FITS_NOT{1, 0, 0, 0.5f};
 constexpr float SKIN = 0.01f;        // blocks by which the box is larger than its content
 constexpr double LOOK_AGAIN = 0.25;  // s between two checks of the same place
 
@@ -80,7 +79,10 @@ Engine::Ref<BlueprintMarker> BlueprintMarker::Make(IServiceLocator& container, E
   return marker;
 }
 
-void BlueprintMarker::SetActive(bool isActive) { Object().SetActive(isActive); }
+void BlueprintMarker::SetActive(bool isActive) {
+  if (!isActive) SetColor(ColorDefault);
+  Object().SetActive(isActive);
+}
 void BlueprintMarker::Dispose() { Engine::Destroy(Engine::ObjectRef(&Object())); }
 Vec3 BlueprintMarker::Position() const { return Pose().Position(); }
 float BlueprintMarker::MaxSize() const { return float(std::max({_size.x, _size.y, _size.z})); }
@@ -143,7 +145,7 @@ void BlueprintMarker::Place(Vector3i position, BlockData block) {
   AdjustPosition();
   const bool isNoGround =
       block.IsBlueprint() || block.ItemId() == ItemId::Flowing_Water || block.ItemId() == ItemId::Flowing_Lava;
-  isNoGround || center.y + _size.y / 2 >= Chunk::SIZE_Y ? SetValid(false) : CheckVolume();
+  isNoGround || center.y + _size.y / 2 >= Chunk::SIZE_Y ? SetColorBasedOnValidationState(false) : CheckVolume();
 }
 
 void BlueprintMarker::ResetRotation() {
@@ -183,11 +185,16 @@ void BlueprintMarker::SizeXZ(int delta, bool horizontal) {
 
 // --- Whether the place is valid
 
-void BlueprintMarker::CheckVolume() { SetValid(CheckSelectionValidPlace() && CheckSelectionInRange(Position(), {})); }
+void BlueprintMarker::CheckVolume() {
+  SetColorBasedOnValidationState(CheckSelectionValidPlace() && CheckSelectionInRange(Position(), {}));
+}
 
-void BlueprintMarker::SetValid(bool value) {
-  _valid = value;
-  const Color color = value ? FITS : FITS_NOT;
+void BlueprintMarker::SetColorBasedOnValidationState(bool isMarkerValid) {
+  _valid = isMarkerValid;
+  SetColor(isMarkerValid ? ColorPlaceMarkerValid : ColorPlaceMarkerInvalid);
+}
+
+void BlueprintMarker::SetColor(Color color) {
   _box->SetTint(color.ToRgba8());
   _model->SetTint(color.ToRgba8());
 }

@@ -19,6 +19,9 @@ namespace Qel::Quarvo {
 
 class BlueprintMarker final : public Engine::Component {
  public:
+  static constexpr Engine::Color ColorDefault{1, 1, 1, 1}, ColorPlaceMarkerValid{1, 1, 1, 0.5f},
+      ColorPlaceMarkerInvalid{1, 0, 0, 0.5f};
+
   static Engine::Ref<BlueprintMarker> Make(IServiceLocator& container, Engine::ObjectRef parent);  // hidden
 
   // Puts the marker at a block. With a plan it has that plan's size, and fewer places are valid.
@@ -55,7 +58,7 @@ class BlueprintMarker final : public Engine::Component {
   bool CheckSelectionValidPlace() const;
   bool IsChunkInRange(Vector2i point) const;
   Engine::Vec3 TurnedHalf() const;
-  void SetValid(bool value);
+  void SetColorBasedOnValidationState(bool isMarkerValid);
   void SetColor(Engine::Color color);
 
   IServiceLocator* _container = nullptr;

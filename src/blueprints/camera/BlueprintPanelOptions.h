@@ -1,10 +1,12 @@
-// Options of the screens for building plans. MakeBlueprintPanel, which marks out a new plan, has none.
+// Options of the screens for building plans.
 #pragma once
 
 #include "blueprints/model/Blueprint.h"
 #include "shell/ports/PanelOptions.h"
 
 namespace Qel::Quarvo {
+
+struct MakeBlueprintOptions : PanelOptions {};  // of MakeBlueprintPanel, which marks out a new plan
 
 struct PlaceBlueprintOptions : PanelOptions {  // of PlaceBlueprintPanel, which places a plan
   explicit PlaceBlueprintOptions(BlueprintPtr blueprint) : Blueprint(std::move(blueprint)) {}

@@ -6,7 +6,6 @@
 
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
-#include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
@@ -36,39 +35,9 @@ Path FileOf(const Path& folder, std::string_view extension) {
   return folder / (PathHelper::GetPureName(folder.filename().string()) + std::string(extension));
 }
 
-std::optional<Path> FindFile(const Path& folder, std::string_view extension) {
-  const Path usual = FileOf(folder, extension);
-  if (Files::Exists(usual)) return usual;
-  const std::vector<std::string> others = Files::List(folder, "*" + std::string(extension));
-  return others.empty() ? std::nullopt : std::optional(folder / others.front());
-}
-
-struct Source {
-  std::shared_ptr<Blueprint> Plan;
-  bool IsOld = false;
-};
-
-Source ReadAny(const Path& file) {
-  const auto bytes = Files::Read(file);
-  if (!bytes) throw BlueprintSerializeException("It is not there");
-  const std::span data(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
-  auto plan = std::make_shared<Blueprint>();
-  if (file.extension() != LegacyBlueprintExtension) try {
-      const int version = BlueprintSerializationExtentions::FromBytes(data, *plan);
-      return {plan, version < BlueprintSerializationExtentions::Version};
-    } catch (const BlueprintSerializeException&) {
-      // Some files with the new extension still have the oldest format, because they were only renamed.
-      *plan = {};
-      if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, *plan)) throw;
-    }
-  else if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, *plan))
-    throw BlueprintSerializeException("It is damaged");
-  plan->LocalId.clear();
-  return {plan, true};
-}
-
-void NameAfter(Blueprint& plan, const Path& place) {
-  std::string name = plan.Name().empty() ? PathHelper::GetPureName(place.stem().string()) : plan.Name();
+// Gives a plan without a name that of its file or folder, and takes folders off its name.
+void CorrectName(Blueprint& plan, const std::string& place) {
+  std::string name = plan.Name().empty() ? PathHelper::GetPureName(place) : plan.Name();
   if (const size_t end = name.find_last_not_of("/\\"); end != name.npos) name.resize(end + 1);
   if (const size_t slash = name.find_last_of("/\\"); slash != name.npos) name.erase(0, slash + 1);
   plan.SetName(std::move(name));
@@ -78,11 +47,10 @@ void NameAfter(Blueprint& plan, const Path& place) {
 // another plan.
 BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
   const std::string name = folder.filename().string();
-  auto file = FindFile(folder, BlueprintExtension);
-  if (!file) file = FindFile(folder, LegacyBlueprintExtension);
-  if (!file) throw BlueprintSerializeException("blueprint doesn't exists at path " + folder.string());
-  const auto [plan, isOld] = ReadAny(*file);
-  NameAfter(*plan, folder);
+  const auto plan = std::make_shared<Blueprint>();
+  const BpDeserializationResult result = BlueprintSerializationExtentions::Deserialize(*plan, folder, false, cached);
+  if (!result.Success) return nullptr;
+  CorrectName(*plan, name);
   if (plan->LocalId.empty()) plan->LocalId = IsGuid(name) ? name : KitloCore::Guid::NewGuid().ToString();
   const std::string& id = plan->Uid();
   if (!IsGuid(id) && !IsNumber(id)) throw BlueprintSerializeException("No plan can have the id '" + id + "'");
@@ -94,13 +62,12 @@ BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
   const Path present = folder / (id + std::string(BlueprintExtension));
   SharedWorldSortType& list = plan->SharedInfo.SharingType;  // the player's own plans are in no list of the catalogue
   const bool isMislaid = plan->IsUser() && std::exchange(list, SharedWorldSortType::None) != SharedWorldSortType::None;
-  if (isOld || isMislaid || *file != present) {
+  if (result.Legacy || isMislaid || !Files::Exists(present)) {
     const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
     if (!Files::Write(present, std::as_bytes(std::span(bytes)), true)) return plan;
-    if (*file != present) Files::DeleteTree(*file);
   }
-  // An old file is left over if the program ended before it was deleted.
-  if (const Path old = FileOf(folder, LegacyBlueprintExtension); Files::Exists(old)) Files::DeleteTree(old);
+  for (const std::string_view extension : {BlueprintExtension, LegacyBlueprintExtension})
+    if (const Path old = FileOf(folder, extension); old != present && Files::Exists(old)) Files::DeleteTree(old);
   if (!hasOwnFolder) Files::Move(folder, own);
   return plan;
 }
@@ -129,9 +96,10 @@ bool IsBefore(const Path& a, const Path& b) {
 // --- One plan
 
 BlueprintPtr Read(const Path& file) try {
-  const Source source = ReadAny(file);
-  NameAfter(*source.Plan, file);
-  return source.Plan;
+  const auto plan = std::make_shared<Blueprint>();
+  if (!BlueprintSerializationExtentions::Deserialize(*plan, file, false, false).Success) return nullptr;
+  CorrectName(*plan, file.stem().string());
+  return plan;
 } catch (const std::exception& failure) {
   Core::DebugQel::LogError("The building plan " + file.string() + " cannot be read: " + failure.what());
   return nullptr;
@@ -170,7 +138,7 @@ std::map<std::string, Path> GetBlueprintsPathes(bool cached) {
   return PathHelper::GetPathes(PathHelper::BlueprintsSavePath(cached));
 }
 
-PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<const std::string> without,
+PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::vector<std::string> onlyNames,
                                   bool useTemplates) {
   const Path root = PathHelper::BlueprintsSavePath(cached);
   Files::CreateFolder(root);
@@ -184,11 +152,16 @@ PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<
 
   PlanList plans;
   for (Path entry : entries) {
-    std::string name = entry.stem().string();
-    if (std::ranges::any_of(without, [&](const std::string& other) { return Engine::IsSameIgnoringCase(name, other); }))
+    const bool isFolder = fs::is_directory(entry);
+    std::string name = isFolder ? entry.filename().string() : entry.stem().string();
+    const auto known = std::ranges::find_if(
+        onlyNames, [&](const std::string& other) { return Engine::IsSameIgnoringCase(name, other); });
+    if (known != onlyNames.end()) {  // each name stands for one entry
+      onlyNames.erase(known);
       continue;
-    if (name.starts_with('_') || name == "al") continue;
-    if (!fs::is_directory(entry)) {
+    }
+    if (name.starts_with('_') || Engine::IsSameIgnoringCase(name, "al")) continue;
+    if (!isFolder) {
       if (skipSavingToDisk || cached || !ImportLegacyBlueprint(name)) continue;
       entry = root / name;
     } else if (name = std::regex_replace(name, std::regex("\\{.+?\\}"), ""); entry.filename() != name) {
@@ -204,11 +177,16 @@ PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<
 // --- Files
 
 std::optional<Path> GetOrCreateBlueprintFilePath(std::string_view name, bool dontCreate, bool caching) {
-  const Path folder = PathHelper::BlueprintPath(name, caching), file = FileOf(folder, BlueprintExtension);
+  return GetOrCreateBlueprintFilePath(FileOf(PathHelper::BlueprintPath(name, caching), BlueprintExtension), dontCreate);
+}
+
+std::optional<Path> GetOrCreateBlueprintFilePath(const Path& file, bool dontCreate) {
+  const Path folder = file.parent_path();
   if (!Files::Exists(folder)) {
     if (dontCreate || !Files::CreateFolder(folder)) return {};
   } else if (!Files::Exists(file)) {
-    if (const auto other = FindFile(folder, BlueprintExtension)) Files::Move(*other, file);
+    const std::vector<std::string> others = Files::List(folder, "*" + file.extension().string());
+    if (!others.empty()) Files::Move(folder / others.front(), file);
   }
   return file;
 }
@@ -219,22 +197,23 @@ bool BlueprintExists(std::string_view name) {
 
 bool ImportLegacyBlueprint(const std::string& name) {
   const Path old = PathHelper::BlueprintFilePath(name + std::string(LegacyBlueprintExtension), {});
-  if (!Files::Exists(old) || BlueprintExists(name)) return false;
+  if (!PathHelper::IsPlainName(name) || !Files::Exists(old)) return false;
   const auto file = GetOrCreateBlueprintFilePath(name, false, false);
-  if (!file || !Files::Move(old, *file)) return false;
+  if (!file || Files::Exists(*file) || !Files::Move(old, *file)) return false;
   const Path picture = old.string() + ".png",
              place = PathHelper::BlueprintExtraFilePath("icon_big.png", name, PathHelper::PathType::Screenshot);
   if (Files::Exists(picture) && Files::CreateFolder(place.parent_path())) Files::Move(picture, place);
   return true;
 }
 
-void ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo) {
+Blueprint& ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo) {
   plan.SetName(serverInfo.Name());
   plan.IconDigest = serverInfo.IconDigest;
   plan.CachedBlocksCount = serverInfo.CachedBlocksCount;
   plan.IsBought = serverInfo.IsBought;
   plan.SharedInfo = ClientSharedBlueprintInfo(serverInfo.SharedInfo);
   plan.SharedInfo.IsDownloaded = serverInfo.SharedInfo.IsDownloaded;
+  return plan;
 }
 
 }  // namespace Qel::Quarvo::BlueprintHelper

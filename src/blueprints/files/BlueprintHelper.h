@@ -8,9 +8,9 @@
 #include <filesystem>
 #include <map>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "blueprints/model/Blueprint.h"
 
@@ -29,19 +29,20 @@ BlueprintPtr GetCachedBlueprintById(std::string_view id);  // a plan that was do
 // --- Lists of plans. They have no blocks, only the number of them: load a single plan before it is built.
 PlanList GetBlueprints(bool local);  // true: the player's own; false: downloaded ones
 std::map<std::string, Path> GetBlueprintsPathes(bool cached);
-// Lists all plans of a folder and writes them in the present format, also single files of the oldest versions. With
-// `useTemplates` only folders with an order in braces before their names, which is taken off.
-PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<const std::string> without = {},
+// Lists the plans in folders and writes them in the present format, also single files of the oldest versions.
+// `onlyNames`: what is left out. `useTemplates`: an order in braces before the names of folders sorts them.
+PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::vector<std::string> onlyNames = {},
                                   bool useTemplates = false);
 
 // --- Files
 // Returns the path of a plan's file, and makes the folder unless `dontCreate`. If the folder only has a file of another
 // name, that one is renamed. None: the folder does not exist.
 std::optional<Path> GetOrCreateBlueprintFilePath(std::string_view name, bool dontCreate, bool caching);
+std::optional<Path> GetOrCreateBlueprintFilePath(const Path& file, bool dontCreate);  // `file`: as it should be named
 bool BlueprintExists(std::string_view name);
 bool ImportLegacyBlueprint(const std::string& name);  // moves a single file and its picture into a folder
 
 // Copies what the online services say of a plan into the saved plan.
-void ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo);
+Blueprint& ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo);
 
 }  // namespace Qel::Quarvo::BlueprintHelper

@@ -6,6 +6,7 @@
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
 #include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
 #include "core/DebugQel.h"
 #include "engine/platform/Files.h"
 #include "helpers/io/LZ4Helper.h"
@@ -15,7 +16,23 @@
 #include "native/BlockDatas.h"
 #include "persistence/records/SharedInfoSerializationExtensions.h"
 
-namespace Qel::Quarvo::BlueprintSerializationExtentions {
+namespace Qel::Quarvo {
+
+namespace {
+
+std::string NameOf(bool value) { return value ? "True" : "False"; }
+std::string NameOf(const std::filesystem::path& folder) { return folder.empty() ? "null" : folder.string(); }
+
+}  // namespace
+
+std::string BpSerializationResult::ToString() const {
+  return "Success: " + NameOf(Success) + ", Path: '" + NameOf(Path) + "'";
+}
+std::string BpDeserializationResult::ToString() const {
+  return "Success: " + NameOf(Success) + ", Legacy: " + NameOf(Legacy) + ", Path: '" + NameOf(Path) + "'";
+}
+
+namespace BlueprintSerializationExtentions {
 
 namespace {
 
@@ -54,10 +71,12 @@ void ReadBlocks(ByteReader& in, Blueprint& plan) {
   const auto packed = std::as_bytes(in.ReadBytes(in.ReadCount(1)));
   if (length < 0 || length % int64_t(sizeof(BlockData)) != 0 || size_t(length) > packed.size() * MOST_PACKED)
     throw BlueprintSerializeException("The blocks of a plan cannot take " + std::to_string(length) + " bytes");
-  if (length == 0) return;
-  plan.Items.resize(size_t(length) / sizeof(BlockData));
-  LZ4Helper::DecodeBytes(packed, std::as_writable_bytes(std::span(plan.Items)));
-  plan.Items.resize(size_t(plan.Size.x) * size_t(plan.Size.y) * size_t(plan.Size.z), BlockDatas::AirBlock);
+  const size_t count = size_t(length) / sizeof(BlockData),
+               cells = size_t(plan.Size.x) * size_t(plan.Size.y) * size_t(plan.Size.z);
+  if (count > cells) throw BlueprintSerializeException("A plan has more blocks than cells");
+  plan.Items.resize(count);
+  if (count > 0) LZ4Helper::DecodeBytes(packed, std::as_writable_bytes(std::span(plan.Items)));
+  plan.Items.resize(cells, BlockDatas::AirBlock);
   Clean(plan.Items);
 }
 
@@ -114,12 +133,54 @@ BpSerializationResult Serialize(const Blueprint& plan, bool caching) { return Se
 BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bool caching) {
   if (!PathHelper::IsPlainName(name)) {
     Core::DebugQel::LogError("A building plan cannot be kept as '" + std::string(name) + "'");
-    return {};
+    return BpSerializationResult::Failed;
   }
   const auto file = BlueprintHelper::GetOrCreateBlueprintFilePath(name, false, caching);
   const std::vector<uint8_t> bytes = ToBytes(plan);
-  if (!file || !Engine::Files::Write(*file, std::as_bytes(std::span(bytes)), true)) return {};
+  if (!file || !Engine::Files::Write(*file, std::as_bytes(std::span(bytes)), true))
+    return BpSerializationResult::Failed;
   return {true, file->parent_path()};
+}
+
+namespace {
+
+BpDeserializationResult Load(Blueprint& plan, const std::filesystem::path& file) {
+  const auto bytes = Engine::Files::Read(file);
+  if (!bytes) throw BlueprintSerializeException("It is not there");
+  const std::span data(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
+  const std::filesystem::path folder = file.parent_path();
+  const Blueprint empty = plan;
+  if (file.extension() != PathHelper::LegacyBlueprintExtension) try {
+      return {true, FromBytes(data, plan) < Version, folder};
+    } catch (const BlueprintSerializeException&) {
+      // Some files with the new extension still have the oldest format, because they were only renamed.
+      plan = empty;
+      if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, plan)) throw;
+    }
+  else if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, plan))
+    throw BlueprintSerializeException("It is damaged");
+  plan.LocalId.clear();
+  return {true, true, folder};
+}
+
+}  // namespace
+
+BpDeserializationResult Deserialize(Blueprint& plan, const std::filesystem::path& pathOrName, bool useName,
+                                    bool caching) {
+  namespace Files = Engine::Files;
+  const std::filesystem::path path = useName ? PathHelper::BlueprintPath(pathOrName.string(), caching) : pathOrName;
+  if (!Files::Exists(path)) {
+    Core::DebugQel::LogError("Can't find blueprint at path: '" + pathOrName.string() + "'");
+    return BpDeserializationResult::Failed;
+  }
+  if (!std::filesystem::is_directory(path)) return Load(plan, path);
+  const std::string name = PathHelper::GetPureName(path.filename().string());
+  std::filesystem::path file;
+  for (const std::string_view extension : {PathHelper::BlueprintExtension, PathHelper::LegacyBlueprintExtension}) {
+    file = *BlueprintHelper::GetOrCreateBlueprintFilePath(path / (name + std::string(extension)), true);
+    if (Files::Exists(file)) return Load(plan, file);
+  }
+  throw BlueprintSerializeException("blueprint doesn't exists at path " + file.string());
 }
 
 bool Delete(const Blueprint& plan, bool caching) {
@@ -127,4 +188,5 @@ bool Delete(const Blueprint& plan, bool caching) {
          Engine::Files::DeleteTree(PathHelper::BlueprintPath(plan.Uid(), caching));
 }
 
-}  // namespace Qel::Quarvo::BlueprintSerializationExtentions
+}  // namespace BlueprintSerializationExtentions
+}  // namespace Qel::Quarvo

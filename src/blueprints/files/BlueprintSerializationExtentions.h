@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <span>
 #include <stdexcept>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -21,7 +22,21 @@ class BlueprintSerializeException : public std::runtime_error {
 struct BpSerializationResult {
   bool Success = false;
   std::filesystem::path Path;  // the folder
+
+  static const BpSerializationResult Failed;
+  std::string ToString() const;  // for logs
 };
+inline const BpSerializationResult BpSerializationResult::Failed{};
+
+struct BpDeserializationResult {
+  bool Success = false;
+  bool Legacy = false;         // the file has an older format: it should be written anew
+  std::filesystem::path Path;  // the folder
+
+  static const BpDeserializationResult Failed;
+  std::string ToString() const;  // for logs
+};
+inline const BpDeserializationResult BpDeserializationResult::Failed{};
 
 namespace BlueprintSerializationExtentions {
 
@@ -39,6 +54,10 @@ void Clean(std::vector<BlockData>& blocks);
 // Writes a plan into the folder of its id, or into the folder `name`. `caching`: among the downloaded plans.
 BpSerializationResult Serialize(const Blueprint& plan, bool caching);
 BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bool caching);
+// Reads a plan from a file or from its folder; with `useName` from the folder of that name. A damaged file throws
+// BlueprintSerializeException, and the plan cannot be used then.
+BpDeserializationResult Deserialize(Blueprint& plan, const std::filesystem::path& pathOrName, bool useName,
+                                    bool caching);
 bool Delete(const Blueprint& plan, bool caching);  // the whole folder, with its pictures
 
 }  // namespace BlueprintSerializationExtentions

@@ -17,6 +17,11 @@ namespace {
 constexpr size_t CHUNK_SIZE = 1048576, LARGEST_BODY = size_t(128) << 20;
 constexpr uint64_t IS_COMPRESSED = 1, KNOWN_FLAGS = 3;
 
+// What follows in a file, each before its value.
+constexpr std::string_view BpIdTag = "BpId", SharedInfoTag = "SharedInfo", SharedInfoCategoryTag = "SharedInfoCategory",
+                           SharedInfoCategoryIndexTag = "SharedInfoCategoryIndex", IsFreeTag = "FreeTag",
+                           IconDigestTag = "IconDigestTag";
+
 // --- Numbers with seven bits in each byte, the lowest first, and texts that begin with their length as such a number
 
 uint64_t ReadNumber(ByteReader& in) {
@@ -82,9 +87,9 @@ void Pack(std::span<const uint8_t> body, ByteWriter& out) {
 void ReadTag(ByteReader& in, Blueprint& plan) {
   const std::string tag = ReadText(in);
   ClientSharedBlueprintInfo& info = plan.SharedInfo;
-  if (tag == "BpId") {
+  if (tag == BpIdTag) {
     in.Skip(4);
-  } else if (tag == "SharedInfo") {
+  } else if (tag == SharedInfoTag) {
     info.UniqeId = ReadText(in);
     info.SharingType = in.ReadLittle<SharedWorldSortType>();
     info.IsDownloaded = in.Read<uint8_t>() != 0;
@@ -92,13 +97,13 @@ void ReadTag(ByteReader& in, Blueprint& plan) {
     info.IsReviewed = in.Read<uint8_t>() != 0;
     info.Downloads = in.ReadLittle<int32_t>();
     info.Likes = in.ReadLittle<int32_t>();
-  } else if (tag == "SharedInfoCategory") {
+  } else if (tag == SharedInfoCategoryTag) {
     info.Category = ReadText(in);
-  } else if (tag == "SharedInfoCategoryIndex") {
+  } else if (tag == SharedInfoCategoryIndexTag) {
     info.CategorySortingIndex = ReadText(in);
-  } else if (tag == "FreeTag") {
+  } else if (tag == IsFreeTag) {
     info.Free = in.ReadLittle<int32_t>();
-  } else if (tag == "IconDigestTag") {
+  } else if (tag == IconDigestTag) {
     plan.IconDigest = ReadText(in);
   } else {
     Core::DebugQel::LogError("Unknown tag " + tag);
@@ -139,29 +144,35 @@ std::vector<uint8_t> Serialize(const Blueprint& plan) {
   for (BlockData block : plan.Items) out.WriteLittle(block.Bits() & 0xFFFFFFFFFFFF);
   out.WriteLittle(plan.AdditionalData.empty() ? -1 : int32_t(plan.AdditionalData.size()));
   out.WriteBytes(plan.AdditionalData);
-  WriteText(out, "BpId");
+  WriteText(out, BpIdTag);
   out.WriteLittle(0);
   if (info.IsShared()) {
-    WriteText(out, "SharedInfo");
+    WriteText(out, SharedInfoTag);
     WriteText(out, info.UniqeId);
     out.WriteLittle(info.SharingType);
     out(info.IsDownloaded, false, info.IsReviewed);
     out.WriteLittle(info.Downloads);
     out.WriteLittle(info.Likes);
-    for (const auto& [tag, text] : {std::pair("SharedInfoCategory", info.Category),
-                                    std::pair("SharedInfoCategoryIndex", info.CategorySortingIndex)}) {
+    for (const auto& [tag, text] : {std::pair(SharedInfoCategoryTag, info.Category),
+                                    std::pair(SharedInfoCategoryIndexTag, info.CategorySortingIndex)}) {
       if (text.empty()) continue;
       WriteText(out, tag);
       WriteText(out, text);
     }
   }
-  WriteText(out, "FreeTag");
+  WriteText(out, IsFreeTag);
   out.WriteLittle(int32_t(info.IsFree()));
-  WriteText(out, "IconDigestTag");
+  WriteText(out, IconDigestTag);
   WriteText(out, plan.IconDigest);
   ByteWriter file;
   Pack(out.Bytes(), file);
   return file.Take();
+}
+
+Blueprint LegacyClone(const Blueprint& plan) {
+  Blueprint copy;
+  LoadLegacy(Serialize(plan), copy);
+  return copy;
 }
 
 }  // namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions

@@ -11,5 +11,6 @@ namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions {
 // False if the file has another format or is damaged. The plan does not change then.
 bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan);
 std::vector<uint8_t> Serialize(const Blueprint& plan);  // leaves out the name, and the last two bytes of each block
+Blueprint LegacyClone(const Blueprint& plan);           // a copy with what such a file keeps
 
 }  // namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions

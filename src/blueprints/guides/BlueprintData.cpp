@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 #include <optional>
+#include <utility>
 
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
@@ -20,6 +21,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int16_t RECORD_VERSION = 2;
+constexpr size_t FIXED_SIZE = 55, PLACE_SIZE = 12, CELL_SIZE = PLACE_SIZE + 1;  // bytes of the record
 constexpr uint8_t IS_MISSING = 1;
 constexpr int32_t IS_BOUGHT = 1 << 24;  // a bit of the number that holds the size
 
@@ -73,20 +75,26 @@ void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
     BlocksSerializerExtensions::SerializeBlocks(out, std::span<const BlockData>(_blueprintBlocks));
 }
 
+size_t BlueprintData::GetSerializedSize() const {
+  const auto cells = size_t(std::ranges::count_if(_cells, [](Cell cell) { return cell != Cell::Free; }));
+  return FIXED_SIZE + Guid.ToString().size() + Name.size() + Uid.size() + BlueprintBlockData::SIZE * _blocks.size() +
+         CELL_SIZE * cells + PLACE_SIZE * _basementPositions.size() + sizeof(BlockData) * _blueprintBlocks.size();
+}
+
 BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in) : _container(container) {
   const bool hasBlocks = in.Read<int16_t>() >= RECORD_VERSION;
   if (!KitloCore::Guid::TryParse(in.Read<std::string>(), Guid)) throw KitloCore::RecordError("A guide without an id");
   DimType = DimensionType(in.Read<int32_t>());
   for (size_t left = in.ReadCount(BlueprintBlockData::SIZE); left > 0; --left) {
     const auto [kind, count] = BlueprintBlockData::Deserialize(in);
-    if (count > 0) _blocks[kind] = count;
+    if (count > 0 && !_blocks.emplace(kind, count).second) throw KitloCore::RecordError("A kind of blocks comes twice");
   }
-  std::vector<std::pair<Vector3i, Cell>> places(in.ReadCount(13));
+  std::vector<std::pair<Vector3i, Cell>> places(in.ReadCount(CELL_SIZE));
   for (auto& [place, cell] : places) {
     place = in.Read<Vector3i>();
     cell = in.Read<uint8_t>() == IS_MISSING ? Cell::Missing : Cell::Built;
   }
-  _basementPositions.resize(in.ReadCount(12));
+  _basementPositions.resize(in.ReadCount(PLACE_SIZE));
   for (Vector3i& place : _basementPositions) place = in.Read<Vector3i>();
   in(_initialBlockCount, Name, Uid, Pos);
   const auto size = in.Read<int32_t>();
@@ -97,7 +105,8 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& 
   _cells.resize(size_t(Size.x) * size_t(Size.y) * size_t(Size.z));
   for (const auto& [place, cell] : places) {
     if (!QueryBlueprintInRange(place)) throw KitloCore::RecordError("A guide reaches out of its box");
-    _cells[IndexOf(place)] = cell;
+    if (std::exchange(_cells[IndexOf(place)], cell) != Cell::Free)
+      throw KitloCore::RecordError("A cell of a guide comes twice");
   }
   if (const int32_t blocks = hasBlocks ? in.Read<int32_t>() : 0; blocks != 0) {
     if (size_t(blocks) != _cells.size()) throw KitloCore::RecordError("A guide does not fill its box");

@@ -28,6 +28,7 @@ class BlueprintData {
   BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in);
   BlueprintData(const BlueprintData&) = delete;
   void Serialize(KitloCore::ByteWriter& out) const;
+  size_t GetSerializedSize() const;  // bytes of the record, if its blocks were not packed
 
   KitloCore::Guid Guid;
   DimensionType DimType = DimensionType::Upper;

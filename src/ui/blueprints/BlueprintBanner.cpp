@@ -7,6 +7,8 @@
 #include "helpers/paths/PathHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedBlueprintsController.h"
 #include "ui/blueprints/BlueprintPictures.h"
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 #include "ui/dialogs/AskToDelete.h"
@@ -33,8 +35,8 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   const bool isUser = _blueprint->IsUser();
   SetLine("Name", isUser ? PathHelper::GetPureName(_blueprint->Name()) : shared.Name);
   SetLine("Blocks", std::to_string(isUser ? _blueprint->GetSolidBlocksCount() : shared.BlocksCount));
-  Part("Downloads")->SetActive(!isUser);
-  if (!isUser) SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
+  Part("Downloads")->SetActive(container.Network()->PregeneratedBlueprints() != nullptr);
+  SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
   const bool isOfGame = GamePlans::Find(_blueprint->Uid()) != nullptr;
   Delete->Object().SetActive(isUser && !isOfGame);
   Edit->Object().SetActive(IsModerator(container) && !isOfGame);

@@ -199,8 +199,10 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
         UIManager& screens = UIManager::Instance();
         screens.SpinnerPanel.Close();
         if (status == IRestApiClient::HttpErrorCode) screens.ShowNotice(UIElement::NoInternetConnection);
-        if (error.Has(ErrorCode::NotEnoughCoins)) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
-        if (error.Has(ErrorCode::AlreadyBought)) DownloadBought();
+        for (const ApiError& each : error.Errors) {
+          if (each.ErrorCode == ErrorCode::NotEnoughCoins) screens.ShowNotice(UIElement::BuyProductNotEnoughCoins);
+          if (each.ErrorCode == ErrorCode::AlreadyBought) return DownloadBought();
+        }
       });
   if (!request->IsDone()) screens.SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
 }

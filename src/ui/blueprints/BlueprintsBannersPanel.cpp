@@ -42,8 +42,7 @@ Plans TakeChanges(const PregeneratedBlueprintsController::PlanList& listed) {
       continue;
     }
     auto plan = std::make_shared<Blueprint>(*here);
-    BlueprintHelper::ApplyServerChangesFrom(*plan, *news);
-    BlueprintSerializationExtentions::Serialize(*plan, false);
+    BlueprintSerializationExtentions::Serialize(BlueprintHelper::ApplyServerChangesFrom(*plan, *news), false);
     plans.push_back(std::move(plan));
   }
   return plans;

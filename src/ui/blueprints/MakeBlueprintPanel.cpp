@@ -28,7 +28,7 @@ void MakeBlueprintPanel::Open(PanelParams options) {
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter()) reporter->SetBlueprintMakeStartTime();
 }
 
-void MakeBlueprintPanel::Cancel() {
+void MakeBlueprintPanel::OnBackButtonClicked() {
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter()) reporter->SendBlueprintMakeFinish(0, "Cancel");
 }
 

@@ -13,7 +13,7 @@ class MakeBlueprintPanel final : public PlanCameraPanel, public IPlayTestMakeBlu
   using PlanCameraPanel::PlanCameraPanel;
 
   PanelType Type() const override { return TYPE; }
-  void Open(PanelParams options) override;
+  void Open(PanelParams options) override;  // MakeBlueprintOptions, or none
 
   // --- Scripted play
   void ClickAccept() override { PressPart("Accept"); }
@@ -23,7 +23,7 @@ class MakeBlueprintPanel final : public PlanCameraPanel, public IPlayTestMakeBlu
 
  protected:
   void OnCreate() override;
-  void Cancel() override;
+  void OnBackButtonClicked() override;
 
  private:
   void Make();

@@ -36,7 +36,7 @@ void PlaceBlueprintPanel::Open(PanelParams options) {
                                       _blueprint->GetSolidBlocksCount());
 }
 
-void PlaceBlueprintPanel::Cancel() {
+void PlaceBlueprintPanel::OnBackButtonClicked() {
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintPlaceFinish({_blueprint->SharedInfo.Category, _blueprint->Uid()}, "Cancel",
                                        _blueprint->GetSolidBlocksCount());

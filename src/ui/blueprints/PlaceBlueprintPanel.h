@@ -27,7 +27,7 @@ class PlaceBlueprintPanel final : public PlanCameraPanel, public IPlayTestPlaceB
 
  protected:
   void OnCreate() override;
-  void Cancel() override;
+  void OnBackButtonClicked() override;
 
  private:
   void Place(bool instant);

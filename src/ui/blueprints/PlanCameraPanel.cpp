@@ -48,7 +48,7 @@ void PlanCameraPanel::OnCreate() {
   _pad.Follow(pad, _buttons);
   Hold("Up", [this](bool on) { Press(MoveButton::Up, on); });
   Hold("Down", [this](bool on) { Press(MoveButton::Down, on); });
-  OnClick("Back", [this] { Cancel(); });
+  OnClick("Back", [this] { OnBackButtonClicked(); });
 }
 
 void PlanCameraPanel::Hold(std::string_view button, std::function<void(bool)> run) {
@@ -81,7 +81,7 @@ void PlanCameraPanel::Close(bool bySystemButton) {
   _pad.Forget();
   if (IMoveContolButtons* listener = ListenerOf(LocalPlayer(_container))) listener->Unsubscribe(*_buttons);
   if (IBlueprintCameraController* camera = _container.BlueprintCamera()) camera->Disable();
-  if (bySystemButton) Cancel();
+  if (bySystemButton) OnBackButtonClicked();
 }
 
 // Frees the pointer for the buttons. With a pad it stays captured: else the button that lowers the box would go back.

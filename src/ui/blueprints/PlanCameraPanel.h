@@ -25,7 +25,7 @@ class PlanCameraPanel : public Panel {
 
  protected:
   void OnCreate() override;
-  virtual void Cancel() = 0;  // he goes back without a plan
+  virtual void OnBackButtonClicked() = 0;  // he goes back without a plan
   IBlueprintCameraController& Camera() const;
   void Press(MoveButton button, bool state) { state ? _buttons->RaiseDown(button) : _buttons->RaiseUp(button); }
   void Hold(std::string_view button, std::function<void(bool)> run);

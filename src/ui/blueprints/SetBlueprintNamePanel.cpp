@@ -9,6 +9,7 @@
 #include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "helpers/game/LocalPlayer.h"
@@ -47,9 +48,7 @@ void SetBlueprintNamePanel::OnCreate() {
   Bind("Name/Input", _name);
   OnClick("AcceptPicture", [this] { AcceptScreenshot(); });
   OnClick("AcceptName", [this] { AcceptName(); });
-  WhileThere(_name->TextChanged.Subscribe([this](const std::string& text) {
-    if (_panelOptions) _panelOptions->BlueprintName = text;
-  }));
+  WhileThere(_name->TextChanged.Subscribe([this](const std::string& text) { OnNameInputFieldChanged(text); }));
   Engine::Ref<Engine::Control> area;
   Bind("Swipes", area);
   WhileThere(area->Down.Subscribe([this](int, Vec2) {
@@ -69,7 +68,8 @@ void SetBlueprintNamePanel::OnCreate() {
 }
 
 std::string SetBlueprintNamePanel::TextForSocialSharing() const {
-  return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextSetBlueprintNamePanel), {""});
+  return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextSetBlueprintNamePanel),
+                  {Engine::Device::Info().PackageId});
 }
 
 void SetBlueprintNamePanel::Turn(Vec2 degrees) const {
@@ -133,6 +133,10 @@ Engine::Routine SetBlueprintNamePanel::FollowKeys() {
 // --- The name
 
 void SetBlueprintNamePanel::ChangeBluePrintName(const std::string& name) { _name->SetText(name); }
+
+void SetBlueprintNamePanel::OnNameInputFieldChanged(const std::string& text) {
+  if (_panelOptions) _panelOptions->BlueprintName = text;
+}
 
 void SetBlueprintNamePanel::AcceptName() {
   const auto tell = [this](UIElement what) {

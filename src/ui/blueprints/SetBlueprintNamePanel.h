@@ -42,6 +42,7 @@ class SetBlueprintNamePanel final : public Panel, public IPlayTestSetBlueprintNa
  private:
   void AcceptScreenshot();
   void AcceptName();
+  void OnNameInputFieldChanged(const std::string& text);
   void Save(std::string name);
   void ShowGroup(bool isPicture) const;
   void Turn(Engine::Vec2 degrees) const;
