@@ -1,5 +1,9 @@
 #include "services/UserData.h"
 
+#include <optional>
+#include <sstream>
+#include <stdexcept>
+
 #include "engine/platform/Credentials.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -13,14 +17,35 @@ void SetIfNew(StringPrefComponent& stored, const std::string& value) {
   if (stored.Get() != value) stored.Set(value);
 }
 
+// Empty: there is none. Nothing: the list cannot be read, which was logged, and must not be written over.
+std::optional<std::string> ReadFormerAccounts() {
+  try {
+    return Engine::Credentials::Get(FORMER_ACCOUNTS).value_or("");
+  } catch (const std::runtime_error&) {
+    return {};
+  }
+}
+
 // Keeps the keys of the former account: a service that has forgotten it may know it again later.
 void PutAside(const std::string& publicKey, const std::string& privateKey, const std::string& successor) {
   if (publicKey.empty() || privateKey.empty() || publicKey == successor) return;
-  const std::string known = Engine::Credentials::Get(FORMER_ACCOUNTS).value_or("");
-  Engine::Credentials::Set(FORMER_ACCOUNTS, known + publicKey + " " + privateKey + "\n");
+  const std::optional<std::string> known = ReadFormerAccounts();
+  const std::string account = publicKey + " " + privateKey + "\n";
+  if (known && !known->ends_with(account)) Engine::Credentials::Set(FORMER_ACCOUNTS, *known + account);
 }
 
 }  // namespace
+
+// Two keys of different accounts mean that the program ended, or the disk was full, while the account changed. The
+// former account was put aside before, and is taken up again.
+UserData::UserData() {
+  std::istringstream lines(ReadFormerAccounts().value_or(""));
+  std::string publicKey, privateKey;
+  for (std::string key, secret; lines >> key >> secret;) publicKey = key, privateKey = secret;
+  if (publicKey.empty() || (PlayerPublicKey() == publicKey) == (PlayerPrivateKey() == privateKey)) return;
+  SetIfNew(PrefsManager::I().PrivateKey, privateKey);
+  SetIfNew(PrefsManager::I().PublicKey, publicKey);
+}
 
 std::string UserData::PlayerPublicKey() const { return PrefsManager::I().PublicKey.Get(); }
 

@@ -7,6 +7,8 @@ namespace Qel::Quarvo {
 
 class UserData final : public IUserData {
  public:
+  UserData();
+
   std::string PlayerPublicKey() const override;
   std::string PlayerPrivateKey() const override;
   void SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) override;

@@ -11,6 +11,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -21,6 +22,7 @@
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "content/catalogues/FurnitureHelper.h"
+#include "content/rounds/MapsController.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
@@ -31,6 +33,7 @@
 #include "items/Item.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveManager.h"
+#include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "tests/support/TestWorld.h"
 
@@ -290,13 +293,48 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   EXPECT_GT(deleted, 0);
 }
 
-// --- Furniture and its packs. The process is killed before each change of a file name in turn.
+// --- The process is killed before each change of a file name in turn.
 
 int changesLeft = -1;  // changes of file names until this process is killed; below 0: never
 
 void CountChange() {
   if (changesLeft >= 0 && changesLeft-- == 0) std::raise(SIGKILL);
 }
+
+template <class Worker>
+void WorkUntilKilled() {
+  const char *folder = std::getenv("QUARVO_KILL_FOLDER"), *change = std::getenv("QUARVO_KILL_CHANGE");
+  ASSERT_TRUE(folder && change);
+  try {
+    Engine::Paths::Choose("quarvo", folder);
+    Worker worker;
+    const std::string fault = worker.Check();
+    Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
+    worker.Work(std::atoi(change));
+    Report("done\n");
+  } catch (const std::exception& error) {
+    Report("FAULT " + std::string(error.what()) + "\n");
+  }
+}
+
+// Returns how many changes there were.
+int KillBeforeEachChange(const std::string& worker, int step) {
+  const std::string folder = testing::TempDir() + "quarvo_kill_" + worker;
+  std::filesystem::remove_all(folder);
+  int change = 0;
+  for (std::string end; end.empty(); change += step) {
+    setenv("QUARVO_KILL_CHANGE", std::to_string(change).c_str(), 1);
+    Child child(folder, ("--gtest_filter=Kill.DISABLED_" + worker).c_str());
+    const std::string start = child.NextLine();
+    EXPECT_EQ(start, "sound") << "killed before change " << change - step;
+    if (start != "sound") break;
+    end = child.NextLine();
+    EXPECT_TRUE(end.empty() || end == "done") << end;
+  }
+  return change;
+}
+
+// --- Furniture and its packs
 
 // Makes and changes models of furniture. All models of a pack have the same age, which their names and pictures tell.
 class Workshop {
@@ -370,35 +408,67 @@ class Workshop {
   FurnitureBundleManager _packs{_services.Services};
 };
 
-TEST(Kill, DISABLED_Workshop) {
-  const char *folder = std::getenv("QUARVO_KILL_FOLDER"), *change = std::getenv("QUARVO_KILL_CHANGE");
-  ASSERT_TRUE(folder && change);
-  try {
-    Engine::Paths::Choose("quarvo", folder);
-    Workshop workshop;
-    const std::string fault = workshop.Check();
-    Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
-    workshop.Work(std::atoi(change));
-    Report("done\n");
-  } catch (const std::exception& error) {
-    Report("FAULT " + std::string(error.what()) + "\n");
-  }
-}
+TEST(Kill, DISABLED_Workshop) { WorkUntilKilled<Workshop>(); }
 
 TEST(Kill, NoFurnitureIsHalfThere) {
-  const std::string folder = testing::TempDir() + "quarvo_kill_furniture";
-  std::filesystem::remove_all(folder);
-  constexpr int STEP = Engine::IS_SANITIZED ? 7 : 1;
-  int change = 0;
-  for (std::string end; end.empty(); change += STEP) {
-    setenv("QUARVO_KILL_CHANGE", std::to_string(change).c_str(), 1);
-    Child child(folder, "--gtest_filter=Kill.DISABLED_Workshop");
-    ASSERT_EQ(child.NextLine(), "sound") << "killed before change " << change - STEP;
-    end = child.NextLine();
-    ASSERT_TRUE(end.empty() || end == "done") << end;
-  }
-  EXPECT_GT(change, 40);
+  EXPECT_GT(KillBeforeEachChange("Workshop", Engine::IS_SANITIZED ? 7 : 1), 40);
 }
+
+// --- Maps for games on a server, of which a newer one replaces the older
+
+class MapFolder {
+ public:
+  MapFolder() {
+    PathHelper::DropUnfinishedWork();
+    _services.Services.Set().SaveManager = &_saves;
+    _services.Services.Set().DataCache = &_worlds;
+  }
+
+  std::string Check() {
+    if (!Engine::Files::List(PathHelper::WorldsSavePath(), "_map*").empty()) return "A piece of a map is left";
+    for (const auto& game : _worlds.GetGameDatas()) {
+      const WorldData& world = game->WorldData;
+      const size_t columns = Engine::Files::List(PathHelper::WorldPath({}, world.WorldId), "c.*").size();
+      if (columns != (world.WorldId == OLD ? COLUMNS : 0)) return "A map has " + std::to_string(columns) + " columns";
+    }
+    return {};
+  }
+
+  void Work(int change) {
+    for (const int id : {OLD, NEW}) WorldHelper::DeleteNow(id);
+    Make(OLD);
+    for (size_t i = 0; i < COLUMNS; ++i)
+      Engine::Files::WriteText(PathHelper::WorldPath({}, OLD) / ("c." + std::to_string(i)), "land");
+    changesLeft = change;
+    Make(NEW);
+    if (PathHelper::IsWorldExist("$" + std::to_string(OLD))) throw std::runtime_error("The older map is still there");
+  }
+
+ private:
+  static constexpr int OLD = 1, NEW = 2;
+  static constexpr size_t COLUMNS = 20;
+
+  void Make(int id) {
+    GameData map;
+    map.WorldData = MakeMapRecords(*std::ranges::find(RoundMaps(), "meadow", &RoundMap::Key));
+    map.WorldData.WorldId = id;
+    map.WorldData.WorldName = "Meadow$" + std::to_string(id);
+    map.WorldData.SharedInfo.UniqeId = std::to_string(id);  // of each version
+    std::optional<DownloadResult> made;
+    _maps.Download(map, [&](DownloadResult result, const auto&) { made = result; });
+    while (!made) _services.Frame();
+    if (made != DownloadResult::Succeeded) throw std::runtime_error("The map could not be made");
+  }
+
+  TestWorld _services{-1};
+  SaveManager _saves{_services.Services, _services.Jobs, std::make_unique<FastDisk>()};
+  DataCache _worlds{_services.Services};
+  MapsController _maps{_services.Services};
+};
+
+TEST(Kill, DISABLED_MapFolder) { WorkUntilKilled<MapFolder>(); }
+
+TEST(Kill, NoMapIsHalfThere) { EXPECT_GT(KillBeforeEachChange("MapFolder", 1), 20); }
 
 }  // namespace
 }  // namespace Qel::Quarvo

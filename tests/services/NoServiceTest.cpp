@@ -3,9 +3,11 @@
 #include <filesystem>
 
 #include "engine/frame/Application.h"
+#include "engine/platform/Paths.h"
 #include "services/NoRestApiClient.h"
 #include "services/UserData.h"
 #include "shell/settings/PrefsManager.h"
+#include "tests/support/ExpectedLog.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -45,6 +47,24 @@ TEST_F(NoService, PlayerKeepsHisNameAndKeys) {
   EXPECT_EQ(heard, "Ada");
   EXPECT_TRUE(UserData().PlayerRegistered());
   EXPECT_EQ(UserData().NickName(), "Ada");
+}
+
+TEST_F(NoService, AnAccountIsNeverMadeOfTwo) {
+  UserData().SetPlayerKeys("A", "a");
+  UserData().SetPlayerKeys("B", "b");
+  EXPECT_EQ(UserData().PlayerPublicKey(), "B");
+  for (const auto& [publicKey, privateKey] : {std::pair("A", "b"), std::pair("B", "a")}) {
+    Prefs.PublicKey.Set(publicKey);  // as a program leaves them that ends while the account changes
+    Prefs.PrivateKey.Set(privateKey);
+    const UserData user;
+    EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Aa");
+  }
+}
+
+TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {
+  std::filesystem::create_directories(Engine::Paths::Data() / "credentials" / "PublicKey");
+  const Testing::ExpectedLog expected("it is not a file");
+  EXPECT_THROW(PrefsManager(), std::runtime_error);
 }
 
 }  // namespace

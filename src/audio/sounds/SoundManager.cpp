@@ -159,8 +159,7 @@ void SoundManager::PlayRandomSound(const char* type, Engine::Vec3 p, Variant var
   OnMainThread([=, this]() mutable {
     SoundMapValue* sound = Find(type);
     if (!sound) return;
-    // The variant is drawn by the length of the type's name, so later variants of some types are never heard.
-    if (variant.Index < 0) variant.Index = Core::RandomManager::Next(int(std::string_view(type).size()));
+    if (variant.Index < 0) variant.Index = Core::RandomManager::Next(sound->Length());
     if (variant.Pitch < 0) variant.Pitch = GetRndPitch(0.3f, 1);
     PlayAudioClipInternal(sound->AudioClips(variant.Index), p, {.Volume = variant.Volume, .Pitch = variant.Pitch}, {});
   });

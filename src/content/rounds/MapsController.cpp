@@ -192,12 +192,11 @@ void MapsController::Download(const GameData& world, std::function<void(Download
 
   auto make = [map, record = WorldSerializer::Serialize(*game), older = OlderCopies(_container, made),
                folder = PathHelper::WorldPath({}, made.WorldId),
-               unfinished = PathHelper::WorldsSavePath() / ("_map" + std::to_string(made.WorldId))]() -> std::string {
+               unfinished = PathHelper::NewWorkPath("map")]() -> std::string {
     try {
-      Files::DeleteTree(unfinished);
       WriteMap(*map, record, unfinished);
       if (!Files::Move(unfinished, folder)) throw std::runtime_error("it cannot be moved into place");
-      for (const int id : older) Files::DeleteTree(PathHelper::WorldPath({}, id));
+      std::ranges::for_each(older, WorldHelper::DeleteNow);
       return {};
     } catch (const std::exception& failure) {
       Files::DeleteTree(unfinished);

@@ -1,5 +1,7 @@
 #include "engine/platform/Credentials.h"
 
+#include <stdexcept>
+
 #include "engine/base/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -10,7 +12,13 @@ namespace fs = std::filesystem;
 
 static fs::path Folder() { return Paths::Data() / "credentials"; }
 
-std::optional<std::string> Get(const std::string& name) { return Files::ReadText(Folder() / name); }
+std::optional<std::string> Get(const std::string& name) {
+  const fs::path file = Folder() / name;
+  std::optional<std::string> value = Files::ReadText(file);
+  if (!value && Files::Look(file) != Files::Presence::Missing)
+    throw std::runtime_error("The secret in " + file.string() + " cannot be read.");
+  return value;
+}
 
 bool Set(const std::string& name, const std::string& value) {
   if (!Files::CreateFolder(Folder())) return false;

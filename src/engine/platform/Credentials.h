@@ -6,6 +6,7 @@
 
 namespace Qel::Engine::Credentials {
 
+// std::runtime_error when it is there but cannot be read: it would be taken for missing, and written over.
 std::optional<std::string> Get(const std::string& name);
 bool Set(const std::string& name, const std::string& value);  // false: not stored, and one log line
 void Delete(const std::string& name);

@@ -290,9 +290,10 @@ class SplashPotion final : public Thrown {
 
   // Puts out fires and campfires around a block, and creatures that burn there.
   void Quench(Vector3i block) const {
-    for (int x = -1; x <= 1 && !IsFromElsewhere; ++x)
-      for (int y = -1; y <= 1; ++y)
-        for (int z = -1; z <= 1; ++z) QuenchColumn(block + Vector3i(x, y, z));
+    if (!IsFromElsewhere)
+      for (int x = -1; x <= 1; ++x)
+        for (int y = -1; y <= 1; ++y)
+          for (int z = -1; z <= 1; ++z) QuenchColumn(block + Vector3i(x, y, z));
     for (LivingCreature* creature : GetEntities(block)) creature->StopBurning(true);
   }
 

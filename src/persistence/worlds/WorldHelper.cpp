@@ -275,18 +275,34 @@ namespace {
 
 constexpr const char* DELETED = "_deleted";
 
+// Gives a world's folder a name that no list shows, so that nobody finds half a world while it is deleted. Empty: there
+// is no such folder, or it cannot be moved.
+std::filesystem::path SetAside(const std::filesystem::path& folder) {
+  const std::filesystem::path doomed = folder.parent_path() / (DELETED + folder.filename().string());
+  Files::DeleteTree(doomed);
+  return Files::Exists(folder) && Files::Move(folder, doomed) ? doomed : std::filesystem::path();
+}
+
+void DeleteSetAside() {  // with the leftovers of a killed program
+  const std::filesystem::path root = PathHelper::WorldsSavePath();
+  for (const std::string& left : Files::List(root, std::string(DELETED) + "*")) Files::DeleteTree(root / left);
+}
+
 }  // namespace
 
-// Deletes a world. Its folder first gets a name that no list shows, so that nobody finds half a world. Leftovers of a
-// killed program go with the next one.
+bool DeleteNow(int worldId) {
+  const std::filesystem::path folder = PathHelper::WorldPath({}, worldId);
+  if (!SetAside(folder).empty()) DeleteSetAside();
+  return !Files::Exists(folder);
+}
+
 void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
                 std::function<void(bool)> onComplete) {
   if (screen) screen->OpenBlocker(text);
   const std::filesystem::path folder = PathHelper::WorldPath({}, worldId);
   auto deleteFiles = [folder, screen, text] {
-    const std::filesystem::path doomed = folder.parent_path() / (DELETED + folder.filename().string());
-    Files::DeleteTree(doomed);
-    if (!Files::Exists(folder) || !Files::Move(folder, doomed)) return;
+    const std::filesystem::path doomed = SetAside(folder);
+    if (doomed.empty()) return;
     std::vector<std::filesystem::path> files;
     std::error_code error;
     for (auto entry = std::filesystem::recursive_directory_iterator(doomed, error);
@@ -302,8 +318,7 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
       std::filesystem::remove(files.back(), error);
       if (screen) Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::DeleteFile); });
     }
-    for (const std::string& left : Files::List(folder.parent_path(), std::string(DELETED) + "*"))
-      Files::DeleteTree(folder.parent_path() / left);
+    DeleteSetAside();
   };
   auto report = [folder, onComplete = std::move(onComplete)] {
     Core::ScheduleToMainThread([folder, onComplete] {

@@ -90,6 +90,7 @@ std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i
 // --- Deleting, on a worker, behind a screen that counts the files. Always calls back, with whether the world is gone.
 void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
                 std::function<void(bool)> onComplete);
+bool DeleteNow(int worldId);  // without a screen. Any thread; true when the world is gone
 
 // --- The world in that folder came from somebody else: its record becomes that of one of the player's own, with the id
 // and name of `data`. Throws what is wrong.

@@ -1,5 +1,5 @@
-// Hands analytics events to the system's port, with the number of the session. Events that come before Open() wait.
-// Main thread.
+// Hands analytics events to the system's port, with the number of the session. Events that come before Open() wait;
+// the newest is sent first then. Main thread.
 #pragma once
 
 #include <string_view>

@@ -1,7 +1,6 @@
 #include "services/benchmark/BenchmarkRunner.h"
 
 #include "core/DebugQel.h"
-#include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldEntry.h"
@@ -85,11 +84,11 @@ void BenchmarkRunner::DownloadWorld(const SharedWorldInfo& worldInfo, int outdat
                         const int worldId = game->WorldData.WorldId;
                         _container.DataCache()->Invalidate(worldId);
                         if (result != DownloadResult::Succeeded || !downloaded) {
-                          Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId));
+                          WorldHelper::DeleteNow(worldId);
                           return _container.UIManager()->ShowNotice(UIElement::NotConnectedMessage);
                         }
                         if (outdated >= 0) {
-                          Engine::Files::DeleteTree(PathHelper::WorldPath({}, outdated));
+                          WorldHelper::DeleteNow(outdated);
                           _container.DataCache()->Invalidate(outdated);
                         }
                         LoadWorld(*downloaded);

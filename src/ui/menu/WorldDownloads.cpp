@@ -50,13 +50,13 @@ std::shared_ptr<GameData> GameDataCopy(IServiceLocator& container, const GameDat
 }
 
 void OnDownloadAborted(IServiceLocator& container, int worldId) {
-  Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId));
+  WorldHelper::DeleteNow(worldId);
   container.DataCache()->Invalidate(worldId);
   container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::CopyFile});
 }
 
 void DeleteOutdated(IServiceLocator& container, int worldId) {
-  if (!Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId)))
+  if (!WorldHelper::DeleteNow(worldId))
     Core::DebugQel::LogError("Could not delete old pregenerated world! Message: it is still there");
   container.DataCache()->Invalidate(worldId);
 }
