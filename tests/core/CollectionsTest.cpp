@@ -10,6 +10,8 @@
 #include "core/collections/DeferredContainer.h"
 #include "core/collections/DuckTypedList.h"
 #include "core/collections/HistoryContainer.h"
+#include "core/collections/InMemoryHashSet.h"
+#include "core/collections/InMemoryList.h"
 #include "core/collections/InMemoryTable.h"
 #include "core/collections/ReactiveValue.h"
 #include "core/collections/ResizableArray.h"
@@ -56,6 +58,41 @@ TEST(InMemoryTable, AppliesChangesAfterTheWalk) {
   InMemoryTable<int, int> table;
   table.Add(1, 1);
   EXPECT_THROW(table.Add(1, 2), std::invalid_argument);
+}
+
+TEST(InMemoryHashSet, ChangesAfterTheWalk) {
+  InMemoryHashSet<int> set;
+  std::vector<int> added;
+  const auto heard = set.AddedToMainCollection.Subscribe([&](int key) { added.push_back(key); });
+  set.Add(1);
+  EXPECT_TRUE(!set.Contains(1) && set.ContainsRaw(1) && set.Members().empty());
+  set.Save();
+  set.Add(1);
+  EXPECT_EQ(set.Count(), 2) << "until it is saved";
+  set.Save();
+  EXPECT_EQ(added, std::vector{1});
+  for (const int key : set.Members()) {
+    set.Add(2);
+    EXPECT_TRUE(set.Remove(key));
+  }
+  EXPECT_FALSE(set.Remove(2)) << "it was only going to be added";
+  EXPECT_TRUE(!set.Contains(1) && set.ContainsRaw(1) && set.Members().empty());
+  set.Save();
+  EXPECT_EQ(set.RawCount(), 0);
+}
+
+TEST(InMemoryList, ChangesInOrderAfterTheWalk) {
+  InMemoryList<char> list;
+  for (const char value : {'a', 'b'}) list.Update(value);
+  list.Delete('a');
+  EXPECT_EQ(list.RawCount(), 0);
+  list.Save();
+  EXPECT_EQ(list.GetValues(), std::vector{'b'});
+  list.Delete('b');
+  EXPECT_TRUE(list.Remove('b'));
+  list.Add('b');
+  list.Save();
+  EXPECT_EQ(list[0], 'b') << "a removed element has no pending changes";
 }
 
 TEST(DuckTypedList, BehavesLikeAnyList) {

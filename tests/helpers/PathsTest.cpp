@@ -37,6 +37,14 @@ TEST_F(PathsTest, NameEverything) {
   EXPECT_EQ(CombineUri("a/b//", "/c"), "a/b/c");
 }
 
+TEST_F(PathsTest, UnfinishedFilesGoWithTheNextStart) {
+  const Path folder = Engine::Paths::Data() / "credentials";
+  Files::CreateFolder(folder);
+  for (const char* name : {"Key", "Key.7-1.part"}) Files::WriteText(folder / name, "a");
+  DropUnfinishedWork();
+  EXPECT_EQ(Files::List(folder), std::vector<std::string>{"Key"});
+}
+
 TEST_F(PathsTest, SplitWorldNames) {
   struct Case {
     const char *Name, *Pure;

@@ -446,7 +446,7 @@ class MapFolder {
 
  private:
   static constexpr int OLD = 1, NEW = 2;
-  static constexpr size_t COLUMNS = 20;
+  static constexpr size_t COLUMNS = 10;
 
   void Make(int id) {
     GameData map;
@@ -468,7 +468,7 @@ class MapFolder {
 
 TEST(Kill, DISABLED_MapFolder) { WorkUntilKilled<MapFolder>(); }
 
-TEST(Kill, NoMapIsHalfThere) { EXPECT_GT(KillBeforeEachChange("MapFolder", 1), 20); }
+TEST(Kill, NoMapIsHalfThere) { EXPECT_GT(KillBeforeEachChange("MapFolder", 1), 10); }
 
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/frame/Application.h"
+#include "engine/platform/Credentials.h"
 #include "engine/platform/Paths.h"
 #include "services/NoRestApiClient.h"
 #include "services/UserData.h"
@@ -64,7 +65,7 @@ TEST_F(NoService, AnAccountIsNeverMadeOfTwo) {
 TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {
   std::filesystem::create_directories(Engine::Paths::Data() / "credentials" / "PublicKey");
   const Testing::ExpectedLog expected("it is not a file");
-  EXPECT_THROW(PrefsManager(), std::runtime_error);
+  EXPECT_THROW(Engine::Credentials::Get("PublicKey"), std::runtime_error);
 }
 
 }  // namespace

@@ -119,8 +119,10 @@ void DropUnfinishedWork() {
   std::vector<Path> left{Data("tmp")};
   for (const std::string& world : Files::List(WorldsSavePath(), "$*"))
     left.push_back(WorldsSavePath() / world / GetDirectoryPath(PathType::Pack));
-  for (const Path& folder : left)
-    if (Files::Exists(folder)) Files::DeleteTree(folder);
+  for (const char* folder : {"", "credentials"})  // files that were being written when the program ended
+    for (const std::string& name : Files::List(Data(folder), "*.part")) left.push_back(Data(folder) / name);
+  for (const Path& path : left)
+    if (Files::Exists(path)) Files::DeleteTree(path);
 }
 
 Path NewWorkPath(std::string_view purpose) {

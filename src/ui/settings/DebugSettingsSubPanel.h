@@ -54,6 +54,7 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
   void AddMemoryReports();
   void AddRecorder();
   void AddShowcase();
+  void AddReferences();
   void AddCPUAnalyzerPanel();
   ActionRecorder& Recorder() const;
 

@@ -1,7 +1,11 @@
 // The lower half of the page for developers: reports, records, and what can be put into the world.
+#include <algorithm>
+#include <stdexcept>
+
 #include "engine/ui/Image.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/debug/DebugHelpers.h"
+#include "helpers/game/LocalPlayer.h"
 #include "render/chunklets/CullerGizmo.h"
 #include "services/benchmark/ActionRecorder.h"
 #include "services/benchmark/VantorHeapDump.h"
@@ -9,11 +13,14 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/BenchmarkController.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/CPUAnalyzer.h"
+#include "ui/developer/WorldReferences.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/DebugSettingsSubPanel.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -21,13 +28,14 @@ void DebugSettingsSubPanel::AddTools() {
   AddMemoryReports();
   AddRecorder();
   AddShowcase();
+  AddReferences();
   AddCPUAnalyzerPanel();
 }
 
 void DebugSettingsSubPanel::ShowTools() {
   const bool isInWorld = _container.GameInjected();
   const bool isFlat = isInWorld && _container.GameData()->WorldData.WorldType == WorldType::Flat;
-  for (const char* row : {"Record", "Replay", "CullerGizmo"}) SetShown(row, isInWorld);
+  for (const char* row : {"Record", "Replay", "CullerGizmo", "NoteLand", "CompareLand", "LandState"}) SetShown(row, isInWorld);
   for (const char* row : {"FirstBlock", "LastBlock", "GenerateBlocks", "TreeSide"}) SetShown(row, isFlat);
   SetShown("SendMemory", !_container.NetRoot()->Settings().DumpReceiver.empty());
   SetInteractable("Replay", isInWorld && !Recorder().Actions().empty());
@@ -91,6 +99,32 @@ void DebugSettingsSubPanel::AddShowcase() {
       {"No lines around sections", "Boxes of sections", "Faces that the view has passed", "Connections between faces"});
   culler->SetSilently(int(CullerGizmo::Shown));
   WhileThere(culler->Changed.Subscribe([](int entry) { CullerGizmo::Show(CullerGizmo::Choice(entry)); }));
+}
+
+void DebugSettingsSubPanel::AddReferences() {
+  const auto column = [this] {
+    const Vector3i corner = LocalPlayer(_container)->CurrentPosChunk();
+    return Vector2i(corner.x, corner.z);
+  };
+  OnClick("NoteLand", [this, column] {
+    IWorld& world = *_container.World();
+    GeneratorTester::SaveChunk(world, column());
+    LiquidChecker::SaveWaterBlocks(world);
+    LiquidChecker::SaveLavaBlocks(world);
+    SetText("LandState", "Noted.");
+  });
+  OnClick("CompareLand", [this, column] {
+    IWorld& world = *_container.World();
+    try {
+      const bool areAlike[] = {GeneratorTester::CheckChunk(world, column()), LiquidChecker::CheckWater(world),
+                               LiquidChecker::CheckLava(world)};
+      SetText("LandState", std::ranges::count(areAlike, false) == 0
+                               ? DebugHelpers::GetGreenMessage("Nothing has changed.")
+                               : DebugHelpers::GetRedMessage("The log tells what has changed."));
+    } catch (const std::runtime_error& noNotes) {
+      SetText("LandState", DebugHelpers::GetRedMessage(noNotes.what()));
+    }
+  });
 }
 
 void DebugSettingsSubPanel::AddCPUAnalyzerPanel() {

@@ -29,9 +29,11 @@
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
 #include "ui/developer/TestBlocksController.h"
+#include "ui/developer/WorldReferences.h"
 #include "ui/framework/UIManager.h"
 #include "world/BlockChangedData.h"
 #include "world/EvolvedBlocks.h"
@@ -143,6 +145,23 @@ TEST_F(DeveloperTools, TheCatalogueIsLaidOutInRows) {
   EXPECT_EQ(world.GetBlock({1, LEVEL, 0}).ItemId(), ItemId::Air);
   EXPECT_NE(world.GetBlock({0, LEVEL, 2}).ItemId(), ItemId::Air) << "the ninth";
   EXPECT_EQ(world.GetBlock({2, LEVEL, 2}).ItemId(), ItemId::Air);
+}
+
+TEST_F(DeveloperTools, LandIsComparedWithItsNotes) {
+  Enter();
+  IWorld& world = *Game.Locator().World();
+  EXPECT_THROW(GeneratorTester::CheckChunk(world, {}), std::runtime_error);
+  const Vector3i place(1, Native::FLAT_GROUND, 1);
+  Set(place, ItemId::Flowing_Water);
+  GeneratorTester::SaveChunk(world, {});
+  LiquidChecker::SaveWaterBlocks(world);
+  EXPECT_TRUE(GeneratorTester::CheckChunk(world, {}));
+  EXPECT_TRUE(LiquidChecker::CheckWater(world));
+  Set(place, ItemId::Stone);
+  const Testing::ExpectedLog land(place.ToString() + ": Item: Stone - Flowing_Water, Decor: 0 - 0"),
+      water("No liquid in position " + place.ToString());
+  EXPECT_FALSE(GeneratorTester::CheckChunk(world, {}));
+  EXPECT_FALSE(LiquidChecker::CheckWater(world));
 }
 
 TEST_F(DeveloperTools, ATreeThatWasBuiltIsWrittenAsText) {
