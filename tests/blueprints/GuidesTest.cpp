@@ -174,9 +174,13 @@ TEST_F(Guides, SurviveLeavingAndAKill) {
 
 // Nobody knows where a damaged guide ends, or what it says: it waits for a program that can read it.
 TEST_F(Guides, ThatCannotBeReadStay) {
-  Lay(Plan(), PLACE);
+  const size_t size = Lay(Plan(), PLACE).GetSerializedSize();
   Play.Save();
   std::vector<uint8_t> damaged = Play.Services().GameData()->WaitingBlueprints.at(0);
+  KitloCore::ByteReader record(damaged);
+  record.Skip(size - Plan()->Items.size() * sizeof(BlockData));  // the packed blocks come last
+  const size_t packed = record.ReadCount(1);
+  EXPECT_EQ(packed, record.Left());
   std::vector<uint8_t> twice = damaged;
   std::copy_n(twice.begin() + 72, 12, twice.begin() + 85);
   KitloCore::ByteReader in(twice);

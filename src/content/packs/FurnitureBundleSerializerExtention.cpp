@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "content/transfer/PutInPlace.h"
+#include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
@@ -93,7 +94,12 @@ std::optional<FurnitureSerializeData> FurnitureSerializeData::Load(const Path& f
   if (!manifest) return {};
   FurnitureSerializeData data{*manifest, ReadPart(folder, manifest->Data.Path),
                               ReadPart(folder, manifest->Preview.Path)};
-  if (data.DataBuffer.empty() || data.PreviewBuffer.empty()) return {};
+  for (const auto& [part, content] :
+       {std::pair(&manifest->Data, &data.DataBuffer), std::pair(&manifest->Preview, &data.PreviewBuffer)})
+    if (content->empty()) {
+      Core::DebugQel::LogWarning("The furniture pack " + token + " lacks " + part->Path + ": File size is 0");
+      return {};
+    }
   return data;
 }
 

@@ -34,6 +34,7 @@ class DataCache {
 
   // To be called when the worlds have changed on disk, or this one. Any thread.
   void Invalidate(int worldId = -1);
+  void InvalidateCached(bool /*cached*/, int worldId = -1) { Invalidate(worldId); }  // downloaded worlds, too
   void InvalidateAllCache() { Invalidate(); }
 
  private:
