@@ -32,6 +32,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
+#include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
@@ -336,6 +337,25 @@ TEST_F(GuestTest, NobodyElseSpeaksForTheHost) {
   EXPECT_LT(Services().VantorEvents()->Time(), 100'000);
   EXPECT_EQ(Play->Player().TrPosition(), before);
   EXPECT_FALSE(Services().GameSettings()->AlwaysDay());
+}
+
+// He reads it in his menu, and can try again at once.
+TEST(GuestWithoutHost, IsToldOnceThatNobodyIsThere) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative, .Relay = "127.0.0.1:1"});
+  play.Game().Leave();
+  Peer2PeerManager& sharing = *play.Services().Network()->Peer2PeerManager();
+  for (int i = 0; i < 2; ++i) {
+    play.Screens.clear();
+    ASSERT_TRUE(sharing.Join(ROOM.ToString()));
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+         sharing.IsRunning() && std::chrono::steady_clock::now() < end;)
+      play.Game().Run();
+    play.Game().Run(20);
+    EXPECT_FALSE(sharing.IsRunning());
+    EXPECT_TRUE(play.Services().MenuInjected());
+    EXPECT_EQ(play.Screens.size(), 1u);
+    EXPECT_FALSE(UIManager::Instance().LoadingScreenPanel.IsOpen());
+  }
 }
 
 // The record of a world with some bytes changed: it is entered or refused, and never becomes one of the guest's own.

@@ -39,11 +39,16 @@ void ChatEventController::Send(const std::string& message, ChatMessageType type,
 void ChatEventController::OnEvent(ChatMessageEvent& evnt) {
   const bool isPrivate = evnt.Recipient == _manager.UserId();
   if ((!evnt.Recipient.empty() && !isPrivate) || CodePlayerId(evnt.Sender) != evnt.RaisedBy) return;
-  if (evnt.MessageType == ChatMessageType::System) {
-    if (evnt.RaisedBy == _manager.Network().HostId()) _chat.HandleMessage(evnt.Message);
-    return;
-  }
-  if (evnt.MessageType != ChatMessageType::Player || !_chat.MayTalk(evnt.RaisedBy)) return;
+  if (evnt.MessageType == ChatMessageType::Player) ShowPlayerMessage(evnt, isPrivate);
+  if (evnt.MessageType == ChatMessageType::System) ShowSystemMessage(evnt);
+}
+
+void ChatEventController::ShowSystemMessage(const ChatMessageEvent& evnt) {
+  if (evnt.RaisedBy == _manager.Network().HostId()) _chat.HandleMessage(evnt.Message);
+}
+
+void ChatEventController::ShowPlayerMessage(const ChatMessageEvent& evnt, bool isPrivate) {
+  if (!_chat.MayTalk(evnt.RaisedBy)) return;
   _chat.HandleMessage(evnt.RaisedBy, CodePlayerId(evnt.Recipient).value_or(0), isPrivate, evnt.Message);
   INetworkPlayer* sender = _manager.Container().Network()->PlayerManager().GetPlayer(evnt.Sender);
   if (auto* elsewhere = dynamic_cast<DummyPlayerController*>(sender)) elsewhere->ShowMessage(evnt.Message);

@@ -19,6 +19,8 @@ class ChatEventController final : public ILumvexMessageListener<ChatMessageEvent
 
  private:
   void OnEvent(ChatMessageEvent& evnt) override;
+  void ShowPlayerMessage(const ChatMessageEvent& evnt, bool isPrivate);
+  void ShowSystemMessage(const ChatMessageEvent& evnt);
 
   Peer2PeerManager& _manager;
   ChatManager& _chat;

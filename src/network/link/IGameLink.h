@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -27,6 +28,7 @@ class IGameLink {
 
   virtual void Start(const Room& room) = 0;
   virtual void Stop() = 0;                   // at once; no event follows
+  virtual std::string Endpoint() const = 0;  // address to which the last Start connects
   virtual bool IsStarted() const = 0;        // from Start to Stop or Lost
   virtual bool IsConnected() const = 0;      // even if the relay has not let this player in yet
   virtual int64_t ConnectionId() const = 0;  // UserId of this player in the room; 0: not there yet

@@ -43,6 +43,7 @@ class MemoryLink final : public IGameLink {
   void Stop() override;
   void Break();  // ends the connection as if a cable had been cut
 
+  std::string Endpoint() const override { return "memory"; }
   bool IsStarted() const override { return _isStarted; }
   bool IsConnected() const override { return _isStarted; }
   int64_t ConnectionId() const override { return _isIn ? _room.UserId : 0; }

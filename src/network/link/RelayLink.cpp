@@ -261,6 +261,7 @@ void RelayLink::Start(const Room& room) {
                       .Round = std::chrono::milliseconds(_settings.NetworkFps)};
   target.Host = room.IsRemote ? _settings.Host : room.IsHost ? "127.0.0.1" : _localHost;
   if (room.IsRemote) target.Port = _settings.Port;
+  _endpoint = target.Host + ":" + std::to_string(target.Port);
 
   _line = std::make_shared<Line>(*this, ++_lineNumber, std::move(target));
   if (!isAllowed) _line->End();

@@ -41,6 +41,7 @@ class RelayLink final : public IGameLink {
 
   void Start(const Room& room) override;
   void Stop() override;
+  std::string Endpoint() const override { return _endpoint; }
   bool IsStarted() const override { return _isStarted; }
   bool IsConnected() const override;
   int64_t ConnectionId() const override { return _isHelloApproved ? _room.UserId : 0; }
@@ -70,7 +71,7 @@ class RelayLink final : public IGameLink {
   void SendVirtualRounds();
 
   const int _localPort;
-  std::string _localHost = "127.0.0.1";
+  std::string _localHost = "127.0.0.1", _endpoint;
   TesselNetworkSettings _settings;
 
   Room _room;

@@ -45,13 +45,19 @@ void TesselNetwork::Start(const std::string& userId, const Guid& roomId, bool is
   if (!code.value_or(0)) throw std::invalid_argument("no player has the id " + userId);
   _userId = *code;
   _room = {.UserId = _userId, .RoomId = roomId, .IsHost = isHost, .IsRemote = remote};
+  Connect();
+}
+
+void TesselNetwork::Connect() {
   _link.Start(_room);
+  _isConnecting = true;
+  if (_globalEventListener) _globalEventListener->ConnectAttempt(_link.Endpoint());
 }
 
 void TesselNetwork::RestartLocalServer() {
   if (!HasToBeServer() || _room.IsRemote) return;
   DetachAll();
-  _link.Start(_room);
+  Connect();
 }
 
 void TesselNetwork::Shutdown() {
@@ -77,6 +83,7 @@ void TesselNetwork::SendEventMessage(GlobalTargets targets, ReliabilityModes rel
 // --- Received messages
 
 void TesselNetwork::OnConnected(int64_t connectionId) {
+  _isConnecting = false;
   if (_globalEventListener) _globalEventListener->Connected(connectionId);
 }
 
@@ -139,6 +146,9 @@ void TesselNetwork::OnPlayerLeft(int64_t userId) {
 
 void TesselNetwork::OnLost(LinkLoss loss) {
   DetachLater();
+  if (std::exchange(_isConnecting, false) && _globalEventListener)
+    loss == LinkLoss::SentAway ? _globalEventListener->ConnectRefused(_link.Endpoint())
+                               : _globalEventListener->ConnectFailed(_link.Endpoint());
   Lost.Raise(loss);
 }
 

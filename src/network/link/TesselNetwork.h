@@ -79,6 +79,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   };
 
   void Start(const std::string& userId, const Guid& roomId, bool isHost, bool remote);
+  void Connect();
   void OnConnected(int64_t connectionId);
   void OnReceived(const KitloCore::Peer2PeerMessage& message);
   void OnPlayerLeft(int64_t userId);
@@ -96,6 +97,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   Quarvo::GlobalEventListener* _globalEventListener = nullptr;
   int64_t _userId = 0;
   IGameLink::Room _room;
+  bool _isConnecting = false;  // not in the room yet
   std::map<Guid, Body> _players;
   std::deque<Body> _leaving;  // bodies of an ended game, until the next frame
   double _askTimeout = 0;

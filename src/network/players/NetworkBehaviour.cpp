@@ -69,14 +69,9 @@ void NetworkBehaviour::Attached() {
   State().SetTransforms(State().PlayerTransform, &Object(), IsOwner);
   // A guest learns of other players here. The host knows them from their greeting.
   if (!IsOwner && !_manager.IsHost()) _manager.CreateDummyPlayer(Settings.PlayerId);
-  _proxy = _manager.FindPlayer(Settings.PlayerId);
-  if (!_proxy) {
-    Core::DebugQel::LogWarning("Proxy of id# " + Settings.PlayerId + " is null!",
-                               Core::DebugQel::LogCategory::Multiplayer);
-    return;
-  }
-  _proxy->IsOwner = IsOwner;
-  _proxy->IsWorldOwner = Settings.IsWorldOwner;
+  _proxy = GetProxy(Settings.PlayerId);
+  if (!_proxy) return;
+  _proxy->SetInitialSettigns(Settings, IsOwner);
   _proxy->AttachEntity(*this);
   Listen();
   if (!IsOwner) return _manager.InitializeDummyPlayer(_proxy, Settings.PlayerName, Settings.Gender, Settings.Skin);
@@ -87,6 +82,13 @@ void NetworkBehaviour::Attached() {
   UpdateItemInHand(player->ItemInHand());
   UpdateArmors();
   Follow(*player);
+}
+
+std::shared_ptr<NetworkPlayerProxy> NetworkBehaviour::GetProxy(const std::string& playerId) const {
+  auto proxy = _manager.FindPlayer(playerId);
+  if (!proxy)
+    Core::DebugQel::LogWarning("Proxy of id# " + playerId + " is null!", Core::DebugQel::LogCategory::Multiplayer);
+  return proxy;
 }
 
 void NetworkBehaviour::Follow(IClientPlayerController& player) {

@@ -54,6 +54,7 @@ class NetworkBehaviour final : public NetworkPlayer {
 
  private:
   struct Listeners;
+  std::shared_ptr<NetworkPlayerProxy> GetProxy(const std::string& playerId) const;
   DummyPlayerController* Dummy() const;
   void Listen();
   void OnItemInHandChanged();

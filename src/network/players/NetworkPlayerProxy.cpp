@@ -62,6 +62,11 @@ bool NetworkPlayerProxy::TryCreateEntity(const std::string& nickname, int gender
   }
 }
 
+void NetworkPlayerProxy::SetInitialSettigns(const PlayerInitialSetting& initialSetting, bool isOwner) {
+  IsOwner = isOwner;
+  IsWorldOwner = initialSetting.IsWorldOwner;
+}
+
 void NetworkPlayerProxy::AttachEntity(NetworkBehaviour& entity) {
   if (!Entity.Equals(entity)) throw std::logic_error("Attach on wrong proxy!");
   Entity.UpdateEntity(Engine::Ref<NetworkBehaviour>(&entity));

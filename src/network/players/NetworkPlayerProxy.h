@@ -77,6 +77,7 @@ class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackLi
 
   // Makes the network object of the player at this device. False if that fails, with a line in the log.
   bool TryCreateEntity(const std::string& nickname, int gender, int skin, bool isWorldOwner);
+  void SetInitialSettigns(const PlayerInitialSetting& initialSetting, bool isOwner);
   void AttachEntity(NetworkBehaviour& entity);
   void DetachEntity(NetworkBehaviour& entity);
   void InitializeDummyPlayer(const std::string& playerName, int gender, int skin);

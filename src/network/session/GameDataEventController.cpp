@@ -17,14 +17,18 @@
 namespace Qel::Quarvo {
 
 void GameDataEventController::Send(int64_t connectionId, const std::string& playerId) {
+  auto evnt = GameDataEvent::Create(connectionId);
+  evnt.Data = GetBinaryGameData(playerId);
+  evnt.Furniture = GetFurnitureInfo();
+  evnt.Difficulty = _manager.Container().GameSettings()->Difficulty();
+  evnt.Send(_manager.Network());
+}
+
+std::vector<uint8_t> GameDataEventController::GetBinaryGameData(const std::string& playerId) const {
   const IServiceLocator& container = _manager.Container();
   GameData copy = container.GameData()->CopyFor(playerId);
   copy.WorldData.Time = container.VantorEvents()->Time();
-  auto evnt = GameDataEvent::Create(connectionId);
-  evnt.Data = WorldSerializer::Serialize(copy);
-  evnt.Furniture = GetFurnitureInfo();
-  evnt.Difficulty = container.GameSettings()->Difficulty();
-  evnt.Send(_manager.Network());
+  return WorldSerializer::Serialize(copy);
 }
 
 // The models of the world's furniture, without pictures, which would take a slow connection a minute.
@@ -65,9 +69,15 @@ void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t>
 
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
   if (!_manager.IsJoining()) return;  // only the first one counts
-  const std::shared_ptr<GameData> game = Peer2PeerGameCreator::CreateMockGameData(_manager.UserId());
+  const std::shared_ptr<GameData> game = DeserializeGameData(evnt.Data);
+  SetFurniture(game->WorldData.WorldId, evnt.Furniture);
+  _manager.Enter(game, evnt.Difficulty);
+}
+
+std::shared_ptr<GameData> GameDataEventController::DeserializeGameData(std::span<const uint8_t> data) const {
+  std::shared_ptr<GameData> game = Peer2PeerGameCreator::CreateMockGameData(_manager.UserId());
   const int id = game->WorldData.WorldId;
-  WorldSerializer::Deserialize(evnt.Data, *game);
+  WorldSerializer::Deserialize(data, *game);
   if (!game->IsCreative() || game->WorldData.MultiplayerType != MultiplayerType::None)
     throw KitloCore::RecordError("a world that cannot be shared");
   game->WorldData.WorldId = id;
@@ -76,8 +86,7 @@ void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
   game->IsPeer2PeerClient = true;
   game->IsPeer2PeerServer = game->IsPeer2PeerEnabled = false;
   if (game->Peer2PeerId.empty()) game->Peer2PeerId = _manager.RoomId();
-  SetFurniture(id, evnt.Furniture);
-  _manager.Enter(game, evnt.Difficulty);
+  return game;
 }
 
 }  // namespace Qel::Quarvo

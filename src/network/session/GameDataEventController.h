@@ -1,6 +1,7 @@
 // Sends the record of a shared world to a guest, who needs it to enter the world. Main thread.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
@@ -9,6 +10,7 @@
 
 namespace Qel::Quarvo {
 
+class GameData;
 class Peer2PeerManager;
 
 class GameDataEventController {
@@ -19,6 +21,8 @@ class GameDataEventController {
   void OnEvent(const GameDataEvent& evnt);  // for a guest: enters the world. Throws RecordError if it is invalid
 
  private:
+  std::vector<uint8_t> GetBinaryGameData(const std::string& playerId) const;
+  std::shared_ptr<GameData> DeserializeGameData(std::span<const uint8_t> data) const;
   std::vector<uint8_t> GetFurnitureInfo() const;
   void SetFurniture(int worldId, std::span<const uint8_t> packed);
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/DebugQel.h"
 #include "input/body/PlayerMob.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
@@ -14,6 +15,8 @@
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {
+
+using Core::DebugQel::LogCategory;
 
 GlobalCallbacks::GlobalCallbacks(Peer2PeerManager& manager)
     : Handshake(manager),
@@ -35,6 +38,24 @@ void GlobalCallbacks::ListenToWorld() {
   TileEntity.Begin();
   Entity.Begin();
 }
+
+// --- The connection. A host who cannot be reached is no fault of this game, so these are warnings.
+
+void GlobalCallbacks::ConnectAttempt(const std::string& endpoint) {
+  Core::DebugQel::Log("ConnectAttempt " + endpoint, LogCategory::Multiplayer);
+}
+
+void GlobalCallbacks::ConnectFailed(const std::string& endpoint) {
+  Core::DebugQel::LogWarning("ConnectFailed " + endpoint, LogCategory::Multiplayer);
+  ConnectionFailed();
+}
+
+void GlobalCallbacks::ConnectRefused(const std::string& endpoint) {
+  Core::DebugQel::LogWarning("ConnectRefused " + endpoint, LogCategory::Multiplayer);
+  ConnectionFailed();
+}
+
+// --- Received events
 
 bool GlobalCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
   return evnt.RaisedBy != 0 && evnt.RaisedBy == Manager.Network().HostId();
@@ -73,12 +94,19 @@ void ServerCallbacks::Connected(int64_t) {
   Manager.Opened.Raise();
 }
 
+void ServerCallbacks::ConnectionFailed() { Core::DebugQel::LogWarning("ConnectionFailed", LogCategory::Multiplayer); }
+
 // --- ClientCallbacks
 
 ClientCallbacks::ClientCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(manager) {
   manager.Network()
       .RegisterEventListeners<GameDataEvent, ResponseChunkEvent, ChunkDataEvent, SyncTimeEvent,
                               GameSettingsChangeEvent>(this);
+}
+
+void ClientCallbacks::ConnectionFailed() {
+  Core::DebugQel::LogWarning("ConnectionFailed", LogCategory::Multiplayer);
+  Manager.OnGameLost();
 }
 
 void ClientCallbacks::OnInjectedGame() {

@@ -19,6 +19,7 @@ namespace Qel::Quarvo {
 class Peer2PeerManager;
 
 class GlobalCallbacks : public GlobalEventListener,
+                        public IConnectionEventListener,
                         public ILumvexMessageListener<HitPlayerEvent>,
                         public ILumvexMessageListener<ShowAdEvent>,
                         public ILumvexMessageListener<WorldChangeEvent> {
@@ -28,6 +29,9 @@ class GlobalCallbacks : public GlobalEventListener,
   GlobalCallbacks(const GlobalCallbacks&) = delete;
 
   virtual void OnInjectedGame() {}  // the world was entered on this device
+  void ConnectAttempt(const std::string& endpoint) override;
+  void ConnectFailed(const std::string& endpoint) override;
+  void ConnectRefused(const std::string& endpoint) override;
 
   HandshakeEventController Handshake;
   GameDataEventController GameData;
@@ -61,8 +65,10 @@ class ServerCallbacks final : public GlobalCallbacks,
   void SendSyncTime(int64_t time) { SyncTime.Send(time); }
   void SendUpdateGameSettings() { GameSettings.Send(); }
   void SendShowAd(int delayInSeconds) { ShowAd.Send(delayInSeconds); }
+  void SendChunkReady() {}  // for a column that has got its light; guests ask for theirs, and need no message
 
  private:
+  void ConnectionFailed() override;  // the host plays on; Peer2PeerManager tries again, or ends the shared game
   void OnEvent(HandshakeEvent& evnt) override { Handshake.OnEvent(evnt, GameData); }
   void OnEvent(RequestChunkEvent& evnt) override { Chunk.OnEvent(evnt); }
 };
@@ -84,6 +90,7 @@ class ClientCallbacks final : public GlobalCallbacks,
  private:
   static constexpr int TICKS_BETWEEN_SAVES = 20;
 
+  void ConnectionFailed() override;  // ends the shared game
   void OnEvent(GameDataEvent& evnt) override;
   void OnEvent(ResponseChunkEvent&) override {}  // ChunkDataEvent follows with the column
   void OnEvent(ChunkDataEvent& evnt) override;

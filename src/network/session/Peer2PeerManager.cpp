@@ -166,6 +166,7 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
 
 void Peer2PeerManager::Begin() {
   _isRunning = true;
+  _isGameLost = false;
   _game.Begin();
   _runInBackground = Engine::Application::Current().RunInBackground("a shared world");
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(true);
@@ -255,11 +256,13 @@ void Peer2PeerManager::ForceDisconnect() {
   OnGameLost();
 }
 
+// Several events may tell of the same loss: the connection, and the bodies of this player and of the host.
 void Peer2PeerManager::OnGameLost() {
-  if (_isRunning) Later(&Peer2PeerManager::EndLostGame);
+  if (_isRunning && !std::exchange(_isGameLost, true)) Later(&Peer2PeerManager::EndLostGame);
 }
 
 void Peer2PeerManager::EndLostGame() {
+  _isGameLost = false;
   if (_isJoining) return EndJoining(false);
   if (_reconnecting) _reconnecting->Abort();
   if (IsHost()) {
@@ -268,6 +271,7 @@ void Peer2PeerManager::EndLostGame() {
     return;
   }
   _hasLostGame = true;
+  if (_container.IsSwitching()) return;  // to the menu already; or to the game, and OnInjectedGame ends it
   if (ILoadingScreen* screen = _container.LoadingScreen())
     screen->Open({.ScreenType = LoadingScreenType::LoadMenu,
                   .Count = 1,
@@ -286,6 +290,8 @@ void Peer2PeerManager::OnInjectedMenu() {
 GlobalCallbacks* Peer2PeerManager::Rpc() const {
   return _serverRpc ? static_cast<GlobalCallbacks*>(_serverRpc.get()) : _clientRpc.get();
 }
+TileEntityCallbacks* Peer2PeerManager::TileEntityRpc() const { return Rpc() ? &Rpc()->TileEntity : nullptr; }
+EntityCallbacks* Peer2PeerManager::EntityRpc() const { return Rpc() ? &Rpc()->Entity : nullptr; }
 
 // Ends a shared game that no guest joins, unless the mode is Lumvex, in which hosts may wait.
 Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
@@ -333,7 +339,7 @@ void Peer2PeerManager::OnInjectedGame() {
   if (_clientRpc) _clientRpc->OnInjectedGame();
   if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
   if (_container.PrefabManager())
-    _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
+    _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
 }
 
 // --- Players
@@ -344,15 +350,31 @@ std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::FindPlayer(std::string_vie
 }
 
 std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateServerPlayer() {
-  auto proxy = CreateClientPlayer(UserId());
-  proxy->SetPlayer(LocalPlayer());
+  auto proxy = CreatePlayer(UserId(), LocalPlayer());
   proxy->IsWorldOwner = true;
   return proxy;
 }
 
 std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateClientPlayer(const std::string& playerId) {
-  if (auto known = FindPlayer(playerId)) return known;  // he has come back, or greets twice
-  return _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
+  return CreatePlayer(playerId, nullptr);
+}
+
+std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateDummyPlayer(const std::string& playerId) {
+  return CreatePlayer(playerId, nullptr);
+}
+
+// A player who is known already has come back, or greets twice: he keeps his proxy.
+std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreatePlayer(const std::string& playerId,
+                                                                   INetworkPlayer* player) {
+  CheckInitialization();
+  std::shared_ptr<NetworkPlayerProxy> proxy = FindPlayer(playerId);
+  if (!proxy) proxy = _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
+  if (player) proxy->SetPlayer(player);
+  return proxy;
+}
+
+void Peer2PeerManager::CheckInitialization() const {
+  if (!_isRunning) Core::DebugQel::LogError("Peer2PeerManager isn't initialized!", LogCategory::Multiplayer);
 }
 
 void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
@@ -369,11 +391,11 @@ void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy>
   _newcomers.push_back({proxy, playerName, gender, skin});
   if (_container.GameInjected() && _container.PrefabManager()) {
     _dummies.Clear();  // the handler is called at once if the bodies are loaded
-    _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
+    _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
   }
 }
 
-void Peer2PeerManager::OnPrefabsLoaded() {
+void Peer2PeerManager::EnableDummyInitialization() {
   for (const Newcomer& newcomer : std::exchange(_newcomers, {}))
     if (const auto proxy = newcomer.Proxy.lock())
       proxy->InitializeDummyPlayer(newcomer.Name, newcomer.Gender, newcomer.Skin);

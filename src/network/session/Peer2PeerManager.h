@@ -25,12 +25,14 @@
 namespace Qel::Quarvo {
 
 class ClientCallbacks;
+class EntityCallbacks;
 class GameData;
 class GlobalCallbacks;
 class IPlayerController;
 class IServiceLocator;
 class ReconnectTaskBase;
 class ServerCallbacks;
+class TileEntityCallbacks;
 struct LanWorldData;
 
 class Peer2PeerManager {
@@ -76,15 +78,15 @@ class Peer2PeerManager {
   ServerCallbacks* ServerRpc() const { return _serverRpc.get(); }
   ClientCallbacks* ClientRpc() const { return _clientRpc.get(); }
   GlobalCallbacks* Rpc() const;  // the one that is not null
+  TileEntityCallbacks* TileEntityRpc() const;
+  EntityCallbacks* EntityRpc() const;
   Peer2PeerHelper& Helper() { return _helper; }
   TesselNetwork& Network();
 
   // --- Players. Proxies are shared, because the objects of a player come and go at different times.
   std::shared_ptr<NetworkPlayerProxy> CreateServerPlayer();
   std::shared_ptr<NetworkPlayerProxy> CreateClientPlayer(const std::string& playerId);
-  std::shared_ptr<NetworkPlayerProxy> CreateDummyPlayer(const std::string& playerId) {
-    return CreateClientPlayer(playerId);
-  }
+  std::shared_ptr<NetworkPlayerProxy> CreateDummyPlayer(const std::string& playerId);
   std::shared_ptr<NetworkPlayerProxy> FindPlayer(std::string_view playerId) const;
   NetworkPlayerProxy* GetPlayer(std::string_view playerId) const { return FindPlayer(playerId).get(); }
   const Proxies& GetPlayers() const { return _players; }
@@ -121,7 +123,9 @@ class Peer2PeerManager {
   void OnPlayerLeft(int64_t userId);
   void EndLostGame();
   void OnInjectedGame();
-  void OnPrefabsLoaded();
+  std::shared_ptr<NetworkPlayerProxy> CreatePlayer(const std::string& playerId, INetworkPlayer* player);
+  void CheckInitialization() const;
+  void EnableDummyInitialization();  // bodies are loaded: makes those of the newcomers
   bool CancelJoining();
   void EndJoining(bool isDone);
   Engine::Routine WaitForWorld();
@@ -137,6 +141,7 @@ class Peer2PeerManager {
   std::string _roomId;
   bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
   bool _isPeer2PeerGameEnabled = false;
+  bool _isGameLost = false;   // EndLostGame comes in the next frame
   bool _hasLostGame = false;  // the player has not been told that he lost the game
   Peer2PeerHelper _helper{*this};
   std::unique_ptr<ReconnectTaskBase> _reconnecting;

@@ -25,10 +25,14 @@ bool ReconnectTaskBase::TryNextStep() {
   if (!Manager.IsRunning() || Manager.Network().ConnectionId()) return false;
   _timeout -= 1000;
   if (_timeout <= 0) return false;
-  if (Manager.Network().IsRunning()) return true;  // the last attempt is still running
+  if (Manager.Network().IsRunning()) return true;  // the last attempt, which the link ends if nobody answers
+  StartTesselNetwork();
+  return true;
+}
+
+void ReconnectTaskBase::StartTesselNetwork() {
   Core::DebugQel::Log("ReconnectTask.StartLumvex");
   StartLumvex();
-  return true;
 }
 
 void ReconnectServerTask::StartLumvex() {

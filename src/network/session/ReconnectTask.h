@@ -25,6 +25,7 @@ class ReconnectTaskBase {
   virtual void StartLumvex() = 0;  // starts one attempt
   virtual void OnGivenUp() {}
   bool TryNextStep();  // false: connected, or no time is left
+  void StartTesselNetwork();
 
   Peer2PeerManager& Manager;
 

@@ -39,6 +39,7 @@ struct Friend : GlobalEventListener {
     Body = Network.Instantiate(*Network.PlayerTemplate, {Id, Id, 0, 0, isHost}, Engine::Vec3(0), Engine::NO_ROTATION,
                                Guid::NewGuid(), true);
   }
+  void ConnectFailed(const std::string& endpoint) override { Seen.push_back("nobody at " + endpoint); }
   std::vector<std::string> TakeSeen() { return std::exchange(Seen, {}); }
 
   const std::string Id;
@@ -123,6 +124,18 @@ TEST_F(TesselNetworkTest, ALostLineTakesAllBodiesInTheNextFrame) {
   Guest.Network.StartClient(Guest.Id, {}, false);
   Pass(2);
   EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guest", "+host, the host"));
+}
+
+TEST_F(TesselNetworkTest, OnlyWhoeverWasNeverInTheRoomHasFailedToConnect) {
+  MemoryRoom empty;
+  Friend alone(empty, Frames, "alone");
+  empty.Deliver();
+  alone.Link.Break();
+  EXPECT_THAT(alone.TakeSeen(), ElementsAre("nobody at memory"));
+  Pass(1);
+  Guest.TakeSeen();
+  Guest.Link.Break();
+  EXPECT_THAT(Guest.TakeSeen(), IsEmpty());
 }
 
 TEST_F(TesselNetworkTest, EventsReachTheirListener) {
