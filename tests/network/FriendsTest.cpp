@@ -3,17 +3,20 @@
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 #include <map>
 #include <random>
 
-#include "entities/DamageableEntity.h"
+#include "entities/LivingCreature.h"
 #include "helpers/game/PlayerCodes.h"
+#include "helpers/paths/PathHelper.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/wire/LumvexEvents.h"
 #include "shell/GameData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
@@ -169,6 +172,56 @@ TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
   EXPECT_TRUE(Until([&] { return there() > 0 && there() + heard[DisposeEntityEvent::UniqueTypeId] == BOATS; }))
       << there() << " boats and " << heard[DisposeEntityEvent::UniqueTypeId] << " answers";
   EXPECT_LT(there(), BOATS);
+}
+
+// What hatches from an egg is decided where it was thrown.
+TEST_F(FriendsTest, AGuestsEggOnlyBreaksHere) {
+  Come();
+  auto egg = ShootEvent::Create(GlobalTargets::Others);
+  egg.ItemId = Egg;
+  egg.Speed = 10;
+  egg.ShootPosition = {float(PLACE.x), float(FLOOR + 2), float(PLACE.z)};
+  egg.ShootDirection = {0, 0, 1};
+  constexpr int ENOUGH = 50;  // of them, some would hatch almost surely
+  const auto broken = [&] {
+    return std::ranges::count(Play->Particles.Shown, "EggHit", &RecordingParticles::Effect::Type);
+  };
+  EXPECT_TRUE(Until([&, i = 0]() mutable {
+    if (i++ % 3 == 0) Send(egg, GlobalTargets::Others);
+    return broken() >= ENOUGH;
+  }));
+  for (const LivingCreature* creature : Play->Services().EntityLifeCycleSystem()->GetLivingCreatureEntities())
+    EXPECT_NE(creature->Id(), EntityId::Chicken);
+}
+
+// The host makes damaged columns anew when he loads them. One may be needed by a guest first.
+TEST_F(FriendsTest, AGuestGetsNewLandWhereTheHostsIsDamaged) {
+  const Vector3i far = PLACE + Vector3i(32, 0, 0);
+  Play->Set(far, Glass);
+  Play->Save();
+  Play->Unload(far);
+  Play->Save();
+  int damaged = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(PathHelper::WorldsSavePath()))
+    if (file.path().filename().string().starts_with("c.32.0")) {
+      std::filesystem::resize_file(file.path(), 0);
+      ++damaged;
+    }
+  ASSERT_EQ(damaged, 1);
+  const Testing::ExpectedLog corrupted("c.32.0");
+  Come();
+  size_t bytes = 0;  // of the column that has come
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    if (UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId)
+      bytes = message.RawMessage.size();
+  };
+  auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+  request.X = 32;
+  Send(request);
+  Pass(10);
+  Play->Services().Generator()->SetGenerationIsOn(true);
+  EXPECT_TRUE(Until([&] { return bytes > 0; }));
+  EXPECT_GT(bytes, 200u) << "he has got an empty column";
 }
 
 TEST_F(FriendsTest, NonsenseHurtsNobody) {

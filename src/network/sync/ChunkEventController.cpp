@@ -87,14 +87,20 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   if (!guest || guest->IsOwner || !isPlace || !IsNear(*guest, place)) return;
   const Request request(evnt.RaisedBy, place);
   if (!_open.insert(request).second) return;
-  auto answer = ResponseChunkEvent::Create(evnt.RaisedBy);
-  std::tie(answer.X, answer.Z, answer.Dimension, answer.IsSaved) = std::tuple(evnt.X, evnt.Z, evnt.Dimension, true);
-  answer.Send(_manager.Network());
-
+  SendChunkResponse(request);
   const IServiceLocator& container = _manager.Container();
   if (container.World()->GetChunk(place) || container.SaveManager()->IsChunkSaved(place)) return SendChunk(request);
   _unmade.push_back(request);
   MakeLand();
+}
+
+void ChunkEventController::SendChunkResponse(const Request& request) {
+  auto answer = ResponseChunkEvent::Create(request.first);
+  answer.X = request.second.Pos.x;
+  answer.Z = request.second.Pos.z;
+  answer.Dimension = request.second.Dimension;
+  answer.IsSaved = true;
+  answer.Send(_manager.Network());
 }
 
 bool ChunkEventController::IsAwaited(const Request& request) {
@@ -128,10 +134,15 @@ void ChunkEventController::SendChunk(const Request& request) {
   Core::ThreadProcessor::Instance().Compute(
       Core::WorkKey(Core::WorkClass::Terrain, place.Pos.x + 8, place.Pos.z + 8),
       [place, saved, diffs = _manager.Container().GameData()->Diffs->GetDiffs(place)] {
-        return GetBinaryChunk(place, diffs, saved->File());
+        const std::vector<uint8_t> file = saved->File();
+        return file.empty() ? file : GetBinaryChunk(place, diffs, file);
       },
       [this, request, life = std::weak_ptr(_life)](std::vector<uint8_t> data) {
         if (life.expired()) return;
+        if (data.empty()) {  // its file cannot be read: the host loads the column, and makes it anew
+          _unmade.push_back(request);
+          return MakeLand();
+        }
         _open.erase(request);
         auto evnt = ChunkDataEvent::Create(request.first);
         evnt.X = request.second.Pos.x;

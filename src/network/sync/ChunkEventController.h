@@ -53,6 +53,7 @@ class ChunkEventController {
 
   static constexpr size_t MOST_NEW = 64;  // columns that are generated for guests at once
 
+  void SendChunkResponse(const Request& request);  // tells the guest that the column will come
   void SendChunk(const Request& request);
   void MakeLand();
   bool IsAwaited(const Request& request);  // false: the guest has left, and the request is dropped

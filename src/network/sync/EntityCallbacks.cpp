@@ -69,13 +69,18 @@ bool EntityCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {
 
 void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
-  const bool isHost = _manager.IsHost();
-  const EntityData data = entity.GetEntityData();
-  auto evnt = SpawnEntityEvent::Create(isHost ? GlobalTargets::AllClients : GlobalTargets::OnlyServer);
   const Chunk2i column = entity.Chunk()->WorldPos();
-  evnt.IsClientSpawn = !isHost;
+  CreateSpawnEntityEvent(column, entity.GetEntityData(), !_manager.IsHost()).Send(_manager.Network());
+  if (_manager.IsHost()) _columns[entity.Guid()] = column;
+}
+
+SpawnEntityEvent EntityCallbacks::CreateSpawnEntityEvent(const Chunk2i& column, const EntityData& data,
+                                                         bool isClientSpawn) {
+  auto evnt = SpawnEntityEvent::Create(isClientSpawn ? GlobalTargets::OnlyServer : GlobalTargets::AllClients);
+  evnt.IsClientSpawn = isClientSpawn;
   evnt.ChunkX = column.Pos.x;
   evnt.ChunkZ = column.Pos.z;
+  evnt.Dimension = column.Dimension;
   evnt.Id = data.Id;
   evnt.Position = data.Pos;
   evnt.Rotation = data.Rotation;
@@ -85,8 +90,7 @@ void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   evnt.AgeLove = data.AgeLove;
   if (!data.VectorsData.empty()) evnt.Vector0 = DataMapper::Convert(data.VectorsData.front());
   evnt.AdditionalData = data.AdditionalData;
-  evnt.Send(_manager.Network());
-  if (isHost) _columns[data.Guid] = column;
+  return evnt;
 }
 
 void EntityCallbacks::SendDisposeEntity(Entity& entity) {
@@ -332,6 +336,7 @@ void EntityCallbacks::OnEvent(ShootEvent& evnt) {
   const ItemPtr item = isSound ? KnownItem(evnt.ItemId, 0) : nullptr;
   const auto shot = item ? ProjectileHelper::GetProjectile(*item, DimensionType::Upper, place, container) : nullptr;
   if (!shot) return;
+  shot->IsFromElsewhere = true;
   shot->Shoot(evnt.Speed, angle, direction, false, nullptr, nullptr, true, false, 0, false);
   if (container.SoundsManager()) container.SoundsManager()->PlayProjectileShoot(place, evnt.ItemId);
 }

@@ -42,6 +42,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   static constexpr double GONE = 60;  // s in which an older column may bring back a removed entity
 
   void SendSpawnEntity(Entity& entity);
+  static SpawnEntityEvent CreateSpawnEntityEvent(const Chunk2i& column, const EntityData& data, bool isClientSpawn);
   void SendDisposeEntity(Entity& entity);
   void SendUpdateEntityPosition(Entity& entity);
   void SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place);
