@@ -26,6 +26,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/CompassViewer.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "world/IWorld.h"
@@ -191,6 +192,24 @@ TEST_F(HudTest, TheCompassPointsToOneOfTwoPortals) {
   Game.Locator().PortalManager()->PortalsCountChanged.Raise();
   EXPECT_TRUE(sign->Find<Engine::Image>()->IsEnabled());
   EXPECT_EQ(Game.Locator().PortalManager()->Portals().size(), 2u);
+}
+
+TEST_F(HudTest, NamesStayBelowTheCompass) {
+  const Engine::ObjectRef compass =
+      Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "Compass");
+  const auto viewer = compass->Find<CompassViewer>();
+  CompassPlayerViewer& friendly = viewer->Player(0);
+  friendly.UpdateNick("Somebody else");
+  friendly.DisplayNick(true);
+  const float end = viewer->Width() / 2;
+  const Engine::ObjectRef name = friendly.Object().Child("Nick");
+  const float half = name->Find<Engine::Label>()->PreferredWidth() / 2;
+  for (const float place : {-end, -end / 3, end}) {
+    friendly.UpdatePosition(place, viewer->Width());
+    const float middle = place + Engine::RectNode::Of(*name).AnchoredPosition().x;
+    EXPECT_LE(std::abs(middle) + half, end + 0.5f);
+    EXPECT_LE(std::abs(middle - place), half + 0.5f) << "it is no longer at its flag";
+  }
 }
 
 TEST_F(HudTest, AFoundVillageStaysOnTheCompassUntilTheNextTask) {

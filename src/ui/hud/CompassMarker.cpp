@@ -1,5 +1,6 @@
 #include "ui/hud/CompassMarker.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/scene/SceneObject.h"
@@ -46,6 +47,16 @@ void CompassMarker::UpdateAppearance(float scale, float alpha) {
     _icon->SetAlpha(alpha);
     _prevAlpha = alpha;
   }
+}
+
+void CompassPlayerViewer::UpdatePosition(float position, float max) {
+  CompassMarker::UpdatePosition(position, max);
+  const Engine::ObjectRef nick = Object().Child("Nick");
+  if (!nick || !nick->IsActive()) return;
+  Engine::RectNode& place = Engine::RectNode::Of(*nick);
+  const float width = std::min(nick->Find<Engine::Label>()->PreferredWidth(), place.Size().x);
+  const float farthest = std::max((max - width) / 2, 0.0f);
+  place.SetAnchoredPosition({std::clamp(Position(), -farthest, farthest) - Position(), place.AnchoredPosition().y});
 }
 
 void CompassPlayerViewer::UpdateNick(const std::string& nick) {

@@ -21,6 +21,7 @@ class CompassMarker : public Engine::Component {
 
  protected:
   void OnCreate() override;
+  float Position() const { return _prevPos; }
 
  private:
   void SetShown(bool on);
@@ -31,6 +32,7 @@ class CompassMarker : public Engine::Component {
 
 class CompassPlayerViewer final : public CompassMarker {
  public:
+  void UpdatePosition(float position, float max);  // the name stays below the strip, beside which there are buttons
   void UpdateNick(const std::string& nick);
   void DisplayNick(bool show);
   void Hide() override;
