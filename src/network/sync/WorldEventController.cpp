@@ -5,6 +5,7 @@
 
 #include "blocks/BlockSet.h"
 #include "building/digging/Destruction.h"
+#include "engine/base/FlagScope.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -59,11 +60,7 @@ void WorldEventController::SendWorldChange(std::span<const Vector3i> positions, 
 void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (!_manager.Container().GameInjected() || (isHost && !_budgets.Spend(evnt.RaisedBy, evnt.Changes.size()))) return;
-  const struct Scope {
-    explicit Scope(bool& isOn) : IsOn(isOn) { IsOn = true; }
-    ~Scope() { IsOn = false; }
-    bool& IsOn;
-  } scope(_isApplying);
+  const Engine::FlagScope applying(_isApplying);
   for (const ChangeData& change : evnt.Changes) {
     const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
     if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;

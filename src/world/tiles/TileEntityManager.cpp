@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/DebugQel.h"
+#include "engine/base/FlagScope.h"
 #include "kitlo/bytes/ByteConverter.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -46,12 +47,6 @@ constexpr Route ROUTES[] = {
     {Redstone_Torch_inactive, Torch},
     {Burning_Furnace, Furnace},
     {Campfire, Campfire},
-};
-
-struct Scope {
-  explicit Scope(bool& isOn) : IsOn(isOn) { IsOn = true; }
-  ~Scope() { IsOn = false; }
-  bool& IsOn;
 };
 
 ItemId KindOf(ItemId item) {
@@ -146,13 +141,13 @@ IComparatorInput* TileEntityManager::GetComparatorInput(DimensionType dimension,
 bool TileEntityManager::Repeat(const TileOperation& operation) {
   const BlockDataPosition place = _world.GetBlockDataPosition(operation.Dimension, operation.WorldPos);
   if (!GetTileEntity(place)) return false;
-  const Scope scope(_isRepeating);
+  const Engine::FlagScope repeating(_isRepeating);
   return GetTileEntityManager(place.BlockData().ItemId())->Repeat(operation);
 }
 
 bool TileEntityManager::Replace(DimensionType dimension, const TileEntityRecord& record) {
   BaseTileEntityManager* manager = GetTileEntityManager(record.Block);
-  const Scope scope(_isRepeating);
+  const Engine::FlagScope repeating(_isRepeating);
   return manager && manager->Replace(dimension, record);
 }
 
