@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "app/ServiceTable.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Dropper.h"
@@ -12,7 +13,9 @@
 #include "mechanics/fixtures/Sign.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Cauldron.h"
+#include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "tests/support/CircuitPlan.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
@@ -263,6 +266,51 @@ TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
     hub.RegisterTileEntity(UP, id, at, "");
   }
   for (const TileOperation& operation : nonsense) EXPECT_FALSE(hub.Repeat(operation)) << int(operation.Kind);
+}
+
+struct Reporter : IAnalyticsReporter {
+  void SendCraftCancelled(Analytics::CraftType) override { ++Count; }
+  static inline int Count;
+};
+
+// Where copies may differ, the host's contents replace those of the others.
+TEST(Sharing, ReplacedContentsLoseAndReportNothing) {
+  Reporter::Count = 0;
+  TestPlay play({.Services = [](ServiceTable& services) {
+    services.Replace("AnalyticsReporter", Service<Reporter>(&IServiceLocator::Services::AnalyticsReporter));
+  }});
+  ITileEntityManager& hub = *play.Services().TileEntityManager();
+  const auto set = [&](Vector3i at, ItemId id) {
+    play.Set(at, id);
+    hub.RegisterTileEntity(UP, id, at, "");
+  };
+  const auto recordOf = [&](Vector3i at) {
+    std::vector<TileEntityRecord> records;
+    hub.Save({16, 16, UP}, records);
+    return *std::ranges::find(records, at, &TileEntityRecord::Place);
+  };
+  const Vector3i box{20, FLOOR, 20}, table{22, FLOOR, 20}, brewing{24, FLOOR, 20};
+  set(box, Chest);
+  hub.GetChest(UP, box)->Add(ItemSet::GetItemClone(Dirt, 0, 40), 40, false);
+  TileEntityRecord damaged = recordOf(box);
+  damaged.Payload.resize(damaged.Payload.size() - 1);
+  EXPECT_THROW(hub.Replace(UP, damaged), KitloCore::RecordError);
+  EXPECT_EQ(hub.GetChest(UP, box)->OccupiedSlots(), 1);
+
+  set(table, Enchantment_Table);
+  hub.GetEnchantmentTable(UP, table)->AddSourceItem(play.Player(), ItemSet::GetItemClone(Iron_Sword, 0));
+  hub.Replace(UP, recordOf(table));
+  EXPECT_TRUE(hub.GetEnchantmentTable(UP, table)->SourceItem()) << "what a player has just laid into the table";
+
+  set(brewing, Brewing_stand);
+  BrewingStand& stand = *hub.GetBrewingStand(UP, brewing);
+  stand.AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
+  stand.AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0), 1);
+  play.Tick(20);
+  EXPECT_TRUE(hub.Replace(UP, recordOf(brewing)));
+  EXPECT_EQ(Reporter::Count, 0);
+  stand.TakeIngredient();
+  EXPECT_EQ(Reporter::Count, 1) << "he has ended it himself";
 }
 
 }  // namespace

@@ -119,7 +119,9 @@ std::vector<ItemPtr> BrewingStand::TakeContents() {
 
 void BrewingStand::CancelBrewing() {
   if (std::exchange(BrewingTick, 0) == 0) return;
-  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter())
+  const ITileEntityManager* hub = _container.TileEntityManager();
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  if (statistic && !(hub && hub->IsRepeating()))  // else somebody has done it on another device
     statistic->SendCraftCancelled(Analytics::CraftType::Brewing_Stand);
   BrewingCanceled.Raise();
 }

@@ -140,8 +140,14 @@ bool TileEntityTable::Replace(DimensionType dimension, const TileEntityRecord& r
   if (RecordVersion() == 0) return false;
   ByteReader payload(record.Payload);
   const auto version = payload.Read<uint8_t>();
-  ITileEntity* entity = GetEntity(dimension, payload.Read<Vector3i>());
+  const auto worldPos = payload.Read<Vector3i>();
+  ITileEntity* entity = GetEntity(dimension, worldPos);
   if (!entity || version > RecordVersion()) return false;
+  // Read into another entity first, because the block keeps what it holds if the record is damaged.
+  ByteReader trial = payload;
+  const TileEntityPtr copy = Make(dimension, worldPos, _container.World()->GetBlock(dimension, worldPos), "");
+  if (!copy) return false;
+  Read(*copy, version, trial);
   entity->TakeContents();
   Read(*entity, version, payload);
   entity->StateChanged.Raise(*entity);
