@@ -7,12 +7,14 @@
 #include <map>
 #include <random>
 #include <set>
+#include <stdexcept>
 
 #include "blocks/Is.h"
 #include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/circuits/RedstoneSet.h"
 #include "tests/support/CircuitBoard.h"
 #include "tests/support/CircuitPlan.h"
+#include "tests/support/ExpectedLog.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {
@@ -105,6 +107,24 @@ TEST(Circuits, TakeTheirCourse) {
       }
     }
     EXPECT_EQ(course, test.Course) << test.Name;
+  }
+}
+
+TEST(Circuits, GoOnWhenSomebodyWhoHearsOfThemFails) {
+  struct Faulty : Board {
+    void SetBlocks(const Chunk2i& corner, std::span<const Edit> edits) override {
+      Board::SetBlocks(corner, edits);
+      if (corner.Pos.x == 0) throw std::runtime_error("a listener");
+    }
+  } board;
+  const Vector3i west{14, 6, 0}, east{16, 6, 0};  // two lamps in different columns
+  for (const Vector3i lamp : {west, east}) board.Set(lamp, CreateBlockData(ItemId::Inactive_Redstone_Lamp));
+  const Testing::ExpectedLog failure("a listener");
+  for (const ItemId id : {ItemId::Block_of_Redstone, ItemId::Air}) {
+    board.Set({15, 6, 0}, CreateBlockData(id));
+    for (int i = 0; i < 6; ++i) board.Tick();
+    for (const Vector3i lamp : {west, east})
+      EXPECT_EQ(board.Blocks[lamp].ItemId() == ItemId::Active_Redstone_Lamp, id == ItemId::Block_of_Redstone);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "mechanics/circuits/RedstoneWriter.h"
 
+#include "core/DebugQel.h"
 #include "mechanics/circuits/RedstoneSet.h"
 
 namespace Qel::Quarvo {
@@ -75,8 +76,12 @@ void RedstoneWriter::Add(Part& part, bool isAnnounced) {
 void RedstoneWriter::Flush() {
   for (size_t i = 0; i < _columns; ++i) {
     auto& [column, edits] = _edits[i];
-    _blocks.SetBlocks(column->Corner, edits);
     column->Edits = -1;
+    try {
+      _blocks.SetBlocks(column->Corner, edits);
+    } catch (...) {  // somebody who was told of the blocks has failed: the other columns still get theirs
+      Core::DebugQel::LogCaught("Blocks of a circuit");
+    }
     edits.clear();
   }
   _columns = 0;
