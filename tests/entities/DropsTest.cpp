@@ -177,6 +177,13 @@ TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
     }
 }
 
+TEST(Drops, AnUnknownPotionOfAnotherDeviceIsNoItem) {
+  KitloCore::MinigameItem record = Helper::ToMinigameItem(*ItemSet::GetItem(ItemId::Potion, PotionType::Healing));
+  EXPECT_TRUE(Helper::ToItem(record));
+  record.PotionLvl = 77;
+  EXPECT_FALSE(Helper::ToItem(record));
+}
+
 TEST(Drops, FireDestroysAndAgeEndsIt) {
   TestPlay play;
   play.Services().DropManager()->DropItem(UPPER, FAR, Stack(ItemId::Cobblestone, 1));

@@ -121,7 +121,8 @@ KitloCore::MinigameItem ToMinigameItem(const Item& item) {
 
 ItemPtr ToItem(const KitloCore::MinigameItem& record) try {
   // Other devices may send items that do not exist: that is no fault of this game, and no line in its log.
-  if (record.ItemId != ItemId::Furniture && !ItemSet::HasItem(record.ItemId, record.DecorId)) return nullptr;
+  if (record.ItemId != ItemId::Furniture && !ItemSet::HasItem(record.ItemId, record.DecorId, record.PotionLvl))
+    return nullptr;
   ItemPtr item = ItemSet::GetItemClone(record.ItemId, record.DecorId, record.StackCount(), record.PotionLvl);
   if (!item) return nullptr;
   item->SetBackpackId(record.BackpackId());
