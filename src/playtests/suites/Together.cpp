@@ -2,6 +2,8 @@
 #include <cmath>
 
 #include "app/Game.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
 #include "entities/DamageableEntity.h"
@@ -14,10 +16,14 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/Sign.h"
 #include "mechanics/stations/Furnace.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
+#include "playtests/evening/Friend.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/Forwarder.h"
 #include "playtests/framework/PlayTestBase.h"
@@ -27,12 +33,14 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/PanelType.h"
 #include "shell/records/EntityData.h"
 #include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
@@ -51,13 +59,15 @@ void PutIntoChest(Vector3i place, int count);
 int InChest(Vector3i place);
 std::string InFurnace(Vector3i place);
 int LyingThings();
+std::string Furniture(Vector3i feet);
 void Quarrel(Vector3i cells, Vector3i chest, int seed);
 void UseRelay(std::string address);
 void Join(std::string address);
 bool IsInMenu();
 int Worlds();
 extern const int CELLS;
-constexpr Vector3i FURNACE{0, 0, 2};  // beside the chest
+constexpr Vector3i FURNACE{0, 0, 2};                               // beside the chest
+constexpr Vector3i SIGN{2, 0, 0}, DOOR{-2, 0, 0}, FRAME{0, 1, 1};  // around the feet of whoever sets them up
 
 class TogetherTests final : public PlayTestBase {
  public:
@@ -211,6 +221,62 @@ class TogetherTests final : public PlayTestBase {
     guest.Run("StartGame");
     guest.Run("Join", "127.0.0.1");
     WaitUntil([&] { return guest.Ask<std::string>("Model", 0) == "Chair"; }, "the chair and its picture");
+  }
+
+  // What a guest writes, hangs up and opens by hand is the same at the host's.
+  void GuestFurnishes() {
+    EnterNewWorld(0, 42);
+    Friend host;
+    const Vector3i feet = host.Feet() + Vector3i(5, 0, 5);
+    for (const int y : {0, 1}) Command("/setblock " + ToWord(feet + Vector3i(0, y, 2)) + " stone");
+    Sharing().SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("JoinEvening", "127.0.0.1");
+    guest.Begin("Furnish", feet);
+    guest.Finish(120);
+    const auto both = [&](const std::string& wanted) {
+      return [&, wanted] { return Furniture(feet) == wanted && guest.Ask<std::string>("Furniture", feet) == wanted; };
+    };
+    WaitUntil(both("Welcome, Apple in turn 1, open"), "the guest's sign, apple and door");
+    Services().TileEntityManager()->GetDoor<Door>(DimensionType::Upper, feet + DOOR)->OpenCloseDoor();
+    WaitUntil(both("Welcome, Apple in turn 1, closed"), "the door that the host has shut");
+  }
+
+  // A guest leaves in the frame in which he has taken a stack, while the host saves. It is neither lost nor doubled.
+  void LeavesWhileAStackMoves() {
+    constexpr int APPLES = 9;
+    EnterNewWorld(0, 42);
+    const Vector3i chest = Friend().Feet() + Vector3i(4, 0, 4);
+    Command("/setblock " + ToWord(chest) + " chest");
+    PutIntoChest(chest, APPLES);
+    Sharing().SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("JoinEvening", "127.0.0.1");
+    struct Saver {
+      Saver() { Ticks.Add<&Saver::OnTick>(Services().VantorEvents()->OnTick, this); }
+      void OnTick(int64_t) {
+        if (std::exchange(IsSaving, true)) return;
+        ++Saves;
+        Services().World()->SaveWorld([this] { IsSaving = false; });
+      }
+      bool IsSaving = false;
+      int Saves = 0;
+      Core::Subscriptions Ticks;
+    } saver;
+    guest.Run("TakeAndLeave", chest);
+    WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+    Assert::IsTrue(saver.Saves > 10, "The host has hardly saved");
+    saver.Ticks.Clear();
+    WaitUntil([&] { return !saver.IsSaving; }, "the end of the last save");
+    LeaveWorld({});
+    Utils::PlayDefaultWorld({}, true);
+    Utils::WaitForWorldLoaded({});
+    const int left = InChest(chest);
+    Assert::IsTrue(left < APPLES, "He has taken nothing");
+    Sharing().SetShared(true);
+    guest.Run("JoinEvening", "127.0.0.1");
+    Assert::AreEqual(APPLES - left, guest.Ask<int>("Apples"), "He does not have what he has taken");
+    Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), chest) < 6, "He comes back somewhere else");
   }
 
   // A blast at the host's pushes whoever stands there, wherever he plays.
@@ -445,6 +511,47 @@ void Strike(std::string guid) {
   entity->ProduceImpact(2, {0, 0, 1}, nullptr, DamageType::Player, Utils::Player().PlayerMob());
 }
 
+// Sets up a sign, a door that stands open, and an apple in a frame on the wall ahead.
+void Furnish(Vector3i feet) {
+  const Vector3i ground(0, -1, 0), behind(0, 0, 1);
+  Friend me;
+  me.GoTo(feet);
+  me.Take("Sign", ItemId::Sign_item);
+  me.PutOn(feet + SIGN + ground, ItemId::Sign_item);
+  me.WaitForScreen(PanelType::SignPanel);
+  me.Hand().Type("Welcome");
+  me.ClickPart("SignPanel/Ok");
+  me.Take("Item Frame", ItemId::Item_Frame);
+  me.PutAgainst(feet + FRAME + behind, behind * -1, ItemId::Item_Frame);
+  me.Take("Apple", ItemId::Apple);
+  for (int i = 0; i < 2; ++i) {  // puts it in, and turns it
+    me.LookAt(ToV3(feet + FRAME + behind) - ToV3(behind) * 0.5f);
+    me.Hand().UseOnce();
+    me.Wait(0.5);
+  }
+  me.Take("Oak Door", ItemId::Wooden_door);
+  me.PutOn(feet + DOOR + ground, ItemId::Wooden_door);
+  me.Use(feet + DOOR);
+}
+std::string Furniture(Vector3i feet) {  // describes them
+  ITileEntityManager& hub = *Services().TileEntityManager();
+  const auto* sign = hub.GetSign<Sign>(DimensionType::Upper, feet + SIGN, ItemId::Standing_Sign);
+  const auto* frame = hub.GetItemFrame<ItemFrame>(DimensionType::Upper, feet + FRAME);
+  const auto* door = hub.GetDoor<Door>(DimensionType::Upper, feet + DOOR);
+  if (!sign || !frame || !frame->Item() || !door) return "something is missing";
+  return sign->Text() + ", " + ToWord(frame->Item()->ItemId) + " in turn " + std::to_string(frame->ItemRotation()) +
+         (door->IsClosed() ? ", closed" : ", open");
+}
+
+void TakeAndLeave(Vector3i chest) {
+  Friend me;
+  me.OpenChest(chest);
+  const auto moved = Services().TileEntityManager()->OperationDone.Subscribe(
+      [](const TileOperation&) { Core::ScheduleToMainThread([] { Services().LoadMenu(); }); });
+  me.ClickItem("ChestPanel/Items", ItemId::Apple);
+  Utils::WaitForConditionTrue({}, &IsInMenu, 60);
+}
+
 std::string SetOutBoat(Vector3i place) {
   EntityData record;
   record.Id = EntityId::Boat;
@@ -496,6 +603,8 @@ Suite TogetherSuite() {
                               {"CreaturesAreShared", &S::CreaturesAreShared},
                               {"BoatsAreShared", &S::BoatsAreShared},
                               {"FurnitureIsShared", &S::FurnitureIsShared},
+                              {"GuestFurnishes", &S::GuestFurnishes},
+                              {"LeavesWhileAStackMoves", &S::LeavesWhileAStackMoves},
                               {"BlastsPush", &S::BlastsPush},
                               {"GuestIsKilled", &S::GuestIsKilled},
                               {"HostLeaves", &S::HostLeaves},
@@ -519,6 +628,11 @@ Suite TogetherSuite() {
                               MakeStep("InFurnace", &InFurnace),
                               MakeStep("Dig", &Dig),
                               MakeStep("LyingThings", &LyingThings),
+                              MakeStep("Furnish", &Furnish),
+                              MakeStep("Furniture", &Furniture),
+                              MakeStep("TakeAndLeave", &TakeAndLeave),
+                              MakeStep(
+                                  "Apples", +[] { return Friend().Has(ItemId::Apple); }),
                               MakeStep("IsInMenu", &IsInMenu),
                               MakeStep("Quarrel", &Quarrel),
                               MakeStep("Model", &Model),
