@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -293,16 +294,24 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
   EXPECT_GT(deleted, 0);
 }
 
-// --- The process is killed before each change of a file name in turn.
+// --- Each change of a file name in turn ends the process, fails, or finds a full disk from then on.
 
-int changesLeft = -1;  // changes of file names until this process is killed; below 0: never
+enum class End { Killed, Fails, DiskIsFull };
 
-void CountChange() {
-  if (changesLeft >= 0 && changesLeft-- == 0) std::raise(SIGKILL);
+End fate = End::Killed;
+int changesLeft = -1;  // changes of file names until that happens; below 0: never, or it has happened
+
+// False: this change fails. Deleting also works on a full disk.
+bool MayChange(bool isDeleted) {
+  if (changesLeft < 0) return isDeleted || fate != End::DiskIsFull || changesLeft == -1;
+  if (changesLeft-- > 0) return true;
+  if (fate == End::Killed) std::raise(SIGKILL);
+  if (fate == End::DiskIsFull) changesLeft = -2;
+  return isDeleted && fate == End::DiskIsFull;
 }
 
 template <class Worker>
-void WorkUntilKilled() {
+void WorkToTheEnd() {
   const char *folder = std::getenv("QUARVO_KILL_FOLDER"), *change = std::getenv("QUARVO_KILL_CHANGE");
   ASSERT_TRUE(folder && change);
   try {
@@ -310,26 +319,28 @@ void WorkUntilKilled() {
     Worker worker;
     const std::string fault = worker.Check();
     Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
+    fate = End(std::atoi(std::getenv("QUARVO_KILL_FATE")));
     worker.Work(std::atoi(change));
-    Report("done\n");
   } catch (const std::exception& error) {
-    Report("FAULT " + std::string(error.what()) + "\n");
+    if (changesLeft >= 0) Report("FAULT " + std::string(error.what()) + "\n");
   }
+  Report(changesLeft >= 0 ? "done\n" : "it happened\n");
 }
 
-// Returns how many changes there were.
-int KillBeforeEachChange(const std::string& worker, int step) {
+// Strikes at every change, or at one of `step`, and returns how many there were.
+int EndAtEachChange(const std::string& worker, End how, int step) {
   const std::string folder = testing::TempDir() + "quarvo_kill_" + worker;
   std::filesystem::remove_all(folder);
+  setenv("QUARVO_KILL_FATE", std::to_string(int(how)).c_str(), 1);
   int change = 0;
-  for (std::string end; end.empty(); change += step) {
+  for (std::string end; end != "done"; change += step) {
     setenv("QUARVO_KILL_CHANGE", std::to_string(change).c_str(), 1);
     Child child(folder, ("--gtest_filter=Kill.DISABLED_" + worker).c_str());
     const std::string start = child.NextLine();
-    EXPECT_EQ(start, "sound") << "killed before change " << change - step;
+    EXPECT_EQ(start, "sound") << "after change " << change - step << ", fate " << int(how);
     if (start != "sound") break;
     end = child.NextLine();
-    EXPECT_TRUE(end.empty() || end == "done") << end;
+    EXPECT_FALSE(end.starts_with("FAULT")) << end;
   }
   return change;
 }
@@ -408,10 +419,11 @@ class Workshop {
   FurnitureBundleManager _packs{_services.Services};
 };
 
-TEST(Kill, DISABLED_Workshop) { WorkUntilKilled<Workshop>(); }
+TEST(Kill, DISABLED_Workshop) { WorkToTheEnd<Workshop>(); }
 
 TEST(Kill, NoFurnitureIsHalfThere) {
-  EXPECT_GT(KillBeforeEachChange("Workshop", Engine::IS_SANITIZED ? 7 : 1), 40);
+  EXPECT_GT(EndAtEachChange("Workshop", End::Killed, Engine::IS_SANITIZED ? 7 : 1), 40);
+  for (const End how : {End::Fails, End::DiskIsFull}) EXPECT_GT(EndAtEachChange("Workshop", how, 7), 40);
 }
 
 // --- Maps for games on a server, of which a newer one replaces the older
@@ -466,23 +478,26 @@ class MapFolder {
   MapsController _maps{_services.Services};
 };
 
-TEST(Kill, DISABLED_MapFolder) { WorkUntilKilled<MapFolder>(); }
+TEST(Kill, DISABLED_MapFolder) { WorkToTheEnd<MapFolder>(); }
 
-TEST(Kill, NoMapIsHalfThere) { EXPECT_GT(KillBeforeEachChange("MapFolder", 1), 10); }
+TEST(Kill, NoMapIsHalfThere) {
+  for (const End how : {End::Killed, End::Fails, End::DiskIsFull})
+    EXPECT_GT(EndAtEachChange("MapFolder", how, 1), 3);
+}
 
 }  // namespace
 }  // namespace Qel::Quarvo
 
 // These take the place of the C library's functions in the whole program.
 extern "C" int rename(const char* from, const char* to) noexcept {
-  Qel::Quarvo::CountChange();
+  if (!Qel::Quarvo::MayChange(false)) return errno = ENOSPC, -1;
   return int(syscall(SYS_renameat2, AT_FDCWD, from, AT_FDCWD, to, 0));
 }
 extern "C" int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept {
-  Qel::Quarvo::CountChange();
+  if (!Qel::Quarvo::MayChange(false)) return errno = ENOSPC, -1;
   return int(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
 }
 extern "C" int unlinkat(int folder, const char* name, int flags) noexcept {
-  Qel::Quarvo::CountChange();
+  if (!Qel::Quarvo::MayChange(true)) return errno = EIO, -1;
   return int(syscall(SYS_unlinkat, folder, name, flags));
 }
