@@ -71,6 +71,8 @@ struct MeshBuilderUpdateController::Build {
 
   // Builds the meshes, on a worker.
   void Run(const Native::MeshTables& tables) {
+    // Vertices. A street of furniture has many times more: each worker would keep the room for that.
+    constexpr size_t MOST_KEPT = 65536;
     try {
       static thread_local Native::MeshBuffers mesh = WithRoom();
       const Native::ColumnNeighbourhood columns = Around.View();
@@ -79,7 +81,12 @@ struct MeshBuilderUpdateController::Build {
         Native::MeshSection({.Columns = columns, .Section = i, .SmoothLight = SmoothLight, .HasSky = HasSky}, tables,
                             Furniture.get(), mesh);
         mesh.Seal();
-        Meshes[size_t(i)].emplace(mesh, *Memory);
+        if (mesh.Positions.size() <= MOST_KEPT) {
+          Meshes[size_t(i)].emplace(mesh, *Memory);
+        } else {
+          Meshes[size_t(i)].emplace(std::move(mesh));
+          mesh = WithRoom();
+        }
       }
     } catch (...) {
       Core::DebugQel::LogCaught("The mesh of a column");
