@@ -192,6 +192,7 @@ std::vector<FurnitureManager::ItemPtr> FurnitureManager::ExchangeFurniture(std::
     if (_generateMesh) MeshBuilder::RemoveFurniture(id);
   }
   std::vector<ItemPtr> items;
+  std::vector<uint8_t> changed;
   for (NewFurniture& model : made) {
     const auto id = uint8_t(model.Info.Id);
     Forget(id);
@@ -201,7 +202,10 @@ std::vector<FurnitureManager::ItemPtr> FurnitureManager::ExchangeFurniture(std::
     _infos.push_back(std::move(model.Info));
     if (_generateMesh) MeshBuilder::AddFurniture(ModelOf(_infos.back()));
     ReadIcon(id);
+    changed.push_back(id);
   }
+  if (!changed.empty())
+    _jobs.AddTask([files = _serializer, changed] { files->Flush(changed); }, Core::Priority::Medium);
   return items;
 }
 
@@ -217,6 +221,8 @@ void FurnitureManager::UpdateFurnitureInfo(Item& item, const FurnitureInfo& info
   model.Id = item.DecorId;
   _serializer->SaveInfo(model);
   item.ItemName = info.Name;
+  for (const ItemPtr& shown : _catalogue)
+    if (shown->DecorId == item.DecorId) shown->ItemName = info.Name;
   std::erase_if(_infos, [&](const FurnitureInfo& old) { return old.Id == model.Id; });
   _infos.push_back(std::move(model));
 }
@@ -294,8 +300,9 @@ void FurnitureManager::ReadIcon(int id) {
     if (!found) found = DecodeFurniturePicture(Engine::Resources::ReadFile("FurniturePacks/Crate.png"));
     return found ? found->Resize(ICON_SIZE, ICON_SIZE) : Engine::Bitmap(ICON_SIZE, ICON_SIZE);
   };
-  const auto show = [picture = icon->second.Picture->Picture()](const Engine::Bitmap& found) {
-    picture->Update(found);
+  // A worker may be the last to let go of this function, and must not delete a texture.
+  const auto show = [picture = std::weak_ptr(icon->second.Picture->Picture())](const Engine::Bitmap& found) {
+    if (const Engine::TexturePtr shown = picture.lock()) shown->Update(found);
   };
   icon->second.Reading.Cancel();
   icon->second.Reading = _jobs.Compute(Core::WorkClass::Edited, read, show);
@@ -305,33 +312,35 @@ Engine::SpritePtr FurnitureManager::GetFurnitureSprite(const Item* item) {
   return item ? GetIcon(item->DecorId) : nullptr;
 }
 
-template <class MaterialOf>
-Engine::MeshPtr FurnitureManager::MakeMesh(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials,
-                                           MaterialOf materialOf) const {
-  const auto model = MeshBuilder::CreateMesh(info ? ModelOf(*info) : Crate(0));
-  materials.clear();
-  if (!model) return nullptr;
-  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
-    if (!model->Mesh.Indices[size_t(i)].empty()) materials.push_back(materialOf(*_container.WorldObjects(), i));
-  return Engine::Mesh::Create(ViewOf(model->Mesh));
+std::shared_ptr<const Native::CustomMesh> FurnitureManager::ModelMesh(const FurnitureInfo* info) {
+  return MeshBuilder::CreateMesh(info ? ModelOf(*info) : Crate(0));
 }
 
 Engine::MeshPtr FurnitureManager::GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
-  return MakeMesh(GetFurnitureInfo(item), materials,
-                  [](WorldObjects& all, int submesh) { return all.ChunkletMaterial(submesh, true); });
+  materials.clear();
+  const auto model = ModelMesh(GetFurnitureInfo(item));
+  if (!model) return nullptr;
+  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
+    if (!model->Mesh.Indices[size_t(i)].empty())
+      materials.push_back(_container.WorldObjects()->ChunkletMaterial(i, true));
+  return Engine::Mesh::Create(ViewOf(model->Mesh));
 }
 
-static Engine::MaterialPtr MaterialOfPreview(WorldObjects& all, int submesh) {
-  return all.BlueprintPreviewMaterial(submesh);
+Engine::MeshPtr FurnitureManager::MakePreview(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials) {
+  materials.clear();
+  const auto model = ModelMesh(info);
+  if (!model) return nullptr;
+  materials = GetFrunitureMaterials(model->Mesh);
+  return Engine::Mesh::Create(ViewOf(model->Mesh));
 }
 
 Engine::MeshPtr FurnitureManager::GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
-  return MakeMesh(GetFurnitureInfo(item), materials, MaterialOfPreview);
+  return MakePreview(GetFurnitureInfo(item), materials);
 }
 
 Engine::MeshPtr FurnitureManager::GetFurnitureMesh(const FurnitureInfo& info,
                                                    std::vector<Engine::MaterialPtr>& materials) {
-  return MakeMesh(&info, materials, MaterialOfPreview);
+  return MakePreview(&info, materials);
 }
 
 std::shared_ptr<IFurnitureManager> MakeFurnitureManager(IServiceLocator& container) {

@@ -17,6 +17,10 @@ namespace Qel::Core {
 class IThreadProcessor;
 }
 
+namespace Qel::Native {
+struct CustomMesh;
+}
+
 namespace Qel::Quarvo {
 
 class IServiceLocator;
@@ -61,9 +65,8 @@ class FurnitureManager final : public IFurnitureManager {
   void ReadIcon(int id);
   void Forget(uint8_t id);
 
-  template <class MaterialOf>
-  Engine::MeshPtr MakeMesh(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials,
-                           MaterialOf materialOf) const;  // null: the stand-in
+  static std::shared_ptr<const Native::CustomMesh> ModelMesh(const FurnitureInfo* info);  // null: of the stand-in
+  static Engine::MeshPtr MakePreview(const FurnitureInfo* info, std::vector<Engine::MaterialPtr>& materials);
 
   // Pieces of deleted models in loaded land
   void RemovePieces(uint8_t id);

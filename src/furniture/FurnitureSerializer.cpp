@@ -138,7 +138,7 @@ std::vector<uint8_t> RecordOf(const FurnitureInfo& info) {
   return out.Take();
 }
 
-// Writes without waiting for the disk, so that the main thread goes on: only a power cut could lose these files.
+// Writes without waiting for the disk, so that the main thread goes on. A worker flushes the files right after.
 class QuickDisk final : public SaveDisk {
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
     return SaveDisk::Write(file, bytes, false);
@@ -167,6 +167,13 @@ void FurnitureSerializer::SaveModels(std::span<const NewFurniture> models, const
   QuickDisk disk;
   if (!Files::CreateFolder(_savePath) || !SaveRounds::Commit(_savePath, files, disk))
     throw std::runtime_error(_savePath.string() + " cannot be written");
+}
+
+void FurnitureSerializer::Flush(const Ids& ids) const {
+  std::vector<std::string> names{_commonDataSerializer.DataPath().filename()};
+  for (uint8_t id : ids)
+    for (const Path& file : {GetFurnitureInfoPath(id), GetIconPath(id)}) names.push_back(file.filename());
+  SaveDisk().Flush(_savePath, names);
 }
 
 FurnitureSerializer::Ids FurnitureSerializer::LoadIds() {

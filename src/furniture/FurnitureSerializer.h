@@ -35,6 +35,8 @@ class IFurnitureSerializer {
   virtual void SaveIcon(int id, std::span<const uint8_t> png) = 0;
   // Saves some models and the whole list. All of it is there afterwards, or none: also when the program is killed.
   virtual void SaveModels(std::span<const NewFurniture> models, const Ids& ids) = 0;
+  // Waits until the files of these models and the list lie on the disk: they then survive a power cut, too. Any thread.
+  virtual void Flush(const Ids& ids) const = 0;
   virtual Ids LoadIds() = 0;
   virtual std::unique_ptr<FurnitureInfo> LoadInfo(int id) = 0;       // null: there is none that can be read
   virtual std::optional<Engine::Bitmap> LoadIcon(int id) const = 0;  // likewise; any thread
@@ -77,6 +79,7 @@ class FurnitureSerializer final : public IFurnitureSerializer {
   void SaveIcon(int id, const Engine::Bitmap& icon) override;
   void SaveIcon(int id, std::span<const uint8_t> png) override;
   void SaveModels(std::span<const NewFurniture> models, const Ids& ids) override;
+  void Flush(const Ids& ids) const override;
   Ids LoadIds() override;  // a damaged list is made anew from the models, which brings deleted ones back
   std::unique_ptr<FurnitureInfo> LoadInfo(int id) override;
   std::optional<Engine::Bitmap> LoadIcon(int id) const override;
@@ -103,6 +106,7 @@ class EditorsFurnitureSerializer final : public IFurnitureSerializer {
   void SaveIcon(int, const Engine::Bitmap&) override { Refuse(); }
   void SaveIcon(int, std::span<const uint8_t>) override { Refuse(); }
   void SaveModels(std::span<const NewFurniture>, const Ids&) override { Refuse(); }
+  void Flush(const Ids&) const override { Refuse(); }
   Ids LoadIds() override;
   std::unique_ptr<FurnitureInfo> LoadInfo(int id) override;
   std::optional<Engine::Bitmap> LoadIcon(int id) const override;

@@ -11,6 +11,18 @@
 #include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
 
+namespace Qel::Quarvo {
+
+std::vector<Engine::MaterialPtr> Utils::GetFrunitureMaterials(const Native::MeshBuffers& mesh) {
+  std::vector<Engine::MaterialPtr> materials;
+  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
+    if (!mesh.Indices[size_t(i)].empty())
+      materials.push_back(IServiceLocator::Instance->WorldObjects()->BlueprintPreviewMaterial(i));
+  return materials;
+}
+
+}  // namespace Qel::Quarvo
+
 namespace Qel::Quarvo::MeshBuilder {
 namespace {
 
@@ -72,15 +84,11 @@ void GetBlueprintMesh(std::span<const BlockData> blocks, Vector3i size, Engine::
   shift -= 0.5f;  // a mesh begins at the corner of its first block
   for (Native::MeshPosition& p : mesh.Positions)
     p = {(p.X + shift.x) * scale, (p.Y + shift.y) * scale, (p.Z + shift.z) * scale};
-  std::vector<Engine::MaterialPtr> materials;
-  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
-    if (!mesh.Indices[size_t(i)].empty())
-      materials.push_back(IServiceLocator::Instance->WorldObjects()->BlueprintPreviewMaterial(i));
   if (target.Mesh())
     target.Mesh()->Upload(ViewOf(mesh));
   else
     target.SetMesh(Engine::Mesh::Create(ViewOf(mesh)));
-  target.SetMaterials(std::move(materials));
+  target.SetMaterials(GetFrunitureMaterials(mesh));
 }
 
 }  // namespace Qel::Quarvo::MeshBuilder

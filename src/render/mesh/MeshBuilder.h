@@ -6,14 +6,25 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "engine/base/Vec.h"
+#include "engine/gfx/Pointers.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/Mesher.h"
 
 namespace Qel::Engine {
 class MeshRenderer;
 }
+
+namespace Qel::Quarvo {
+inline namespace Utils {
+
+// The materials of previews: one for each part of the mesh that is not empty.
+std::vector<Engine::MaterialPtr> GetFrunitureMaterials(const Native::MeshBuffers& mesh);
+
+}  // namespace Utils
+}  // namespace Qel::Quarvo
 
 namespace Qel::Quarvo::MeshBuilder {
 
