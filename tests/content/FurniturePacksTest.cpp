@@ -20,6 +20,7 @@
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -237,9 +238,11 @@ struct Connected : INetRoot {
 TEST(FurniturePackOpinion, IsAskedForOnceAfterAPieceWasSet) {
   struct Case {
     KitloCore::GameType Game;
-    bool IsAsked;
+    bool IsAsked, IsLiked;
   };
-  for (const Case& c : {Case{KitloCore::GameType::Creative, true}, Case{KitloCore::GameType::Survival, false}}) {
+  using KitloCore::GameType;
+  for (const Case& c :
+       {Case{GameType::Creative, true, false}, Case{GameType::Creative, true, true}, Case{GameType::Survival}}) {
     TestPlay play{{.GameType = c.Game, .Services = [](ServiceTable& table) {
                      table.Replace("NetRoot", Service<Connected>(&IServiceLocator::Services::NetRoot));
                      table.Replace("RestApiClient",
@@ -257,7 +260,12 @@ TEST(FurniturePackOpinion, IsAskedForOnceAfterAPieceWasSet) {
       for (int x = 0; x < 3; ++x) play.Set({10 + x, 6 + round, 12}, ItemId::Furniture, 0);
       play.Tick(80);
       EXPECT_EQ(play.Screens.size(), c.IsAsked && round == 0 ? 1u : 0u);
-      if (!play.Screens.empty()) As<DialogWithImagePanelOptions>(play.Screens[0].Options)->CancelButtonAction();
+      if (play.Screens.empty()) continue;
+      const auto question = As<DialogWithImagePanelOptions>(play.Screens[0].Options);
+      c.IsLiked ? question->OkButtonAction() : question->CancelButtonAction();
+      EXPECT_EQ(UIManager::Instance().SpinnerPanel.IsOpen(), c.IsLiked);
+      EXPECT_EQ(FurnitureBundleManager::LoadHead("7")->SharedInfo.IsReviewed, !c.IsLiked) << "a like is under way";
+      play.Tick(2);
     }
     EXPECT_EQ(FurnitureBundleManager::LoadHead("7")->SharedInfo.IsReviewed, c.IsAsked);
   }

@@ -8,6 +8,7 @@
 #include "content/catalogues/MakeFurnitureBundles.h"
 #include "content/packs/FurnitureBundleSerializerExtention.h"
 #include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "core/tasks/Task.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
@@ -51,6 +52,7 @@ FurnitureBundleManager::FurnitureBundleManager(IServiceLocator& container) : _co
 
 FurnitureBundleManager::~FurnitureBundleManager() {
   if (_review) _review->Dispose();
+  _screenshot.Cancel();
 }
 
 // --- Packs on this device
@@ -283,20 +285,20 @@ const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& to
   return used.Head;
 }
 
-// When many pieces are placed at once, the first one decides which pack is asked about.
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
   if (data.IsFromElsewhere) return;
+  std::string last;  // of many pieces of a pack that are placed at once, only the first is looked at
   for (const BlockChangedDataItem& change : data) {
     if (change.NewData.ItemId() != ItemId::Furniture) continue;
     const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(change.NewData.DecorId());
-    if (!info || !PathHelper::IsPlainName(info->BundleToken)) continue;
+    if (!info || info->BundleToken == last || !PathHelper::IsPlainName(info->BundleToken)) continue;
+    last = info->BundleToken;
     const FurnitureBundlePtr& pack = FindUsed(info->BundleToken);
     IAnalyticsReporter* reporter = _container.AnalyticsReporter();
     if (pack && reporter)
       reporter->SendBundleItemUse({.Name = pack->Name, .Category = KitloCore::ToString(info->SharedType)}, info->Name,
                                   info->Id);
     if (pack) CheckFurnitureBundle(pack);
-    return;
   }
 }
 
@@ -308,39 +310,59 @@ void FurnitureBundleManager::CheckFurnitureBundle(const FurnitureBundlePtr& pack
   if (!CanReviewBundle() || !CanBeLiked(pack->SharedInfo)) return;
   constexpr float DELAY = 2;  // s
   _isShowingDialog = true;
-  _review = Utils::DeferredCall(DELAY, [this, pack] { ShowReview(pack); });
+  _review = Utils::DeferredCall(DELAY, [this, pack] {
+    LoadCurrentScreenshot(*pack, [this, pack](Engine::TexturePtr picture) { ShowReview(pack, std::move(picture)); });
+  });
 }
 
-void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack) {
+// Reads the picture of a pack on this device on a worker, in the shape in which the question shows it. Null: none.
+void FurnitureBundleManager::LoadCurrentScreenshot(const FurnitureBundle& pack,
+                                                   std::function<void(Engine::TexturePtr)> onLoaded) {
+  const auto read = [path = GetPreviewPath(pack)]() -> std::optional<Engine::Bitmap> {
+    const auto file = Engine::Files::Read(path);
+    const auto picture = file ? DecodeFurniturePicture(*file) : std::nullopt;
+    if (!picture) return {};
+    Engine::Bitmap wide(picture->Height() * 8 / 5, picture->Height());
+    wide.Paste(*picture, (wide.Width() - picture->Width()) / 2, 0);
+    return wide;
+  };
+  const auto show = [onLoaded = std::move(onLoaded)](const std::optional<Engine::Bitmap>& picture) {
+    onLoaded(picture ? Engine::Texture::Create(*picture) : nullptr);
+  };
+  _screenshot = Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, read, show);
+}
+
+void FurnitureBundleManager::ShowReview(const FurnitureBundlePtr& pack, Engine::TexturePtr picture) {
   const ILocalizationController& texts = *_container.LocalizationController();
   DialogWithImagePanelOptions options;
   options.MessageText = texts.GetDescription(UIElement::DoYouLikeThisFurnitureBunldeMessage);
   options.OkButtonText = texts.GetDescription(UIElement::Yes);
   options.CancelButtonText = texts.GetDescription(UIElement::No);
   options.ImageLabel = pack->Name;
-  const auto file = Engine::Files::Read(GetPreviewPath(*pack));
-  if (const auto picture = file ? DecodeFurniturePicture(*file) : std::nullopt) {
-    Engine::Bitmap wide(picture->Height() * 8 / 5, picture->Height());  // as the dialog shows it
-    wide.Paste(*picture, (wide.Width() - picture->Width()) / 2, 0);
-    options.ImageTexture = Engine::Texture::Create(wide);
-  }
+  options.ImageTexture = std::move(picture);
   const auto answer = [this, life = std::weak_ptr(_life), pack](bool liked) {
-    if (life.lock()) ReviewBundle(pack, liked);
+    if (!life.lock()) return;
+    ReviewBundle(pack, liked, [this, life] {
+      if (!life.lock()) return;  // the world was left meanwhile
+      _isShowingDialog = false;
+      _container.UIManager()->CloseIfActive(PanelType::DialogWithImagePanel);
+    });
   };
-  options.OkButtonAction = [answer, screens = _container.UIManager()] {
-    answer(true);
-    screens->RaiseBackClicked();
-  };
+  options.OkButtonAction = [answer] { answer(true); };
   options.CancelButtonAction = [answer] { answer(false); };
   _container.UIManager()->Show(PanelType::DialogWithImagePanel, std::move(options));
 }
 
-// Sends a like. One that does not arrive counts as given.
-void FurnitureBundleManager::ReviewBundle(const FurnitureBundlePtr& pack, bool liked) {
-  _isShowingDialog = false;
-  std::function<void()> note;
-  const RestRequest request = Furniture::FurnitureHelper::MarkAsReviewed(liked, pack->Token(), {}, {}, note);
-  Guarded(note);
+void FurnitureBundleManager::ReviewBundle(const FurnitureBundlePtr& pack, bool liked,
+                                          std::function<void()> nextAction) {
+  const auto note = std::make_shared<std::function<void()>>();
+  const auto end = [note, nextAction = std::move(nextAction)] {
+    Guarded(*note);
+    nextAction();
+  };
+  const RestRequest request = Furniture::FurnitureHelper::MarkAsReviewed(
+      liked, pack->Token(), [end](const FurnitureBundlePtr&) { end(); }, end, *note);
+  if (request) _container.UIManager()->ShowSpinner(request);
 }
 
 }  // namespace Qel::Quarvo

@@ -4,14 +4,17 @@
 // A pack that cannot be written throws std::runtime_error; one that cannot be read is left out, with a line in the log.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "content/packs/FurnitureBundle.h"
+#include "core/jobs/IThreadTask.h"
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
+#include "engine/gfx/Pointers.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/ports/FurnitureBundleController.h"
 
@@ -73,8 +76,10 @@ class FurnitureBundleManager {
   const FurnitureBundlePtr& FindUsed(const std::string& token);  // without its models; null: not on this device
   bool CanReviewBundle() const;
   void CheckFurnitureBundle(const FurnitureBundlePtr& pack);
-  void ShowReview(const FurnitureBundlePtr& pack);
-  void ReviewBundle(const FurnitureBundlePtr& pack, bool liked);
+  void LoadCurrentScreenshot(const FurnitureBundle& pack, std::function<void(Engine::TexturePtr)> onLoaded);
+  void ShowReview(const FurnitureBundlePtr& pack, Engine::TexturePtr picture);
+  // Sends a like, behind a spinner. The pack counts as judged once that has ended, also when it has failed.
+  void ReviewBundle(const FurnitureBundlePtr& pack, bool liked, std::function<void()> nextAction);
 
   struct UsedPack {
     int64_t Written = 0;  // when its file was written, in ticks
@@ -85,6 +90,7 @@ class FurnitureBundleManager {
   std::map<std::string, UsedPack> _used;  // by token: packs whose pieces were placed
   bool _isShowingDialog = false;          // from planning the question until it is answered
   std::shared_ptr<Core::Task> _review;
+  Core::JobRef _screenshot;
   std::shared_ptr<char> _life = std::make_shared<char>();  // late answers check that the manager still lives
   Core::Subscriptions _subscriptions;
 };

@@ -83,7 +83,7 @@ FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vecto
     const auto pack = std::make_shared<FurnitureBundle>();
     pack->Name = info.Name;
     pack->SharedInfo = {info, false, false, false, type};
-    pack->Manifest = FurnitureBundleManifest::Create(*pack);
+    pack->CreateManifest();
     pack->Manifest.Count = info.FurnitureCount;
     pack->SetIconDigest(info.ServerIconDigest);
     packs.push_back(pack);

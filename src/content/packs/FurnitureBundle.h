@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "content/packs/FurnitureBundleManifest.h"
@@ -51,6 +52,9 @@ struct FurnitureBundle {
   void SetSharedType(KitloCore::FurnitureSortType type) {  // of packs from the service alone
     if (!IsUser()) SharedInfo.SharingType = type;
   }
+
+  const FurnitureBundleManifest& CreateManifest() { return Manifest = FurnitureBundleManifest::Create(*this); }
+  void ApplyManifest(FurnitureBundleManifest manifest) { Manifest = std::move(manifest); }
 
   FurnitureBundle Copy() const { return *this; }
   std::string ToString() const;  // for logs

@@ -136,7 +136,7 @@ FurnitureSerializeData Serialize(FurnitureBundle& bundle) {
 
 FurnitureBundlePtr Deserialize(const FurnitureSerializeData& data) {
   auto bundle = std::make_shared<FurnitureBundle>();
-  bundle->Manifest = data.Manifest;
+  bundle->ApplyManifest(data.Manifest);
   ByteReader in(data.DataBuffer);
   DeserializeMetaData(*bundle, in);
   if (in.Left() == 0) throw KitloCore::RecordError("File is corrupted. It contains only metadata");
@@ -151,7 +151,7 @@ FurnitureBundlePtr LoadHead(const std::string& token) {
   const auto manifest = FurnitureBundleManifest::Load(folder, token);
   if (!manifest) return nullptr;
   auto bundle = std::make_shared<FurnitureBundle>();
-  bundle->Manifest = *manifest;
+  bundle->ApplyManifest(*manifest);
   const auto read = [&](const Bytes& file) {
     ByteReader in(file);
     DeserializeMetaData(*bundle, in);

@@ -8,6 +8,8 @@
 
 namespace Qel::Quarvo {
 
+class IRESTApiRequest;
+
 class IUIManager {
  public:
   virtual ~IUIManager() = default;
@@ -25,6 +27,9 @@ class IUIManager {
     notice.UiElement = text;
     Show(PanelType::PopUpNotificationPanel, std::move(notice));
   }
+
+  // "Please wait" over all screens, until the request has ended in any way.
+  virtual void ShowSpinner(std::shared_ptr<IRESTApiRequest> request) = 0;
 
   // Closes the active screen and goes back to the one before. In the menu's main screen it asks whether to quit, in the
   // game's it opens the game menu. What comes late (the end of a sleep, a block that is gone) calls CloseIfActive().

@@ -38,6 +38,7 @@ class UIManager final : public IUIManager {
     Register(P::TYPE, [&arguments...] { return std::make_unique<P>(arguments...); });
   }
   bool Has(PanelType type) const override { return _factories.contains(type); }
+  void ShowSpinner(RestRequest request) override { SpinnerPanel.Open({.Request = std::move(request)}); }
 
   using IUIManager::Show;
   void Show(PanelType type, PanelParams options = {}) override;

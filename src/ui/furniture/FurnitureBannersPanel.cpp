@@ -36,10 +36,11 @@ bool HasNews(const FurnitureBundle& listed, const FurnitureBundle& here) {
 // now says of it. Reads files.
 Packs TakeNews(Packs listed) {
   for (FurnitureBundlePtr& pack : listed) {
-    const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(pack->Token());
+    FurnitureBundlePtr here = FurnitureBundleManager::LoadHead(pack->Token());
+    const bool hasNews = here && HasNews(*pack, *here);
+    if (hasNews) here = FurnitureBundleManager::LoadBundle(pack->Token());  // saving needs its models
     pack->SharedInfo.IsDownloaded = here != nullptr;
     if (!here) continue;
-    const bool hasNews = HasNews(*pack, *here);
     Furniture::FurnitureHelper::ApplyServerChangesFrom(*here, *pack);
     here->SharedInfo.IsDownloaded = true;
     if (hasNews) try {

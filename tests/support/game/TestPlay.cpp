@@ -48,6 +48,7 @@ class TestPlay::NotingScreens final : public IUIManager {
     _screens.Show(type, std::move(options));
   }
   bool Has(PanelType type) const override { return _screens.Has(type); }
+  void ShowSpinner(std::shared_ptr<IRESTApiRequest> request) override { _screens.ShowSpinner(std::move(request)); }
   bool CloseIfActive(PanelType type) override { return _screens.CloseIfActive(type); }
   void SetHudVisible(bool on) override { _screens.SetHudVisible(on); }
   void RaiseBackClicked(bool bySystemButton) override { _screens.RaiseBackClicked(bySystemButton); }
