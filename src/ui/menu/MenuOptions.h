@@ -25,10 +25,10 @@ struct WorldsPanelOptions : PanelOptions {  // WorldsBannersPanel
   SharedEditModel SharedWorlds;
 };
 
-enum class WorldSettingsPanelMode { Create = 0, Edit = 1 };
+enum class BannerSettingsPanelMode { Create = 0, Edit = 1 };
 
 struct WorldSettings : PanelOptions {  // WorldSettingsPanel
-  WorldSettingsPanelMode BannerSettingsPanelMode = WorldSettingsPanelMode::Create;
+  BannerSettingsPanelMode WorldSettingsPanelMode = BannerSettingsPanelMode::Create;
   KitloCore::GameType GameType = KitloCore::GameType::Survival;  // follows what is chosen
   std::shared_ptr<Quarvo::GameData> GameData;                    // to edit
   bool NotifyAboutCreativeLimitations = false;                   // once

@@ -17,9 +17,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<GameData> world) {
+void ShowSettings(BannerSettingsPanelMode mode, GameType type, std::shared_ptr<GameData> world) {
   WorldSettings settings;
-  settings.BannerSettingsPanelMode = mode;
+  settings.WorldSettingsPanelMode = mode;
   settings.GameType = type;
   settings.GameData = std::move(world);
   settings.NotifyAboutCreativeLimitations = true;
@@ -85,7 +85,7 @@ std::string WorldBanner::WorldNameString() const {
 }
 
 void WorldBanner::OnButtonClick() {
-  if (!_gameData) return ShowSettings(WorldSettingsPanelMode::Create, _gameType, nullptr);
+  if (!_gameData) return ShowSettings(BannerSettingsPanelMode::Create, _gameType, nullptr);
   if (_category == SharedWorldSortType::Upload)
     return UIManager::Instance().Show(PanelType::ShareWorldFromMenuPanel,
                                       std::make_shared<ValueOptions<std::shared_ptr<GameData>>>(_gameData));
@@ -101,7 +101,7 @@ void WorldBanner::OnEditButtonClicked() {
   if (!_gameData) return;
   const ClientSharedWorldInfo& shared = _gameData->WorldData.SharedInfo;
   if (!shared.IsShared() || _category == SharedWorldSortType::MyDownloads)
-    return ShowSettings(WorldSettingsPanelMode::Edit, _gameData->WorldData.GameType, _gameData);
+    return ShowSettings(BannerSettingsPanelMode::Edit, _gameData->WorldData.GameType, _gameData);
   EditSharedWorldOptions options;
   options.WorldId = Engine::ReadNumber<int64_t>(shared.UniqeId).value_or(0);
   options.WorldName = shared.Name;

@@ -49,7 +49,7 @@ class WorldSettingsPanel final : public Panel, public IPlayTestWorldSettingsPane
   void OnCreate() override;
 
  private:
-  bool IsEditing() const { return _options->BannerSettingsPanelMode == WorldSettingsPanelMode::Edit; }
+  bool IsEditing() const { return _options->WorldSettingsPanelMode == BannerSettingsPanelMode::Edit; }
   WorldData& World() const;  // that is edited
   std::shared_ptr<GameData> ReadAgain() const;
   void BeginNew();
