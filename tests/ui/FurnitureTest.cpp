@@ -91,6 +91,7 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
 
     // The cell of a piece leads back to the editor, where another size makes a second piece.
     const Engine::ObjectRef page = Part("FurniturePage");
+    Play.Tick(40);  // the new cell has to grow first
     hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made));
     EXPECT_EQ(Shown<FurniturePanel>().Mode(), FurniturePanel::ModeType::Edit);
     EXPECT_TRUE(Part("Remove")->IsActiveInTree());
@@ -103,6 +104,23 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
     ASSERT_EQ(Now(), "PlayerHUDPanel");
     made += 2;
   });
+}
+
+TEST_F(FurnitureScreens, TheListGlidesToANewPieceWhichThenGrows) {
+  constexpr int BEFORE = 200;
+  All().ExchangeFurniture({}, std::vector<NewFurniture>(BEFORE, {Cube(), {}}));
+  UseHammer();
+  Press("Build");
+  const auto list = Engine::FindPart(Part("FurniturePage"), "Items")->Find<Engine::RecyclingGrid>();
+  EXPECT_GT(list->Position().y, 0.9f);
+  EXPECT_FALSE(list->CellAt(BEFORE));
+  const auto size = [&] { return list->CellAt(BEFORE)->Pose.LocalScale().x; };
+  Play.TickUntil([&] { return bool(list->CellAt(BEFORE)); }, 10);
+  EXPECT_EQ(size(), 0);
+  Play.TickUntil([&] { return size() > 0; }, 11);
+  EXPECT_LT(size(), 1);
+  Play.Tick(25);
+  EXPECT_EQ(size(), 1);
 }
 
 TEST_F(FurnitureScreens, PiecesStandInFourDirectionsAndCanBeDug) {
@@ -166,6 +184,20 @@ TEST_F(FurnitureScreens, ChosenPiecesArePacked) {
   const FurnitureBundlePtr saved = FurnitureBundleManager::LoadBundle(packs.begin()->first);
   EXPECT_EQ(saved->Name, "my home");
   EXPECT_EQ(saved->Furniture.size(), 8u);
+}
+
+TEST_F(FurnitureScreens, APieceToReplaceLeadsToTheFurniturePage) {
+  All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
+  Play.Services().FurnitureBundleManager()->StartComposeFurnitureBundle();
+  auto& inventory = Shown<InventoryPanel>();
+  const Panel& hotbar = *UIManager::Instance().GetPanel(PanelType::HotbarPanel);
+  const auto hasTabs = [] { return Part("Tabs")->IsActiveInTree(); };
+  EXPECT_FALSE(hasTabs() || hotbar.IsOpen());
+  inventory.SharedFurniturePage().FurnitureReplacementRequested.Raise(All().FurnitureItems()[0]);
+  EXPECT_TRUE(hasTabs() && hotbar.IsOpen());
+  EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Furniture));
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(Now(), "PlayerHUDPanel");
 }
 
 TEST_F(FurnitureScreens, HoldingAPackDeletesWhatItBrought) {

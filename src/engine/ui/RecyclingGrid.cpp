@@ -96,6 +96,22 @@ void RecyclingGrid::SetOffset(float offset) {
   content->SetAnchoredPosition(place);
 }
 
+float RecyclingGrid::OffsetOf(int index) const {
+  const float start = float(index / _columns) * Step()[Along()];
+  const float end = start + (Margins() + _cellSize - ViewSize())[Along()];
+  return std::clamp(Offset(), std::min(end, start), start);
+}
+
+Vec2 RecyclingGrid::PositionOf(int index) const {
+  Vec2 position = Position();
+  const Ref<RectNode> content = Content();
+  const float room = content ? (content->Size() - ViewSize())[Along()] : 0;
+  if (room <= 0) return position;
+  const float share = std::clamp(OffsetOf(index) / room, 0.0f, 1.0f);
+  position[Along()] = IsHorizontal ? share : 1 - share;
+  return position;
+}
+
 void RecyclingGrid::Resize() {
   const Ref<RectNode> content = Content();
   if (!content) return;
@@ -116,7 +132,7 @@ void RecyclingGrid::Resize() {
 void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   RectNode& node = RectNode::Of(*cell);
   node.SetAnchors({0, 1}, {0, 1});
-  node.SetPivot({0, 1});
+  node.SetPivot(Vec2(0.5f));  // cells that change their size do so around their middle
   node.SetSize(_cellSize);
   const int along = Along(), across = 1 - along;
   const float length = float(_columns) * Step()[across] - _params.Spacing[across];
@@ -124,7 +140,7 @@ void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   place[along] += float(index / _columns) * Step()[along];
   place[across] += float(index % _columns) * Step()[across] +
                    std::max((ViewSize() - Margins())[across] - length, 0.0f) * _params.Gravity;
-  node.SetAnchoredPosition({place.x, -place.y});
+  node.SetAnchoredPosition({place.x + _cellSize.x / 2, -place.y - _cellSize.y / 2});
 }
 
 int RecyclingGrid::FirstVisible() const {
@@ -232,9 +248,7 @@ void RecyclingGrid::OnLateUpdate() {
   ScrollView::OnLateUpdate();
   if (!HasSource()) return;
   if (_scrollSpeed > 0) {
-    const float start = float(_goal / _columns) * Step()[Along()], now = Offset();
-    const float end = start + (Margins() + _cellSize - ViewSize())[Along()];
-    const float goal = std::clamp(now, std::min(end, start), start);
+    const float now = Offset(), goal = OffsetOf(_goal);
     const float step = _scrollSpeed * Time::Delta();
     SetOffset(std::isinf(_scrollSpeed) ? goal : now + std::clamp(goal - now, -step, step));
     if (std::abs(goal - now) <= step || std::isinf(_scrollSpeed) || Offset() == now) _scrollSpeed = 0;

@@ -60,6 +60,7 @@ class RecyclingGrid : public ScrollView {
   int LastVisible() const;                // -1: none
   void ClearCells();                      // recycles all, and has no entries
   void ScrollTo(int index, float speed);  // until it is seen whole; units a second, 0 = at once
+  Vec2 PositionOf(int index) const;       // the nearest one in which it is seen whole, for SetPosition
   void StopScroll() { _scrollSpeed = 0; }
 
   ObjectRef CellAt(int index) const;            // none when it has no cell now
@@ -84,8 +85,9 @@ class RecyclingGrid : public ScrollView {
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
   float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
-  Vec2 Step() const { return _cellSize + _params.Spacing; }                                 // from one cell to the next
-  Vec2 Margins() const;                                                                     // on both sides together
+  float OffsetOf(int index) const;                           // the nearest one in which that entry is seen whole
+  Vec2 Step() const { return _cellSize + _params.Spacing; }  // from one cell to the next
+  Vec2 Margins() const;                                      // on both sides together
   float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // margin before the groups
   Vec2 ViewSize() const;
   void Resize();

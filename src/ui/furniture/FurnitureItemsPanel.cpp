@@ -35,20 +35,37 @@ void FurnitureItemsPanel::Show() {
 }
 
 void FurnitureItemsPanel::Close() {
-  _jump.Kill(true);
+  _marking.Kill(true);
+  _marked = -1;
   CreativeItemsPanel::Close();
   _packs.clear();
 }
 
 void FurnitureItemsPanel::MarkNewlyCreatedFurniture(const Quarvo::Item& item) {
+  constexpr float GLIDE = 0.5f, GROWTH = 1;  // s
   const auto shown = std::ranges::find_if(Items(), [&](const Shown& other) { return other->DecorId == item.DecorId; });
   if (shown == Items().end()) return;
-  const int index = int(shown - Items().begin());
-  Grid()->ScrollTo(index, 0);
-  const Engine::ObjectRef cell = Grid()->CellAt(index);
-  if (!cell) return;
-  _jump = Engine::PunchScale(cell, Engine::Vec3(0.4f), 1, 4).Delay(0.2f);
-  _jump.Play();
+  _marking.Kill(true);
+  _marked = int(shown - Items().begin());
+  SetMarkedSize(0);
+  _marking = Engine::Tween();
+  _marking.SetOwner(Engine::ObjectRef(&Object()));
+  _marking.Append(Engine::Follow(ScrollPosition(), Grid()->PositionOf(_marked).y, GLIDE, [this](float position) {
+                    SetScrollPosition(position);
+                  }).SetEase(Engine::Ease::InOutQuad));
+  _marking.Append(
+      Engine::Follow(0, 1, GROWTH, [this](float size) { SetMarkedSize(size); }).SetEase(Engine::Ease::OutBounce));
+  _marking.Play();
+}
+
+void FurnitureItemsPanel::SetMarkedSize(float size) {
+  _markedSize = size;
+  if (const Engine::ObjectRef cell = Grid()->CellAt(_marked)) cell->Pose.SetLocalScale(Engine::Vec3(size));
+}
+
+void FurnitureItemsPanel::Fill(BaseItemViewer& cell, int index) {
+  CreativeItemsPanel::Fill(cell, index);
+  if (index == _marked) cell.Object().Pose.SetLocalScale(Engine::Vec3(_markedSize));
 }
 
 void FurnitureItemsPanel::OnPackHeld(const Quarvo::Item& first) {

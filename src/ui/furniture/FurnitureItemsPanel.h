@@ -15,10 +15,17 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
 
   void Open(BaseItemViewer::Params cells);
   void Close() override;
-  void MarkNewlyCreatedFurniture(const Quarvo::Item& item);  // its cell comes into view and jumps
+  void MarkNewlyCreatedFurniture(const Quarvo::Item& item);  // the list glides to its cell, which then grows
+
+  float ScrollPosition() const { return Grid()->Position().y; }  // 1: at the top, 0: at the end
+  void SetScrollPosition(float position) { Grid()->SetPosition({0, position}); }
+
+ protected:
+  void Fill(BaseItemViewer& cell, int index) override;
 
  private:
   void Show();
+  void SetMarkedSize(float size);
   void OnPackHeld(const Quarvo::Item& first);
   void DeleteFurnitures(const FurniturePacks::Pack& pack);
 
@@ -27,7 +34,9 @@ class FurnitureItemsPanel final : public CreativeItemsPanel {
   std::vector<FurniturePacks::Pack> _packs;
   Groups _groups;  // the packs as groups of cells
   BaseItemViewer::Params _cells;
-  Engine::Tween _jump;
+  Engine::Tween _marking;
+  int _marked = -1;  // the cell of a new piece
+  float _markedSize = 1;
 };
 
 }  // namespace Qel::Quarvo

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/base/Words.h"
 #include "engine/gfx/Mesh.h"
@@ -55,16 +56,16 @@ void FurniturePanel::OnCreate() {
     _info->Angle = (_info->Angle + 1) % 4;
     _info->Offset = {0, 0};
   });
-  onChange("MoveForward", [this] { --_info->Offset.x; });  // Offset counts from North to South, and from West to East
-  onChange("MoveBackward", [this] { ++_info->Offset.x; });
-  onChange("MoveLeft", [this] { --_info->Offset.z; });
-  onChange("MoveRight", [this] { ++_info->Offset.z; });
+  onChange("MoveForward", [this] { ChangeOffset(-1, 0); });
+  onChange("MoveBackward", [this] { ChangeOffset(1, 0); });
+  onChange("MoveLeft", [this] { ChangeOffset(0, -1); });
+  onChange("MoveRight", [this] { ChangeOffset(0, 1); });
   OnClick("ChangeView", [this] {
     _currentViewIndex = (_currentViewIndex + 1) % int(std::size(VIEW_DIRECTIONS));
     UpdateView();
   });
-  OnClick("Build", [this] { OnBuild(); });
-  OnClick("Remove", [this] { OnRemove(); });
+  OnClick("Build", [this] { OnBuildButtonClicked(); });
+  OnClick("Remove", [this] { OnRemoveButtonClicked(); });
 }
 
 // --- Opening
@@ -75,7 +76,7 @@ void FurniturePanel::Open(PanelParams options) {
   if (!RulesOf(_container).MayMakeFurniture) throw SubjectGone("Furniture is made alone");
   Panel::Open(std::move(options));
   Init(*furniture);
-  WhileOpen(_itemName->TextChanged.Subscribe([this](const std::string&) { OnNameChanged(); }));
+  WhileOpen(_itemName->TextChanged.Subscribe([this](const std::string&) { OnNameChangedClick(); }));
   WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe([this] { OnRulesChanged(); }));
 }
 
@@ -124,7 +125,12 @@ void FurniturePanel::Change() {
   OnValuesUpdate();
 }
 
-void FurniturePanel::OnNameChanged() {
+void FurniturePanel::ChangeOffset(int x, int z) {
+  _info->Offset.x += x;
+  _info->Offset.z += z;
+}
+
+void FurniturePanel::OnNameChangedClick() {
   _item = nullptr;
   ShowMode();
 }
@@ -154,9 +160,19 @@ void FurniturePanel::UpdateView() {
 
 // --- Building
 
-void FurniturePanel::OnBuild() {
-  if (CheckSlotsOverflow()) return;
+void FurniturePanel::OnBuildButtonClicked() {
+  const ModeType mode = Mode();
+  if (mode == ModeType::None) {
+    Core::DebugQel::LogError("Unsupported mode: None");
+    return UIManager::Instance().RaiseBackClicked();
+  }
+  if (mode == ModeType::Create && CheckSlotsOverflow()) return;
   _info->Name = Engine::IsBlank(_itemName->Text()) ? DefaultName() : _itemName->Text();
+  if (mode == ModeType::Edit) {
+    if (TryToSave([this] { _container.FurnitureManager()->UpdateFurnitureInfo(*_item, *_info); }))
+      UIManager::Instance().ReturnToMainPanel();
+    return;
+  }
   ItemPtr made;
   if (!TryToSave(
           [&] { made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info); }))
@@ -171,11 +187,16 @@ void FurniturePanel::OnBuild() {
   UIManager::Instance().Show(PanelType::InventoryPanel, std::move(inventory));
 }
 
+// Keeps the state of the editor in its options, with which it opens again after it had to make way.
+void FurniturePanel::SaveChanges() const {
+  As<FurniturePanelOptions>(Options())->NewInfoData =
+      std::make_shared<InfoData>(InfoData{_itemName->Text(), _currentViewIndex, _info, _item});
+}
+
 bool FurniturePanel::CheckSlotsOverflow() {
   if (_container.FurnitureManager()->GetFreeIdCount() > 0) return false;
-  // The editor stays open below the question; after the inventory it goes on with these values.
+  SaveChanges();
   const auto options = As<FurniturePanelOptions>(Options());
-  options->NewInfoData = std::make_shared<InfoData>(InfoData{_itemName->Text(), _currentViewIndex, _info, _item});
   const ILocalizationController& texts = *_container.LocalizationController();
   TwoButtonPanelOptions question;
   question.BackgroundCanClosePanel = false;
@@ -201,7 +222,7 @@ bool FurniturePanel::CheckSlotsOverflow() {
 
 // --- Removing
 
-void FurniturePanel::OnRemove() {
+void FurniturePanel::OnRemoveButtonClicked() {
   const auto close = [] { UIManager::Instance().CloseIfActive(TYPE); };
   const auto remove = [this, close] {
     if (DeleteFurniture(_container, {_item}))

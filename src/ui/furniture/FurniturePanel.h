@@ -36,14 +36,16 @@ class FurniturePanel final : public Panel {
 
  private:
   void Init(const FurniturePanelOptions& options);
-  void Change();  // the model is no longer the finished one
-  void OnNameChanged();
+  void Change();                    // the model is no longer the finished one
+  void ChangeOffset(int x, int z);  // from North to South, and from West to East
+  void OnNameChangedClick();
   void OnValuesUpdate();
   void ShowMode();
   void UpdateView();
-  void OnBuild();
+  void OnBuildButtonClicked();
+  void SaveChanges() const;
   bool CheckSlotsOverflow();  // true: there is no room, and the player is asked to make some
-  void OnRemove();
+  void OnRemoveButtonClicked();
   void OnRulesChanged();
   std::string DefaultName() const;
 

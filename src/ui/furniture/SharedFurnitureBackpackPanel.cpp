@@ -4,8 +4,11 @@
 #include <stdexcept>
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -30,40 +33,61 @@ SharedFurnitureBackpackPanel::SharedFurnitureBackpackPanel(const Engine::ObjectR
     Engine::Bind(root, name, button);
     _subscriptions.push_back(button->Clicked.Subscribe([this, run] { (this->*run)(); }));
   };
-  onClick("CreatePack", &SharedFurnitureBackpackPanel::OnCreateFurnitureBundle);
-  onClick("DeleteSelected", &SharedFurnitureBackpackPanel::OnDeleteSelected);
+  onClick("CreatePack", &SharedFurnitureBackpackPanel::OnCreateFurnitureBundleButtonClick);
+  onClick("DeleteSelected", &SharedFurnitureBackpackPanel::OnDeleteSelectedButtonClick);
   Engine::Ref<Engine::Toggle> all;
   Engine::Bind(root, "SelectAll", all);
   _subscriptions.push_back(all->Changed.Subscribe([this](bool on) { _itemsPanel->SelectAll(on); }));
 }
 
+void SharedFurnitureBackpackPanel::Open(const std::shared_ptr<InventoryPanelOptions>& inventory,
+                                        SharedFurnitureBackpackPanelOptions options) {
+  _options = std::move(options);
+  _furnitueOptions = {inventory, &inventory->Furniture};
+  InventoryInnerPanel::Open(*inventory);
+}
+
 UIElement SharedFurnitureBackpackPanel::Header() const {
-  return Request->ForCreatingBundle ? UIElement::SelectFurnitureForCreationBundleHeader
+  return _options.ForCreatingBundle ? UIElement::SelectFurnitureForCreationBundleHeader
                                     : UIElement::SelectFurnitureForDeletingHeader;
 }
 
 void SharedFurnitureBackpackPanel::OnOpen() {
-  if (!Request->ForCreatingBundle && !Request->ForDeletingFurniture)
+  if (!_options.ForCreatingBundle && !_options.ForDeleteingFurnitureItems)
     throw std::logic_error("wrong 'SharedFurnitureBackpackPanelOptions' options");
-  Engine::FindPart(Root, "CreatePack")->SetActive(Request->ForCreatingBundle);
-  Engine::FindPart(Root, "DeleteSelected")->SetActive(!Request->ForCreatingBundle);
+  for (const Engine::ObjectRef& canvas : _options.CanvasToHideOnOpen) canvas->SetActive(false);
+  if (_options.HotbarPanel) _options.HotbarPanel->Close(false);
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(Root->FindAbove<Engine::Canvas>()->Object()));  // there is more room now
+  Engine::FindPart(Root, "CreatePack")->SetActive(_options.ForCreatingBundle);
+  Engine::FindPart(Root, "DeleteSelected")->SetActive(!_options.ForCreatingBundle);
   // A model that cannot be read can be deleted, but not packed.
   const IFurnitureManager& furniture = *_container.FurnitureManager();
   const std::span<const ItemPtr> all =
-      Request->ForCreatingBundle ? std::span<const ItemPtr>(furniture.FurnitureItems()) : ItemSet::GetFurnitureItems();
+      _options.ForCreatingBundle ? std::span<const ItemPtr>(furniture.FurnitureItems()) : ItemSet::GetFurnitureItems();
   std::vector<ItemPtr> shown;
   for (FurniturePacks::Pack& pack : _packs.Sort(furniture, all)) {
     std::ranges::sort(pack.Items, {}, [](const ItemPtr& item) { return item->DecorId; });
     std::ranges::copy_if(pack.Items, std::back_inserter(shown), [this](const ItemPtr& item) {
-      return std::ranges::count(Request->ExcludedIds, uint8_t(item->DecorId)) == 0;
+      return std::ranges::count(_furnitueOptions->ExcludedIds, uint8_t(item->DecorId)) == 0;
     });
   }
-  _itemsPanel->OpenLocalForSelecting(std::move(shown), Request->SelectedIds);
-  ShowCount(int(Request->SelectedIds.size()));
+  _itemsPanel->OpenLocalForSelecting(std::move(shown), _furnitueOptions->SelectedIds);
+  ShowCount(int(_furnitueOptions->SelectedIds.size()));
+}
+
+void SharedFurnitureBackpackPanel::OnClose() {
+  _itemsPanel->Close();
+  for (const Engine::ObjectRef& canvas : _options.CanvasToHideOnOpen) canvas->SetActive(true);
+  if (_options.HotbarPanel) {
+    const auto hud = std::make_shared<PlayerHUDPanelOptions>();
+    hud->Player = Player;
+    _options.HotbarPanel->Open(hud);
+  }
+  _options = {};
 }
 
 void SharedFurnitureBackpackPanel::ShowCount(int count) {
-  const int wanted = Request->ForCreatingBundle ? MOST_IN_A_PACK : Request->MinimumToDelete;
+  const int wanted = _options.ForCreatingBundle ? MOST_IN_A_PACK : _options.MinimumToDelete;
   Engine::Ref<Engine::Label> label;
   Engine::Bind(Root, "SelectedCount", label);
   label->SetText(std::to_string(count) + "/" + std::to_string(wanted));
@@ -71,13 +95,13 @@ void SharedFurnitureBackpackPanel::ShowCount(int count) {
     Engine::FindPart(Root, name)->Find<Engine::Button>()->SetInteractable(on);
   };
   allow("CreatePack", count >= 1);
-  allow("DeleteSelected", count >= Request->MinimumToDelete);
+  allow("DeleteSelected", count >= _options.MinimumToDelete);
 }
 
-void SharedFurnitureBackpackPanel::OnCreateFurnitureBundle() {
-  Request->SelectedIds.clear();
-  for (const ItemPtr& item : _itemsPanel->Selected()) Request->SelectedIds.push_back(uint8_t(item->DecorId));
-  if (Request->SelectedIds.size() > MOST_IN_A_PACK) {
+void SharedFurnitureBackpackPanel::OnCreateFurnitureBundleButtonClick() {
+  _furnitueOptions->SelectedIds.clear();
+  for (const ItemPtr& item : _itemsPanel->Selected()) _furnitueOptions->SelectedIds.push_back(uint8_t(item->DecorId));
+  if (_furnitueOptions->SelectedIds.size() > MOST_IN_A_PACK) {
     PopUpNotificationPanelOptions notice;
     notice.Text = FillText(_container.LocalizationController()->GetDescription(UIElement::MaxPackSizeWasReached),
                            {MOST_IN_A_PACK});
@@ -85,17 +109,17 @@ void SharedFurnitureBackpackPanel::OnCreateFurnitureBundle() {
   }
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SkipShowingNextInterstitial();
   CreateFurnitureBundlePanelOptions options;
-  options.FurnitueOptions = Request;
+  options.FurnitueOptions = _furnitueOptions;
   UIManager::Instance().Show(PanelType::CreateFurnitureBundlePanel, std::move(options));
 }
 
-void SharedFurnitureBackpackPanel::OnDeleteSelected() {
+void SharedFurnitureBackpackPanel::OnDeleteSelectedButtonClick() {
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SkipShowingNextInterstitial();
   const std::vector<ItemPtr> selected = _itemsPanel->Selected();
   if (!DeleteFurniture(_container, selected)) return;
   if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
     reports->SendFurnitureDeleteOnOverflow(int(selected.size()));
-  const std::function<void()> next = Request->ActionAfterDeletion;  // which may close this page
+  const std::function<void()> next = _options.ActionAfterDeletion;  // which may close this page
   if (next) next();
 }
 

@@ -59,6 +59,10 @@ void InventoryPanel::OnCreate() {
   AddTab("Search", ItemId::Air, UIElement::Search, *_searchBackpackPanel);
   AddTab("Furniture", ItemId::Hammer, UIElement::FurnitureHeader, *_furniturePanel);
   OnClick("Tabs/Packs/SharedFurniture", [this] { ShowPacks(); });
+  WhileThere(_sharedFurniturePanel->FurnitureReplacementRequested.Subscribe([this](const ItemPtr&) {
+    _sharedFurniturePanel->Close();
+    PressTab("Furniture");
+  }));
   _sharedFurnitureOverlay = std::make_unique<SharedFurnitureOverlay>(page("SharedFurnitureOverlay"));
   OnClick("SharedFurnitureOverlay", [this] { ShowPacks(); });
 
@@ -191,10 +195,7 @@ InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
                                                          : InventoryLayoutType::Survival;
 }
 
-void InventoryPanel::OpenInnerPanels() {
-  if (!As<InventoryPanelOptions>(Options())->Furniture.OpenSharedFurniturePanel)
-    UIManager::Instance().Show(PanelType::HotbarPanel, Options());
-}
+void InventoryPanel::OpenInnerPanels() { UIManager::Instance().Show(PanelType::HotbarPanel, Options()); }
 
 bool InventoryPanel::HasCatalogue() const {
   return Layout() == InventoryLayoutType::Creative || _container.GameSettings()->CreativeInventoryInSurvival();
@@ -226,7 +227,6 @@ void InventoryPanel::Open(PanelParams options) {
     throw SubjectGone("The crafting table is gone");
   const bool isChoosing = inventory->Furniture.OpenSharedFurniturePanel;
   if (isChoosing && !RulesOf(_container).MayMakeFurniture) throw SubjectGone("Furniture is made alone");
-  SetShown("Tabs", !isChoosing);  // the pages below ask how much room there is
   ItemsScreen::Open(std::move(options));
   ShowTabs();
   WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe(
@@ -243,11 +243,7 @@ void InventoryPanel::ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>
     KeepNear(*options->Player, table->WorldPos());
     return PressTab("Craft");
   }
-  if (options->Furniture.OpenSharedFurniturePanel) {
-    _sharedFurniturePanel->Request = {options, &options->Furniture};
-    ShowTitle({}, _sharedFurniturePanel->Header());
-    return _sharedFurniturePanel->Open(*options);
-  }
+  if (options->Furniture.OpenSharedFurniturePanel) return OpenSharedFurniture(options);
   if (options->Furniture.OpenFurniturePanel) {
     PressTab("Furniture");
     options->Furniture = {};  // coming back here later is nothing special
@@ -259,6 +255,19 @@ void InventoryPanel::ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>
   else
     PressTab("Others");
   _sharedFurnitureOverlay->Show();
+}
+
+void InventoryPanel::OpenSharedFurniture(const std::shared_ptr<InventoryPanelOptions>& options) {
+  const InventoryPanelOptions::FurnitureOptions& furniture = options->Furniture;
+  Engine::ObjectRef tabs;
+  Bind("Tabs", tabs);
+  _sharedFurniturePanel->Open(options, {.ForCreatingBundle = furniture.ForCreatingBundle,
+                                        .ForDeleteingFurnitureItems = furniture.ForDeletingFurniture,
+                                        .MinimumToDelete = furniture.MinimumToDelete,
+                                        .ActionAfterDeletion = furniture.ActionAfterDeletion,
+                                        .CanvasToHideOnOpen = {tabs},
+                                        .HotbarPanel = UIManager::Instance().GetPanel(PanelType::HotbarPanel)});
+  ShowTitle({}, _sharedFurniturePanel->Header());
 }
 
 // Shows the tabs that this world allows. Rounds and the worlds of others have only the furniture that they bring.

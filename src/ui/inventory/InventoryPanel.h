@@ -39,6 +39,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
   CreativeBackpackPanel& CreativePage() { return *_creativeBackpackPanel; }
   SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
+  SharedFurnitureBackpackPanel& SharedFurniturePage() { return *_sharedFurniturePanel; }
 
  protected:
   void OnCreate() override;
@@ -64,6 +65,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   void OpenPage(const Tab& tab);
   void ClosePage(const Tab& tab);
   void ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>& options);
+  void OpenSharedFurniture(const std::shared_ptr<InventoryPanelOptions>& options);
   Tab* Find(std::string_view name);
   Engine::Routine WatchKeys(IClientPlayerController& player);
 

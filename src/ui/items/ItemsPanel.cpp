@@ -17,6 +17,7 @@ void BaseItemsPanel::OnCreate() {
   _cells.push_back(_grid->CellFilled.Subscribe([this](Engine::ObjectRef cell, int index) { FillCell(cell, index); }));
   _cells.push_back(_grid->CellRecycled.Subscribe([](Engine::ObjectRef cell) {
     if (const auto viewer = cell->Find<BaseItemViewer>()) viewer->Dispose();
+    cell->Pose.SetLocalScale(Engine::Vec3(1));  // it may have been growing
   }));
 }
 

@@ -69,13 +69,15 @@ class CreativeItemsPanel : public BaseItemsPanel {
   void Show(const std::vector<const Quarvo::Item*>& items);  // other items, from the top, in the same cells
   void UnfoldAll();
 
+ protected:
+  void Fill(BaseItemViewer& cell, int index) override;
+
  private:
   struct Entry {
     const CreativeBackpack::Group* Group;  // null: the item stands alone
     bool IsContainer;
   };
   CellPool KindOf(int index) const override;
-  void Fill(BaseItemViewer& cell, int index) override;
   void ShowEntries();
 
   const Groups* _groups = nullptr;
