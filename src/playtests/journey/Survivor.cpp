@@ -301,6 +301,8 @@ void Survivor::WaitForScreen(PanelType screen) {
     const Panel* active = UIManager::Instance().ActivePanel();
     if (active && active->Type() == PanelType::QuestCompletedPanel && screen != PanelType::QuestCompletedPanel)
       ClickPart(Paths::QUEST_COLLECT);
+    const bool isOver = active && active->Type() == PanelType::DeathPanel;
+    Assert::IsTrue(!isOver || screen == PanelType::DeathPanel, "He has died");
     return active && active->Type() == screen;
   };
   Utils::WaitForConditionTrue({}, isOpen, 8);

@@ -222,7 +222,10 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
           Hold(food);
           UseOn(*one.Get());
         }
-        for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
+        for (int wait = 0; wait < 30 && children() == before; ++wait) {
+          Wait(1);
+          LookAfterHimself();  // bears and monsters do not wait
+        }
         if (children() > before) return;
         break;  // the animals have gone elsewhere
       }
