@@ -359,9 +359,9 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       const int slot = removed.Item.BackpackId();
       const ItemPtr wanted = Helper::ToItem(removed.Item), there = Player->Backpack()->GetByIndex(slot);
       const bool isThere = wanted && there && there->IsSameItem(*wanted);  // the player may have dropped it meanwhile
-      removed.Item.SetStackCount(isThere ? Player->Backpack()->RemoveByIndex(slot, removed.Item.StackCount(), true)
+      removed.Item.SetStackCount(isThere ? Player->Backpack()->RemoveByIndex(slot, removed.Item.StackCount(), false)
                                          : 0);
-      removed.Item.SetBackpackId(-1);  // marks the answer to the server
+      removed.Item.SetBackpackId(-1);  // the answer to the server, which knows the slot
       removed.UserId = HelloData.UserId;
       return Send(removed);
     }

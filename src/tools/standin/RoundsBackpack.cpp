@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "kitlo/bytes/ByteReader.h"
+
 namespace Qel::Tools {
 
 namespace {
@@ -77,7 +79,8 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::Find(Item item) const {
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {
   const std::vector<Item> parts = Find(item);
-  _unreturned += int(parts.size());
+  if (_unreturned.size() + parts.size() > MOST_UNRETURNED) throw KitloCore::RecordError("nothing is given back");
+  _unreturned.insert(_unreturned.end(), parts.begin(), parts.end());
   _reclaimed.insert(_reclaimed.end(), parts.begin(), parts.end());
   return parts;
 }
@@ -91,11 +94,15 @@ int RoundsBackpack::CountFalse(const Item& moved, bool isStillThere) {
   return Settle(moved, std::clamp(claimed - owned, 0, std::max(moved.StackCount(), 0)));
 }
 
-int RoundsBackpack::Return(const Item& item) {
-  if (_unreturned == 0) return 0;
-  const int count = std::clamp(item.StackCount(), 0, MOST_IN_SLOT), own = count - Settle(item, count);
-  if (--_unreturned == 0) _reclaimed.clear();
-  return own;
+std::optional<RoundsBackpack::Item> RoundsBackpack::Return(int count) {
+  if (_unreturned.empty()) return {};
+  Item item = std::move(_unreturned.front());
+  _unreturned.pop_front();
+  item.SetStackCount(std::clamp(count, 0, item.StackCount()));
+  Reduce(item);
+  item.SetStackCount(item.StackCount() - Settle(item, item.StackCount()));
+  if (_unreturned.empty()) _reclaimed.clear();
+  return item.StackCount() > 0 ? std::optional(std::move(item)) : std::nullopt;
 }
 
 int RoundsBackpack::Settle(const Item& kind, int count) {
@@ -111,7 +118,7 @@ int RoundsBackpack::Settle(const Item& kind, int count) {
 void RoundsBackpack::DropFalse() {
   for (const Item& item : std::exchange(_reclaimed, {}))
     for (Item part : Find(item)) Reduce(part);
-  _unreturned = 0;
+  _unreturned.clear();
 }
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::PutInOrder() {

@@ -2,7 +2,9 @@
 // it back from here. One thread at a time.
 #pragma once
 
+#include <deque>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "kitlo/messages/MinigameRecords.h"
@@ -24,9 +26,11 @@ class RoundsBackpack {
 
   // --- Items that he got by mistake, because somebody was faster. Until his game has heard of that he may pass them
   // on.
-  std::vector<Item> Reclaim(const Item& item);           // gives the slots where it lies, for his game to empty
+  std::vector<Item> Reclaim(const Item& item);  // gives the slots where it lies, for his game to empty; RecordError: he
+                                                // reaches for things all the time and gives nothing back
   int CountFalse(const Item& moved, bool isStillThere);  // how many of the pieces that he passes on were never his
-  int Return(const Item& item);  // his game gives back so many pieces; returns how many were his
+  // His game has taken so many pieces out of the next of these slots. Returns those that were his, if any.
+  std::optional<Item> Return(int count);
 
  private:
   void Reduce(const Item& item);            // takes away pieces in the item's slot
@@ -35,14 +39,15 @@ class RoundsBackpack {
   void DropFalse();                         // forgets reclaimed items, when the game that held them is gone
 
   static constexpr int SLOTS = 36, MOST_IN_SLOT = 999;
-  static constexpr size_t MOST_GIVEN = 200;  // stacks
+  static constexpr size_t MOST_GIVEN = 200;        // stacks
+  static constexpr size_t MOST_UNRETURNED = 4000;  // slots
 
   std::map<int, Item> _slots;
   std::vector<Item> _given;  // items that his game has not reported yet
   std::map<KitloCore::ItemId, int> _lost;
   int _lastSlot = 0;  // the slot that was filled last
   std::vector<Item> _reclaimed;
-  int _unreturned = 0;  // slots that his game has not reported as emptied yet
+  std::deque<Item> _unreturned;  // slots that his game was told to empty; it answers in their order
 };
 
 }  // namespace Qel::Tools

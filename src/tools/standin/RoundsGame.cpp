@@ -316,12 +316,10 @@ void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage chan
     player.Link->Send(KitloCore::RemoveFromInventory{.UserId = by.UserId, .Item = item});
 }
 
-// An item leaves a slot. Without a slot, his game tells how many of the pieces that he must give back it has found.
-void RoundsGame::Lose(Fighter& fighter, MinigameItem item) {
+// An item leaves a slot. Without a slot, his game tells how many of the pieces that he must give back it has taken out.
+void RoundsGame::Lose(Fighter& fighter, const MinigameItem& item) {
   if (item.BackpackId() >= 0) return fighter.Backpack.Lose(item);
-  item.SetStackCount(fighter.Backpack.Return(item));
-  item.SetBackpackId(0);
-  if (item.StackCount() > 0) Give(fighter, std::move(item));
+  if (auto own = fighter.Backpack.Return(item.StackCount())) Give(fighter, std::move(*own));
 }
 
 // --- Messages

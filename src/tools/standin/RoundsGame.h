@@ -92,7 +92,7 @@ class RoundsGame : public RoundsRoom {
   void Drop(Fighter& by, KitloCore::DropItemMessage drop);
   void Collect(Fighter& by, const KitloCore::CollectItemMessage& wanted);
   void Move(RoundsPlayer& player, Fighter& by, KitloCore::UpdateChestMessage change);
-  void Lose(Fighter& fighter, KitloCore::MinigameItem item);
+  void Lose(Fighter& fighter, const KitloCore::MinigameItem& item);
   KitloCore::Guid Lay(KitloCore::DropItemMessage drop);
   std::set<KitloCore::Team> TeamsThatPlay() const;
 

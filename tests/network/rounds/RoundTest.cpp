@@ -10,10 +10,13 @@
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "entities/LivingCreature.h"
+#include "entities/species/village/StillHuman.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
+#include "kitlo/bytes/ByteReader.h"
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
@@ -30,6 +33,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeFighter.h"
 #include "tools/standin/Rounds.h"
+#include "tools/standin/RoundsBackpack.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -52,6 +56,7 @@ WorldData Map(MultiplayerType sort) {
   map.TeamSacredObjectPoints = {{Team::Team_1, OWN_EGG}, {Team::Team_2, THEIR_EGG}};
   map.Distributors = {{.Tier = 1, .Position = FREE, .Item = ItemId::Iron_Ingot, .DropPosition = FREE}};
   map.Chests = {{FREE, KitloCore::ChestRarity::Low}};
+  map.Traders = {{.Id = EntityId::ShopkeeperEggWars, .Team = Team::Team_1, .Position = FREE}};
   return map;
 }
 
@@ -94,8 +99,18 @@ TestPlay::Options Round(MultiplayerType sort, int port) {
                 game.WorldData.TeamSacredObjectPoints = map.TeamSacredObjectPoints;
                 game.WorldData.Distributors = map.Distributors;
                 game.WorldData.Chests = map.Chests;
+                game.WorldData.Traders = map.Traders;
               },
           .Rounds = "127.0.0.1:" + std::to_string(port)};
+}
+
+bool TickUntil(TestPlay& play, const std::function<bool()>& test) {  // the network takes real time
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (!test()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    play.Tick();
+  }
+  return true;
 }
 
 class RoundTest : public testing::Test {
@@ -120,13 +135,10 @@ class RoundTest : public testing::Test {
   }
 
   bool Until(const std::function<bool()>& test) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!test()) {
-      if (std::chrono::steady_clock::now() > end) return false;
-      Play->Tick();
+    return TickUntil(*Play, [&] {
       if (Foe) Foe->Update();
-    }
-    return true;
+      return test();
+    });
   }
 
   IMultiplayerMode& Mode() { return *Play->Services().Network()->MultiplayerManager(); }
@@ -342,7 +354,114 @@ TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
   EXPECT_EQ(results.front().Team, Team::Team_2);
 }
 
-// --- Nonsense from outside
+// A player reaches into a chest that is empty by now, and his game has put the stack into its slot already.
+TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
+  Tools::RoundsBackpack backpack;
+  KitloCore::MinigameItem apples;
+  apples.ItemId = ItemId::Apple;
+  apples.SetStackCount(3);
+  apples.SetBackpackId(4);
+  backpack.Gain(apples);
+  EXPECT_EQ(backpack.Reclaim(apples).size(), 1u);
+  EXPECT_FALSE(backpack.Return(3)) << "they were never his";
+  EXPECT_FALSE(backpack.Pay(ItemId::Apple, 3));
+  EXPECT_TRUE(backpack.PutInOrder().empty());
+  backpack.Gain(apples);
+  const auto reachOn = [&] {
+    for (int i = 0; i < 10'000; ++i) backpack.Reclaim(apples);
+  };
+  EXPECT_THROW(reachOn(), KitloCore::RecordError);
+}
+
+// --- Servers that are none of ours
+
+// Says what a test wants, and notes what games tell it.
+class FalseServer {
+ public:
+  FalseServer() {
+    _server.RegisterLogger(std::make_shared<Quiet>());
+    _connecting = _server.OnConnect.Subscribe([this](const std::shared_ptr<KitloCore::ITcpSessionAsync>& link) {
+      const std::lock_guard guard(_lock);
+      _links.push_back(link);
+      _receiving.push_back(link->OnReceive.Subscribe(
+          [this, stream = KitloCore::MultiplayerSocketStream(false)](std::span<const uint8_t> bytes) mutable {
+            const std::lock_guard guard(_lock);
+            std::span<const uint8_t> message;
+            for (size_t offset = 0; stream.TryReceive(bytes, offset, message);)
+              _heard.emplace_back(message.begin(), message.end());
+          }));
+      link->StartListening();
+    });
+    _server.StartListening();
+  }
+  ~FalseServer() { _server.Close(); }
+
+  int Port() const { return _server.Port(); }
+  bool IsFound() {
+    const std::lock_guard guard(_lock);
+    return !_links.empty();
+  }
+  void Say(std::span<const uint8_t> message) {
+    const std::lock_guard guard(_lock);
+    for (const auto& link : _links) link->Send(KitloCore::MultiplayerSocketStream::PackMessage(message));
+  }
+  template <class Message>
+  std::vector<Message> Heard() {
+    const std::lock_guard guard(_lock);
+    std::vector<Message> all;
+    for (const std::vector<uint8_t>& message : _heard)
+      if (KitloCore::MessageType(message[1]) == Message::TYPE) all.emplace_back().Deserialize(message);
+    return all;
+  }
+
+ private:
+  struct Quiet final : KitloCore::ITcpLogger {  // a game may have left when the next one comes
+    void LogError(const std::string&) override {}
+  };
+
+  std::mutex _lock;  // guards the next three
+  std::vector<std::shared_ptr<KitloCore::ITcpSessionAsync>> _links;
+  std::vector<Engine::Subscription> _receiving;
+  std::vector<std::vector<uint8_t>> _heard;
+  KitloCore::TcpServerAsync _server{0};
+  Engine::Subscription _connecting;
+};
+
+TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(TickUntil(play, [&] { return server.IsFound(); }));
+  play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 3), 3, false);
+  KitloCore::RemoveFromInventory order{.UserId = 1};
+  for (const ItemPtr& item : play.Player().Backpack()->Items())
+    if (item->ItemId == ItemId::Apple) order.Item.SetBackpackId(item->BackpackId());
+  order.Item.ItemId = ItemId::Apple;
+  order.Item.SetStackCount(2);
+  server.Say(order.Serialize(MadeFighter::VERSION));
+  EXPECT_TRUE(TickUntil(play, [&] { return !server.Heard<KitloCore::RemoveFromInventory>().empty(); }));
+  play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 1), 1, true);
+  EXPECT_TRUE(TickUntil(play, [&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
+  const auto answers = server.Heard<KitloCore::RemoveFromInventory>();
+  ASSERT_EQ(answers.size(), 1u) << "the server hears of a loss that it ordered itself";
+  EXPECT_EQ(answers[0].Item.BackpackId(), -1);
+  EXPECT_EQ(answers[0].Item.StackCount(), 2);
+  EXPECT_EQ(play.Carries(ItemId::Apple), 2);
+}
+
+TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::EggWars, server.Port()));
+  ASSERT_TRUE(TickUntil(play, [&] { return server.IsFound(); }));
+  auto* creature = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::ShopkeeperEggWars, FREE));
+  ASSERT_TRUE(creature);
+  const auto& offers = dynamic_cast<Shopkeeper&>(*creature->Controller()).Config();
+  KitloCore::InitEggWarsMessage room{.TeamSpawnPoints = Map(MultiplayerType::EggWars).TeamSpawnPoints};
+  for (const uint8_t level : {0, 77})
+    room.Goods.push_back({.ItemId = ItemId::Potion, .DecorId = 9, .PotionLvl = level, .StackCount = 1});
+  server.Say(room.Serialize(MadeFighter::VERSION));
+  EXPECT_TRUE(TickUntil(play, [&] { return !offers.empty(); }));
+  EXPECT_EQ(offers.size(), 1u);
+}
 
 std::vector<uint8_t> Nonsense(std::mt19937& random) {
   std::vector<uint8_t> bytes(random() % 120 + 10);
@@ -366,34 +485,17 @@ TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
 }
 
 TEST(Rounds, AFalseServerHarmsNoGame) {
-  struct Quiet final : KitloCore::ITcpLogger {  // the first game has left when the second one comes
-    void LogError(const std::string&) override {}
-  };
   const Testing::ExpectedLog unreadable("A message of the type");
-  KitloCore::TcpServerAsync server(0);
-  server.RegisterLogger(std::make_shared<Quiet>());
-  std::mutex lock;
-  std::vector<std::shared_ptr<KitloCore::ITcpSessionAsync>> links;
-  const auto connecting = server.OnConnect.Subscribe([&](const std::shared_ptr<KitloCore::ITcpSessionAsync>& link) {
-    const std::lock_guard guard(lock);
-    links.push_back(link);
-    link->StartListening();
-  });
-  server.StartListening();
+  FalseServer server;
   for (const MultiplayerType sort : {MultiplayerType::EggWars, MultiplayerType::SnowballFight}) {
     TestPlay play(Round(sort, server.Port()));
     std::mt19937 random{unsigned(sort)};
     for (int i = 0; i < 200; ++i) {
-      {
-        const std::lock_guard guard(lock);
-        for (const auto& link : links)
-          for (int j = 0; j < 20; ++j) link->Send(KitloCore::MultiplayerSocketStream::PackMessage(Nonsense(random)));
-      }
+      for (int j = 0; j < 20; ++j) server.Say(Nonsense(random));
       play.Tick();
     }
-    EXPECT_FALSE(links.empty());
+    EXPECT_TRUE(server.IsFound());
   }
-  server.Close();
 }
 
 }  // namespace
