@@ -125,6 +125,7 @@ void BaseMultiplayerModeManager::Dispose() {
   if (!std::exchange(_isAlive, false)) return;
   _search.Stop();
   _subscriptions.Clear();
+  _welcome.Clear();
   _frames.Detach();
   MultiplayerClient->Close();
   _isConnected = false;
@@ -138,11 +139,12 @@ void BaseMultiplayerModeManager::Dispose() {
 void BaseMultiplayerModeManager::OnHostFound(const MultiplayerHostViewModel& host) {
   const bool isFirst = _server.Port == 0;
   _server = host;
-  if (isFirst) _subscriptions.Add<&Self::OnWorldBuilded>(Container.World()->WorldBuilded, this);
+  if (isFirst) _welcome.Add<&Self::OnWorldBuilded>(Container.World()->WorldBuilded, this);
   Connect();
 }
 
 void BaseMultiplayerModeManager::OnWorldBuilded() {
+  _welcome.Clear();  // a long teleport builds the world anew
   if (Container.UIManager()) Container.UIManager()->ShowNotice(NicknameMessage());
 }
 

@@ -143,7 +143,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   bool _onPause = false, _isCatchingUp = false;
   int _startGameMessagesCount = 0;
   double _gameStartedTime = 0;
-  Core::Subscriptions _subscriptions;
+  Core::Subscriptions _subscriptions, _welcome;  // the latter until the world is built for the first time
   Engine::Subscription _frames;
 };
 
