@@ -57,7 +57,7 @@ bool RunUntil(TestPlay& play, const std::function<bool()>& test) {
 }
 
 TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
-  HostSearch::BetweenQuestions = std::chrono::milliseconds(100);
+  HostSearch::CheckHostDelay = std::chrono::milliseconds(100);
   TestPlay play(Visit(1));  // no server listens there
   EXPECT_FALSE(play.Services().Network()->MultiplayerManager()->IsConnected());
   EXPECT_TRUE(RunUntil(play, [&] { return play.HasShown(PanelType::DialogPanel); }));

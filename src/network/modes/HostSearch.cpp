@@ -21,7 +21,7 @@ namespace ServerSearch = KitloCore::ServerSearch;
 
 namespace {
 
-constexpr int MOST_QUESTIONS = 3;
+constexpr int CHECK_HOST_COUNT = 3;
 constexpr std::chrono::milliseconds FOR_ANSWERS{300};
 
 // Reads "host" or "host:port".
@@ -69,8 +69,8 @@ void HostSearch::Update() {
   if (!_isRunning) return;
   if (_socket) Collect();
   if (!_isRunning || Clock::now() < _next) return;
-  _next = Clock::now() + BetweenQuestions;
-  if (++_questions <= MOST_QUESTIONS) return Ask();
+  _next = Clock::now() + CheckHostDelay;
+  if (++_questions <= CHECK_HOST_COUNT) return Ask();
   Stop();
   Failed.Raise();
 }
@@ -99,6 +99,10 @@ void HostSearch::AskLocalNetwork() {
     _socket = nullptr;
   }
   const std::string typed = ReadAddress(StringPrefComponent(TypedAddressKey).Get(), _type).Host;
+  if (typed != std::exchange(_typedName, typed)) {
+    _typed.clear();
+    _lookup = {};
+  }
   if (!typed.empty() && !_lookup.valid()) _lookup = KitloCore::LookUpAddress(typed);
   _best = _ofService = {};
   _collected = Clock::now() + FOR_ANSWERS;

@@ -22,7 +22,7 @@ class IServiceLocator;
 
 class HostSearch {
  public:
-  static inline std::chrono::milliseconds BetweenQuestions{5000};      // shorter in tests
+  static inline std::chrono::milliseconds CheckHostDelay{5000};        // shorter in tests
   static constexpr const char* TypedAddressKey = "LastFriendAddress";  // in the settings
 
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);
@@ -52,8 +52,9 @@ class HostSearch {
   int _questions = 0;
   Clock::time_point _next{}, _collected{};  // times of the next question, and of the end of its answers
   std::unique_ptr<KitloCore::UdpSocket> _socket;
-  std::future<std::string> _lookup;     // resolves the typed name
-  std::string _typed;                   // the typed address in digits, which has precedence
+  std::string _typedName;               // as the player has typed it
+  std::future<std::string> _lookup;     // resolves that name
+  std::string _typed;                   // its address in digits, which has precedence
   MultiplayerHostViewModel _ofService;  // used if no server in the local network answers
   MultiplayerHostViewModel _best;       // the lowest address, so that all players choose the same server
   Engine::Life _life;
