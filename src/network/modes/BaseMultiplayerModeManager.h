@@ -56,7 +56,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   // --- Decided by each kind of world. Overrides of functions that are not pure must also call the function of this
   // class.
   virtual UIElement NicknameMessage() const = 0;  // shown when the world is built
-  virtual int SendInterval() const = 0;           // milliseconds
+  virtual int GetSendInterval() const = 0;        // milliseconds
   virtual void PrepareWorld();
   virtual void Dispose();  // when the world is left, or the server ends the game; later calls do nothing
   virtual void Connect();

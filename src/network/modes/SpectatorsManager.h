@@ -12,7 +12,7 @@ class SpectatorsManager final : public BaseMultiplayerModeManager {
 
  protected:
   UIElement NicknameMessage() const override { return UIElement::AboutNickNameMainMenu; }
-  int SendInterval() const override { return 500; }
+  int GetSendInterval() const override { return 500; }
   void Connect() override;
   void HandleReceivedMessage(std::span<const uint8_t> data) override;
   void OnSpectatorMultiplayerClientErrorOccured() override { SuggestReconnect(true); }

@@ -42,11 +42,11 @@ constexpr int HEIGHT_CHECK = 10;  // ticks between two checks for falls out of t
 constexpr float UP = 2 / 3.0f;
 constexpr uint8_t HEALING = 9;  // decor of a potion
 
-Team OppositeOf(Team team) {  // Team_1 is opposite to Team_2, Team_3 to Team_4
+}  // namespace
+
+Team MinigameManager::GetOppositeTeam(Team team) {
   return team == Team::None ? team : Team(((int(team) - 1) ^ 1) + 1);
 }
-
-}  // namespace
 
 void MinigameManager::Init(IClientPlayerController& player) {
   _hotbarIds.assign(size_t(player.Hotbar()->Size()), 0);
@@ -76,6 +76,7 @@ void MinigameManager::Dispose() {
   Stay.End();
   _subscriptions.Clear();
   BaseMultiplayerModeManager::Dispose();
+  if (IsMinigameInProgress()) _state.State = WorldState::GameEnded;
   DropableItem::MortalDrop = true;
 }
 
@@ -106,7 +107,7 @@ void MinigameManager::TeleportPlayerToStartingPoint() {
 
 void MinigameManager::AdjustRotation() {
   const auto& spawns = Container.GameData()->WorldData.TeamSpawnPoints;
-  if (const auto other = spawns.find(OppositeOf(HelloData.Team)); other != spawns.end())
+  if (const auto other = spawns.find(GetOppositeTeam(HelloData.Team)); other != spawns.end())
     Player->LookAtTarget(ToV3(other->second));
 }
 

@@ -37,7 +37,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   virtual void EndGame(const KitloCore::EndGameMessage& message);
 
   UIElement NicknameMessage() const override { return UIElement::AboutNickNameMainMenu; }
-  int SendInterval() const override { return 50; }
+  int GetSendInterval() const override { return 50; }
   void PrepareWorld() override;
   void Dispose() override;
   void OnTick(int64_t tick) override;
@@ -54,6 +54,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   bool IsMinigameInProgress() const { return _state.State == WorldState::InGame; }
   bool IsAboveChasm() const;  // the player at this device has not fallen out of the map
   void TeleportPlayerToStartingPoint();
+  static Team GetOppositeTeam(Team team);  // Team_1 is opposite to Team_2, Team_3 to Team_4
   void RaiseSpectatorStateChanged(int64_t userId, bool active);
   void RaiseResurrectRequest(const std::shared_ptr<MinigameResurrectPanelOptions>& offer);
   void ShowDeathPanel(Team killers);
