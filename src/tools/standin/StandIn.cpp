@@ -2,7 +2,10 @@
 
 #include <httplib.h>
 
+#include <algorithm>
 #include <condition_variable>
+#include <cstdio>
+#include <ctime>
 #include <fstream>
 #include <map>
 #include <mutex>
@@ -23,7 +26,8 @@ namespace {
 using Json = nlohmann::ordered_json;
 
 constexpr int START_COINS = 500, VIDEO_REWARD = 25, QUEST_REWARD = 10;
-constexpr int NEWS = 1;  // the id of the latest news
+constexpr int NEWS = 1;                // the id of the latest news
+constexpr int64_t DAY = 24 * 60 * 60;  // s
 constexpr int GIFTS[] = {50, 75, 100, 150, 200, 300, 500};
 
 struct Offer {
@@ -45,8 +49,8 @@ constexpr Skin SKINS[] = {{"Rowan", 0, 1, 0},  {"Miner", 100, 1, 1},  {"Knight",
 
 struct Account {
   std::string Password, Name, Token;
-  int Coins = START_COINS, Day = 1;
-  bool CanClaim = true;
+  int Coins = START_COINS, Day = 1;  // the latter: of his daily gifts
+  int64_t Claimed = 0;               // when he took the gift of that day, in seconds since 1970; 0: not yet
   std::set<std::string> Transactions;
   std::set<int> Quests;
   std::set<std::pair<int, int>> Skins;
@@ -282,7 +286,7 @@ struct StandIn::State {
 
   template <class F>
   static void Fields(auto& a, F f) {
-    f("Password", a.Password), f("Name", a.Name), f("Coins", a.Coins), f("Day", a.Day), f("CanClaim", a.CanClaim);
+    f("Password", a.Password), f("Name", a.Name), f("Coins", a.Coins), f("Day", a.Day), f("Claimed", a.Claimed);
     f("Transactions", a.Transactions), f("Quests", a.Quests), f("Skins", a.Skins), f("Number", a.Number);
     f("Role", a.Role), f("Plans", a.Plans);
   }
@@ -302,7 +306,9 @@ struct StandIn::State {
     const Json all = Json::parse(file);
     Made = all.at("Made");
     for (const auto& [login, kept] : all.at("Accounts").items()) {
-      Fields(Accounts[login], [&kept = kept](const char* name, auto& value) { kept.at(name).get_to(value); });
+      Fields(Accounts[login], [&kept = kept](const char* name, auto& value) {
+        if (kept.contains(name)) kept.at(name).get_to(value);  // files of earlier versions lack some
+      });
       Last = login;
     }
   }
@@ -339,6 +345,20 @@ struct StandIn::State {
     throw Refusal{401, 0, ""};
   }
 
+  // A day after a gift was taken the next one waits.
+  static void BeginDay(Account& me) {
+    if (me.Claimed == 0 || std::time(nullptr) - me.Claimed < DAY) return;
+    ++me.Day;
+    me.Claimed = 0;
+  }
+  static std::string TimeLeft(const Account& me) {
+    const int64_t left =
+        me.Claimed == 0 ? DAY - 1 : std::clamp<int64_t>(me.Claimed + DAY - std::time(nullptr), 0, DAY - 1);
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d", int(left / 3600), int(left / 60 % 60), int(left % 60));
+    return text;
+  }
+
   // --- Calls of an account
 
   std::optional<Json> AnswerTo(const std::string& line, const Json& body, Account& me) {
@@ -360,11 +380,13 @@ struct StandIn::State {
         if (me.Quests.insert(quest).second) me.Coins += QUEST_REWARD;
       return balance();
     }
+    if (line.find("/api/DailyReward") != line.npos) BeginDay(me);
     if (line == "GET /api/DailyReward")
-      return Json{{"CanClaim", me.CanClaim}, {"CurrentDay", me.Day}, {"TimeLeft", "23:59:59"}, {"Rewards", GIFTS}};
+      return Json{
+          {"CanClaim", me.Claimed == 0}, {"CurrentDay", me.Day}, {"TimeLeft", TimeLeft(me)}, {"Rewards", GIFTS}};
     if (line == "POST /api/DailyReward/Claim") {
-      if (!me.CanClaim) throw Refusal{400, 25, "DailyRewardWasAlreadyTaken"};
-      me.CanClaim = false;
+      if (me.Claimed != 0) throw Refusal{400, 25, "DailyRewardWasAlreadyTaken"};
+      me.Claimed = std::time(nullptr);
       me.Coins += GIFTS[size_t(me.Day - 1) % std::size(GIFTS)];
       return balance();
     }
@@ -508,6 +530,11 @@ void StandIn::ExpireTokens() {
 void StandIn::ForgetAccounts() {
   std::lock_guard guard(_state->Lock);
   _state->Accounts.clear();
+}
+void StandIn::PassDay() {
+  std::lock_guard guard(_state->Lock);
+  for (auto& [login, account] : _state->Accounts)
+    if (account.Claimed != 0) account.Claimed -= DAY;
 }
 void StandIn::SetCoins(int coins) {
   std::lock_guard guard(_state->Lock);

@@ -54,6 +54,7 @@ class StandIn {
 
   void ExpireTokens();
   void ForgetAccounts();
+  void PassDay();            // the next daily gifts wait
   void SetCoins(int coins);  // of everybody
   int Coins() const;         // of the account made last
   void BeginSeason(int type);

@@ -160,5 +160,18 @@ TEST_F(Online, OperationsReachTheServiceAndAnswersTheGame) {
   }
 }
 
+TEST_F(Online, EveryDayHasAGift) {
+  std::string answer;
+  Client->ClaimDailyReward(Told{&answer}, NO_FAILURE);
+  Frames();
+  Service.PassDay();
+  Client->RequestDailyReward(Told{&answer}, NO_FAILURE);
+  Frames();
+  EXPECT_THAT(answer, testing::HasSubstr(R"("CanClaim":true,"CurrentDay":2)"));
+  Client->ClaimDailyReward(Told{&answer}, NO_FAILURE);
+  Frames();
+  EXPECT_THAT(answer, testing::HasSubstr(R"("Coins":625)"));
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
