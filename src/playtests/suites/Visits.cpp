@@ -1,7 +1,13 @@
 // A world that a server keeps: several games visit it, see each other there, and build in it.
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+
 #include "engine/frame/Time.h"
 #include "engine/ui/Button.h"
 #include "entities/spectators/Spectator.h"
+#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
 #include "items/Item.h"
 #include "player/ClientPlayerController.h"
@@ -57,10 +63,8 @@ void EnterVisitedWorld(std::string server) {  // empty `server`: it is found in 
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
 }
 
-// Enters by the menu like somebody who plays with others for the first time; no address is typed.
-void EnterRoundByMenu() {
-  const PlayTestUtils log;
-  Utils::StartGame({});
+// Enters from the menu like somebody who plays with others for the first time; no address is typed.
+void ChooseRound() {
   OpenMultiplayer({});
   Utils::WaitForActiveAndClick<Engine::Button>({}, "MultiplayerModePanel/Minigames", 0.5);
   dynamic_cast<MinigameModePanel&>(*UIManager::Instance().GetPanel(PanelType::MinigameModePanel)).ClickSnowBallFight();
@@ -75,6 +79,12 @@ void EnterRoundByMenu() {
   TellAge({});
   EnterWithName({});
   PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
+}
+
+void EnterRoundByMenu() {
+  const PlayTestUtils log;
+  Utils::StartGame({});
+  ChooseRound();
 }
 
 Spectator* FindOther() {  // null: no other player is here
@@ -94,6 +104,39 @@ void LeaveVisitedWorld() {  // leaves without being asked to confirm it
 }
 
 Vector3i OthersPlace() { return FindOther() ? FindOther()->VoxelPosition() : Vector3i::Undefined; }
+
+// --- What a game leaves behind on its disk and in its process
+
+std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
+  std::map<std::string, std::string> files;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+    if (file.is_regular_file())
+      files[file.path().string()] = std::string(std::istreambuf_iterator(std::ifstream(file.path()).rdbuf()), {});
+  return files;
+}
+
+int CountThreads() {
+  const std::filesystem::directory_iterator threads("/proc/self/task");
+  return int(std::distance(begin(threads), end(threads)));
+}
+
+// The open sockets of this process that can reach others.
+int CountSockets() {
+  std::string known;
+  for (const char* kind : {"tcp", "tcp6", "udp", "udp6", "raw", "raw6"}) {
+    std::ifstream table(std::string("/proc/self/net/") + kind);
+    known.append(std::istreambuf_iterator(table.rdbuf()), {});
+  }
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code gone;
+    const std::string target = std::filesystem::read_symlink(file.path(), gone).string();
+    constexpr std::string_view SOCKET = "socket:[";  // and its number, which ends with a bracket
+    if (!target.starts_with(SOCKET)) continue;
+    count += known.find(" " + target.substr(SOCKET.size(), target.size() - SOCKET.size() - 1) + " ") != known.npos;
+  }
+  return count;
+}
 
 class VisitTests final : public PlayTestBase {
  public:
@@ -144,6 +187,50 @@ class VisitTests final : public PlayTestBase {
     PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 100, "the menu");
   }
 
+  // A round and a visit change no file of the player's own world, and he plays there without sockets and their threads,
+  // before and after.
+  void OwnWorldStays() {
+    StartServer(4);
+    OtherGame& other = StartOtherGame("other");
+    const Vector3i place = EnterNewWorld(0, 42).CurrentPosWorld() + Vector3i(0, 3, 0);
+    Command("/setblock " + ToWord(place) + " glass");
+    Utils::Sleep({}, 5);
+    const int threads = CountThreads();
+    Assert::AreEqual(0, CountSockets(), "A game of one player has sockets");
+    const WorldData& record = Services().GameData()->WorldData;
+    const std::filesystem::path folder = PathHelper::WorldPath(record.WorldName, record.WorldId);
+    LeaveWorld({});
+    const std::map<std::string, std::string> files = ReadFolder(folder);
+    Assert::IsTrue(files.size() > 2, "The world was not saved");
+
+    other.Begin("EnterRoundByMenu");
+    ChooseRound();
+    other.Finish();
+    Assert::IsTrue(CountSockets() > 0 && CountThreads() > threads, "The test does not see connections");
+    const RoundState& round = *Services().Network()->MultiplayerManager()->Round();
+    PlaySession::Current().RunUntil([&] { return round.State == KitloCore::WorldState::InGame; }, 300, "the start");
+    Utils::Sleep({}, 12);
+    other.Run("LeaveVisitedWorld");
+    PlaySession::Current().RunUntil([] { return Utils::IsActive("MinigameResultsPanel"); }, 100, "the results");
+    Utils::Click<Engine::Button>("MinigameResultsPanel/Exit");
+    PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 100, "the menu");
+
+    VisitWorld({}, 0);
+    Utils::WaitForWorldLoaded({});
+    PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
+    Command("/setblock " + ToWord(Utils::Player().CurrentPosWorld() + Vector3i(9, 3, 0)) + " glass");
+    Utils::Sleep({}, 12);
+    LeaveVisitedWorld();
+    Assert::IsTrue(ReadFolder(folder) == files, "The player's own world has changed");
+
+    Utils::PlayDefaultWorld({}, true);
+    Utils::WaitForWorldLoaded({});
+    Assert::AreEqual(ItemId::Glass, BlockAt(place).ItemId(), "This is not his own world");
+    Assert::AreEqual(0, CountSockets(), "Connections outlive their worlds");
+    PlaySession::Current().RunUntil([&] { return CountThreads() <= threads; }, 60,
+                                    "the end of the connections' threads");
+  }
+
   // The other player has a poor line, which also breaks off for a while. Both build in the same cells all the time.
   void PoorLine() {
     StartServer();
@@ -173,9 +260,8 @@ class VisitTests final : public PlayTestBase {
   }
 
  private:
-  void StartServer() {
-    OtherProgram& server = StartProgram("standin", {"--rounds", "7766", "--folder", "worlds"});
-    server.FirstLine();
+  void StartServer(int haste = 1) {
+    StartProgram("standin", {"--rounds", "7766", "--folder", "worlds", "--haste", std::to_string(haste)}).FirstLine();
   }
 };
 
@@ -186,6 +272,7 @@ Suite VisitsSuite() {
       MakeSuite<VisitTests>("Visits",
                             {{"TwoMeet", &VisitTests::TwoMeet},
                              {"MeetInRound", &VisitTests::MeetInRound},
+                             {"OwnWorldStays", &VisitTests::OwnWorldStays},
                              {"PoorLine", &VisitTests::PoorLine}},
                             {MakeStep("EnterVisitedWorld", &EnterVisitedWorld),
                              MakeStep("EnterRoundByMenu", &EnterRoundByMenu), MakeStep("PlaceAt", &PlaceAt),
