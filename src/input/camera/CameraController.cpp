@@ -302,6 +302,7 @@ void CameraController::MoveSpiral() {
   Spiral& spiral = *_spiral;
   spiral.Time += Engine::Time::Delta();
   if (spiral.Time >= spiral.Length && !spiral.IsLoop) return EndSpiral();
+  if (spiral.Target && !spiral.Target->IsActiveInTree()) spiral.Target = {};  // a player who has left is in his pool
   if (spiral.Target) spiral.Center = spiral.Target->Pose.Position();
   const float share = spiral.Time / spiral.Length, out = std::min(share, 1.0f);
   const float yaw = (spiral.Yaw + 360 * share) * Engine::DEGREES_TO_RADIANS, radius = 1 + 3 * out;

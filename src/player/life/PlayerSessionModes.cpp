@@ -79,7 +79,10 @@ void PlayerSessionModes::EnterMinigameAfterDeathMode(bool activate) {
   }
   ShowStats(activate ? MinigameStatsState::Empty : MinigameStatsState::Stats);
   _player.ClearInventory();
-  if (HandsController* hands = _player.HandsController()) hands->ResetCamType();
+  if (HandsController* hands = _player.HandsController()) {
+    hands->ResetCamType();
+    hands->SetIsShown(!activate);
+  }
 }
 
 void PlayerSessionModes::InitializeDistributorUpgrade(const KitloCore::DistributorData& data) {

@@ -50,7 +50,8 @@ constexpr float TOP_RIGHT_SPEED = 1.2f;
 void PlayerHUDPanel::OnCreate() {
   for (const PanelType inner :
        {PanelType::HotbarPanel, PanelType::ActionButtonPanel, PanelType::TeamsPanel, PanelType::DamagePanel,
-        PanelType::MinigameResurrectPanel, PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
+        PanelType::MinigameResurrectPanel, PanelType::MinigameStatsPanel, PanelType::MiniChatPanel,
+        PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
     InnerPanels.emplace_back(inner, InnerPanelContainer());
 
   Engine::ObjectRef stats, controls, compass, topLeft, topRight, topCenter, buildMode, weather, season;
