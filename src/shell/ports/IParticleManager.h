@@ -31,6 +31,10 @@ QEL_ENUM(ParticleType, int32_t, TNT = 0, BurningFurnace = 1, Fishing = 2, Potion
 struct PlayerDeathParams {
   bool IsGirl = false, IsInWater = false;
   float Duration = 0;  // seconds
+
+  bool operator==(const PlayerDeathParams& other) const {  // water is told by the kind of particles
+    return IsGirl == other.IsGirl && Duration == other.Duration;
+  }
 };
 
 struct BeamData {  // one colour of a beacon's beam

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/platform/Device.h"
@@ -38,9 +39,14 @@ constexpr RoundSort SORTS[] = {
     {MultiplayerType::BedWars, UIElement::BedWarsHeader, Analytics::RewardSource::BedWars},
     {MultiplayerType::SkyWars, UIElement::SkyWarsHeader, Analytics::RewardSource::SkyWars},
 };
+constexpr RoundSort OTHER{MultiplayerType::None, UIElement::SnowballFightHeader, Analytics::RewardSource::Undefined};
+
 const RoundSort& SortOf(const IServiceLocator& container) {
-  const auto* found = std::ranges::find(SORTS, container.GameData()->WorldData.MultiplayerType, &RoundSort::Type);
-  return found == std::end(SORTS) ? SORTS[0] : *found;
+  const MultiplayerType type = container.GameData()->WorldData.MultiplayerType;
+  const auto* found = std::ranges::find(SORTS, type, &RoundSort::Type);
+  if (found != std::end(SORTS)) return *found;
+  Core::DebugQel::LogWarning("MultiplayerType " + KitloCore::ToString(type) + " is not handled!");
+  return OTHER;
 }
 
 template <class T>

@@ -1,6 +1,7 @@
 #include "ui/rounds/MinigameStatsPanel.h"
 
 #include <cmath>
+#include <cstdio>
 #include <stdexcept>
 
 #include "engine/ui/Image.h"
@@ -12,6 +13,16 @@
 #include "shell/records/RoundState.h"
 
 namespace Qel::Quarvo {
+
+namespace {
+
+std::string InTenths(float health) {  // rounded up: a player who lives has more than 0
+  char text[16];
+  std::snprintf(text, sizeof text, "%g", std::ceil(double(health) * 10 - 0.01) / 10);
+  return text;
+}
+
+}  // namespace
 
 void MinigameStatsPanel::OnCreate() {
   Bind("Health/Bar", _healthBar);
@@ -44,8 +55,7 @@ void MinigameStatsPanel::Open(PanelParams options) {
 void MinigameStatsPanel::OnHealthChanged(float current, float max) {
   if (!_healthBar) return;  // its world is being left
   _healthBar->SetProgress(current, max);
-  const auto whole = [](float value) { return int(std::ceil(value)); };
-  _healthBar->UpdateText(FillText("{0}/{1}", {whole(current), whole(max)}));
+  _healthBar->UpdateText(FillText("{0}/{1}", {InTenths(current), InTenths(max)}));
   SetShown("Health", current != 0);
   if (current == 0) SetShown("Armour", false);
 }
