@@ -34,6 +34,18 @@ void EntityDummyBehaviour::SetLight() {
   if (EntityGo* view = _entity.View()) view->SetLight();
 }
 
+static KitloCore::NetHitData HitData(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
+                                     KitloCore::DamageType type) {
+  KitloCore::NetHitData hit;
+  hit.Damage = damage;
+  hit.Dir = {direction.x, direction.y, direction.z};
+  hit.ItemId = item ? item->ItemId : ItemId::Void;
+  hit.DecorId = uint8_t(item ? item->DecorId : 0);
+  hit.PotionLvl = item ? item->ItemProperties.Potion.Lvl : 0;
+  hit.DamageType = type;
+  return hit;
+}
+
 bool EntityDummyBehaviour::TellHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                                    const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
   if (RulesOf(victim.Container()).DecidesForCreatures) return false;
@@ -42,22 +54,17 @@ bool EntityDummyBehaviour::TellHit(DamageableEntity& victim, float damage, Engin
   return true;
 }
 
-void EntityDummyBehaviour::ShowHit(DamageableEntity& victim) {
+void EntityDummyBehaviour::ShowHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
+                                   const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
   if (EntityGo* view = victim.View()) view->PlayBlinkOnHit();
   IEntityLifeCycleSystem* lifeCycle = victim.Container().EntityLifeCycleSystem();
-  if (lifeCycle && RulesOf(victim.Container()).AnnouncesCreatures) lifeCycle->EntityHitSent.Raise(victim);
+  if (lifeCycle && RulesOf(victim.Container()).AnnouncesCreatures)
+    lifeCycle->EntityHitSent.Raise(victim, HitData(damage, direction, item, type));
 }
 
 void EntityDummyBehaviour::RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                                     const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
-  KitloCore::NetHitData hit;
-  hit.Damage = damage;
-  hit.Dir = {direction.x, direction.y, direction.z};
-  hit.ItemId = item ? item->ItemId : ItemId::Void;
-  hit.DecorId = uint8_t(item ? item->DecorId : 0);
-  hit.PotionLvl = item ? item->ItemProperties.Potion.Lvl : 0;
-  hit.DamageType = type;
-  victim.RaiseHited(hit);
+  victim.RaiseHited(HitData(damage, direction, item, type));
 }
 
 VoxelPtr EntityDummyBehaviour::LitCell(const Entity& replica) {

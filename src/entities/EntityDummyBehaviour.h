@@ -26,7 +26,9 @@ class EntityDummyBehaviour {
                       KitloCore::DamageType type);
   static void RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                        const std::shared_ptr<Item>& item, KitloCore::DamageType type);
-  static void ShowHit(DamageableEntity& victim);   // the victim blinks, here and wherever friends see it
+  // The victim blinks, here and wherever friends see it.
+  static void ShowHit(DamageableEntity& victim, float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
+                      KitloCore::DamageType type);
   static VoxelPtr LitCell(const Entity& replica);  // the cell whose light falls on the replica
 
  private:

@@ -147,13 +147,21 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
   Come();
   std::map<int64_t, int> heard;  // number of events of each sort
+  float damage = 0;
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
-    ++heard[UdpPacket(std::vector(message.RawMessage)).ReadInt64()];
+    UdpPacket packet{std::vector(message.RawMessage)};
+    const int64_t kind = packet.ReadInt64();
+    ++heard[kind];
+    if (kind != HitEntityEvent::UniqueTypeId) return;
+    HitEntityEvent hit(kind, GlobalTargets::AllClients, ReliabilityModes::ReliableOrdered, 0);
+    hit.Deserialize(message.UserId, packet);
+    damage = hit.Damage;
   };
   Entity* cow = Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
   ASSERT_TRUE(cow);
   cow->ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Blast, nullptr);
   EXPECT_TRUE(Until([&] { return heard[HitEntityEvent::UniqueTypeId] == 1; }));
+  EXPECT_EQ(damage, 1);
 
   constexpr int BOATS = 60;  // more than he may set out at once
   std::vector<Guid> boats;

@@ -106,7 +106,7 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     _creature->LastPlayerHitTime = _container.VantorEvents()->VantorTime();
     _player = player;
   }
-  EntityDummyBehaviour::ShowHit(*_creature);
+  EntityDummyBehaviour::ShowHit(*_creature, damage, direction, item, type);
   // Flames hurt all burning creatures at the same moment, second after second, so only some of them cry.
   if (!isFlame || Core::RandomManager::Next(10) < 3) _creature->PlaySound(SoundEntityType::Hurt);
 

@@ -133,7 +133,7 @@ bool ArmorStand::ProduceImpact(float value, Vec3 direction, const ItemPtr& item,
   _lastHitType = type;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
   IPlayerController* player = attacker ? &attacker->PlayerController() : nullptr;
-  EntityDummyBehaviour::ShowHit(*this);
+  EntityDummyBehaviour::ShowHit(*this, value, direction, item, type);
   value = DamageCalculator::CalculateDamageWithArmor(_armorPoints, value, type, player, *this);
   _armor->Hit(type);
   const bool isCreative = _container.GameData()->IsCreative();

@@ -46,7 +46,7 @@ void EntityCallbacks::Begin() {
   _subscriptions.Add<&EntityCallbacks::SendUpdateEntityPosition>(life.EntityPositionSent, this);
   _subscriptions.Add<&EntityCallbacks::SendMoveCreature>(life.CreatureMoveSent, this);
   _subscriptions.Add<&EntityCallbacks::SendDeathEntity>(life.CreatureDeathSent, this);
-  _subscriptions.Add<&EntityCallbacks::SendHitEntity>(life.EntityHitSent, this);
+  _subscriptions.Add<&EntityCallbacks::SendHit>(life.EntityHitSent, this);
   _subscriptions.Add<&EntityCallbacks::SendHitPlayer>(life.PlayerHitSent, this);
   _subscriptions.Add<&EntityCallbacks::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
   if (IPlayerController* player = _manager.LocalPlayer())
@@ -143,10 +143,18 @@ void EntityCallbacks::SendDeathEntity(LivingCreature& creature) {
   evnt.Send(_manager.Network());
 }
 
-void EntityCallbacks::SendHitEntity(DamageableEntity& entity) {
-  auto evnt = HitEntityEvent::Create(GlobalTargets::AllClients);
+void EntityCallbacks::SendHit(DamageableEntity& entity, const KitloCore::NetHitData& hit) {
+  const bool isHost = _manager.IsHost();
+  auto evnt = HitEntityEvent::Create(isHost ? GlobalTargets::AllClients : GlobalTargets::Others);
   evnt.Guid = entity.Guid();
-  SendNear(evnt, entity.Position());
+  evnt.Damage = hit.Damage;
+  evnt.Dir = hit.Dir;
+  evnt.DamageType = hit.DamageType;
+  evnt.PlayerId = _manager.UserId();
+  evnt.ItemId = hit.ItemId;
+  evnt.DecorId = hit.DecorId;
+  evnt.PotionLvl = hit.PotionLvl;
+  isHost ? SendNear(evnt, entity.Position()) : evnt.Send(_manager.Network());
 }
 
 void EntityCallbacks::SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, DamageType type) {
@@ -218,18 +226,8 @@ void EntityCallbacks::CarryStragglers() {
 void EntityCallbacks::ListenToHits(Entity& entity) {
   auto* mortal = dynamic_cast<DamageableEntity*>(&entity);
   if (!mortal) return;
-  _struck[mortal] = mortal->Hited.Subscribe([this, mortal](const KitloCore::NetHitData& hit) {
-    auto evnt = HitEntityEvent::Create(GlobalTargets::Others);
-    evnt.Guid = mortal->Guid();
-    evnt.Damage = hit.Damage;
-    evnt.Dir = {hit.Dir.x, hit.Dir.y, hit.Dir.z};
-    evnt.DamageType = hit.DamageType;
-    evnt.PlayerId = _manager.UserId();
-    evnt.ItemId = hit.ItemId;
-    evnt.DecorId = hit.DecorId;
-    evnt.PotionLvl = hit.PotionLvl;
-    evnt.Send(_manager.Network());
-  });
+  _struck[mortal] =
+      mortal->Hited.Subscribe([this, mortal](const KitloCore::NetHitData& hit) { SendHit(*mortal, hit); });
 }
 
 // --- Receiving events

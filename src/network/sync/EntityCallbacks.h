@@ -10,6 +10,10 @@
 #include "network/sync/Authors.h"
 #include "network/wire/LumvexListeners.h"
 
+namespace Qel::KitloCore {
+struct NetHitData;
+}
+
 namespace Qel::Quarvo {
 
 class DamageableEntity;
@@ -48,7 +52,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void SendNear(LumvexMessageEvent& evnt, Engine::Vec3 place);
   void SendMoveCreature(LivingCreature& creature, Engine::Vec3 target, bool needRun);
   void SendDeathEntity(LivingCreature& creature);
-  void SendHitEntity(DamageableEntity& entity);  // whoever has hit it
+  void SendHit(DamageableEntity& entity, const KitloCore::NetHitData& hit);  // by anybody if this is the host
   void SendHitPlayer(INetworkPlayer& player, float damage, Engine::Vec3 direction, KitloCore::DamageType type);
   // Other players see the projectile fly. This device decides whom it hits.
   void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,

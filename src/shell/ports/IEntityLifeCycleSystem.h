@@ -15,6 +15,10 @@
 #include "kitlo/enums/Enum.h"
 #include "kitlo/math/Vector3i.h"
 
+namespace Qel::KitloCore {
+struct NetHitData;
+}
+
 namespace Qel::Quarvo {
 
 class Boat;
@@ -52,7 +56,7 @@ class IEntityLifeCycleSystem {
   Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
   Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
   Engine::Event<LivingCreature&> CreatureDeathSent;                     // likewise: its body still falls
-  Engine::Event<DamageableEntity&> EntityHitSent;                       // likewise: it was hurt
+  Engine::Event<DamageableEntity&, const KitloCore::NetHitData&> EntityHitSent;  // likewise: it was hurt
   // A blast has hit a player on another device: its strength, its direction and the sort of damage.
   Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 
