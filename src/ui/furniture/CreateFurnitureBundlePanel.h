@@ -23,8 +23,7 @@ class CreateFurnitureBundlePanel final : public Panel, public IPlayTestCreateFur
   static constexpr PanelType TYPE = PanelType::CreateFurnitureBundlePanel;
   explicit CreateFurnitureBundlePanel(IServiceLocator& container) : _container(container) {}
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Empty; }
   bool SystemBackButtonEnabled() const override { return _systemBackButtonEnabled; }
   std::string TextForSocialSharing() const override;
 
