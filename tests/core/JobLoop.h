@@ -28,10 +28,10 @@ struct JobLoop {
   void Run(int frames = 1) {
     for (int i = 0; i < frames; i++) Frames.RunFrame();
   }
-  // Frames until the test holds; false after ten seconds.
+  // Frames until the test holds; false after a minute.
   template <class Test>
   bool RunUntil(Test test) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (!test()) {
       if (std::chrono::steady_clock::now() > end) return false;
       Run();

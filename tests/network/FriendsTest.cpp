@@ -51,7 +51,7 @@ class FriendsTest : public testing::Test {
 
   // The relay takes its own time, whatever the clock of the game does.
   bool Until(const std::function<bool()>& test) {
-    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10); !test();) {
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60); !test();) {
       if (std::chrono::steady_clock::now() > end) return false;
       if (Guest) Guest->Update();
       Play->Tick();

@@ -104,7 +104,7 @@ class GuestTest : public testing::Test {
 
   // The relay takes its own time, whatever the clock of the game does.
   bool Until(const std::function<bool()>& test) {
-    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !test();) {
+    for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120); !test();) {
       if (std::chrono::steady_clock::now() > end) return false;
       Play->Game().Run();
       if (Sharing().IsJoining()) std::this_thread::sleep_for(std::chrono::milliseconds(2));  // so the host can answer

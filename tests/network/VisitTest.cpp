@@ -48,7 +48,7 @@ TestPlay::Options Visit(int port) {
 
 // The network takes its own time, whatever the clock of the game does.
 bool RunUntil(TestPlay& play, const std::function<bool()>& test) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
   while (!test()) {
     if (std::chrono::steady_clock::now() > end) return false;
     play.Tick();

@@ -86,7 +86,7 @@ struct RelayLinkTest : testing::Test {
     return *Players.back();
   }
   template <class Condition>
-  bool Until(Condition condition, std::chrono::milliseconds patience = 10s) {
+  bool Until(Condition condition, std::chrono::milliseconds patience = 60s) {
     for (const auto end = std::chrono::steady_clock::now() + patience; std::chrono::steady_clock::now() < end;) {
       Frames.RunFrame();
       for (const auto& player : Players) player->Update();

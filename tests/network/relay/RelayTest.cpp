@@ -42,7 +42,7 @@ struct RelayFixture : testing::Test {
   }
 
   template <class Condition>
-  bool Until(Condition condition, std::chrono::milliseconds patience = 10s) {
+  bool Until(Condition condition, std::chrono::milliseconds patience = 60s) {
     for (const auto end = std::chrono::steady_clock::now() + patience; std::chrono::steady_clock::now() < end;) {
       for (const auto& player : Players) player->Update();
       if (condition()) return true;

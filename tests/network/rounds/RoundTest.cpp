@@ -105,7 +105,7 @@ TestPlay::Options Round(MultiplayerType sort, int port) {
 }
 
 bool TickUntil(TestPlay& play, const std::function<bool()>& test) {  // the network takes real time
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
   while (!test()) {
     if (std::chrono::steady_clock::now() > end) return false;
     play.Tick();

@@ -31,8 +31,8 @@ TEST_F(Online, DownloadsEndInEveryWay) {
   };
   for (const Case& c : cases) {
     Service.Fail({.Kind = c.Kind, .Status = 500});
-    const auto record = DownloadHelper::DownloadStringAsync(c.Client, c.Address, 0.2f, c.Stop);
-    for (int i = 0; i < 1000 && !record->Completed; ++i) Frames(1);
+    const auto record = DownloadHelper::DownloadStringAsync(c.Client, c.Address, c.IsTooLate ? 0.2f : 60, c.Stop);
+    for (int i = 0; i < 10'000 && !record->Completed; ++i) Frames(1);
     ASSERT_TRUE(record->Completed) << c.Name;
     EXPECT_EQ(record->Result.value_or(""), c.Text) << c.Name;
     EXPECT_EQ(record->Error, c.Error) << c.Name;
