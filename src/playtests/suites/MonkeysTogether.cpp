@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 
+#include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
@@ -71,17 +72,22 @@ bool IsInCompany() {
   return Monkey::IsPlaying() && Company().IsRunning() && Services().Network()->PlayerManager().Count() == 2;
 }
 
-// The contents of chests, furnaces and the like, without what each device counts by a clock of its own.
+// The contents of chests, furnaces and the like, without what each device counts by a clock of its own. Names are left
+// out, too: a block that a command has made is called by its kind in the language of whoever gave the command.
 std::vector<TileEntityRecord> ContentsOf(const Chunk& column) {
+  using enum ItemId;
   std::vector<TileEntityRecord> records;
   Services().TileEntityManager()->Save(column.WorldPos(), records);
   for (TileEntityRecord& record : records) {
-    const bool isFurnace = record.Block == ItemId::Furnace, isStand = record.Block == ItemId::Brewing_stand;
-    const size_t counted = isFurnace ? 20 : isStand ? 12 : record.Block == ItemId::Monster_Spawner ? 4 : 0;
+    const size_t counted = record.Block == Furnace           ? 20
+                           : record.Block == Brewing_stand   ? 12
+                           : record.Block == Monster_Spawner ? 4
+                                                             : 0;
     ByteReader in(std::span(record.Payload).subspan(TileEntityRecord::HEAD));
-    if (isFurnace || isStand) in.Read<std::string>();  // its name
-    const auto start = record.Payload.begin() + std::ptrdiff_t(TileEntityRecord::HEAD + in.Position());
-    record.Payload.erase(start, start + std::ptrdiff_t(counted));
+    if (Is::OneOf<Furnace, Brewing_stand, Chest, Dropper, Dispenser, Hopper, Enchantment_Table>(record.Block))
+      in.Read<std::string>();
+    const auto start = record.Payload.begin() + std::ptrdiff_t(TileEntityRecord::HEAD);
+    record.Payload.erase(start, start + std::ptrdiff_t(in.Position() + counted));
   }
   return records;
 }
