@@ -248,9 +248,11 @@ std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place
 }
 
 // Moves the file of a damaged column aside, and also the one of an older build: what lay in its chests lies elsewhere
-// by now. While one of them stays in place, nothing new must be saved over it.
+// by now. While one of them stays in place, nothing new must be saved over it. A round that is under way may still
+// bring the column back.
 void SaveManager::SafeDelete(const Chunk2i& place) {
   LoadedWorld& world = Loaded();
+  world.Kept.erase(place);
   const auto setAside = [&](std::unordered_set<Chunk2i>& places, const char* extension) {
     if (!places.contains(place)) return;
     const Path file = world.Folder / GetFileName(place, extension);

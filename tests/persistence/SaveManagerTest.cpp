@@ -228,6 +228,17 @@ TEST_F(SaveManagerTest, AColumnThatHasLeftWaitsPacked) {
   EXPECT_EQ(OnDisk(), ItemId::Stone);
 }
 
+TEST_F(SaveManagerTest, ADeletedColumnDoesNotComeBackFromMemory) {
+  ASSERT_TRUE(Save());
+  Build(ItemId::Stone);
+  World.World.UnloadColumn(Place(0));
+  World.Frame();
+  Saves->SafeDelete(Place(0));
+  EXPECT_FALSE(Saves->IsChunkSaved(Place(0)));
+  ASSERT_TRUE(Save());
+  EXPECT_FALSE(fs::exists(Folder() / "c.0.0.scs"));
+}
+
 TEST_F(SaveManagerTest, DamagedColumnsAreMovedAside) {
   ASSERT_TRUE(Save());
   World.World.DestroyAllChunk();

@@ -25,7 +25,9 @@ class ISaveManager {
   virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;                         // a set in memory
   virtual std::vector<Chunk2i> SavedColumns() const { return {}; }                      // in no order
   virtual std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& chunkPos) = 0;  // null when it is not saved
-  virtual void SafeDelete(const Chunk2i& chunkPos) = 0;  // its file makes no sense: it is moved aside
+  // Forgets a column whose file makes no sense, or that the world shall lose. The file is moved aside. Not while
+  // saving.
+  virtual void SafeDelete(const Chunk2i& chunkPos) = 0;
   // Keeps the contents of a changed column that leaves the world; everything still stands and lives in it. What is
   // taken from it here serves those who ask for the column, until this very version is on disk.
   virtual void KeepUnloaded(Chunk& chunk) = 0;
