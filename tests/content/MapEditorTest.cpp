@@ -36,7 +36,7 @@ class MapEditorTest : public testing::Test {
   }
   IWorld& World() { return *Game.Locator().World(); }
   ISetupMinigame& Editor() { return *Game.Locator().SetupMinigameManager(); }
-  const WorldData& Records() { return Game.Locator().GameData()->WorldData; }
+  WorldData& Records() { return Game.Locator().GameData()->WorldData; }
 
   TestGame Game;
 };
@@ -75,9 +75,26 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
   Game.RunUntil([&] { return Records().LoadWholeWorld; });  // so nothing is generated around it when he comes back
-  const auto worlds = Game.Locator().DataCache()->GetGameDatas();
-  ASSERT_EQ(worlds.size(), 2u);
-  EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);
+  const auto worlds = [&] { return Game.Locator().DataCache()->GetGameDatas(); };
+  ASSERT_EQ(worlds().size(), 2u);
+  EXPECT_NE(worlds()[0]->WorldData.WorldId, worlds()[1]->WorldData.WorldId);
+  Game.Run(20);
+
+  // Another visit keeps one more copy only when something was built in between.
+  for (const size_t copies : {1, 2}) {
+    Game.Leave();
+    Game.Enter(worlds()[worlds()[0]->WorldData.WorldName == "Home$1" ? 0 : 1]);
+    Game.RunUntil([&] { return World().IsWorldBuilded(); });
+    Game.Run(200);
+    if (copies == 2) Records().ChangedBlocksCount++;
+    Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
+    Editor().WorldSize = 5;
+    Editor().HandleSelectedAction();
+    const Vector3i here = Game.Locator().Network()->PlayerManager().GetLocalPlayer()->CurrentPosWorld();
+    Game.RunUntil([&] { return World().GetBlock(here + Vector3i(2, -1, 2)).ItemId() == ItemId::Grass_Block; });
+    Game.Run(20);
+    EXPECT_EQ(worlds().size(), 1 + copies);
+  }
 }
 
 TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
@@ -95,6 +112,15 @@ TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
     const NewColumn column = ColumnAt(PathHelper::WorldPath({}, world->WorldData.WorldId), 0, 0);
     EXPECT_EQ(BlockIn(column, 2, 6, 3).ItemId(), isMap ? ItemId::Furniture : ItemId::Air);
   }
+
+  Editor().HandleBuild({5, 5, 5});  // the next upload renews the map that nobody has played in
+  Editor().UploadWorld();
+  const auto isRenewed = [&](const auto& world) {
+    return world->WorldData.WorldId != id &&
+           world->WorldData.TeamSacredObjectPoints.at(Team::Team_1) == Vector3i(5, 6, 5);
+  };
+  Game.RunUntil([&] { return std::ranges::any_of(Game.Locator().DataCache()->GetGameDatas(), isRenewed); });
+  EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u);
 }
 
 TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {

@@ -21,6 +21,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/Tiers.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/ISaveManager.h"
 #include "world/IWorld.h"
 
@@ -99,9 +100,11 @@ void FillInWorld(const Path& folder, const WorldData& records) {
   const Numbers moved = hasPieces ? MakeRoomForTeamPieces(folder, records.MultiplayerType) : Numbers();
   for (const std::string& setAside : Files::List(folder, "*.bak.error")) Files::DeleteTree(folder / setAside);
   std::unordered_set<Chunk2i> filled;
+  int found = 0, made = 0;
   for (const std::string& name : Files::List(folder, std::string("c*") + ChunkPathExtensions::EXTENSION)) {
     const auto place = ChunkPathExtensions::GetPlace(name);
     if (!place) continue;
+    ++found;
     MapColumns column;  // one at a time: a world can be larger than the memory
     try {
       const auto bytes = Files::Read(folder / name);
@@ -122,7 +125,9 @@ void FillInWorld(const Path& folder, const WorldData& records) {
       filled.insert(*place);
     }
     WriteColumn(folder, *place, column[*place]);
+    ++made;
   }
+  Core::DebugQel::Log(FillText("Created chunks: {0}/{1}", {made, found}));
   for (const DistributorData& distributor : records.Distributors)
     TellOfMissing(filled, "A distributor", distributor.Position);
   for (const TraderData& trader : records.Traders) TellOfMissing(filled, "A trader", trader.Position);
@@ -196,6 +201,7 @@ void Create(const Path& folder, WorldData& records) {
       AddSacredObjects(column, records);
       WriteColumn(folder, place, column[place]);
     }
+  Core::DebugQel::Log("Egg world template created. Ready to upload");
 }
 
 void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType) {
@@ -208,6 +214,7 @@ void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerTyp
     records.GameType = GameType::Survival;
   }
   container.SaveManager()->SetSaveSettings(true, true, true);
+  Core::DebugQel::Log("Save started ...");
   world.SaveWorld([] { Core::DebugQel::Log("Save completed"); });
 }
 

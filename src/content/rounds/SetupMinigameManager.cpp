@@ -8,11 +8,13 @@
 #include "blocks/BlockSet.h"
 #include "content/rounds/MinigameWorldBuilder.h"
 #include "content/transfer/OnWorker.h"
+#include "content/transfer/PutInPlace.h"
 #include "content/transfer/UploadSharedWorldController.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/fx/FacingText.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityPools.h"
 #include "entities/drops/DropableItem.h"
@@ -28,6 +30,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -50,6 +53,10 @@ namespace {
 
 constexpr auto CLEARING_TIME =
     std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
+
+constexpr const char *KEPT_COPY = "Copy", *CLEARED_AT = "Cleared", *LAST_MAP = "Map";  // of a world, among the settings
+
+Engine::Preferences& MapSettings() { return Engine::Application::Current().Settings(); }
 
 void Notify(IServiceLocator& container, const char* text) {
   PopUpNotificationPanelOptions notice;
@@ -215,7 +222,27 @@ void SetupMinigameManager::DisposeWorldObjects() {
   }
 }
 
-// --- Copies
+// --- Copies. Those that were made of a world stand among the settings, so that no visit to the editor adds needless
+// ones.
+
+std::string SetupMinigameManager::Key(const char* what) const {
+  return FillText("MapEditor.{0}.{1}", {what, _container.GameData()->WorldData.WorldId});
+}
+
+// Whether there is a copy of the land before it was cleared, and nobody has built anything since then.
+bool SetupMinigameManager::IsKept() const {
+  const int copy = MapSettings().Get(Key(KEPT_COPY), 0);
+  return copy != 0 && Engine::Files::Exists(PathHelper::WorldPath({}, copy)) &&
+         MapSettings().Get(Key(CLEARED_AT), "") == std::to_string(_container.GameData()->WorldData.ChangedBlocksCount);
+}
+
+// The id for a finished map: that of the last one, unless somebody has played there.
+int SetupMinigameManager::MapId() const {
+  const int last = MapSettings().Get(Key(LAST_MAP), 0);
+  const auto maps = _container.DataCache()->GetGameDatas(
+      [last](const GameData& world) { return world.WorldData.WorldId == last && world.GetPlayers().empty(); });
+  return maps.empty() ? WorldHelper::NewWorldId() : last;
+}
 
 Engine::Routine SetupMinigameManager::SaveWorld() {
   const auto isSaved = std::make_shared<bool>(false);
@@ -224,12 +251,12 @@ Engine::Routine SetupMinigameManager::SaveWorld() {
   if (_container.SaveManager()->HasFailed()) throw std::runtime_error("The world could not be saved.");
 }
 
-SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const std::string& nameEnd) const {
+SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const std::string& nameEnd, int id) const {
   auto copy = std::make_shared<GameData>(_container.GameData()->Copy());
   WorldData& world = copy->WorldData;
   std::string name = PathHelper::GetPureName(world.WorldName) + nameEnd;
   if (!WorldHelper::CheckName(name)) name = PathHelper::GetPureName(world.WorldName);
-  world.WorldId = WorldHelper::NewWorldId();
+  world.WorldId = id;
   world.WorldName = PathHelper::GetComplexDirName(name, world.WorldId);
   return copy;
 }
@@ -245,7 +272,8 @@ Engine::Routine SetupMinigameManager::CopyWorld(GamePtr copy, std::function<void
           if (!Engine::Files::Write(folder / name, std::as_bytes(std::span(record))))
             throw std::runtime_error("The copy of the world cannot be written.");
         if (prepare) prepare(folder);
-        if (!Engine::Files::Move(folder, target)) throw std::runtime_error("The copy of the world finds no place.");
+        PutInPlace(folder, target);
+        if (Engine::Files::Exists(folder)) Engine::Files::DeleteTree(folder);  // an older map
       },
       Core::Priority::Medium);
   co_await copied;
@@ -265,9 +293,13 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     if (!_hasCopy) {
       const Engine::Routine saved = SaveWorld();
       co_await saved;
-      const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
-      const Engine::Routine copied = CopyWorld(MakeCopy(" 2"), {});
-      co_await copied;
+      if (!IsKept()) {
+        const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
+        const GamePtr copy = MakeCopy(" 2", WorldHelper::NewWorldId());
+        const Engine::Routine copied = CopyWorld(copy, {});
+        co_await copied;
+        MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
+      }
       _hasCopy = true;
     }
     const Vector3i player = LocalPlayer(_container)->CurrentPosWorld();
@@ -287,6 +319,7 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     if (isPlatform) CreatePlatform(player);
     const Engine::Routine ended = EndLandHere();
     co_await ended;
+    MapSettings().Set(Key(CLEARED_AT), std::to_string(_container.GameData()->WorldData.ChangedBlocksCount));
     Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
   } catch (const std::exception& failure) {
     Notify(_container, failure.what());
@@ -329,6 +362,7 @@ Engine::Routine SetupMinigameManager::EndLandHere() {
   _container.GameData()->WorldData.LoadWholeWorld = true;
   int count = 0;
   for (const Chunk2i& place : _container.SaveManager()->SavedColumns()) {
+    while (_container.SaveManager()->IsSaving()) co_await Engine::NextFrame();
     if (_container.World()->GetChunk(place)) continue;
     _container.SaveManager()->SafeDelete(place);
     if (++count % FILES_A_FRAME == 0) co_await Engine::NextFrame();
@@ -366,7 +400,8 @@ Engine::Routine SetupMinigameManager::Upload() {
     const Engine::Routine saved = SaveWorld();
     co_await saved;
     auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
-    const GamePtr map = MakeCopy(" map");
+    const GamePtr map = MakeCopy(" map", MapId());
+    MapSettings().Set(Key(LAST_MAP), map->WorldData.WorldId);
     CompleteMinigameWorldData(*map, ActiveMultiplayerType);
     const Engine::Routine made = CopyWorld(
         map, [records = map->WorldData](const Path& folder) { MinigameWorldBuilder::FillInWorld(folder, records); });

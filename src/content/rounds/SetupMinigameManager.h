@@ -52,7 +52,10 @@ class SetupMinigameManager final : public ISetupMinigame {
   Engine::Routine SaveWorld();
   // Copies the saved world into a new one, whose files `prepare` may change on any thread.
   Engine::Routine CopyWorld(GamePtr copy, std::function<void(const std::filesystem::path&)> prepare);
-  GamePtr MakeCopy(const std::string& nameEnd) const;
+  GamePtr MakeCopy(const std::string& nameEnd, int id) const;
+  std::string Key(const char* what) const;
+  bool IsKept() const;
+  int MapId() const;
   void CleanUpLiving();
   void CleanUpColumn(Chunk& column, Vector3i player, int worldSize);
   Engine::Routine EndLandHere();
