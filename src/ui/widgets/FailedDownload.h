@@ -6,6 +6,7 @@
 
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "ui/framework/UIManager.h"
 
@@ -13,7 +14,11 @@ namespace Qel::Quarvo {
 
 inline void TellOfFailedDownload(const IServiceLocator& container, DownloadResult result) {
   UIManager& screens = UIManager::Instance();
-  if (result == DownloadResult::Failed) return screens.ShowNotice(UIElement::NotConnectedMessage);
+  if (result == DownloadResult::Failed) {
+    const INetRoot* net = container.NetRoot();
+    const bool isConnected = net && net->HasInternetConnection();  // then what has arrived is damaged
+    return screens.ShowNotice(isConnected ? UIElement::DownloadFailed : UIElement::NotConnectedMessage);
+  }
   if (result != DownloadResult::FailedNotEnoughFreeSpace)
     throw std::logic_error("A download has ended without a result");
   OneButtonPanelOptions message;
