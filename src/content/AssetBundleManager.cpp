@@ -97,7 +97,7 @@ void AssetBundleManager::ResetQueuedTasks(const BundleRequest& request) {
 
 Engine::Routine AssetBundleManager::LoadRoot() {
   const auto found = std::make_shared<std::shared_ptr<AssetBundle>>();
-  const Engine::Routine search = _sources.FindRoot(RootAssetBundlesName, found);
+  const Engine::Routine search = _sources.FindRoot(found);
   co_await search;
   std::shared_ptr<AssetBundle> bundle = std::move(*found);
   _operationResult = bundle ? OperationResultType::Success : OperationResultType::Failure;
@@ -175,9 +175,15 @@ void AssetBundleManager::ProcessResults(std::shared_ptr<AssetBundle> bundle, con
     const std::shared_ptr<Engine::Bytes> manifest = wrapper->GetAsset(MANIFEST, true).As<Engine::Bytes>();
     if (!manifest) throw std::runtime_error("The list of bundles is missing");
     const std::string_view text(reinterpret_cast<const char*>(manifest->data()), manifest->size());
-    _assetBundlesHashMap.clear();
-    for (const auto& entry : Engine::BundleManifest::Parse(text).Bundles)
+    Reset(type);
+    for (const auto& entry : Engine::BundleManifest::Parse(text).Bundles) {
       _assetBundlesHashMap.emplace(Lower(entry.Name), entry.Hash);
+      const size_t point = entry.Name.find('.');
+      if (point == std::string::npos || point != entry.Name.rfind('.')) continue;
+      for (const AssetBundleType known : KitloCore::ValuesOf<AssetBundleType>())
+        if (Lower(entry.Name.substr(0, point)) == FullName(known, ""))
+          _assetBundleVariants[known].push_back(entry.Name.substr(point + 1));
+    }
   }
   _bundles[type] = std::move(wrapper);
 }
@@ -209,14 +215,19 @@ Engine::Routine AssetBundleManager::GetAssetFromBundleAsync(BundleRequest bundle
                                                             bool loadAssetsIfRequired, bool withSubAssets) {
   const WrapperPtr from = Find(bundle->AssetBundleType);
   if (!from) co_return;
-  std::string variant = from->VariantsAllowed ? bundle->Variant : std::string(AssetBundleWrapper::MainKey);
-  Engine::Routine load = AssetBundleWrapper::GetAssetAsync(from, std::move(variant), std::move(name), std::move(found),
-                                                           loadAssetsIfRequired, withSubAssets);
+  const Engine::Routine load =
+      from->VariantsAllowed ? AssetBundleWrapper::GetAssetAsync(from, bundle->Variant, std::move(name),
+                                                                std::move(found), loadAssetsIfRequired, withSubAssets)
+                            : AssetBundleWrapper::GetAssetAsync(from, std::move(name), std::move(found),
+                                                                loadAssetsIfRequired, withSubAssets);
   co_await load;
 }
 
 void AssetBundleManager::Reset(AssetBundleType type) {
-  if (type == AssetBundleType::Root) _assetBundlesHashMap.clear();
+  if (type == AssetBundleType::Root) {
+    _assetBundlesHashMap.clear();
+    _assetBundleVariants.clear();
+  }
   _bundles.erase(type);
 }
 
@@ -232,12 +243,8 @@ void AssetBundleManager::ReleaseUnused(AssetBundleType type) {
 }
 
 std::vector<std::string> AssetBundleManager::GetVariants(AssetBundleType type) const {
-  std::vector<std::string> variants;
-  const std::string start = FullName(type, "") + ".";
-  for (const auto& [name, hash] : _assetBundlesHashMap)
-    if (name.starts_with(start) && name.find('.', start.size()) == name.npos)
-      variants.push_back(name.substr(start.size()));
-  return variants;
+  const auto found = _assetBundleVariants.find(type);
+  return found == _assetBundleVariants.end() ? std::vector<std::string>() : found->second;
 }
 
 }  // namespace Qel::Quarvo

@@ -23,7 +23,8 @@ class AssetBundleManager final : public IAssetBundleManager {
  public:
   enum class StateType { NotInited, Initializing, Loading, Ready, Disposed };
   enum class OperationResultType { NotSet, Success, Failure };
-  static constexpr const char* RootAssetBundlesName = "AssetBundles";
+  using SourceType = BundleSources::SourceType;
+  using LoadingComplitionType = Quarvo::LoadingComplitionType;
 
   explicit AssetBundleManager(IServiceLocator& locator);
   ~AssetBundleManager() override;
@@ -43,7 +44,8 @@ class AssetBundleManager final : public IAssetBundleManager {
   std::vector<std::string> GetVariants(AssetBundleType type) const override;
 
   StateType State() const { return _state; }
-  BundleSources::SourceType Source() const { return _sources.Source(); }  // of the last bundle
+  SourceType Source() const { return _sources.Source(); }  // of the last bundle
+  std::string AssetBundlesUrl() const { return _sources.AssetBundlesUrl(); }
   OperationResultType OperationResult() const { return _operationResult; }  // of the last attempt
 
   // A new handler is called at once with the present state. One that leaves early is called with StateType::Ready, so
@@ -73,6 +75,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   BundleSources _sources;
   std::map<AssetBundleType, WrapperPtr> _bundles;
   std::map<std::string, Engine::Hash128, std::less<>> _assetBundlesHashMap;  // by lower-case name
+  std::map<AssetBundleType, std::vector<std::string>> _assetBundleVariants;  // in the order of the list of bundles
   std::deque<Request> _loadingTasksQueue;                                    // the first is being served
   std::shared_ptr<Core::Task> _initialization;
   StateType _state = StateType::NotInited;

@@ -61,7 +61,7 @@ AssetBundleWrapper::Entry* AssetBundleWrapper::Resolve(Variant& variant, std::st
   return nullptr;
 }
 
-void AssetBundleWrapper::Record(Variant& variant, const std::string& path, AssetPtr asset) {
+void AssetBundleWrapper::ProcessLoadResult(Variant& variant, const std::string& path, AssetPtr asset) {
   if (!asset || path.empty()) return;
   auto entry = std::ranges::find(variant.Objects, path, &Entry::Path);
   if (entry == variant.Objects.end())
@@ -86,7 +86,7 @@ bool AssetBundleWrapper::GetWithSubAssets(Variant& variant, std::string_view ass
   if (assets.empty() || !assets[0]) return false;
   for (size_t i = 0; i < assets.size(); ++i) {
     const std::string place = i == 0 ? path : path + "/" + assets[i].Name;
-    Record(variant, place, std::move(assets[i]));
+    ProcessLoadResult(variant, place, std::move(assets[i]));
   }
   return true;
 }
@@ -105,10 +105,20 @@ bool AssetBundleWrapper::GetAssetWithSubAssets(std::string_view variant, std::st
   return !Refuses(variant) && GetWithSubAssets(Of(variant), assetName, loadAssetIfRequired);
 }
 
-Engine::Routine AssetBundleWrapper::GetAssetAsync(std::shared_ptr<AssetBundleWrapper> wrapper, std::string variant,
-                                                  std::string assetName, Assets found, bool loadAssetIfRequired,
-                                                  bool withSubAssets) {
-  if (variant != MainKey && wrapper->Refuses(variant)) co_return;
+Engine::Routine AssetBundleWrapper::GetAssetAsync(WrapperPtr wrapper, std::string assetName, Assets found,
+                                                  bool loadAssetIfRequired, bool withSubAssets) {
+  return LoadAsync(std::move(wrapper), std::string(MainKey), std::move(assetName), std::move(found),
+                   loadAssetIfRequired, withSubAssets);
+}
+Engine::Routine AssetBundleWrapper::GetAssetAsync(WrapperPtr wrapper, std::string variant, std::string assetName,
+                                                  Assets found, bool loadAssetIfRequired, bool withSubAssets) {
+  if (wrapper->Refuses(variant)) return {};
+  return LoadAsync(std::move(wrapper), std::move(variant), std::move(assetName), std::move(found), loadAssetIfRequired,
+                   withSubAssets);
+}
+
+Engine::Routine AssetBundleWrapper::LoadAsync(WrapperPtr wrapper, std::string variant, std::string assetName,
+                                              Assets found, bool loadAssetIfRequired, bool withSubAssets) {
   Variant* from = &wrapper->Of(variant);
   Entry* entry = Resolve(*from, assetName);
   if (!entry) co_return;
@@ -124,7 +134,7 @@ Engine::Routine AssetBundleWrapper::GetAssetAsync(std::shared_ptr<AssetBundleWra
   if (!withSubAssets) assets.resize(1);
   for (size_t i = 0; i < assets.size(); ++i) {
     const std::string place = i == 0 ? path : path + "/" + assets[i].Name;
-    Record(*from, place, assets[i]);
+    ProcessLoadResult(*from, place, assets[i]);
     found->push_back(assets[i]);
   }
 }

@@ -38,9 +38,11 @@ class AssetBundleWrapper {
   bool GetAssetWithSubAssets(std::string_view assetName, bool loadAssetIfRequired);
   bool GetAssetWithSubAssets(std::string_view variant, std::string_view assetName, bool loadAssetIfRequired);
   // Loads an asset, and finds none when the wrapper has been disposed of meanwhile.
-  static Engine::Routine GetAssetAsync(std::shared_ptr<AssetBundleWrapper> wrapper, std::string variant,
-                                       std::string assetName, Assets found, bool loadAssetIfRequired,
-                                       bool withSubAssets);
+  using WrapperPtr = std::shared_ptr<AssetBundleWrapper>;
+  static Engine::Routine GetAssetAsync(WrapperPtr wrapper, std::string assetName, Assets found,
+                                       bool loadAssetIfRequired, bool withSubAssets);
+  static Engine::Routine GetAssetAsync(WrapperPtr wrapper, std::string variant, std::string assetName, Assets found,
+                                       bool loadAssetIfRequired, bool withSubAssets);
 
   bool AssetLoaded(std::string_view variant, std::string_view assetPath) const;  // also true for a missing asset
   void UnloadAllAssets(std::string_view variant);
@@ -63,7 +65,9 @@ class AssetBundleWrapper {
   Variant& Of(std::string_view name);  // std::out_of_range when it was never added
   bool Refuses(std::string_view variant) const;
   static Entry* Resolve(Variant& variant, std::string_view assetName);
-  static void Record(Variant& variant, const std::string& path, Engine::AssetPtr asset);
+  static void ProcessLoadResult(Variant& variant, const std::string& path, Engine::AssetPtr asset);
+  static Engine::Routine LoadAsync(WrapperPtr wrapper, std::string variant, std::string assetName, Assets found,
+                                   bool loadAssetIfRequired, bool withSubAssets);
   static Engine::AssetPtr Get(Variant& variant, std::string_view assetName, bool loadAssetIfRequired);
   static bool GetWithSubAssets(Variant& variant, std::string_view assetName, bool loadAssetIfRequired);
 

@@ -16,12 +16,11 @@ namespace {
 
 using Path = std::filesystem::path;
 
-constexpr const char* CACHE_FILE_NAME = "__data";
 constexpr float ROOT_TIMEOUT = 2, TIMEOUT = 30;  // s
 constexpr int64_t LARGEST_BUNDLE = 512 << 20;    // bytes
 
 Path CachedBundle(const std::string& name, const std::string& hash) {
-  return PathHelper::GetAssetBundlesCacheSavePath() / name / hash / CACHE_FILE_NAME;
+  return PathHelper::GetAssetBundlesCacheSavePath() / name / hash / BundleSources::CacheFileName;
 }
 
 // Whether the root bundle holds a readable list of the release's bundles.
@@ -40,17 +39,27 @@ std::string HashText(const std::optional<Engine::Hash128>& hash) { return hash.v
 
 }  // namespace
 
-std::string BundleSources::AssetBundlesUrl() const {
+std::string BundleSources::AssetBundlesDefaultUrl() const {
   const INetRoot* net = _container.NetRoot();
-  const std::string server = net ? net->Settings().ContentServer : "";
-  if (!Engine::Http::IsTrustworthy(server)) return {};
   const std::string& version = BuildSettings::Instance().BuildVersion;
-  return PathHelper::CombineUri(server,
+  return PathHelper::CombineUri(net ? net->Settings().ContentServer : "",
                                 "ab/android/release/" + KitloCore::ToString(Clones::Clone) + "/" + version + "/");
 }
 
+std::string BundleSources::AssetBundlesUrl() const {
+  const std::string url = UseBalancerSettings ? _assetBundlesRootUrl : AssetBundlesDefaultUrl();
+  return Engine::Http::IsTrustworthy(url) ? url : "";
+}
+
+void BundleSources::End(const std::string& name, LoadingComplitionType how) {
+  _loadingComplition = how;
+  Core::DebugQel::Log("Bundle " + name + ": " + KitloCore::ToString(how));
+}
+
+// --- The three sources
+
 // Downloads a bundle beside the cached file, and replaces that only when the new one can be opened.
-Engine::Routine BundleSources::Download(std::string name, std::string hash, float timeout, Found found) {
+Engine::Routine BundleSources::LoadBundleByUrl(std::string name, std::string hash, float timeout, Found found) {
   const std::string server = AssetBundlesUrl();
   const Path file = CachedBundle(name, hash), fresh = file.string() + ".new";
   if (server.empty() || !Engine::Files::CreateFolder(file.parent_path())) co_return;
@@ -61,50 +70,72 @@ Engine::Routine BundleSources::Download(std::string name, std::string hash, floa
   request.ToFile = fresh;
   const auto call = Engine::Http::Send(std::move(request));
   while (!call->IsDone()) co_await Engine::NextFrame();
-  if (!call->Result().IsOk()) co_return;
-  const auto expected = name == "AssetBundles" ? std::nullopt : Engine::Hash128::Parse(hash);
-  const auto opened = Engine::AssetBundle::Open(fresh, expected);
-  *found = co_await opened;
-  if (*found && !expected && !HasList(**found)) found->reset();
-  if (*found)
-    Engine::Files::Move(fresh, file);  // whoever has the old file open goes on reading it
-  else
-    Engine::Files::DeleteTree(fresh);
+  if (call->Result().IsOk()) {
+    const auto expected = name == RootAssetBundlesName ? std::nullopt : Engine::Hash128::Parse(hash);
+    const auto opened = Engine::AssetBundle::Open(fresh, expected);
+    *found = co_await opened;
+    if (*found && !expected && !HasList(**found)) found->reset();
+    if (*found)
+      Engine::Files::Move(fresh, file);  // whoever has the old file open goes on reading it
+    else
+      Engine::Files::DeleteTree(fresh);
+  }
+  End(name, *found ? LoadingComplitionType::SuccessServer : LoadingComplitionType::FailLoadFromServer);
 }
 
-Engine::Routine BundleSources::FindRoot(std::string name, Found found) {
+Engine::Routine BundleSources::LoadBundleFromCache(std::string name, std::optional<Engine::Hash128> hash, Found found) {
+  using enum LoadingComplitionType;
+  _source = SourceType::Cache;
+  const Path file = CachedBundle(name, HashText(hash));
+  const bool isKnown = Engine::Files::Exists(PathHelper::GetAssetBundlesCacheSavePath() / name);
+  if (isKnown) {
+    const auto cached = Engine::AssetBundle::Open(file, hash);
+    *found = co_await cached;
+    if (*found && !hash && !HasList(**found)) found->reset();
+  }
+  End(name, *found ? SuccessCache : isKnown ? FailLoadFromCache : FailNoCache);
+}
+
+Engine::Routine BundleSources::LoadPackagedBundle(std::string name, std::optional<Engine::Hash128> hash, Found found) {
+  _source = SourceType::Local;
+  const Path file = Engine::Paths::Assets() / name;
+  Core::DebugQel::Log("trying local path = " + file.string());
+  const auto packaged = Engine::AssetBundle::Open(file, hash);
+  *found = co_await packaged;
+  End(name, *found ? LoadingComplitionType::SuccessServer : LoadingComplitionType::FailLoadFromServer);
+}
+
+// --- Their order
+
+Engine::Routine BundleSources::FindRoot(Found found) {
   if (!AssetBundlesUrl().empty()) {
-    const Engine::Routine fetched = Download(name, HashText({}), ROOT_TIMEOUT, found);
+    const Engine::Routine fetched = LoadBundleByUrl(RootAssetBundlesName, HashText({}), ROOT_TIMEOUT, found);
     co_await fetched;
     if (*found) co_return;
-    _source = SourceType::Cache;
-    const auto cached = Engine::AssetBundle::Open(CachedBundle(name, HashText({})));
-    *found = co_await cached;
-    if (*found && HasList(**found)) co_return;
+    const Engine::Routine cached = LoadBundleFromCache(RootAssetBundlesName, {}, found);
+    co_await cached;
+    if (*found) co_return;
   }
-  _source = SourceType::Local;
-  const auto packaged = Engine::AssetBundle::Open(Engine::Paths::Assets() / name);
-  *found = co_await packaged;
+  const Engine::Routine packaged = LoadPackagedBundle(RootAssetBundlesName, {}, found);
+  co_await packaged;
 }
 
 Engine::Routine BundleSources::Find(std::string name, std::optional<Engine::Hash128> hash, Found found) {
-  const Path local = Engine::Paths::Assets() / name;
   if (hash) {
-    _source = SourceType::Cache;
-    const auto cached = Engine::AssetBundle::Open(CachedBundle(name, HashText(hash)), hash);
-    *found = co_await cached;
+    const Engine::Routine cached = LoadBundleFromCache(name, hash, found);
+    co_await cached;
     if (*found) co_return;
-    _source = SourceType::Local;
-    const auto packaged = Engine::AssetBundle::Open(local, hash);
-    *found = co_await packaged;
+    const Engine::Routine packaged = LoadPackagedBundle(name, hash, found);
+    co_await packaged;
     if (*found) co_return;
-    const Engine::Routine fetched = Download(name, HashText(hash), TIMEOUT, found);
+    const Engine::Routine fetched = LoadBundleByUrl(name, HashText(hash), TIMEOUT, found);
     co_await fetched;
     if (*found) co_return;
+  } else {
+    End(name, LoadingComplitionType::NotRegistred);
   }
-  _source = SourceType::Local;
-  const auto packaged = Engine::AssetBundle::Open(local);
-  *found = co_await packaged;
+  const Engine::Routine packaged = LoadPackagedBundle(name, {}, found);
+  co_await packaged;
 }
 
 }  // namespace Qel::Quarvo

@@ -107,6 +107,7 @@ class BundlesOfAServer : public AssetBundleManagerTest {
     manager.LoadBundle(AssetBundleType::Entities);
     for (int i = 0; i < 500 && manager.State() != AssetBundleManager::StateType::Ready; ++i) App.RunFrame();
     EXPECT_TRUE(manager.IsBundleLoaded(AssetBundleType::Entities));
+    Variants = manager.GetVariants(AssetBundleType::BlockTextures);
     const auto pig = manager.GetAssetFromBundle<Engine::Template>(AssetBundleType::Entities, "Pig");
     return pig ? std::string(pig->Root().Get("name")) : "";
   }
@@ -115,6 +116,7 @@ class BundlesOfAServer : public AssetBundleManagerTest {
       std::filesystem::temp_directory_path() / ("quarvo-bundles-" + std::to_string(getpid()));
   std::optional<Tools::StandIn> Service{std::in_place, 0, Folder.string()};
   std::filesystem::path Bundles;
+  std::vector<std::string> Variants;  // of block textures, as the last list had them
   Engine::HttpSystem Calls{App};
   Net Root;
   OnlineLocator Locator{Root};
@@ -131,6 +133,15 @@ TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
   EXPECT_EQ(LoadPig(), "Sow");  // by the list of the last time
   Service->Fail({});
   EXPECT_EQ(LoadPig(), "Boar");
+
+  const auto hash = Engine::Hash128::Of("");
+  const Engine::BundleManifest several{{{"BlockTextures.Winter", hash},
+                                        {"blocktextures.autumn.old", hash},
+                                        {"BlockTextures.Autumn", hash},
+                                        {"entities", hash}}};
+  Zip(Bundles / "AssetBundles", "assetbundlemanifest.txt", several.ToString());
+  EXPECT_EQ(LoadPig(), "");
+  EXPECT_EQ(Variants, (std::vector<std::string>{"Winter", "Autumn"}));
 
   Release("Piglet");
   Engine::Files::WriteText(Bundles / "entities", "damaged on its way");

@@ -46,7 +46,10 @@ class IAssetBundleManager {
   virtual void LoadBundle(BundleRequest bundle) = 0;
   void LoadBundle(AssetBundleType type) { LoadBundle(std::make_shared<AssetBundleVariantType>(type)); }
   virtual bool IsBundleLoaded(const AssetBundleVariantType& bundle) const = 0;
-  bool IsBundleLoaded(AssetBundleType type) const { return IsBundleLoaded(AssetBundleVariantType(type)); }
+  // `withAssetsInside`: and all that lies in it. No bundle is loaded like that, so the answer is false then.
+  bool IsBundleLoaded(AssetBundleType type, bool withAssetsInside = false) const {
+    return !withAssetsInside && IsBundleLoaded(AssetBundleVariantType(type));
+  }
 
   // Finds an asset by its path, or by the name of its file alone, whatever the case. Null when there is none, or it is
   // not loaded and must not be. std::bad_cast when it is of another type.
@@ -69,7 +72,7 @@ class IAssetBundleManager {
                                                   bool loadAssetsIfRequired, bool withSubAssets) = 0;
 
   virtual void UnloadAllAssets(AssetBundleType type) = 0;
-  virtual void ReleaseUnused(AssetBundleType) {}  // forgets what nobody holds any more
+  virtual void ReleaseUnused(AssetBundleType) {}                                 // forgets what nobody holds any more
   virtual std::vector<std::string> GetVariants(AssetBundleType type) const = 0;  // empty before any bundle has come
 
   Engine::Event<const BundleRequest&, bool> BundleLoadingFinished;  // the request, and whether it is there

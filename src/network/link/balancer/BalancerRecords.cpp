@@ -17,4 +17,10 @@ std::string CacheInfoData::ToString() const {
          " EnabledCategoryTabs=" + text(EnabledCategoryTabs);
 }
 
+std::string AssetBundlesData::ToString() const {
+  const auto text = [](const std::optional<std::string>& value) { return value.value_or("null"); };
+  return BaseData::ToString() + " BundleUrl=" + text(Url) + " BundleHash=" + text(Hash) +
+         " BundleCRC=" + std::to_string(CRC) + " MaxCacheSize=" + std::to_string(MaxCacheSize);
+}
+
 }  // namespace Qel::Quarvo::Balancer

@@ -289,6 +289,14 @@ struct CacheInfoData : BaseData {
   std::optional<std::string> CacheDigest, CacheUrl, DisabledCategoryTabs, EnabledCategoryTabs;
 };
 
+struct AssetBundlesData : BaseData {  // where the bundles of sounds, skins and creatures lie
+  AssetBundlesData() : BaseData(Actions::GetAssetBundleInfo, NewRequestId()) {}
+  std::string ToString() const override;
+  std::optional<std::string> Url, Hash;
+  uint32_t CRC = 0;
+  int64_t MaxCacheSize = 0;
+};
+
 struct RateSharedDataBase : BaseData {
   using BaseData::BaseData;
   std::string Id;

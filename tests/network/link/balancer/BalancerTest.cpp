@@ -135,6 +135,11 @@ TEST(BalancerRecords, TellWhatTheyAreAbout) {
   cache.CacheUrl = "here";
   EXPECT_THAT(cache.ToString(), testing::HasSubstr("CacheInfoData ("));
   EXPECT_THAT(cache.ToString(), testing::HasSubstr("CacheDigest=null CacheUrl=here"));
+  AssetBundlesData bundles;
+  bundles.Url = "there";
+  bundles.CRC = 7;
+  EXPECT_THAT(bundles.ToString(), testing::HasSubstr("Action=GetAssetBundleInfo"));
+  EXPECT_THAT(bundles.ToString(), testing::EndsWith(" BundleUrl=there BundleHash=null BundleCRC=7 MaxCacheSize=0"));
   EXPECT_THROW(BanData(Actions::Ping, "5"), std::invalid_argument);
 }
 
