@@ -6,6 +6,7 @@
 
 #include "content/shared/SharedContent.h"
 #include "core/DebugQel.h"
+#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "tests/support/ExpectedLog.h"
 
@@ -66,9 +67,22 @@ TEST_F(PackFilesTest, PartsAreCutByTheirSize) {
     PackProgress progress;
     EXPECT_EQ(PackHelper::PackFiles(From, Pack, "data", &progress), int64_t(sum)) << c.Name;
     EXPECT_EQ(Parts(), c.Parts) << c.Name;
+    Engine::Time::UseVirtualClock(1);
     progress.Restart();
+    std::string heard;
+    int64_t unpacked = 0;
+    const auto loaded = progress.PackFileLoaded.Subscribe([&](int part, int parts, int64_t size, int64_t all) {
+      EXPECT_EQ(parts, progress.AllParts);
+      EXPECT_EQ(all, int64_t(sum));
+      heard += "data" + std::to_string(part + 1) + ":" + std::to_string(size) + " ";
+      Engine::Time::BeginFrame(true);  // a second passes
+    });
+    const auto written =
+        progress.FileUnpacked.Subscribe([&](const std::string&, int64_t size, int64_t) { unpacked += size; });
     Unpack(&progress);
     EXPECT_EQ(progress.Parts, progress.AllParts) << c.Name;
+    EXPECT_EQ(heard, c.Parts) << c.Name;
+    EXPECT_EQ(unpacked > 0, sum > 0) << c.Name;
     for (size_t i = 0; i < c.Files.size() && sum > 0; ++i)
       EXPECT_EQ(Read(To / std::string(1, char('a' + i))), Read(From / std::string(1, char('a' + i)))) << c.Name;
     EXPECT_FALSE(fs::exists(To / "z.bak.error")) << c.Name;

@@ -1,6 +1,10 @@
 // Worlds on their way from one player to another, through a service that keeps files.
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
@@ -85,9 +89,11 @@ class SharedWorlds : public testing::Test {
     Game->RunUntil([&] { return end.has_value(); });
     Game->Run(3);
     EXPECT_EQ(Screen().Pending(), 0);
-    EXPECT_TRUE(Engine::Files::List(Engine::Paths::Data() / "tmp").empty());
+    EXPECT_TRUE(Engine::Files::List(Work()).empty());
     return *end;
   }
+
+  static fs::path Work() { return Engine::Paths::Data() / "tmp"; }
 
   const fs::path Folder = ServiceFolder();
   std::optional<StandIn> Service{std::in_place, 0, Folder.string()};
@@ -187,6 +193,61 @@ TEST_F(SharedWorlds, WhateverFailsThePlayerKeepsWhatHeHas) {
   GameData large = listed;
   large.WorldData.SharedInfo.Size = INT64_MAX / 8;
   EXPECT_EQ(Download(large), DownloadResult::FailedNotEnoughFreeSpace);
+}
+
+TEST_F(SharedWorlds, AServiceThatDiesInTheMiddleLeavesNothingHalf) {
+  Begin(0);
+  const auto world = MakeWorld();
+  ASSERT_TRUE(Upload(world).ends_with("Final "));
+  const GameData listed = *List("New").at(0);
+  const int port = std::stoi(Service->Address().substr(Service->Address().rfind(':') + 1));
+  std::optional<DownloadResult> end;
+  Service->Fail({.Kind = Trouble::Never, .Only = "data1.pak"});
+  Catalogue().Download(listed, [&](DownloadResult result, auto) { end = result; });
+  Game->RunUntil([&] { return Service->Count("GET /files/") > 3 && !Engine::Files::List(Work()).empty(); });
+  Service.reset();
+  Game->RunUntil([&] { return end.has_value(); });
+  EXPECT_EQ(*end, DownloadResult::Failed);
+  Game->Run(3);
+  EXPECT_EQ(Screen().Pending(), 0);
+  EXPECT_EQ(Game->Locator().DataCache()->GetGameDatas().size(), 1u);
+  Service.emplace(port, Folder.string());
+  EXPECT_EQ(Download(listed), DownloadResult::Succeeded);
+}
+
+TEST_F(SharedWorlds, AFullDiskWhilePackingCostsNothing) {
+  Begin();
+  const auto world = MakeWorld();
+  const auto files = Engine::Files::List(PathHelper::WorldPath({}, 1));
+  rlimit room{};
+  getrlimit(RLIMIT_FSIZE, &room);
+  const rlimit little{100'000, room.rlim_max};  // the columns fit, a part of them does not
+  const auto old = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &little);
+  EXPECT_EQ(Upload(world), "Initial failed");
+  setrlimit(RLIMIT_FSIZE, &room);
+  std::signal(SIGXFSZ, old);
+  EXPECT_EQ(Engine::Files::List(PathHelper::WorldPath({}, 1)), files);
+  EXPECT_TRUE(List("New").empty());
+  EXPECT_TRUE(Upload(world).ends_with("Final "));
+}
+
+TEST_F(SharedWorlds, AnOldWorldShowsItsPictureFromTheCache) {
+  Begin();
+  GameData old;
+  old.WorldData.WorldId = 5;
+  old.WorldData.SharedInfo.UniqeId = "legacy_9";
+  for (const bool isPicture : {true, false}) {
+    const fs::path file = PathHelper::CachedIconPath("legacy_9");
+    Engine::Files::CreateFolder(file.parent_path());
+    Engine::Files::Write(file, Engine::Bitmap(64, 48, {200, 90, 10, 255}).EncodePng());
+    if (!isPicture) Engine::Files::WriteText(file, "no picture");
+    std::optional<Engine::TexturePtr> picture;
+    Catalogue().GetIconTexture(old, isPicture ? 32 : 16, [&](Engine::TexturePtr texture) { picture = texture; });
+    Game->RunUntil([&] { return picture.has_value(); });
+    EXPECT_EQ(*picture != nullptr, isPicture);
+    EXPECT_EQ(fs::exists(file), isPicture);
+  }
 }
 
 TEST_F(SharedWorlds, BothWaysCanBeStopped) {

@@ -81,7 +81,10 @@ void UnpackPlans(const Path& archive, const Path& folder, const std::string& pas
   if (!Files::CreateFolder(folder)) throw std::runtime_error("no folder can be made");
 }
 
-void PlansArchive::Start() { Engine::Application::Current().Routines().Start(Resolve(), _life.Ref()); }
+void PlansArchive::Start() {
+  Core::DebugQel::Log("Pregen data resolving is suspended.");
+  Engine::Application::Current().Routines().Start(Resolve(), _life.Ref());
+}
 
 Engine::Routine PlansArchive::Resolve() {
   const auto answer = std::make_shared<std::optional<CacheInfoViewModel>>();
@@ -109,7 +112,7 @@ Engine::Routine PlansArchive::Resolve() {
       if (Files::Exists(archive)) {
         Info.CacheFilePath = archive.string();
       } else {
-        const Engine::Routine fetched = Fetch();
+        const Engine::Routine fetched = DownloadCache();
         co_await fetched;
       }
       Info.IsUpToDate = !Info.CacheFilePath.empty();
@@ -120,16 +123,18 @@ Engine::Routine PlansArchive::Resolve() {
       if (last) Info.CacheFilePath = last->File.string(), Info.Digest = last->Digest;
       if (!last && Files::Exists(packaged)) Info.CacheFilePath = packaged.string(), Info.Digest = DigestOf(packaged);
     }
-    if (Info.CacheFilePath.empty()) co_return;  // no archive was ever here
-    Info.IsEmpty = false;
-    const Engine::Routine applied = Apply();
-    co_await applied;
+    if (!Info.CacheFilePath.empty()) {  // else no archive was ever here
+      Info.IsEmpty = false;
+      const Engine::Routine applied = ApplyNewCacheInfo();
+      co_await applied;
+    }
   } catch (const std::exception& fault) {
     Core::DebugQel::LogWarning("BP cache archive unpacking failed: " + std::string(fault.what()));
   }
+  Core::DebugQel::Log("Pregen data resolving is resumed.");
 }
 
-Engine::Routine PlansArchive::Fetch() {
+Engine::Routine PlansArchive::DownloadCache() {
   if (!Engine::Http::IsTrustworthy(Info.Url)) co_return;
   _abort.Reset();
   const Path file = PathHelper::NewWorkPath("archive");
@@ -157,9 +162,10 @@ Engine::Routine PlansArchive::Fetch() {
   DropOtherArchives(archive);
 }
 
-Engine::Routine PlansArchive::Apply() {
+Engine::Routine PlansArchive::ApplyNewCacheInfo() {
   const Engine::Async<bool> renewed = RunOnWorker([info = Info] { Renew(info); }, Core::Priority::Low);
   co_await renewed;
+  Core::DebugQel::Log("BP cache archive unpack completed successfully");
   if (UpgradeController* upgrades = _container.UpgradeController()) upgrades->UpgradeBlueprints();
 }
 

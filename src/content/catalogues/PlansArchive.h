@@ -25,8 +25,8 @@ class PlansArchive {
 
  private:
   Engine::Routine Resolve();
-  Engine::Routine Fetch();
-  Engine::Routine Apply();
+  Engine::Routine DownloadCache();
+  Engine::Routine ApplyNewCacheInfo();
 
   IServiceLocator& _container;
   SignalHandler _abort;

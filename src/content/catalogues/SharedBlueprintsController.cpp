@@ -5,6 +5,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "content/packs/PackControllerBlueprint.h"
+#include "content/shared/IconsControllerBase.h"
 #include "content/transfer/DownloadBlueprintController.h"
 #include "engine/base/Words.h"
 #include "shell/records/SharedContent.h"
@@ -76,13 +77,13 @@ RestRequest SharedBlueprintsController::GetList(int pageStartIndex, int pageEndI
 
 RestRequest SharedBlueprintsController::SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) {
   if (Container.GameSettings()->GetPerformance() == DevicePerformance::ExtraLow) return nullptr;
-  const SharedEditModel page{.Category = request.Sorting.Category,
-                             .SearchString = request.Sorting.SearchString,
-                             .PageStartIndex = request.PageStartIndex,
-                             .PageEndIndex = request.PageEndIndex};
+  const SharedEditModel page{.Category = request.SortingData.Category,
+                             .SearchString = request.SortingData.SearchString,
+                             .PageStartIndex = request.UserPageStartIndex,
+                             .PageEndIndex = request.UserPageEndIndex};
   _blueprintsRequest = Container.RestApiClient()->RequestBlueprints(
       page,
-      [sorting = request.Sorting, onComplete = std::move(onComplete)](
+      [sorting = request.SortingData, onComplete = std::move(onComplete)](
           int64_t status, const SharedViewModel<SharedBlueprintInfo>& answer) {
         onComplete(ToData(answer.Infos, sorting), status);
       },

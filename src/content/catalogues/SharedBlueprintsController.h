@@ -4,6 +4,7 @@
 #include "blueprints/model/Blueprint.h"
 #include "content/catalogues/PlansArchive.h"
 #include "content/shared/PregeneratedControllerBase.h"
+#include "helpers/paths/PathHelper.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
 
 namespace Qel::Quarvo {
@@ -30,7 +31,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   // Downloads one of `plans` into the cache, for plans that are only looked at. Fails when it is there already.
   void DownloadCachedBlueprint(const PlanList& plans, const SharedBlueprintInfo& info,
                                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete);
-  const Quarvo::CacheInfo& CacheInfo() const { return _archive.Info; }
+  const Quarvo::CacheInfo& CacheInfo() const override { return _archive.Info; }
 
   // --- IDataController, for building plans
   std::string GetIconDigest(const Blueprint& data) const override { return data.IconDigest; }
@@ -39,6 +40,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   SharedBlueprintInfo GetDataInfo(const Blueprint& data) const override { return data.SharedInfo; }
   ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedBlueprintInfo& dataInfo, bool caching,
                                  const Path& folder) override;
+  Path GetTempDataFilePath() const override { return PathHelper::GetPregeneratedBlueprintsCachePath(); }
 
   static PlanPtr Convert(const SharedBlueprintInfo& info, std::string_view category);
   static PlanList ToData(std::vector<SharedBlueprintInfo> infos, const SortingData& sorting);

@@ -4,6 +4,7 @@
 
 #include "content/catalogues/FurnitureHelper.h"
 #include "content/packs/PackControllerFurniture.h"
+#include "content/shared/IconsControllerBase.h"
 #include "content/transfer/DownloadFurnitureController.h"
 #include "content/transfer/UploadFurnitureController.h"
 #include "engine/base/Words.h"
@@ -52,13 +53,13 @@ RestRequest SharedFurnitureController::GetList(int pageStartIndex, int pageEndIn
 }
 
 RestRequest SharedFurnitureController::SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) {
-  const SharedEditModel page{.Category = request.Sorting.Category,
-                             .SearchString = request.Sorting.SearchString,
-                             .PageStartIndex = request.PageStartIndex,
-                             .PageEndIndex = request.PageEndIndex};
+  const SharedEditModel page{.Category = request.SortingData.Category,
+                             .SearchString = request.SortingData.SearchString,
+                             .PageStartIndex = request.UserPageStartIndex,
+                             .PageEndIndex = request.UserPageEndIndex};
   return Container.RestApiClient()->RequestFurniture(
       page,
-      [sorting = request.Sorting, onComplete = std::move(onComplete)](
+      [sorting = request.SortingData, onComplete = std::move(onComplete)](
           int64_t status, const SharedViewModel<SharedFurnitureInfo>& answer) {
         onComplete(ToData(answer.Infos, sorting), status);
       },

@@ -3,6 +3,7 @@
 
 #include "content/packs/FurnitureBundle.h"
 #include "content/shared/PregeneratedControllerBase.h"
+#include "helpers/paths/PathHelper.h"
 #include "shell/ports/FurnitureBundleController.h"
 
 namespace Qel::Quarvo {
@@ -29,6 +30,7 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
   SharedFurnitureInfo GetDataInfo(const FurnitureBundle& data) const override { return data.SharedInfo; }
   ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedFurnitureInfo& dataInfo, bool caching,
                                  const Path& folder) override;
+  Path GetTempDataFilePath() const override { return PathHelper::GetFurnitureBundlesDataCachePath(); }
 
   // Makes packs of one page of the catalogue, in its order. With a search text, only those whose name contains it or
   // whose id it is.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/packs/PackControllerWorld.h"
+#include "content/shared/IconsControllerBase.h"
 #include "content/transfer/DownloadWorldController.h"
 #include "content/transfer/UploadSharedWorldController.h"
 #include "core/DebugQel.h"
@@ -28,6 +29,11 @@ class IconsControllerWorlds final : public IconsControllerBase<GameData, SharedW
   }
   bool MayBeFetched(const GameData& local) const override {
     return local.WorldData.SharedInfo.SharingType == SharedWorldSortType::MyDownloads && !WorldHelper::IsLegacy(local);
+  }
+  std::filesystem::path GetOldIcon(const GameData& local) const override {
+    const std::string& id = local.WorldData.SharedInfo.UniqeId;
+    return WorldHelper::IsLegacy(local) && PathHelper::IsPlainName(id) ? PathHelper::CachedIconPath(id)
+                                                                       : std::filesystem::path();
   }
   std::vector<std::string> GetIconNames(const GameData&) const override { return {"icon.png", "icon.jpg"}; }
   void UpdateIconDigest(const GameData& data, const std::string& digest) override {
@@ -93,14 +99,14 @@ std::shared_ptr<GameData> SharedWorldsController::UpdateDataOnDownloaded(const I
 }
 
 RestRequest SharedWorldsController::SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) {
-  const SharedEditModel page{.Category = request.Sorting.Category,
-                             .SearchString = request.Sorting.SearchString,
-                             .PageStartIndex = request.PageStartIndex,
-                             .PageEndIndex = request.PageEndIndex};
+  const SharedEditModel page{.Category = request.SortingData.Category,
+                             .SearchString = request.SortingData.SearchString,
+                             .PageStartIndex = request.UserPageStartIndex,
+                             .PageEndIndex = request.UserPageEndIndex};
   return Container.RestApiClient()->RequestWorlds(
       page,
       [request, onComplete = std::move(onComplete)](int64_t status, const SharedViewModel<SharedWorldInfo>& answer) {
-        onComplete(ToData(answer.Infos, request.IsMultiplayer, request.Sorting), status);
+        onComplete(ToData(answer.Infos, request.IsMultiplayer, request.SortingData), status);
       },
       [onFail = std::move(onFail)](int64_t status, const ErrorViewModel&) {
         if (onFail) onFail(status);

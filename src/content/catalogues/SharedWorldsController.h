@@ -4,6 +4,7 @@
 #include <span>
 
 #include "content/shared/PregeneratedControllerBase.h"
+#include "helpers/paths/PathHelper.h"
 #include "shell/GameData.h"
 
 namespace Qel::Quarvo {
@@ -33,6 +34,7 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
   SharedWorldInfo GetDataInfo(const GameData& data) const override { return data.WorldData.SharedInfo; }
   ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const SharedWorldInfo& dataInfo, bool caching,
                                  const Path& folder) override;
+  Path GetTempDataFilePath() const override { return PathHelper::GetPregeneratedWorldCachePath(); }
 
   // Makes worlds of one page of the catalogue, in its order. With a search text, only those whose name contains it or
   // whose id it is.

@@ -37,6 +37,8 @@ class PackController : public IPackController<Item> {
     PackHelper::Unpack(packPath, getFilePath, &_unpacking);
   }
   const PackProgress* Unpacking() const override { return &_unpacking; }
+  auto& PackFileLoaded() { return _unpacking.PackFileLoaded; }
+  auto& FileUnpacked() { return _unpacking.FileUnpacked; }
   bool StopUnpacking() override { return !_unpacking.IsStopped.exchange(true); }
   Path GetPakDirectoryPath(const Item& data, bool caching) const override {
     return GetDataDirectoryPath(data, caching) / "pak";

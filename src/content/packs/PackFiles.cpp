@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <fstream>
 #include <span>
+#include <utility>
 
 #include "content/shared/SharedContent.h"
 #include "core/DebugQel.h"
+#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/EncryptionLib.h"
@@ -17,6 +19,17 @@ void PackProgress::Restart() {
   Parts = AllParts = 0;
   Bytes = AllBytes = 0;
   IsStopped = false;
+  _toldAt = Engine::Time::Real();
+  _untold = 0;
+}
+
+void PackProgress::Add(const std::string& file, int64_t size) {
+  constexpr double PAUSE = 0.5;  // s
+  Bytes += size;
+  _untold += size;
+  if (Engine::Time::Real() - _toldAt <= PAUSE) return;
+  _toldAt = Engine::Time::Real();
+  FileUnpacked.Raise(file, std::exchange(_untold, 0), AllBytes);
 }
 
 namespace PackHelper {
@@ -34,27 +47,32 @@ std::span<const uint8_t> AsNumbers(std::span<const std::byte> bytes) {
   return {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()};
 }
 
-void WriteFile(const Path& file, std::span<const uint8_t> bytes) {
+void DumpToDisk(std::span<const uint8_t> bytes, const Path& file) {
   std::ofstream out(file, std::ios::binary | std::ios::trunc);
   out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
   out.close();
   if (!out) Fail(file.string() + " cannot be written");
 }
 
-struct Part {
-  std::vector<uint8_t> Map, Pak;
+// Adds a file to the index of a part.
+void UpdateMap(std::vector<uint8_t>& map, std::span<const uint8_t> content, const std::string& name) {
+  if (name.size() > UINT8_MAX || content.size() > INT32_MAX) Fail(name + " does not fit into a pack");
+  if (map.empty()) map.push_back(VERSION);
+  map.push_back(uint8_t(name.size()));
+  map.insert(map.end(), name.begin(), name.end());
+  for (int shift = 0; shift < 32; shift += 8) map.push_back(uint8_t(content.size() >> shift));
+  const auto digest = GetDigest(content);
+  map.insert(map.end(), digest.begin(), digest.end());
+}
 
-  void Add(const std::string& name, std::span<const uint8_t> content) {
-    if (name.size() > UINT8_MAX || content.size() > INT32_MAX) Fail(name + " does not fit into a pack");
-    if (Map.empty()) Map.push_back(VERSION);
-    Map.push_back(uint8_t(name.size()));
-    Map.insert(Map.end(), name.begin(), name.end());
-    for (int shift = 0; shift < 32; shift += 8) Map.push_back(uint8_t(content.size() >> shift));
-    const auto digest = GetDigest(content);
-    Map.insert(Map.end(), digest.begin(), digest.end());
-    Pak.insert(Pak.end(), content.begin(), content.end());
-  }
-};
+void DumpPakToDisk(std::span<const uint8_t> map, std::span<const uint8_t> pak, const std::string& path) {
+  DumpToDisk(map, path + std::string(MAP));
+  DumpToDisk(pak, path + std::string(PAK));
+}
+
+bool CompareDigests(std::span<const uint8_t> control, std::span<const uint8_t> actual) {
+  return std::ranges::equal(control.first(DIGEST_LEN), actual.first(DIGEST_LEN));
+}
 
 struct Entry {
   std::string Name;
@@ -107,6 +125,7 @@ bool UnpackPart(const Path& map, const PlaceOfFile& placeOf, PackProgress& progr
   std::ifstream pak(map.parent_path() / pakName, std::ios::binary);
   int64_t left = Files::Size(map.parent_path() / pakName);
   if (!pak || left < 0) Fail(pakName + " is missing");
+  progress.PackFileLoaded.Raise(progress.Parts, progress.AllParts, left, progress.AllBytes);
   StopWhenAsked(&progress, "Unpack aborted");
 
   bool isSound = true;
@@ -118,14 +137,14 @@ bool UnpackPart(const Path& map, const PlaceOfFile& placeOf, PackProgress& progr
     content.resize(size_t(entry.Length));
     pak.read(reinterpret_cast<char*>(content.data()), entry.Length);
     if (!pak) Fail(pakName + " cannot be read");
-    if (!std::ranges::equal(GetDigest(content), entry.Digest)) {
+    if (!CompareDigests(entry.Digest, GetDigest(content))) {
       Core::DebugQel::LogError("File " + entry.Name + " is corrupted!");
       isSound = false;
     }
     const Path file = placeOf(pakName, entry.Name);
     if (!Files::CreateFolder(file.parent_path())) Fail(file.parent_path().string() + " cannot be made");
-    WriteFile(file, content);
-    progress.Bytes += entry.Length;
+    DumpToDisk(content, file);
+    progress.Add(entry.Name, entry.Length);
   }
   return isSound;
 }
@@ -137,18 +156,16 @@ int64_t PackFiles(const Path& folder, const Path& target, const std::string& nam
   if (!names || !Files::CreateFolder(target)) Fail(folder.string() + " cannot be packed");
   int64_t size = 0;
   int number = 0;
-  Part part;
+  std::vector<uint8_t> map, pak;
   auto write = [&] {
-    const std::string path = (target / name).string() + std::to_string(++number);
-    WriteFile(path + std::string(MAP), part.Map);
-    WriteFile(path + std::string(PAK), part.Pak);
-    size += int64_t(part.Pak.size());
+    DumpPakToDisk(map, pak, (target / name).string() + std::to_string(++number));
+    size += int64_t(pak.size());
     if (progress) {
-      progress->Bytes += int64_t(part.Pak.size());
+      progress->Bytes += int64_t(pak.size());
       ++progress->Parts;
     }
-    part.Map.clear();
-    part.Pak.clear();
+    map.clear();
+    pak.clear();
   };
   for (const std::string& file : *names) {
     StopWhenAsked(progress, "Pack aborted");
@@ -156,13 +173,15 @@ int64_t PackFiles(const Path& folder, const Path& target, const std::string& nam
     if (file.ends_with(SET_ASIDE) || std::filesystem::is_directory(folder / file, unreadable)) continue;
     const auto content = Files::Read(folder / file);
     if (!content) Fail(file + " cannot be read");
-    const bool isFull = int64_t(part.Pak.size() + content->size()) >= MAX_PAK_SIZE;
-    const bool isAlone = part.Pak.empty();
+    const bool isFull = int64_t(pak.size() + content->size()) >= MAX_PAK_SIZE;
+    const bool isAlone = pak.empty();
     if (isFull && !isAlone) write();
-    part.Add(file, AsNumbers(*content));
+    const std::span<const uint8_t> numbers = AsNumbers(*content);
+    UpdateMap(map, numbers, file);
+    pak.insert(pak.end(), numbers.begin(), numbers.end());
     if (isFull && isAlone) write();
   }
-  if (!part.Pak.empty()) write();
+  if (!pak.empty()) write();
   return size;
 }
 

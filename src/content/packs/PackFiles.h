@@ -8,6 +8,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/base/Event.h"
 #include "kitlo/Namespace.h"
 
 namespace Qel::Quarvo {
@@ -18,7 +19,17 @@ struct PackProgress {
   std::atomic<int64_t> Bytes = 0, AllBytes = 0;  // of the files' contents
   std::atomic<bool> IsStopped = false;
 
+  // --- While unpacking, on its thread
+  Engine::Event<int, int, int64_t, int64_t> PackFileLoaded;  // a part, of how many; its bytes, and those of all
+  // The last file; the bytes written since the last call, and those of all. At most every half second.
+  Engine::Event<const std::string&, int64_t, int64_t> FileUnpacked;
+
   void Restart();
+  void Add(const std::string& file, int64_t size);  // a file has been unpacked
+
+ private:
+  double _toldAt = 0;  // s
+  int64_t _untold = 0;
 };
 
 namespace PackHelper {

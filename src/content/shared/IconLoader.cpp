@@ -51,6 +51,8 @@ struct IconLoader::Search {
   Loaded OnLoaded;
   std::weak_ptr<Core::IThreadTask> Job;
   std::shared_ptr<Engine::HttpCall> Call;
+  Engine::Bitmap Picture;  // as soon as it is found
+  std::string Digest;      // its key in memory
 
   std::string Key(const std::string& name) const { return name + "/" + std::to_string(Wanted.Width); }
   bool IsWanted() const {
@@ -78,58 +80,75 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
   return Core::ThreadProcessor::Instance().AddTask(std::shared_ptr<Core::EnumeratorTask>(job));
 }
 
-Engine::Routine IconLoader::Find(std::shared_ptr<Search> search) {
+Engine::Routine IconLoader::Find(SearchPtr search) {
   const IconRequest& wanted = search->Wanted;
-  Engine::Bitmap picture;
-  std::string key = wanted.LocalKey;
+  search->Digest = wanted.LocalKey;
   if (wanted.ReadLocal) {
     const Engine::Async<Engine::Bitmap> read = DecodeOnWorker([search] {
       const auto bytes = search->Wanted.ReadLocal();
       return bytes ? DecodePicture(*bytes, search->Wanted.Width) : Engine::Bitmap();
     });
-    picture = co_await read;
+    search->Picture = co_await read;
   }
-  if (picture.IsEmpty() && PathHelper::ValidateDigest(wanted.Digest)) {
-    key = wanted.Digest;
-    const Engine::Async<Engine::Bitmap> read = DecodeOnWorker(
-        [file = PathHelper::CachedIconPath(key), width = wanted.Width] { return ReadCached(file, width); });
-    picture = co_await read;
+  const auto readCached = [&wanted](const std::filesystem::path& file) {
+    return DecodeOnWorker([file, width = wanted.Width] { return ReadCached(file, width); });
+  };
+  if (search->Picture.IsEmpty() && !wanted.OldFile.empty()) {
+    const Engine::Async<Engine::Bitmap> read = readCached(wanted.OldFile);
+    search->Picture = co_await read;
   }
-  const bool mayFetch =
-      picture.IsEmpty() && Engine::Http::IsTrustworthy(wanted.Url) && CheckIconDownloadPenalty(wanted.Digest);
-  for (size_t i = 0; mayFetch && picture.IsEmpty() && i < wanted.Names.size() && search->IsWanted(); ++i) {
-    struct Fetched {
-      Engine::Bitmap Picture;
-      std::string Digest;
-    };
-    const auto fetched = std::make_shared<Fetched>();
-    Engine::HttpRequest request{.Url = PathHelper::CombineUri(wanted.Url, wanted.Names[i])};
-    request.TimeoutSeconds = TIMEOUT;
-    request.LargestSize = LARGEST;
-    request.Prepare = [fetched, width = wanted.Width](const Engine::HttpResult& answer) {
-      if (answer.IsOk()) fetched->Picture = DecodePicture(answer.Body, width);
-      if (fetched->Picture.IsEmpty()) return;
-      fetched->Digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
-      const auto file = PathHelper::CachedIconPath(fetched->Digest);
-      if (Engine::Files::CreateFolder(file.parent_path())) Engine::Files::Write(file, answer.Body);
-    };
-    search->Call = Engine::Http::Send(std::move(request));
-    while (!search->Call->IsDone()) co_await Engine::NextFrame();
-    if (!search->Call->Result().IsOk() || fetched->Picture.IsEmpty()) continue;
-    picture = std::move(fetched->Picture);
-    key = fetched->Digest;
-    if (key == wanted.Digest) continue;
-    if (!wanted.Digest.empty()) _renewed[wanted.Digest] = key;
-    if (wanted.OnNewDigest) wanted.OnNewDigest(key);
+  if (search->Picture.IsEmpty() && PathHelper::ValidateDigest(wanted.Digest)) {
+    search->Digest = wanted.Digest;
+    const Engine::Async<Engine::Bitmap> read = readCached(PathHelper::CachedIconPath(wanted.Digest));
+    search->Picture = co_await read;
   }
-  if (!search->IsWanted()) co_return;
-  if (picture.IsEmpty()) {
-    search->OnLoaded(nullptr);
-    co_return;
+  if (search->Picture.IsEmpty() && Engine::Http::IsTrustworthy(wanted.Url) && CheckIconDownloadPenalty(wanted.Digest)) {
+    const Engine::Routine fetched = DownloadIcon(search);
+    co_await fetched;
   }
-  const auto texture = Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear});
-  if (!key.empty()) _textures.UpdateOrAdd(search->Key(key), texture);
-  search->OnLoaded(texture);
+  if (search->IsWanted()) OnIconDownloadCompleted(*search);
+}
+
+Engine::Routine IconLoader::DownloadIcon(SearchPtr search) {
+  for (size_t i = 0; i < search->Wanted.Names.size() && search->Picture.IsEmpty() && search->IsWanted(); ++i) {
+    const Engine::Routine tried = TryDownloadIcon(search, search->Wanted.Names[i]);
+    co_await tried;
+  }
+}
+
+// Fetches a picture, and keeps its file under its own digest, whatever the catalogue says.
+Engine::Routine IconLoader::TryDownloadIcon(SearchPtr search, std::string name) {
+  const IconRequest& wanted = search->Wanted;
+  struct Fetched {
+    Engine::Bitmap Picture;
+    std::string Digest;
+  };
+  const auto fetched = std::make_shared<Fetched>();
+  Engine::HttpRequest request{.Url = PathHelper::CombineUri(wanted.Url, name)};
+  request.TimeoutSeconds = TIMEOUT;
+  request.LargestSize = LARGEST;
+  request.Prepare = [fetched, width = wanted.Width](const Engine::HttpResult& answer) {
+    if (answer.IsOk()) fetched->Picture = DecodePicture(answer.Body, width);
+    if (fetched->Picture.IsEmpty()) return;
+    fetched->Digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
+    const auto file = PathHelper::CachedIconPath(fetched->Digest);
+    if (Engine::Files::CreateFolder(file.parent_path())) Engine::Files::Write(file, answer.Body);
+  };
+  search->Call = Engine::Http::Send(std::move(request));
+  while (!search->Call->IsDone()) co_await Engine::NextFrame();
+  if (!search->Call->Result().IsOk() || fetched->Picture.IsEmpty()) co_return;
+  search->Picture = std::move(fetched->Picture);
+  search->Digest = fetched->Digest;
+  if (search->Digest == wanted.Digest) co_return;
+  if (!wanted.Digest.empty()) _renewed[wanted.Digest] = search->Digest;
+  if (wanted.OnNewDigest) wanted.OnNewDigest(search->Digest);
+}
+
+void IconLoader::OnIconDownloadCompleted(const Search& search) {
+  if (search.Picture.IsEmpty()) return search.OnLoaded(nullptr);
+  const auto texture = Engine::Texture::Create(search.Picture, {.Magnify = Engine::Filter::Linear});
+  if (!search.Digest.empty()) _textures.UpdateOrAdd(search.Key(search.Digest), texture);
+  search.OnLoaded(texture);
 }
 
 void IconLoader::SetIconDownloadPenalty(const std::string& digest) {

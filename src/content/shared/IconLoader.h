@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstddef>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
@@ -18,9 +19,10 @@ namespace Qel::Quarvo {
 struct IconRequest {
   std::string LocalKey;  // of an item that lies on this device; empty: only the service has it
   std::function<std::optional<std::vector<std::byte>>()> ReadLocal;  // reads the item's own picture, on a worker
-  std::string Digest, Url;                                           // of the picture at the service; empty: none
-  std::vector<std::string> Names;                                    // of the picture files there, tried in turn
-  std::function<void(const std::string&)> OnNewDigest;               // the service's picture has this digest now
+  std::filesystem::path OldFile;                        // where an older build of the game kept a picture of it
+  std::string Digest, Url;                              // of the picture at the service; empty: none
+  std::vector<std::string> Names;                       // of the picture files there, tried in turn
+  std::function<void(const std::string&)> OnNewDigest;  // the service's picture has this digest now
   int Width = 0;
 };
 
@@ -41,7 +43,12 @@ class IconLoader {
 
  private:
   struct Search;
-  Engine::Routine Find(std::shared_ptr<Search> search);
+  using SearchPtr = std::shared_ptr<Search>;
+
+  Engine::Routine Find(SearchPtr search);
+  Engine::Routine DownloadIcon(SearchPtr search);
+  Engine::Routine TryDownloadIcon(SearchPtr search, std::string name);
+  void OnIconDownloadCompleted(const Search& search);
 
   IconsCache _textures;
   std::map<std::string, std::string> _renewed;          // by wrong digests: the picture's real one

@@ -1,14 +1,14 @@
 // The pictures of shared items of one kind. Main thread.
 #pragma once
 
+#include "content/shared/IPregeneratedController.h"
 #include "content/shared/IconLoader.h"
-#include "content/shared/SharedContent.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
 
 template <class Item, class Info>
-class IconsControllerBase {
+class IconsControllerBase : public IIconController<Item> {
  public:
   using ItemPtr = std::shared_ptr<const Item>;
 
@@ -16,11 +16,9 @@ class IconsControllerBase {
 
   IconsControllerBase(IDataController<Item, Info>& data, IPackController<Item>& packs)
       : DataController(data), PackController(packs) {}
-  virtual ~IconsControllerBase() = default;
 
-  // Loads an item's picture, no wider than `width` pixels. Null: there is none. Cancel the job with whatever shows it.
-  Core::JobRef GetIconTexture(ItemPtr data, int width, IconLoader::Loaded onIconLoaded) {
-    IconRequest request{.LocalKey = GetLocalId(*data)};
+  Core::JobRef GetIconTexture(ItemPtr data, int width, IconLoader::Loaded onIconLoaded) override {
+    IconRequest request{.LocalKey = GetLocalId(*data), .OldFile = GetOldIcon(*data)};
     if (!request.LocalKey.empty())
       request.ReadLocal = [data, &packs = PackController]() -> std::optional<std::vector<std::byte>> {
         for (const std::string_view name : PathHelper::IconsNames)
@@ -31,18 +29,18 @@ class IconsControllerBase {
       request.Digest = DataController.GetIconDigest(*data);
       request.Url = DataController.GetDataInfo(*data).Url;
       request.Names = GetIconNames(*data);
-      request.OnNewDigest = [this, data](const std::string& digest) { UpdateIconDigest(*data, digest); };
+      request.OnNewDigest = [this, data](const std::string& digest) { this->UpdateIconDigest(*data, digest); };
     }
     request.Width = width;
     return Icons.Load(std::move(request), std::move(onIconLoaded));
   }
-  void ClearIconCache() { Icons.Clear(); }
+  void ClearIconCache() override { Icons.Clear(); }
 
  protected:
-  virtual std::string GetLocalId(const Item& data) const = 0;                 // empty: the item is not on this device
-  virtual bool MayBeFetched(const Item& /*local*/) const { return false; }    // when its folder has no picture
-  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;  // file names at the service
-  virtual void UpdateIconDigest(const Item& data, const std::string& digest) = 0;  // the service's picture has changed
+  virtual std::string GetLocalId(const Item& data) const = 0;               // empty: the item is not on this device
+  virtual bool MayBeFetched(const Item& /*local*/) const { return false; }  // when its folder has no picture
+  virtual std::filesystem::path GetOldIcon(const Item& /*local*/) const { return {}; }  // then, too; empty: none
+  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;            // file names at the service
 
   IDataController<Item, Info>& DataController;
   IPackController<Item>& PackController;

@@ -5,27 +5,24 @@
 #include <memory>
 #include <utility>
 
-#include "content/shared/IconsControllerBase.h"
-#include "content/shared/SharedContent.h"
-#include "content/transfer/DownloadControllerBase.h"
-#include "content/transfer/UploadSharedControllerBase.h"
+#include "content/shared/IPregeneratedController.h"
 #include "core/signals/Subscriptions.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
 
 template <class Item, class Info>
-class PregeneratedControllerBase : public IDataController<Item, Info> {
+class PregeneratedControllerBase : public IPregeneratedController<Item, Info> {
  public:
-  using typename IDataController<Item, Info>::ItemPtr;
-  using ItemList = std::vector<ItemPtr>;
-  using Listed = std::function<void(ItemList items, int64_t status)>;
-  using NotListed = std::function<void(int64_t status)>;
+  using ItemPtr = std::shared_ptr<Item>;
+  using typename IPregeneratedController<Item, Info>::Listed;
+  using typename IPregeneratedController<Item, Info>::NotListed;
 
   struct UserRequest {
-    int PageStartIndex = 0, PageEndIndex = 0;  // pages count from 1; both included
+    Quarvo::SortingData SortingData;
+    int ServerPageStartIndex = 0, ServerPageEndIndex = 0;  // of the pages at the service that hold them
+    int UserPageStartIndex = 0, UserPageEndIndex = 0;      // of those that the player wants to see
     bool IsMultiplayer = false;
-    SortingData Sorting;
   };
 
   PregeneratedControllerBase(IServiceLocator& container, KitloCore::DataType dataType)
@@ -34,11 +31,10 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
     _subscriptions.template Add<&PregeneratedControllerBase::OnApplicationClosed>(container.ApplicationClosed, this);
   }
 
-  // Asks for pages of the catalogue. Null: there is no service to ask. An answer may come inside the call.
   RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
-                      Listed onComplete, NotListed onFail) {
-    return SendRequest({pageStartIndex, pageEndIndex, isMultiplayer, sorting}, std::move(onComplete),
-                       std::move(onFail));
+                      Listed onComplete, NotListed onFail) override {
+    _request = {sorting, pageStartIndex, pageEndIndex, pageStartIndex, pageEndIndex, isMultiplayer};
+    return SendRequest(UserRequest(_request), std::move(onComplete), std::move(onFail));
   }
 
   bool Download(ItemPtr data, const Info& dataInfo, std::function<void(DownloadResult, ItemPtr)> onComplete,
@@ -65,9 +61,9 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
 
   // Made by the derived class. UploadController is null for items that are not uploaded this way.
   std::unique_ptr<IPackController<Item>> PackController;
-  std::unique_ptr<IconsControllerBase<Item, Info>> IconController;
-  std::unique_ptr<DownloadControllerBase<Item, Info>> DownloadController;
-  std::unique_ptr<UploadSharedControllerBase<Item>> UploadController;
+  std::unique_ptr<IIconController<Item>> IconController;
+  std::unique_ptr<IDownloadController<Item, Info>> DownloadController;
+  std::unique_ptr<IUploadController<Item>> UploadController;
 
  protected:
   virtual RestRequest SendRequest(const UserRequest& request, Listed onComplete, NotListed onFail) = 0;
@@ -84,6 +80,7 @@ class PregeneratedControllerBase : public IDataController<Item, Info> {
     if (IconController) IconController->ClearIconCache();
   }
 
+  UserRequest _request;  // the last one
   Core::Subscriptions _subscriptions;
 };
 

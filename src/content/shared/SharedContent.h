@@ -55,19 +55,12 @@ struct DisposableStab {
 template <class Item, class Info>
 class IDataController {
  public:
-  using Path = std::filesystem::path;
-  using ItemPtr = std::shared_ptr<Item>;
-
   virtual ~IDataController() = default;
 
   virtual std::string GetIconDigest(const Item& data) const = 0;
   virtual std::string GetUniqueId(const Item& data) const = 0;  // at the service
   virtual std::string GetDataName(const Item& data) const = 0;  // may end in "$" and more
   virtual Info GetDataInfo(const Item& data) const = 0;
-  // Makes the item that the caller gets of a finished download. Its files still lie in `folder`, a work folder, and
-  // what is written there is moved into place with them. Null, or an exception: the download has failed.
-  virtual ItemPtr UpdateDataOnDownloaded(const ItemPtr& data, const Info& dataInfo, bool caching,
-                                         const Path& folder) = 0;
 };
 
 // Packs and unpacks the files of an item, and says where they lie.

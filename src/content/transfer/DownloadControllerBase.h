@@ -5,41 +5,32 @@
 #include <algorithm>
 
 #include "content/packs/PackFiles.h"
+#include "content/shared/IPregeneratedController.h"
 #include "content/transfer/FolderDownloads.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
 
-struct DownloadOptions {
-  bool Caching = false;  // into the cache, without a loading screen, and only when its copy is out of date
-  bool IsFresh = false;  // download also when the copy here is up to date
-  DownloadPriority Priority = DownloadPriority::None;
-};
-
 // A cached item has a small file with the version that the service gave it.
 bool CheckDataServerVersion(const std::filesystem::path& dataPath, int32_t serverVersion);
 void UpdateDataServerVersion(const std::filesystem::path& dataPath, int32_t serverVersion);
 
 template <class Item, class Info>
-class DownloadControllerBase {
+class DownloadControllerBase : public IDownloadController<Item, Info> {
  public:
   using Path = std::filesystem::path;
-  using ItemPtr = std::shared_ptr<Item>;
-  using Completed = std::function<void(DownloadResult, ItemPtr)>;
+  using typename IDownloadController<Item, Info>::ItemPtr;
+  using typename IDownloadController<Item, Info>::Completed;
 
   static constexpr int64_t AvailableSpaceToDataSizeRatio = 5;
 
-  DownloadControllerBase(IServiceLocator& container, IDataController<Item, Info>& client, IPackController<Item>& packs)
+  DownloadControllerBase(IServiceLocator& container, IDownloadControllerClient<Item, Info>& client,
+                         IPackController<Item>& packs)
       : Container(container), DownloadControllerClient(client), PackController(packs), _downloads(container) {}
-  virtual ~DownloadControllerBase() { _downloads.Clear(); }
+  ~DownloadControllerBase() override { _downloads.Clear(); }
 
-  Engine::Event<const Item&> DownloadAborted;
-  Engine::Event<>& DownloadCanceled() { return _downloads.Canceled; }
-
-  // Downloads an item. False: it was refused at once, and `onComplete` has been called. When the item is already on its
-  // way, a second call may get no answer.
-  virtual bool Download(ItemPtr data, const Info& dataInfo, Completed onComplete, DownloadOptions options = {}) {
+  bool Download(ItemPtr data, const Info& dataInfo, Completed onComplete, DownloadOptions options = {}) override {
     if (!data) return Refuse(onComplete, DownloadResult::Failed);
     const int64_t size = std::max<int64_t>(dataInfo.Size, 0);
     if (Engine::Files::FreeBytes(PathHelper::WorldsSavePath()) / AvailableSpaceToDataSizeRatio < size)
@@ -77,7 +68,7 @@ class DownloadControllerBase {
       if (caching) UpdateDataServerVersion(folder, dataInfo.ServerVersion);
     };
     order.Done = [this, data, dataInfo, caching, result, onComplete = std::move(onComplete)](DownloadResult end) {
-      if (end == DownloadResult::Aborted) DownloadAborted.Raise(*data);
+      if (end == DownloadResult::Aborted) this->DownloadAborted.Raise(*data);
       DownloadCompleted(end, end == DownloadResult::Succeeded ? *result : nullptr, onComplete);
     };
     order.IsForCaching = caching;
@@ -90,10 +81,10 @@ class DownloadControllerBase {
     return true;
   }
 
-  bool StopDownloading() { return _downloads.Stop(); }
-  bool DownloadingForCaching() const { return _downloads.IsForCaching(); }
-  // Whether an item is being downloaded, or waits for it. False: no answer will come any more.
-  bool IsWaitingOrRunning(const Item& data) const {
+  Engine::Event<>& DownloadCanceled() override { return _downloads.Canceled; }
+  bool StopDownloading() override { return _downloads.Stop(); }
+  bool DownloadingForCaching() const override { return _downloads.IsForCaching(); }
+  bool IsWaitingOrRunning(const Item& data) const override {
     return _downloads.IsWaitingOrRunning(DownloadControllerClient.GetUniqueId(data));
   }
 
@@ -119,7 +110,7 @@ class DownloadControllerBase {
   }
 
   IServiceLocator& Container;
-  IDataController<Item, Info>& DownloadControllerClient;
+  IDownloadControllerClient<Item, Info>& DownloadControllerClient;
   IPackController<Item>& PackController;
 
  private:

@@ -40,10 +40,19 @@ void DeleteLater(const Path& folder) {
 }
 
 // Renames an older folder to "Home (2)", or the next number that is free.
-void KeepUnderNumber(const Path& folder) {
+void ResolveExistingDataDirectory(const Path& folder) {
   Path kept;
   for (int n = 2; kept.empty() || Files::Exists(kept); ++n) kept = folder.string() + FillText(" ({0})", {n});
   if (!Files::Move(folder, kept)) throw FailedOperationException("The older copy cannot be moved");
+}
+
+void Complete(const FolderDownload& order, const Path& folder) try {
+  if (order.Finish) order.Finish(folder);
+} catch (const FailedOperationException&) {
+  throw;
+} catch (const std::exception& fault) {
+  Core::DebugQel::LogError("DownloadCompleted error:\n" + std::string(fault.what()));
+  throw FailedOperationException("What has arrived cannot be used");
 }
 
 }  // namespace
@@ -79,7 +88,7 @@ void FolderDownloads::Add(FolderDownload order, DownloadPriority wanted) {
     }
   std::deque<OrderPtr>& queue = _queue[priority];
   if (std::ranges::none_of(queue, isSame)) queue.push_back(std::make_shared<FolderDownload>(std::move(order)));
-  StartNext();
+  TryDownloadNext();
 }
 
 bool FolderDownloads::IsWaitingOrRunning(const std::string& id) const {
@@ -88,9 +97,9 @@ bool FolderDownloads::IsWaitingOrRunning(const std::string& id) const {
          });
 }
 
-void FolderDownloads::StartNext() {
+void FolderDownloads::TryDownloadNext() {
   std::erase_if(_queue, [](const auto& queue) { return queue.second.empty(); });
-  if (_running || _queue.empty() || !_life.IsActive()) return;
+  if (DownloadIsInProgress() || _queue.empty() || !_life.IsActive()) return;
   std::deque<OrderPtr>& first = _queue.begin()->second;
   _running = std::move(first.front());
   first.pop_front();
@@ -139,7 +148,7 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
   }
   const auto done = std::move(order->Done);
   _running = nullptr;
-  StartNext();
+  TryDownloadNext();
   if (done) done(result);
 }
 
@@ -173,15 +182,13 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
     const Engine::Routine unpacked = Unpack(order, folder);
     co_await unpacked;
   }
-  try {
-    if (order->Finish) order->Finish(folder);
-  } catch (const FailedOperationException&) {
-    throw;
-  } catch (const std::exception& fault) {
-    Core::DebugQel::LogError("DownloadCompleted error:\n" + std::string(fault.what()));
-    throw FailedOperationException("What has arrived cannot be used");
+  if (order->IsForCaching) {
+    const Engine::Async<bool> completed = RunOnWorker([order, folder] { Complete(*order, folder); });
+    co_await completed;
+  } else {
+    Complete(*order, folder);
   }
-  if (order->KeepsOldFolder && Files::Exists(order->Target)) KeepUnderNumber(order->Target);
+  if (order->KeepsOldFolder && Files::Exists(order->Target)) ResolveExistingDataDirectory(order->Target);
   PutInPlace(folder, order->Target);
 }
 
@@ -268,7 +275,13 @@ Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {
     const std::string sizes = FillText(text, {SizeText(now.Bytes), SizeText(now.AllBytes)});
     for (; shown < std::min<int>(now.Parts, count); ++shown) screen->Advance(LoadingScreenType::PackFile, sizes);
   }
-  work.Result();
+  try {
+    work.Result();
+  } catch (const FailedOperationException&) {
+    throw;
+  } catch (const std::exception& fault) {
+    throw FailedOperationException("Unpack failed. Caught exception:\n" + std::string(fault.what()));
+  }
 }
 
 }  // namespace Qel::Quarvo

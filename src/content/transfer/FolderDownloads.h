@@ -38,7 +38,8 @@ struct FolderDownload {
   Path PartsFolder;                  // below the item's own; gone when they are unpacked
   std::function<void(Path)> Unpack;  // unpacks that folder into the item's, on a worker
   const PackProgress* Unpacking = nullptr;
-  std::function<void(Path)> Finish;  // the last step, in the item's folder; what it throws ends the download
+  // The last step, in the item's folder; what it throws ends the download. On a worker for what is only cached.
+  std::function<void(Path)> Finish;
   std::function<void(DownloadResult)> Done;
 
   bool IsForCaching = false, UseLoadingScreen = true;
@@ -65,9 +66,9 @@ class FolderDownloads {
 
  private:
   using OrderPtr = std::shared_ptr<FolderDownload>;
-  struct Parts;
 
-  void StartNext();
+  bool DownloadIsInProgress() const { return _running != nullptr; }
+  void TryDownloadNext();
   Engine::Routine Run(OrderPtr order);
   Engine::Routine Fetch(OrderPtr order, std::filesystem::path folder);
   Engine::Routine FetchParts(OrderPtr order, std::vector<std::string> names, std::filesystem::path folder);

@@ -24,26 +24,36 @@ constexpr float POST_TIMEOUT = 30, ANSWER_TIMEOUT = 30;  // s of real time
 
 }  // namespace
 
-struct FolderUploads::State {
+struct FolderUploads::UploadState {
   FolderUpload What;
   std::string Id, FolderName, ServerUrl, IconDigest;
   UploadSharedWorldPhase Phase = UploadSharedWorldPhase::Initial;
   bool IsDropped = false;
+  int64_t Size = 0;  // bytes of the pack
+  int SentFilesCount = 0;
   RestRequest Request;
   std::shared_ptr<Engine::HttpCall> Post;
+
+  std::string ToString() const {  // for logs
+    return "Id=" + Id + ", Phase=" + KitloCore::ToString(Phase) + ", Size=" + std::to_string(Size) +
+           ", SentFilesCount=" + std::to_string(SentFilesCount) + ", FolderName=" + FolderName +
+           ", ServerUrl=" + ServerUrl + ", IconDigest=" + IconDigest;
+  }
 };
+
+std::string FolderUploads::UploadId() const { return _state ? _state->Id : ""; }
 
 FolderUploads::~FolderUploads() {
   Abandon({.RiseErrorEvent = true, .PreventShowMessage = true, .SkipAnalytics = true});
 }
 
-void FolderUploads::Report(State& state, bool success, bool preventShowMessage) const {
+void FolderUploads::Report(UploadState& state, bool success, bool preventShowMessage) const {
   if (state.What.Callback) state.What.Callback(state.Phase, success, preventShowMessage, state.Id);
 }
 
 void FolderUploads::Start(FolderUpload upload) {
   Abandon({.RiseErrorEvent = true, .PreventShowMessage = true});
-  const auto state = _state = std::make_shared<State>();
+  const auto state = _state = std::make_shared<UploadState>();
   state->What = std::move(upload);
   if (state->What.UseLoadingScreen)
     _container.LoadingScreen()->OpenBlocker(
@@ -60,7 +70,7 @@ void FolderUploads::Abandon(AbandonSendingData how) {
   if (how.Canceled || how.RiseErrorEvent) Report(*state, false, how.PreventShowMessage);
 }
 
-void FolderUploads::End(State& state) {
+void FolderUploads::End(UploadState& state) {
   state.IsDropped = true;
   _state = nullptr;
   using enum LoadingScreenType;
@@ -79,7 +89,7 @@ Engine::Routine FolderUploads::Run(StatePtr state) {
   if (state->What.CleanUp) Core::ThreadProcessor::Instance().AddTask(state->What.CleanUp, Core::Priority::Medium);
   if (state->IsDropped) co_return;
   if (!fault.empty()) {
-    Core::DebugQel::LogWarning("Nothing was uploaded: " + fault);
+    Core::DebugQel::LogWarning("Nothing was uploaded: " + fault + " (" + state->ToString() + ")");
     Abandon({.RiseErrorEvent = true});
     co_return;
   }
@@ -88,15 +98,14 @@ Engine::Routine FolderUploads::Run(StatePtr state) {
 }
 
 Engine::Routine FolderUploads::Send(StatePtr state) {
-  const auto size = std::make_shared<int64_t>(0);
-  const Engine::Async<bool> packed = RunOnWorker([state, size] { *size = state->What.Pack(); }, Core::Priority::Medium);
+  const Engine::Async<bool> packed = RunOnWorker([state] { state->Size = state->What.Pack(); }, Core::Priority::Medium);
   co_await packed;
   if (state->IsDropped) co_return;
 
   const auto answer = std::make_shared<std::optional<bool>>();
   // The request belongs to the state, so its answer must not keep the state alive.
-  const std::weak_ptr<State> known = state;
-  state->Request = state->What.Initialize(*size, [known, answer](const UploadInitializeViewModel* place) {
+  const std::weak_ptr<UploadState> known = state;
+  state->Request = state->What.Initialize(state->Size, [known, answer](const UploadInitializeViewModel* place) {
     *answer = place != nullptr;
     const StatePtr state = known.lock();
     if (!state || !place) return;
@@ -132,7 +141,7 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
       screen->Advance(LoadingScreenType::SendFile,
                       texts.GetDescription(isPicture ? UIElement::SendingScreenshot : UIElement::SendingFile));
     state->Phase = isPicture ? UploadSharedWorldPhase::UploadingScreenshot : UploadSharedWorldPhase::UploadingWorld;
-    const Engine::Routine posted = Post(state, file);
+    const Engine::Routine posted = SendFile(state, file);
     co_await posted;
     if (state->IsDropped) co_return;
     Report(*state, true, false);
@@ -140,6 +149,11 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
 
   if (state->IsDropped) co_return;
   if (screen) screen->Advance(LoadingScreenType::SendFile, texts.GetDescription(UIElement::SendingFinalMessage));
+  const Engine::Routine closed = SendFinalMessage(state);
+  co_await closed;
+}
+
+Engine::Routine FolderUploads::SendFinalMessage(StatePtr state) {
   state->Phase = UploadSharedWorldPhase::Final;
   const auto isDone = std::make_shared<std::optional<bool>>();
   state->Request = state->What.Complete(state->Id, state->IconDigest, [isDone](bool success) { *isDone = success; });
@@ -178,7 +192,8 @@ void CheckUpload(const Engine::HttpResult& answer) {
   if (!answer.IsOk() || !answer.Text().starts_with("OK")) throw FailedOperationException("Invalid web response!");
 }
 
-Engine::Routine FolderUploads::Post(StatePtr state, Path file) {
+Engine::Routine FolderUploads::SendFile(StatePtr state, Path file) {
+  ++state->SentFilesCount;
   std::optional<std::string> content = Engine::Files::ReadText(file);
   if (!content) throw FailedOperationException(file.string() + " cannot be read");
   if (state->Phase == UploadSharedWorldPhase::UploadingScreenshot)

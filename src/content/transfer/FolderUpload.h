@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "content/shared/IPregeneratedController.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "engine/net/Http.h"
@@ -36,13 +37,6 @@ struct FolderUpload {
   CancelStrategy StopUploading = CancelStrategy::None;
 };
 
-struct AbandonSendingData {
-  bool RiseErrorEvent = false;      // tell the callback of a failure
-  bool PreventShowMessage = false;  // show the player no message
-  bool SkipAnalytics = false;
-  bool Canceled = false;  // the player has cancelled
-};
-
 // --- Posting one file, also without FolderUploads
 // The address for uploads: at `serverUrl`, else at the content server of the settings, else at the service itself.
 std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl);
@@ -57,17 +51,18 @@ class FolderUploads {  // one at a time
 
   void Start(FolderUpload upload);  // abandons an upload that is under way
   void Abandon(AbandonSendingData how);
-  bool IsUploading() const { return bool(_state); }
+  std::string UploadId() const;  // of the one that runs, once the service has given it
 
  private:
-  struct State;
-  using StatePtr = std::shared_ptr<State>;
+  struct UploadState;
+  using StatePtr = std::shared_ptr<UploadState>;
 
   Engine::Routine Run(StatePtr state);
   Engine::Routine Send(StatePtr state);
-  Engine::Routine Post(StatePtr state, std::filesystem::path file);
-  void Report(State& state, bool success, bool preventShowMessage) const;
-  void End(State& state);
+  Engine::Routine SendFile(StatePtr state, std::filesystem::path file);
+  Engine::Routine SendFinalMessage(StatePtr state);
+  void Report(UploadState& state, bool success, bool preventShowMessage) const;
+  void End(UploadState& state);
 
   IServiceLocator& _container;
   StatePtr _state;

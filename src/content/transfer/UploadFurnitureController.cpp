@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 void UploadFurnitureController::Upload(const std::shared_ptr<FurnitureBundle>& data, bool /*needSave*/,
                                        UploadStatePhaseComplete onComplete) {
   if (data) return UploadInternal(*data, std::move(onComplete));
-  if (onComplete) onComplete(UploadSharedWorldPhase::Initial, false, false, {});
+  Refuse(onComplete);
 }
 
 RestRequest UploadFurnitureController::Initialize(const FurnitureBundle& data, int32_t size, Initialized done) {

@@ -11,23 +11,22 @@
 namespace Qel::Quarvo {
 
 template <class Item>
-class UploadSharedControllerBase {
+class UploadSharedControllerBase : public IUploadController<Item> {
  public:
   using Path = std::filesystem::path;
   using Initialized = FolderUpload::Initialized;
 
   UploadSharedControllerBase(IServiceLocator& container, IPackController<Item>& packs)
       : Container(container), PackController(packs), _uploads(container) {}
-  virtual ~UploadSharedControllerBase() = default;
 
-  // Uploads an item. `onComplete` hears of each phase, and of nothing after the first failure. `needSave`: saves it
-  // first.
-  virtual void Upload(const std::shared_ptr<Item>& data, bool needSave, UploadStatePhaseComplete onComplete) = 0;
-  void StopUploading() { AbandonSending({.PreventShowMessage = true, .Canceled = true}); }
-  void AbandonSending(AbandonSendingData how) { _uploads.Abandon(how); }
-  bool IsUploading() const { return _uploads.IsUploading(); }
+  void StopUploading() override { AbandonSending({.PreventShowMessage = true, .Canceled = true}); }
+  void AbandonSending(AbandonSendingData how) override { _uploads.Abandon(how); }
 
  protected:
+  // Answers an upload that cannot begin. The one that runs goes on.
+  void Refuse(const UploadStatePhaseComplete& onComplete) const {
+    if (onComplete) onComplete(UploadSharedWorldPhase::Initial, false, false, _uploads.UploadId());
+  }
   // Uploads a copy of the item, so later changes of `data` do not matter.
   void UploadInternal(const Item& data, UploadStatePhaseComplete onComplete) {
     const auto copy = std::make_shared<Item>(data.Copy());

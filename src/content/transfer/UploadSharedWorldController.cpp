@@ -21,17 +21,14 @@ void CompleteMinigameWorldData(GameData& world, MultiplayerType type) {
 
 void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, bool needSave,
                                          UploadStatePhaseComplete onComplete) {
-  auto refuse = [](const UploadStatePhaseComplete& callback) {
-    if (callback) callback(UploadSharedWorldPhase::Initial, false, false, {});
-  };
-  if (!data) return refuse(onComplete);
+  if (!data) return Refuse(onComplete);
   const MultiplayerType type = data->WorldData.MultiplayerType;
   const bool isMap = type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
   if (!needSave || isMap || !Container.World()) return UploadInternal(*data, std::move(onComplete));
   Container.World()->SaveWorld(
-      [this, life = _life.Ref(), data, refuse, onComplete = std::move(onComplete)] {
+      [this, life = _life.Ref(), data, onComplete = std::move(onComplete)] {
         if (life.IsOver()) return;
-        if (Container.SaveManager()->HasFailed()) return refuse(onComplete);  // the files are older than the world
+        if (Container.SaveManager()->HasFailed()) return Refuse(onComplete);  // the files are older than the world
         UploadInternal(*data, onComplete);
       },
       true);
