@@ -146,7 +146,10 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
   Begin();
   Publish("Tower", 0);
   const fs::path zip = Folder / "1.0.zip";
-  Zip(zip, {{"1000/1000.bp2", "a plan"}, {"../outside", "!"}, {"1001/", ""}});
+  const std::vector<uint8_t> bytes =
+      BlueprintSerializationExtentions::ToBytes(Blueprint({BlockDatas::MossStoneBlock}, {}, {1, 1, 1}));
+  const std::string plan(bytes.begin(), bytes.end());  // a sound one, since the game reads all plans afterwards
+  Zip(zip, {{"1000/1000.bp2", plan}, {"../outside", "!"}, {"1001/", ""}});
   const std::string request = KitloCore::Guid::NewGuid().ToString(),
                     digest = KitloCore::EncryptionLib::GetDigestAsString(*Engine::Files::ReadText(zip));
   EXPECT_TRUE(Post(request, zip, "1.0.zip").starts_with("OK"));
@@ -159,7 +162,7 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
   EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty);
   const fs::path plans = PathHelper::BlueprintsSavePath(true);
   Game->RunUntil([&] { return fs::exists(plans / "archive.txt"); });
-  EXPECT_EQ(Engine::Files::ReadText(plans / "1000" / "1000.bp2"), "a plan");
+  EXPECT_EQ(Engine::Files::ReadText(plans / "1000" / "1000.bp2"), plan);
   EXPECT_FALSE(fs::exists(Engine::Paths::Data() / "outside") || fs::exists(plans / "outside"));
   EXPECT_TRUE(Catalogue().CacheInfo().IsUpToDate);
 }
