@@ -154,7 +154,10 @@ FurnitureBundlePtr FurnitureBundleManager::CreateBundle(const std::vector<uint8_
 // Draws the models' pictures into one, column by column from the left, each from the top.
 FurnitureBundleManager::Picture FurnitureBundleManager::ComposeTextures(
     const std::vector<std::vector<uint8_t>>& iconsBytes) {
-  if (iconsBytes.empty()) return nullptr;
+  if (iconsBytes.empty()) {
+    Core::DebugQel::Log("No icons provided");
+    return nullptr;
+  }
   constexpr int MARGIN = 2;
   const int count = int(iconsBytes.size()), columns = int(std::ceil(std::sqrt(float(count)))),
             rows = (count + columns - 1) / columns;
