@@ -35,6 +35,7 @@ constexpr float GROWING = 1.5f;                     // s until the model has gro
 constexpr float STILL_TILT = -25;                   // degrees, for still pictures
 constexpr Engine::Color SKY{0.62f, 0.78f, 0.92f};   // the background
 constexpr int SHOT_WIDTH = 300, SHOT_HEIGHT = 188;  // pixels of a saved picture
+constexpr int SHOT_QUALITY = 100;                   // of a JPEG file
 
 float TanHalf(float degrees) { return std::tan(degrees * Engine::DEGREES_TO_RADIANS / 2); }
 
@@ -63,11 +64,11 @@ void BlueprintPreviewController::OnCreate() {
   _turns.push_back(_swipes->HorizontalRotationChanged.Subscribe([this](float by) { Turn({by, 0}); }));
   _turns.push_back(_swipes->ZoomChanged.Subscribe([this](float by) {
     _camera->FieldOfView = std::clamp(_camera->FieldOfView + by, MINIMUM_ZOOM, MAXIMUM_ZOOM);
-    ConstrainCamera();
+    ConstraintCameraPos();
   }));
   _turns.push_back(_swipes->PanChanged.Subscribe([this](Vec2 by) {
     _camera->Pose().SetLocalPosition(_camera->Pose().LocalPosition() + Vec3(by, 0));
-    ConstrainCamera();
+    ConstraintCameraPos();
   }));
 }
 
@@ -163,6 +164,11 @@ Engine::RenderTargetPtr BlueprintPreviewController::Draw(const Blueprint& plan, 
   return target;
 }
 
+bool BlueprintPreviewController::ShowEdges() const { return bool(_camera->Overlay); }
+void BlueprintPreviewController::SetShowEdges(bool on) {
+  _camera->Overlay = on ? Engine::Material::Create("Edges") : nullptr;
+}
+
 void BlueprintPreviewController::ExtraZoomChanged(float value) { _mesh->Pose.SetLocalScale(Vec3(value)); }
 void BlueprintPreviewController::VerticalShiftChanged(float value) { _mesh->Pose.SetLocalPosition({0, value, 0}); }
 
@@ -176,7 +182,7 @@ void BlueprintPreviewController::Turn(Vec2 degrees) {
 }
 
 // Limits how far the model can be moved aside: the nearer the camera, the farther. As a whole it stays in the middle.
-void BlueprintPreviewController::ConstrainCamera() {
+void BlueprintPreviewController::ConstraintCameraPos() {
   Vec3 place = _camera->Pose().LocalPosition();
   const float reach = std::max(MODEL + TanHalf(_camera->FieldOfView) * place.z * DPI_FACTOR, 0.0f);
   place.x = std::clamp(place.x, -reach, reach);
@@ -197,11 +203,14 @@ Engine::Routine BlueprintPreviewController::SaveScreenshot(std::string format) {
               height = std::min(width * SHOT_HEIGHT / SHOT_WIDTH, float(PICTURE));
   const Engine::Bitmap seen = _camera->Target->Read(Engine::Rect{0, (PICTURE - height) / 2, width, height});
   if (seen.IsEmpty()) co_return;
-  const std::vector<std::byte> picture = seen.Resize(SHOT_WIDTH, SHOT_HEIGHT).EncodePng();
+  const Engine::Bitmap shot = seen.Resize(SHOT_WIDTH, SHOT_HEIGHT);
+  const std::vector<std::byte> picture = OutputScreenshotFormatIsPng ? shot.EncodePng() : shot.EncodeJpeg(SHOT_QUALITY);
   const std::string digest = Sha256({reinterpret_cast<const uint8_t*>(picture.data()), picture.size()});
   const auto folder = PathHelper::GetScreenShotPath();
   Engine::Files::CreateFolder(folder);
-  Engine::Files::Write(folder / (FillText(format, {"icon"}) + "_" + digest + ".png"), picture);
+  const std::string name =
+      FillText("{0}_{1}.{2}", {FillText(format, {"icon"}), digest, OutputScreenshotFormatIsPng ? "png" : "jpg"});
+  Engine::Files::Write(folder / name, picture);
 }
 
 }  // namespace Qel::Quarvo

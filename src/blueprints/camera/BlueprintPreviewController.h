@@ -37,9 +37,10 @@ class BlueprintPreviewController final : public Engine::Component {
   // Saves a part of the present picture in the folder of screenshots. `format`: the file's name with a {0}, which
   // becomes "icon".
   void MakeScreenshot(const std::string& format);
+  bool OutputScreenshotFormatIsPng = true;  // else JPEG
 
-  bool ShowEdges() const { return false; }  // edges of blocks are not drawn
-  void SetShowEdges(bool /*on*/) {}
+  bool ShowEdges() const;  // dark lines along the edges of the model
+  void SetShowEdges(bool on);
   void ExtraZoomChanged(float value);      // times the model's size
   void VerticalShiftChanged(float value);  // moves the model upwards
 
@@ -57,7 +58,7 @@ class BlueprintPreviewController final : public Engine::Component {
   void SetFade(float fade);
   Engine::Routine Appear();
   Engine::Routine SaveScreenshot(std::string format);
-  void ConstrainCamera();
+  void ConstraintCameraPos();
 
   Engine::ObjectRef _container, _mesh;  // `_container` tilts the model, `_mesh` turns it
   Engine::Ref<Engine::Camera> _camera;

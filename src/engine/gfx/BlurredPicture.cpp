@@ -14,17 +14,6 @@ constexpr float STEPS[] = {2.5f, 1.5f, 1};
 
 const PropertyId DIRECTION = Property("_Direction");
 
-ScreenBatch WholePicture(Vec2 size, const MaterialPtr& look, const TexturePtr& picture) {
-  ScreenBatch batch;
-  batch.Look = look;
-  batch.Pictures[0] = picture;
-  const Rgba8 white{255, 255, 255, 255};
-  batch.Vertices = {
-      {{0, 0}, {0, 0}, white}, {{0, size.y}, {0, 1}, white}, {size, {1, 1}, white}, {{size.x, 0}, {1, 0}, white}};
-  batch.Indices = {0, 1, 2, 0, 2, 3};
-  return batch;
-}
-
 }  // namespace
 
 TexturePtr BlurredPicture::Picture() const { return _shown ? _shown->Picture() : TexturePtr(); }

@@ -21,6 +21,8 @@ namespace {
 std::vector<Camera*> cameras;  // enabled ones
 std::vector<Camera*> drawing;  // kept for its memory
 
+const PropertyId DEPTH = Property("_Depth"), LENS = Property("_Lens");
+
 }  // namespace
 
 void Camera::OnEnable() { cameras.push_back(this); }
@@ -71,7 +73,20 @@ void Camera::Render() {
   if (const std::optional<Fog::Range> fog = Fog::Current()) view.FogEnd = fog->End;
   view.FogHeightShare = sceneFog.HeightShare;
   PaintScene(view, viewProjection, pixels.Size());
+  if (Target && Overlay) PaintOverlay(pixels.Size());
   if (Target) TargetAccess::Finish(*Target);
+}
+
+void Camera::PaintOverlay(Vec2 pixels) {
+  const uint32_t framebuffer = TargetAccess::Framebuffer(*Target);
+  const float pixel = 2 * std::tan(FieldOfView * DEGREES_TO_RADIANS / 2) / pixels.y;
+  Overlay->Set(DEPTH, Target->Depth());
+  Overlay->Set(LENS, Vec4(1 / Near, 1 / Near - 1 / Far, pixel, 0));
+  const ScreenBatch whole = WholePicture(pixels, Overlay, nullptr);
+  Gl::SetTargetDepth(framebuffer, 0);
+  PaintScreen(std::span(&whole, 1), pixels);
+  Gl::SetTargetDepth(framebuffer, TextureAccess::Name(*Target->Depth()));
+  Overlay->Set(DEPTH, TexturePtr());  // the camera may get another target
 }
 
 Ray Camera::ViewportRay(Vec2 point) const {

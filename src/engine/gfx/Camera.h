@@ -25,6 +25,8 @@ class Camera : public Component {
   float OrthographicSize = 5;  // half the height, in blocks
   Rect Viewport{0, 0, 1, 1};   // part of the picture, 0..1
   RenderTargetPtr Target;      // none = screen
+  // Drawn over the whole Target when all else is. Its shader reads how near things are: see Edges.glsl.
+  MaterialPtr Overlay;
 
   void Render();  // once, now, also when disabled
 
@@ -50,6 +52,9 @@ class Camera : public Component {
  protected:
   void OnEnable() override;
   void OnDisable() override;
+
+ private:
+  void PaintOverlay(Vec2 pixels);
 };
 
 }  // namespace Qel::Engine

@@ -50,6 +50,7 @@ struct TextureAccess {
   static uint32_t Name(const Texture& t) { return t._name; }
   static TexturePtr WithoutPixels(int width, int height, const TextureOptions& options);  // while nothing is drawn
   static TexturePtr ToDrawInto(int width, int height, const TextureOptions& options);     // with any pixels
+  static TexturePtr OfDepth(int width, int height);
 };
 
 struct TargetAccess {

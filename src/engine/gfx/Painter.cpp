@@ -192,4 +192,15 @@ void PaintScreen(std::span<const ScreenBatch> batches, Vec2 pixels) {
   Gl::NoScissor();
 }
 
+ScreenBatch WholePicture(Vec2 pixels, const MaterialPtr& look, const TexturePtr& picture) {
+  ScreenBatch batch;
+  batch.Look = look;
+  batch.Pictures[0] = picture;
+  const Rgba8 white{255, 255, 255, 255};
+  batch.Vertices = {
+      {{0, 0}, {0, 0}, white}, {{0, pixels.y}, {0, 1}, white}, {pixels, {1, 1}, white}, {{pixels.x, 0}, {1, 0}, white}};
+  batch.Indices = {0, 1, 2, 0, 2, 3};
+  return batch;
+}
+
 }  // namespace Qel::Engine

@@ -44,5 +44,7 @@ struct ScreenBatch {
   std::vector<uint16_t> Indices;
 };
 void PaintScreen(std::span<const ScreenBatch> batches, Vec2 pixels);
+// A picture over the whole target; null: that of the material.
+ScreenBatch WholePicture(Vec2 pixels, const MaterialPtr& look, const TexturePtr& picture);
 
 }  // namespace Qel::Engine

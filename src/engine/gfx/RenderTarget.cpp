@@ -32,13 +32,12 @@ RenderTargetPtr RenderTarget::Create(int width, int height, bool mips) {
   target->_mips = mips;
   int levels = mips ? std::bit_width(static_cast<unsigned>(std::max(width, height))) - 1 : 0;
   target->_texture = TextureAccess::ToDrawInto(width, height, {.Magnify = Filter::Linear, .MipLevels = levels});
-  auto names = Gl::CreateTarget(TextureAccess::Name(*target->_texture), width, height);
-  target->_framebuffer = names.Framebuffer;
-  target->_depth = names.Depth;
+  target->_depth = TextureAccess::OfDepth(width, height);
+  target->_framebuffer = Gl::CreateTarget(TextureAccess::Name(*target->_texture), TextureAccess::Name(*target->_depth));
   return target;
 }
 
-RenderTarget::~RenderTarget() { Gl::DeleteTarget({_framebuffer, _depth}); }
+RenderTarget::~RenderTarget() { Gl::DeleteTarget(_framebuffer); }
 
 Bitmap RenderTarget::Read(std::optional<Rect> part) const { return ReadFrom(_framebuffer, _width, _height, part); }
 

@@ -18,6 +18,7 @@ class RenderTarget {
 
   Bitmap Read(std::optional<Rect> part = {}) const;  // waits for the graphics card; clear without graphics
   const TexturePtr& Picture() const { return _texture; }
+  const TexturePtr& Depth() const { return _depth; }  // for what is drawn over the picture (Camera::Overlay)
   int Width() const { return _width; }
   int Height() const { return _height; }
 
@@ -25,8 +26,8 @@ class RenderTarget {
   friend struct TargetAccess;
   RenderTarget() = default;
 
-  TexturePtr _texture;
-  uint32_t _framebuffer = 0, _depth = 0;
+  TexturePtr _texture, _depth;
+  uint32_t _framebuffer = 0;
   int _width = 0, _height = 0;
   bool _mips = false;
 };

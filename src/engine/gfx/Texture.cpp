@@ -78,6 +78,13 @@ TexturePtr TextureAccess::ToDrawInto(int width, int height, const TextureOptions
   return texture;
 }
 
+TexturePtr TextureAccess::OfDepth(int width, int height) {
+  TexturePtr texture = WithoutPixels(width, height, {});
+  texture->_name = Gl::CreateTexture();
+  Gl::MakeDepthTexture(texture->_name, width, height);
+  return texture;
+}
+
 TexturePtr Texture::White() { return Create(Bitmap(1, 1, {255, 255, 255, 255})); }
 
 Texture::~Texture() { Gl::DeleteTexture(_name); }

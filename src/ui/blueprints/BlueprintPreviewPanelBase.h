@@ -29,6 +29,7 @@ class BlueprintPreviewPanelBase : public Panel {
 
   IServiceLocator& _container;
   BlueprintPtr _blueprint;  // null while it is closed
+  Engine::Ref<BlueprintPreviewController> _blueprintPreviewController;
 
  private:
   void OnBuyButtonClicked();
@@ -43,7 +44,6 @@ class BlueprintPreviewPanelBase : public Panel {
   void OnIconLoaded(const Engine::TexturePtr& picture);
   Engine::Routine WatchKeys();
 
-  Engine::Ref<BlueprintPreviewController> _blueprintPreviewController;
   Engine::Ref<Engine::RawImage> _screenshotImage, _previewImage;
   Engine::Ref<Engine::Control> _model;  // the area in which drags turn the model
   bool _cameraPreview = false;          // the model is seen, not the picture

@@ -25,7 +25,7 @@ class BlueprintPreviewPanel final : public BlueprintPreviewPanelBase, public IPl
   void ClickBackGround() override;
   void UseHorizontalSlider(float) override {}
   void UseVerticalSlider(float) override {}
-  void UseShowEdgesSlider(float) override {}
+  void UseShowEdgesSlider(float value) override { _blueprintPreviewController->SetShowEdges(value == 1); }
   void ClickScreenShot() override {}
 
  protected:

@@ -158,21 +158,23 @@ void MakeMips(uint32_t texture) {
   glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-TargetNames CreateTarget(uint32_t texture, int width, int height) {
-  GLuint depth = 0, framebuffer = 0;
-  if (!gl.IsReady) return {};
-  glGenRenderbuffers(1, &depth);
-  glBindRenderbuffer(GL_RENDERBUFFER, depth);
-  glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+void MakeDepthTexture(uint32_t texture, int width, int height) {
+  if (!Open(texture)) return;
+  SetTextureSampling(texture, false, false, 0);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
+}
+
+uint32_t CreateTarget(uint32_t texture, uint32_t depth) {
+  GLuint framebuffer = 0;
+  if (!gl.IsReady) return 0;
   glGenFramebuffers(1, &framebuffer);
-  TargetNames target{Seal(framebuffer), Seal(depth)};
+  const uint32_t target = Seal(framebuffer);
   uint32_t before = gl.Framebuffer;
-  BindTarget(target.Framebuffer);
+  BindTarget(target);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Open(texture), 0);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+  SetTargetDepth(target, depth);
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-    Log::Error("Graphics: a picture of " + std::to_string(width) + " x " + std::to_string(height) +
-               " can't be drawn into");
+    Log::Error("Graphics: a picture can't be drawn into");
   if (gl.HasScissor) glDisable(GL_SCISSOR_TEST);
   Clear(true, false, {0, 0, 0, 0});  // the texture came without pixels
   if (gl.HasScissor) glEnable(GL_SCISSOR_TEST);
@@ -180,12 +182,19 @@ TargetNames CreateTarget(uint32_t texture, int width, int height) {
   return target;
 }
 
-void DeleteTarget(TargetNames target) {
-  GLuint framebuffer = Open(target.Framebuffer), depth = Open(target.Depth);
+void DeleteTarget(uint32_t target) {
+  GLuint framebuffer = Open(target);
   if (!framebuffer) return;
-  if (gl.Framebuffer == target.Framebuffer) BindTarget(0);
+  if (gl.Framebuffer == target) BindTarget(0);
   glDeleteFramebuffers(1, &framebuffer);
-  glDeleteRenderbuffers(1, &depth);
+}
+
+void SetTargetDepth(uint32_t framebuffer, uint32_t depth) {
+  if (!gl.IsReady) return;
+  uint32_t before = gl.Framebuffer;
+  BindTarget(framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, Open(depth), 0);
+  BindTarget(before);
 }
 
 void BindTarget(uint32_t framebuffer) {

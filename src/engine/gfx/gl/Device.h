@@ -23,15 +23,14 @@ void DeleteTexture(uint32_t texture);
 void SetTextureLevel(uint32_t texture, int level, int width, int height, int channels, const void* pixels);
 void SetTexturePart(uint32_t texture, int x, int y, int width, int height, int channels, const void* pixels);
 void SetTextureSampling(uint32_t texture, bool isLinear, bool repeats, int lastLevel);
+void MakeDepthTexture(uint32_t texture, int width, int height);  // shaders read the nearest pixel
 void MakeMips(uint32_t texture);
 void BindTexture(int unit, uint32_t texture);
 
 // Framebuffers; 0 is the screen.
-struct TargetNames {
-  uint32_t Framebuffer = 0, Depth = 0;
-};
-TargetNames CreateTarget(uint32_t texture, int width, int height);
-void DeleteTarget(TargetNames target);
+uint32_t CreateTarget(uint32_t texture, uint32_t depth);
+void DeleteTarget(uint32_t framebuffer);
+void SetTargetDepth(uint32_t framebuffer, uint32_t depth);  // 0: none, so that a shader can read the texture
 void BindTarget(uint32_t framebuffer);
 void SetViewport(int x, int y, int width, int height);  // also limits Clear
 void Clear(bool color, bool depth, Color background);
