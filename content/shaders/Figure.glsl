@@ -29,6 +29,9 @@ void main() {
 }
 #else
 out vec4 o_Color;
+#ifndef OPACITY
+#define OPACITY 1.0
+#endif
 
 void main() {
   vec4 color = texture(_MainTex, v_Uv);
@@ -39,6 +42,6 @@ void main() {
 #ifdef ENCHANTMENT
   glow += Glint(v_Place);
 #endif
-  o_Color = vec4(InWorld(color.rgb * (ShadeBySide(v_FromCamera) * (1.0 - v_Color.a)), v_FromCamera, glow), 1.0);
+  o_Color = vec4(InWorld(color.rgb * (ShadeBySide(v_FromCamera) * (1.0 - v_Color.a)), v_FromCamera, glow), OPACITY);
 }
 #endif

@@ -1,6 +1,8 @@
 #include "entities/views/BlueprintArrowComponent.h"
 
 #include "engine/base/Maths.h"
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/gfx/Material.h"
 #include "helpers/values/Conversions.h"
 #include "shell/ports/IPlayerController.h"
 
@@ -10,8 +12,22 @@ using Engine::Vec3;
 
 bool BlueprintArrowComponent::Enabled() const { return _arrow && _arrow->IsActive(); }
 
+void BlueprintArrowComponent::MakeArrow() {
+  constexpr int AFTER_FAINT = 2470;  // the queue of the solid arrow
+  _arrow = Engine::Instantiate(*_arrowPrefab, _selection);
+  const auto solid = _arrow->Find<Engine::BodyRenderer>(true);
+  const Engine::ObjectRef behind = Engine::Instantiate(*_arrowPrefab, _arrow);
+  behind->Pose.SetLocalPosition({});
+  const auto faint = behind->Find<Engine::BodyRenderer>(true);
+  if (!solid || !faint) return;
+  solid->SetRenderQueue(AFTER_FAINT);
+  const Engine::MaterialPtr look = faint->Piece().Material()->Copy();
+  look->SetShader("FigureBehind");
+  faint->Piece().SetMaterial(look);
+}
+
 void BlueprintArrowComponent::SetEnabled(bool on) {
-  if (!_arrow && on && _arrowPrefab && _selection) _arrow = Engine::Instantiate(*_arrowPrefab, _selection);
+  if (!_arrow && on && _arrowPrefab && _selection) MakeArrow();
   if (_arrow) _arrow->SetActive(on);
 }
 
@@ -23,11 +39,13 @@ void BlueprintArrowComponent::SetSelection(Engine::ObjectRef selection, IPlayerC
 
 void BlueprintArrowComponent::UpdateSelectionPosition(Vector3i selectionPos) {
   if (_selection) _selection->Pose.SetLocalPosition(ToV3(selectionPos));
+  _turnedTo.reset();
 }
 
 void BlueprintArrowComponent::Update() {
-  if (!_arrow || !_player) return;
-  Vec3 way = _player->TrPosition() - _arrow->Pose.Position();
+  if (!_arrow || !_player || _turnedTo == _player->TrPosition()) return;
+  _turnedTo = _player->TrPosition();
+  Vec3 way = *_turnedTo - _arrow->Pose.Position();
   way.y = 0;
   if (way != Vec3(0)) _arrow->Pose.SetRotation(Engine::LookRotation(way));
 }

@@ -1,7 +1,10 @@
 // The arrow over the next block of a building plan: it points to the player. Hangs on the mark of the chosen block.
-// Main thread.
+// Behind hills and walls it is still seen, faintly. Main thread.
 #pragma once
 
+#include <optional>
+
+#include "engine/base/Vec.h"
 #include "engine/scene/Template.h"
 #include "entities/IQelComponent.h"
 #include "kitlo/math/Vector3i.h"
@@ -23,9 +26,12 @@ class BlueprintArrowComponent final : public IQelComponent {
   void Dispose() override;
 
  private:
+  void MakeArrow();
+
   Engine::TemplatePtr _arrowPrefab;
   Engine::ObjectRef _arrow, _selection;
   IPlayerController* _player = nullptr;
+  std::optional<Engine::Vec3> _turnedTo;  // the player's place; none: the arrow must be turned
 };
 
 }  // namespace Qel::Quarvo
