@@ -11,6 +11,7 @@
 #include "shell/EventManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/blueprints/InstantBuild.h"
@@ -77,7 +78,9 @@ void Self::BlueprintOnSightChanged(const BlueprintDimensions& guide) {
 }
 
 void Self::BlueprintInstanceChanged(const BlueprintDimensions& guide) {
-  if (Part("Frame")->IsActive() && guide == _current) RefreshData(guide);
+  if (!Part("Frame")->IsActive() || guide != _current) return;
+  _activityDetected = true;
+  RefreshData(guide);
 }
 
 void Self::BlueprintInstanceRemoved(const BlueprintDimensions& guide) {
@@ -86,17 +89,28 @@ void Self::BlueprintInstanceRemoved(const BlueprintDimensions& guide) {
   Activate(false);
 }
 
-// A fill of many blocks has ended. If it was to finish the guide, CompleteBlueprint builds the blocks that are left.
+// A fill of many blocks has ended. If it was to finish the guide, another one follows, until one builds nothing.
 void Self::RemovedFromWaitlist(const BlueprintDimensions& guide) {
+  if (guide.Guid != _current.Guid || !IsSeen()) return;
   const CountBlocksData now = _container.BlueprintManager()->CountBlocks(guide.Guid);
-  if (guide.Guid == _current.Guid && now.BuildAll && !now.IsEmpty() && !now.Completed() && IsSeen())
-    StartRoutine(CompleteSoon(guide.Guid));
+  if (!now.BuildAll || now.IsEmpty() || now.Completed()) {
+    _lastCount = -1;
+    return;
+  }
+  _animateOnFinish = false;
+  StartRoutine(CompleteSoon(guide.Guid, now.Count == std::exchange(_lastCount, now.Count)));
 }
 
-// Finishes the guide in the next frame, since it is still at work in this one.
-Engine::Routine Self::CompleteSoon(KitloCore::Guid guid) {
+// Goes on in the next frame, since the guide is still at work in this one.
+Engine::Routine Self::CompleteSoon(KitloCore::Guid guid, bool justFinishIt) {
   co_await Engine::NextFrame();
-  CompleteBlueprint(guid);
+  CompleteBlueprint(guid, justFinishIt);
+}
+
+// Enables the buttons again when no block could be built.
+Engine::Routine Self::DetectActivity() {
+  co_await Engine::Seconds(5);
+  if (!_activityDetected) EnableButtons(true);
 }
 
 void Self::OnDisableUiRequested(bool state) {
@@ -106,6 +120,7 @@ void Self::OnDisableUiRequested(bool state) {
 // --- The progress bar
 
 void Self::Activate(bool state) {
+  _activityDetected = true;
   if (!state && _animateOnFinish && IsSeen()) {  // shows the full count for a moment
     _counting.Stop();
     ShowCount(_countBlocksData.InitialBlockCount);
@@ -140,7 +155,7 @@ void Self::RefreshData(const BlueprintDimensions& guide) {
 
 void Self::ShowCount(int placed) {
   const int total = _countBlocksData.InitialBlockCount;
-  Part("Count")->Find<Engine::Label>()->SetText(std::to_string(placed) + "/" + std::to_string(total));
+  Part("Count")->Find<Engine::Label>()->SetText(FillText(ProgressTextMask, {placed, total}));
   _progressBar->SetProgress(float(_counting.IsRunning() ? _animationCursor : placed), float(total));
 }
 
@@ -179,7 +194,7 @@ void Self::OnBuyAllButtonClicked() {
     return UIManager::Instance().Show(
         PanelType::AlertPanel,
         AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CanNotMurePlayer)));
-  if (!HasCoins(_container)) return CompleteBlueprint(_current.Guid);
+  if (!HasCoins(_container) || guide->IsBought) return CompleteBlueprint(_current.Guid);
   const Engine::ObjectRef self(&Object());
   EnableButtons(false);
   const bool isBuying = BuyInstantBuild(
@@ -193,14 +208,21 @@ void Self::OnBuyAllButtonClicked() {
   if (!isBuying) EnableButtons(true);
 }
 
-void Self::CompleteBlueprint(const KitloCore::Guid& guid) {
+void Self::CompleteBlueprint(const KitloCore::Guid& guid, bool justFinishIt) {
   BlueprintManager& manager = *_container.BlueprintManager();
   BlueprintData* guide = manager.TryGetBlueprintData(guid);
   if (!guide) return;
   if (IClientPlayerController* player = LocalPlayer(_container); player && guide->IsLoaded()) player->EnableFly(true);
+  if (!justFinishIt && manager.TryFinishBlueprint(guid) < 0) return;
   _animateOnFinish = guid == _current.Guid;
   EnableButtons(false);
-  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+  _activityDetected = false;
+  _detecting.Stop();
+  if (!justFinishIt) {
+    _detecting = StartRoutine(DetectActivity());
+    return;
+  }
+  if (IAnalyticsReporter* reporter = guide->IsBought ? nullptr : _container.AnalyticsReporter())
     reporter->SendBlueprintBuildFinish({guide->BpCategory(), guide->Uid}, guide->InitialBlockCount(),
                                        guide->TotalBlockCount(), "Buy", Blueprint::InstantPlacePrice);
   manager.FinishWhenLoaded(*guide);

@@ -16,6 +16,7 @@ class ProgressBar;
 
 class BlueprintsProgressPanel final : public Engine::Component, public IPlayTestBlueprintsProgressPanel {
  public:
+  static constexpr const char* ProgressTextMask = "{0}/{1}";  // built blocks, all blocks
   explicit BlueprintsProgressPanel(IServiceLocator& container) : _container(container) {}
 
   void ClickBuy() override { Press("FinishAllButton"); }
@@ -42,8 +43,10 @@ class BlueprintsProgressPanel final : public Engine::Component, public IPlayTest
 
   void OnBuyAllButtonClicked();
   void OnRemoveBlueprintButtonClicked();
-  void CompleteBlueprint(const KitloCore::Guid& guid);
-  Engine::Routine CompleteSoon(KitloCore::Guid guid);
+  // Finishes a guide with its show; without `justFinishIt` by the rules of each block, as far as these allow.
+  void CompleteBlueprint(const KitloCore::Guid& guid, bool justFinishIt = true);
+  Engine::Routine CompleteSoon(KitloCore::Guid guid, bool justFinishIt);
+  Engine::Routine DetectActivity();
   void EnableButtons(bool on);
   void Press(const char* button) const;
   bool IsSeen() const;  // the HUD is open
@@ -54,8 +57,10 @@ class BlueprintsProgressPanel final : public Engine::Component, public IPlayTest
   BlueprintDimensions _current;  // all zero: none
   CountBlocksData _countBlocksData;
   int _animationCursor = -1;  // built blocks that the bar shows; -1: it begins anew
+  int _lastCount = -1;        // missing blocks after the last fill of many blocks; -1: none
   bool _animateOnFinish = false;
-  Engine::RunRef _counting, _hiding;
+  bool _activityDetected = false;  // the guide has changed since its buttons were disabled
+  Engine::RunRef _counting, _hiding, _detecting;
   std::vector<Engine::Subscription> _events, _presses;
   Core::Subscriptions _phases;
 };
