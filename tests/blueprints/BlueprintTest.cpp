@@ -10,10 +10,8 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "core/RandomManager.h"
 #include "items/Item.h"
-#include "mechanics/fixtures/Sign.h"
 #include "tests/blueprints/Plots.h"
 #include "tests/support/game/TestPlay.h"
-#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -94,28 +92,11 @@ TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
 // Plans of older builds brought the texts of signs along.
 TEST(Blueprint, OfAnOlderBuildBringsItsSigns) {
   TestPlay play(Creative());
-  ByteWriter contents;
-  for (const std::string text : {"first", "second"}) {
-    ByteWriter record;
-    record(int16_t(ItemId::Standing_Sign), Vector3i(7, 7, 7), int32_t(text.size()), int32_t(0));
-    record.WriteText(text);
-    contents.WriteLittle(int32_t(record.Size()));
-    contents.WriteBytes(record.Bytes());
-  }
-  auto plan = std::make_shared<Blueprint>();
-  plan->Size = {1, 1, 3};
-  plan->Items = {BlockData(ItemId::Standing_Sign, 0), BlockData(ItemId::Stone, 0), BlockData(ItemId::Standing_Sign, 0)};
-  plan->AdditionalData = contents.Take();
+  const BlueprintPtr plan = PlanWithSigns();
   for (int turns = 0; turns < 4; ++turns) {
     const Vector3i start = TestPlay::START + Vector3i(0, 0, 8 + turns * 6);
     Blueprint::Build(play.Services(), plan, UPPER, start, true, Rotation(turns));
-    const auto textAt = [&](int z) {
-      const Vector3i place = Blueprint::ToWorld(start, Rotation(turns), 0, 0, z);
-      const auto* sign = play.Services().TileEntityManager()->GetSign(UPPER, place, ItemId::Standing_Sign);
-      return sign ? sign->Text() : "none";
-    };
-    EXPECT_EQ(textAt(0), "first") << turns;
-    EXPECT_EQ(textAt(2), "second") << turns;
+    EXPECT_EQ(SignsOf(play, start, Rotation(turns)), "first, second") << turns;
   }
 }
 

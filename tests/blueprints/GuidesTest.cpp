@@ -3,16 +3,22 @@
 #include <algorithm>
 
 #include "benchmarks/PlacingTable.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IBuildManager.h"
 #include "tests/blueprints/Plots.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -79,6 +85,7 @@ TEST_F(Guides, AreFilledAlongTheMark) {
   Play.Tick();
   EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
   EXPECT_TRUE(Play.At(PLACE).IsVisibleBlueprint());
+  EXPECT_TRUE(Play.At(PLACE + Vector3i::Up).IsInvisibleBlueprint()) << "nothing holds it any more";
   EXPECT_TRUE(Tap(PLACE));
 
   EXPECT_FALSE(Tap(PLACE + Vector3i(0, 1, 1)));  // a bed is set by its foot
@@ -241,6 +248,57 @@ TEST_F(Guides, CountAnewAfterASharedGame) {
   EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
   EXPECT_TRUE(Play.At(PLACE).IsVisibleBlueprint());
   EXPECT_EQ(Mark()->WorldSelectionPos(), PLACE);
+}
+
+// A plan is bought for land that is not there yet. It stands when the land is, whatever was dug there meanwhile, also
+// after the world was left.
+TEST_F(Guides, ThatWereBoughtWaitForTheirLand) {
+  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+  Play.Game().App().Ports().Analytics = heard;
+  Play.Services().AnalyticsReporter()->Init();
+  const BlueprintPtr plan = PlanWithSigns();
+  BlueprintSerializationExtentions::Serialize(*plan, false);
+  for (const bool isLeft : {false, true}) {
+    while (Play.Services().VantorEvents()->Time() % 10 != 1) Play.Tick();  // the next look at bought plans is far
+    Play.Set(PLACE, ItemId::Stone);
+    Manager().BuildWhenLoaded({.Blueprint = plan,
+                               .Placement = plan->CalcEntityTransformData(PLACE, Rotation::Degree90, true, false),
+                               .Direction = Rotation::Degree90});
+    Play.Services().GeneralBuildManager()->Dig(HERE, PLACE, nullptr, false);
+    Play.Tick(2);
+    heard->Calls.clear();
+    if (isLeft) Play.ComeBack();
+    Play.TickUntil([&] { return Manager().Guides().empty(); });
+    EXPECT_EQ(Play.Id(PLACE + Vector3i(1, 0, 0)), ItemId::Stone) << isLeft;
+    EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree90), "first, second") << isLeft;
+    const auto isFinish = [](const std::string& call) { return call.starts_with("Blueprint_Build_Finish"); };
+    EXPECT_EQ(std::ranges::count_if(heard->Calls, isFinish), 1) << isLeft;
+    Empty(Play, PLACE, {3, 1, 1});
+  }
+}
+
+// Ghosts have no contents. Their blocks get them, whether the player builds them or has the guide finished.
+TEST_F(Guides, OfOlderPlansBringTheTextsOfSigns) {
+  const KitloCore::Guid id = Lay(PlanWithSigns(), PLACE, Rotation::Degree270).Guid;
+  EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "none, none");
+  EXPECT_TRUE(Tap(PLACE));
+  EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, none");
+  Manager().CompleteAndRemove(id);
+  EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, second");
+}
+
+TEST_F(Guides, FindTheirPlanByItsName) {
+  const BlueprintPtr plan = Plan();
+  Lay(plan, PLACE);
+  Play.ComeBack();
+  EXPECT_FALSE(Manager().Guides().front()->GetBlueprint());
+  auto other = std::make_shared<Blueprint>(*plan);
+  other->LocalId = KitloCore::Guid::NewGuid().ToString();
+  BlueprintSerializationExtentions::Serialize(*other, false);
+  Play.ComeBack();
+  const BlueprintPtr found = Manager().Guides().front()->GetBlueprint();
+  ASSERT_TRUE(found);
+  EXPECT_EQ(found->Uid(), other->Uid());
 }
 
 // When a guide is gone, its ghosts go with its mark, but not those of other guides.

@@ -7,7 +7,9 @@
 
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
+#include "core/DebugQel.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
@@ -125,8 +127,17 @@ bool BlueprintData::IsLocal() const {
 }
 
 BlueprintPtr BlueprintData::GetBlueprint() {
-  if (!_plan)
-    _plan = IsLocal() ? BlueprintHelper::GetLocalBlueprintById(Uid) : BlueprintHelper::GetCachedBlueprintById(Uid);
+  using namespace BlueprintHelper;
+  if (_plan || std::exchange(_isPlanSought, true)) return _plan;
+  if (!IsLocal()) {
+    _plan = GetCachedBlueprintById(Uid);
+    if (!_plan && BlueprintExists(Uid)) _plan = LoadBlueprint(PathHelper::BlueprintPath(Uid), true, false);
+    return _plan;
+  }
+  _plan = GetLocalBlueprintById(Uid);
+  if (_plan) return _plan;
+  for (const auto& [id, plan] : GetBlueprints(true))
+    if (plan->Name() == Name) return _plan = GetLocalBlueprintById(id);
   return _plan;
 }
 
@@ -134,6 +145,17 @@ std::string BlueprintData::BpCategory() {
   if (IsLocal()) return "Local";
   const BlueprintPtr plan = GetBlueprint();
   return plan ? plan->SharedInfo.Category : "";
+}
+
+std::string BlueprintData::BpCategoryIndex() {
+  const BlueprintPtr plan = GetBlueprint();
+  return plan ? plan->SharedInfo.CategorySortingIndex : "";
+}
+
+bool BlueprintData::Free() {
+  if (IsLocal()) return true;
+  const BlueprintPtr plan = GetBlueprint();
+  return plan && plan->SharedInfo.IsFree();
 }
 
 IBlueprintShow::Building BlueprintData::ToShow() const {
@@ -162,7 +184,7 @@ BlockData BlueprintData::GetBluprintBlock(Vector3i worldPos) const {
 
 bool BlueprintData::QueryBlueprintInRange(Vector3i worldPos) const {
   const Vector3i p = worldPos - Pos;
-  return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
+  return !Removing && p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
 }
 
 float BlueprintData::DistanceTo(Vector3i worldPos) const {
@@ -212,7 +234,9 @@ bool BlueprintData::Revert(EvolvedBlocks& updated, Vector3i worldPos) {
   const BlockData old = place.SetBlock(ghost, true, false, true);
   IWorld::AddUpdatedBlock(updated, *place.Chunk, worldPos, old, ghost);
   std::vector<bool> visited(_cells.size());
-  HideUnsupported(worldPos, visited, 0);
+  const CheckVisibiliryStats hidden = CheckVisibility(worldPos, visited, 0);
+  if (Core::DebugQel::CanPrint())
+    Core::DebugQel::Log("BlueprintEntity.CheckVisibility(): result: " + hidden.ToString());
 
   Cell& cell = _cells[IndexOf(worldPos)];
   if (cell == Cell::Missing) return true;
@@ -224,25 +248,36 @@ bool BlueprintData::Revert(EvolvedBlocks& updated, Vector3i worldPos) {
 
 // Hides ghosts that have no real block beside or below them, here and in the cells around. The lowest layer always
 // shows.
-void BlueprintData::HideUnsupported(Vector3i worldPos, std::vector<bool>& visited, int depth) {
+CheckVisibiliryStats BlueprintData::CheckVisibility(Vector3i worldPos, std::vector<bool>& visited, int depth) {
   constexpr int FARTHEST = 8;
   const IWorld& world = *_container.World();
   const BlockDataPosition place = world.GetBlockDataPosition(DimType, worldPos);
   BlockData block = place.BlockData();
+  CheckVisibiliryStats stats{.ModifiedBlocks = 0, .QueriedBlocks = 1, .MaxDepth = depth};
   const auto isNothing = [](BlockData b) { return b.IsBlueprint() || b.InnerItemId() == ItemId::Air; };
-  if (!place.Chunk || !isNothing(block)) return;
-  if (worldPos.y > Pos.y && block.IsVisibleBlueprint() &&
-      std::ranges::all_of(Vector3i::Directions6, [&](Vector3i side) {
-        return side == Vector3i::Up || isNothing(world.GetBlock(DimType, worldPos + side));
-      })) {
-    block.SetIsVisible(false);
-    place.SetBlock(block, true, false, true);
+  if (!place.Chunk || !isNothing(block)) return stats;
+  if (worldPos.y > Pos.y && block.IsVisibleBlueprint()) {
+    stats.QueriedBlocks += 6;
+    const bool isLoose = std::ranges::all_of(Vector3i::Directions6, [&](Vector3i side) {
+      return side == Vector3i::Up || isNothing(world.GetBlock(DimType, worldPos + side));
+    });
+    if (isLoose) {
+      block.SetIsVisible(false);
+      place.SetBlock(block, true, false, true);
+      ++stats.ModifiedBlocks;
+      for (Vector3i side : Vector3i::Directions6)  // looked at again, now that this ghost is gone
+        if (QueryBlueprintInRange(worldPos + side)) visited[IndexOf(worldPos + side)] = false;
+    }
   }
   visited[IndexOf(worldPos)] = true;
-  if (depth == FARTHEST) return;
-  for (Vector3i side : Vector3i::Directions6)
-    if (const Vector3i next = worldPos + side; QueryBlueprintInRange(next) && !visited[IndexOf(next)])
-      HideUnsupported(next, visited, depth + 1);
+  if (depth == FARTHEST) return stats;
+  for (Vector3i side : Vector3i::Directions6) {
+    const Vector3i next = worldPos + side;
+    if (!QueryBlueprintInRange(next)) continue;
+    ++stats.QueriedBlocks;
+    if (!visited[IndexOf(next)]) stats.Add(CheckVisibility(next, visited, depth + 1));
+  }
+  return stats;
 }
 
 bool BlueprintData::TryRemoveBlockAtPos(Vector3i worldPos) {
@@ -253,6 +288,27 @@ bool BlueprintData::TryRemoveBlockAtPos(Vector3i worldPos) {
   }
   std::erase(_basementPositions, worldPos);
   return false;
+}
+
+void BlueprintData::RemoveAll(BlueprintBatch& batch) {
+  const IWorld& world = *_container.World();
+  const auto dig = [&](Vector3i place) {
+    batch.Write(world.GetBlockDataPosition(DimType, place), BlockDatas::AirBlock);
+  };
+  for (size_t i = 0; i < _cells.size(); ++i)
+    if (_cells[i] != Cell::Free) dig(PlaceOf(i));
+  std::ranges::for_each(_basementPositions, dig);
+  Removing = true;
+  _basementPositions.clear();
+  _blocks.clear();
+  _cells.assign(_cells.size(), Cell::Free);
+}
+
+void BlueprintData::LayContents(const std::function<bool(Vector3i worldPos)>& isBuilt) {
+  const BlueprintPtr plan = GetBlueprint();
+  if (!plan) return;
+  const Vector3i start = Pos - plan->CalcEntityTransformData({}, _direction, false, true).EntityPos;
+  BlueprintWorldExtention::LayContents(_container, *plan, DimType, start, _direction, isBuilt);
 }
 
 void BlueprintData::CountAnew(EvolvedBlocks& updated) {

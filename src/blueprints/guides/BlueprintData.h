@@ -5,6 +5,7 @@
 // A guide works in its own dimension, wherever the player is.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,6 +18,7 @@
 
 namespace Qel::Quarvo {
 
+class BlueprintBatch;
 class EvolvedBlocks;
 
 class BlueprintData {
@@ -35,9 +37,11 @@ class BlueprintData {
   Vector3i Pos, Size;  // lowest corner and size of the guide's box
   std::string Name, Uid;
   BlueprintDimensions Dimensions() const { return {Guid, Pos, Size}; }
-  BlueprintPtr GetBlueprint();  // the original plan; null when it was deleted
+  BlueprintPtr GetBlueprint();  // the original plan, or one of the same name; null when it was deleted
   bool IsLocal() const;         // the player's own plan, not one of the catalogue
   std::string BpCategory();
+  std::string BpCategoryIndex();  // its order in the catalogue
+  bool Free();                    // it costs nothing
   IBlueprintShow::Building ToShow() const;
   BlueprintPtr ToPlan();  // the blocks as a new plan, turned as they stand here
 
@@ -57,8 +61,7 @@ class BlueprintData {
   BlockData GetBluprintBlock(Vector3i worldPos) const;  // of the plan; air outside the box
   Vector3i PlaceOf(size_t index) const;
   const std::vector<Cell>& Cells() const { return _cells; }  // z fastest, then x, then y
-  const std::vector<Vector3i>& BasementPositions() const { return _basementPositions; }
-  bool IsLoaded() const;  // all columns of the guide's box are
+  bool IsLoaded() const;                                     // all columns of the guide's box are
   // Its ghosts stand; else it was bought and waits for its land.
   bool IsLaid() const { return !IsBought || _initialBlockCount > 0; }
 
@@ -66,7 +69,11 @@ class BlueprintData {
   bool Use(RichItemId kind, Vector3i worldPos);            // a real block was placed; false: no such block is missing
   bool Revert(EvolvedBlocks& updated, Vector3i worldPos);  // a block was removed: its ghost comes back
   bool TryRemoveBlockAtPos(Vector3i worldPos);             // a built block no longer belongs to the plan
+  void RemoveAll(BlueprintBatch& batch);                   // digs away the building, and the ground laid below it
   void CountAnew(EvolvedBlocks& updated);                  // after others have built here
+
+  // Gives built blocks the contents that the plan keeps for them, which only those of older versions do.
+  void LayContents(const std::function<bool(Vector3i worldPos)>& isBuilt);
 
   // --- Fills of many blocks. Each block is on a list until the world has announced it.
   void AddToWaitList(Vector3i worldPos) { _waitList.push_back(worldPos); }
@@ -77,6 +84,7 @@ class BlueprintData {
   EntityRef<> Mark;
   bool IsStale = false;       // others may have built here: CountAnew must come first
   bool IsCelebrated = false;  // the building is finished, and its show has begun
+  bool Removing = false;      // no cell belongs to the guide any more
 
  private:
   size_t IndexOf(Vector3i worldPos) const {
@@ -84,7 +92,7 @@ class BlueprintData {
     return size_t(p.z + Size.z * (p.x + Size.x * p.y));
   }
   void Count(RichItemId kind, int difference);
-  void HideUnsupported(Vector3i worldPos, std::vector<bool>& visited, int depth);
+  CheckVisibiliryStats CheckVisibility(Vector3i worldPos, std::vector<bool>& visited, int depth);
 
   IServiceLocator& _container;
   Blueprint::Rotation _direction = Blueprint::Rotation::Degree0;
@@ -94,6 +102,7 @@ class BlueprintData {
   BlockCounts _blocks;
   int32_t _initialBlockCount = 0, _totalBlockCount = 0;
   BlueprintPtr _plan;
+  bool _isPlanSought = false;  // its files were looked through
 };
 
 }  // namespace Qel::Quarvo

@@ -33,8 +33,9 @@ Vector3i Unpack(int32_t word) { return {word >> 16 & 255, word >> 8 & 255, word 
 
 BlueprintEntity::BlueprintEntity(IServiceLocator& container) : Entity(container, EntityId::Blueprint) {
   const WorldObjects* objects = container.WorldObjects();
-  AddQelComponent(
-      std::make_unique<BlueprintArrowComponent>(objects ? objects->Get(GameObject::BlueprintArrow) : nullptr), true);
+  auto arrow = std::make_unique<BlueprintArrowComponent>(objects ? objects->Get(GameObject::BlueprintArrow) : nullptr);
+  _arrow = arrow.get();
+  AddQelComponent(std::move(arrow), true);
 }
 
 BlueprintEntity::~BlueprintEntity() { std::erase(_activeEntities, this); }
@@ -42,6 +43,7 @@ BlueprintEntity::~BlueprintEntity() { std::erase(_activeEntities, this); }
 void BlueprintEntity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) {
   _size = _selectionPos = {};
   _hasSelection = false;
+  _checkSelectionEnabled = true;
   _seen = 0;
   Entity::Init(chunk, data, loaded, manualContinuation);
   Uid = data.StrData;
@@ -56,14 +58,15 @@ void BlueprintEntity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool lo
 void BlueprintEntity::InitView() {
   Entity::InitView();
   IClientPlayerController* player = LocalPlayer(_container);
-  if (Frame() && player) GetQelComponent<BlueprintArrowComponent>()->SetSelection(Frame(), *player);
+  if (View()) View()->SetEnabled(false);  // it never moves, and shines by itself
+  if (Frame() && player) _arrow->SetSelection(Frame(), *player);
   HideSelection();
 }
 
 Engine::ObjectRef BlueprintEntity::Frame() const { return View() ? View()->Object().ChildAt(0) : Engine::ObjectRef(); }
 
 void BlueprintEntity::OnPutToPool() {
-  GetQelComponent<BlueprintArrowComponent>()->ReleaseSelection();
+  _arrow->ReleaseSelection();
   std::erase(_activeEntities, this);
   Entity::OnPutToPool();
 }
@@ -90,12 +93,12 @@ void BlueprintEntity::OnUpdate() {
     return Destroy();
   }
   if (guide->Mark.Get() != this) return Go();  // the guide has got another mark
-  if (guide->IsCelebrated || guide->IsStale) return;
+  if (!_checkSelectionEnabled || guide->IsCelebrated || guide->IsStale) return;
   if (_seen != guide->Version && guide->IsLoaded()) {
     _seen = guide->Version;
     CheckSelectionPosition(*guide);
   }
-  GetQelComponent<BlueprintArrowComponent>()->Update();
+  if (_hasSelection) _arrow->Update();
 }
 
 void BlueprintEntity::CheckSelectionPosition(BlueprintData& guide) {
@@ -137,15 +140,14 @@ void BlueprintEntity::SetSelectionPos(Vector3i worldPos) {
   _selectionPos = worldPos - VoxelPosition();
   _hasSelection = true;
   AdditionalData[1] = Pack(_selectionPos);
-  auto* arrow = GetQelComponent<BlueprintArrowComponent>();
-  arrow->UpdateSelectionPosition(_selectionPos);
-  arrow->SetEnabled(true);
+  _arrow->UpdateSelectionPosition(_selectionPos);
+  _arrow->SetEnabled(true);
   if (Frame()) Frame()->SetActive(true);
 }
 
 void BlueprintEntity::HideSelection() {
   _hasSelection = false;
-  GetQelComponent<BlueprintArrowComponent>()->SetEnabled(false);
+  _arrow->SetEnabled(false);
   if (Frame()) Frame()->SetActive(false);
 }
 

@@ -13,6 +13,8 @@
 
 namespace Qel::Quarvo {
 
+class BlueprintArrowComponent;
+
 class BlueprintEntity final : public Entity {
  public:
   explicit BlueprintEntity(IServiceLocator& container);
@@ -23,6 +25,8 @@ class BlueprintEntity final : public Entity {
   std::string Uid;  // of the plan
   Vector3i WorldSelectionPos() const { return VoxelPosition() + _selectionPos; }
   bool HasSelection() const { return _hasSelection; }
+  bool CheckSelectionEnabled() const { return _checkSelectionEnabled; }  // it looks for the next ghost
+  void SetCheckSelectionState(bool on) { _checkSelectionEnabled = on; }
 
   Engine::Bounds BoundBox() const override { return {}; }
   bool IsAlwaysVisible() const override { return true; }
@@ -50,8 +54,9 @@ class BlueprintEntity final : public Entity {
 
   static inline std::vector<BlueprintEntity*> _activeEntities;
 
+  BlueprintArrowComponent* _arrow = nullptr;  // one of the components
   Vector3i _size, _selectionPos;
-  bool _hasSelection = false;
+  bool _hasSelection = false, _checkSelectionEnabled = false;
   uint32_t _seen = 0;  // the guide's Version when this looked at it last
 };
 

@@ -94,7 +94,7 @@ BlueprintData* BlueprintManager::Find(const KitloCore::Guid& guid) const {
 
 BlueprintData* BlueprintManager::FindAt(DimensionType dimension, Vector3i corner) const {
   for (const auto& guide : _guides)
-    if (guide->Pos == corner && guide->DimType == dimension) return guide.get();
+    if (guide->Pos == corner && guide->DimType == dimension && guide->IsLaid()) return guide.get();
   return nullptr;
 }
 
@@ -124,16 +124,19 @@ BlueprintData& BlueprintManager::Add(std::unique_ptr<BlueprintData> added) {
   return guide;
 }
 
-void BlueprintManager::Remove(BlueprintData& guide) {
+std::unique_ptr<BlueprintData> BlueprintManager::Remove(BlueprintData& guide) {
   const BlueprintDimensions gone = guide.Dimensions();
   for (auto column = _byColumn.begin(); column != _byColumn.end();) {
     std::erase(column->second, &guide);
     column = column->second.empty() ? _byColumn.erase(column) : std::next(column);
   }
   std::erase_if(_waiting, [&](const Waiting& entry) { return entry.Guide == gone.Guid; });
-  std::erase_if(_guides, [&](const auto& entry) { return entry.get() == &guide; });
+  const auto found = std::ranges::find(_guides, &guide, &std::unique_ptr<BlueprintData>::get);
+  std::unique_ptr<BlueprintData> removed = std::move(*found);
+  _guides.erase(found);
   _isDirty = true;
   BlueprintInstanceRemoved.Raise(gone);
+  return removed;
 }
 
 void BlueprintManager::OnChanged(BlueprintData& guide) {
@@ -168,7 +171,10 @@ void BlueprintManager::MakeMark(BlueprintData& guide) {
 }
 
 void BlueprintManager::RemoveMark(const BlueprintData& guide) {
-  if (Entity* mark = guide.Mark.Get()) _container.EntityLifeCycleSystem()->DisposeEntity(mark->Chunk(), *mark);
+  auto* mark = static_cast<BlueprintEntity*>(guide.Mark.Get());
+  if (!mark) return;
+  mark->SetCheckSelectionState(false);
+  _container.EntityLifeCycleSystem()->DisposeEntity(mark->Chunk(), *mark);
 }
 
 void BlueprintManager::OnTick(int64_t tick) {
@@ -220,18 +226,7 @@ void BlueprintManager::FinishBought() {
   if (!_container.World()->IsWorldBuilded()) return;
   const auto found = std::ranges::find_if(
       _guides, [](const auto& guide) { return guide->IsBought && !guide->IsCelebrated && guide->IsLoaded(); });
-  if (found == _guides.end()) return;
-  BlueprintData* guide = found->get();
-  if (!guide->IsLaid()) {
-    const BlueprintPtr plan = guide->ToPlan();
-    const DimensionType dimension = guide->DimType;
-    const Vector3i place = guide->Pos;
-    Remove(*guide);
-    CreateBlueprintInstance(Blueprint::Build(_container, plan, dimension, place, false, Blueprint::Rotation::Degree0));
-    guide = _guides.back().get();
-    guide->IsBought = true;
-  }
-  CompleteBlueprintFromEntity(*guide);
+  if (found != _guides.end()) CompleteBlueprintFromEntity(**found);
 }
 
 void BlueprintManager::CountAnew(BlueprintData& guide) {
@@ -244,12 +239,16 @@ void BlueprintManager::CountAnew(BlueprintData& guide) {
 
 // --- Finishing and deleting guides
 
+void BlueprintManager::TryObligate(const BlueprintPtr& plan) {
+  IUnlockProgress* progress = _container.BlueprintsProgressController();
+  if (progress && plan && plan->SharedInfo.IsShared()) progress->TryObligateToUpdateProgress(plan->SharedInfo);
+}
+
 void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
   if (std::exchange(guide.IsCelebrated, true)) return;
   RemoveMark(guide);
   Core::Action begin = [this, plan = guide.GetBlueprint(), uid = guide.Uid] {
-    IUnlockProgress* progress = _container.BlueprintsProgressController();
-    if (progress && plan && plan->SharedInfo.IsShared()) progress->TryObligateToUpdateProgress(plan->SharedInfo);
+    TryObligate(plan);
     SetBlueprintAsBuilt(uid);
   };
   Core::Action build = [this, guid = guide.Guid] { CompleteAndRemove(guid); };
@@ -258,27 +257,41 @@ void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
   build();
 }
 
-void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid) {
-  if (BlueprintData* guide = Find(guid)) WhenLoaded(*guide, &Self::Complete);
+void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid, bool tryObligateToUpdateProgress) {
+  BlueprintData* guide = Find(guid);
+  if (!guide) return;
+  const BlueprintPtr plan = tryObligateToUpdateProgress ? guide->GetBlueprint() : nullptr;
+  WhenLoaded(*guide, guide->IsLaid() ? &Self::Complete : &Self::BuildBought);
+  TryObligate(plan);
 }
 
 void BlueprintManager::Complete(BlueprintData& guide) {
   IPlayerController* player = LocalPlayer(_container);
   guide.IsCelebrated = true;
   BlueprintBatch batch(_container);
+  std::vector<Vector3i> withContents;
   ForEachCell(*_container.World(), guide.DimType, guide.Pos, guide.Size, [&](const BlockDataPosition& place, size_t) {
     BlockData block = place.BlockData();
     if (!block.IsBlueprint()) return;
     block.SetStateData(0);
     const bool isPlayerThere = player && BlueprintWorldExtention::IsPlayerThere(*player, guide.DimType, place.WorldPos);
     batch.Write(place, isPlayerThere ? BlockDatas::AirBlock : block);
+    if (BlueprintWorldExtention::HasContentsInPlans(block.ItemId())) withContents.push_back(place.WorldPos);
   });
   RemoveMark(guide);
-  const DimensionType dimension = guide.DimType;
-  const BlueprintDimensions box = guide.Dimensions();
-  Remove(guide);
+  const std::unique_ptr<BlueprintData> done = Remove(guide);
   batch.Apply();
-  BlueprintWorldExtention::MergeWithWorld(_container, dimension, box.Position, box.Size, Blueprint::Rotation::Degree0);
+  BlueprintWorldExtention::MergeWithWorld(_container, done->DimType, done->Pos, done->Size,
+                                          Blueprint::Rotation::Degree0);
+  if (!withContents.empty())
+    done->LayContents([&](Vector3i place) { return std::ranges::count(withContents, place) > 0; });
+}
+
+// Builds a plan that was bought while its land was not loaded.
+void BlueprintManager::BuildBought(BlueprintData& guide) {
+  const std::unique_ptr<BlueprintData> bought = Remove(guide);
+  Blueprint::Build(_container, bought->ToPlan(), bought->DimType, bought->Pos, true, Blueprint::Rotation::Degree0);
+  bought->LayContents([](Vector3i) { return true; });
 }
 
 void BlueprintManager::WipeBlueprintBlocks(const KitloCore::Guid& guid) {
@@ -286,19 +299,37 @@ void BlueprintManager::WipeBlueprintBlocks(const KitloCore::Guid& guid) {
 }
 
 void BlueprintManager::Wipe(BlueprintData& guide) {
-  const IWorld& world = *_container.World();
   BlueprintBatch batch(_container);
-  ForEachCell(world, guide.DimType, guide.Pos, guide.Size,
-              [&](const BlockDataPosition& place, size_t) { batch.Write(place, BlockDatas::AirBlock); });
-  for (Vector3i at : guide.BasementPositions())
-    batch.Write(world.GetBlockDataPosition(guide.DimType, at), BlockDatas::AirBlock);
+  EraseInArea(guide, batch);
+  guide.RemoveAll(batch);
   RemoveMark(guide);
   Remove(guide);
   batch.Apply();
 }
 
+// Digs away what stands in the guide's box and is no part of its plan.
+void BlueprintManager::EraseInArea(const BlueprintData& guide, BlueprintBatch& batch) {
+  ForEachCell(*_container.World(), guide.DimType, guide.Pos, guide.Size,
+              [&](const BlockDataPosition& place, size_t index) {
+                if (guide.Cells()[index] == BlueprintData::Cell::Free) batch.Write(place, BlockDatas::AirBlock);
+              });
+}
+
+void BlueprintManager::RemoveBlueprintInstance(const KitloCore::Guid& guid) {
+  if (BlueprintData* guide = Find(guid))
+    Remove(*guide);
+  else
+    Core::DebugQel::LogWarning("BlueprintData with requested id does not exist!");
+}
+
 void BlueprintManager::BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos) {
   if (BlueprintData* guide = FindAt(dimension, pos)) Remove(*guide);
+}
+
+void BlueprintManager::TryRemoveBlockAtPos(DimensionType dimension, Vector3i worldPos) {
+  BlueprintData* guide =
+      FindOf(dimension, worldPos, [&](BlueprintData& each) { return each.TryRemoveBlockAtPos(worldPos); });
+  if (guide) OnChanged(*guide);
 }
 
 // --- The flight around a finished building
@@ -421,6 +452,8 @@ void BlueprintManager::Use(Vector3i worldPos, BlockData block, const std::vector
   const auto guide = std::ranges::find_if(guides, [&](const BlueprintData* g) { return g->QueryPos(worldPos); });
   if (guide == guides.end()) return;
   (*guide)->Use(RichItemId(block), worldPos);
+  if (BlueprintWorldExtention::HasContentsInPlans(block.ItemId()))
+    (*guide)->LayContents([&](Vector3i place) { return place == worldPos; });
   OnChanged(**guide);  // the guide's mark finishes the building if no block is missing
 }
 

@@ -20,6 +20,7 @@
 namespace Qel::Quarvo {
 
 class BlockChangedData;
+class BlueprintBatch;
 class BlueprintEntity;
 class Chunk;
 class IBlueprintShow;
@@ -45,15 +46,20 @@ class BlueprintManager {
 
   // --- Making, finishing and deleting guides
   void CreateBlueprintInstance(const BlueprintInfo& built);  // after its ghosts were laid; selects it
-  void CompleteAndRemove(const KitloCore::Guid& guid);       // builds all missing blocks at once
-  void CompleteBlueprintFromEntity(BlueprintData& guide);    // with the show; later calls do nothing
-  void WipeBlueprintBlocks(const KitloCore::Guid& guid);     // deletes the guide and all blocks in its box
+  // Builds all missing blocks at once. `tryObligateToUpdateProgress`: it counts for unlocking other plans.
+  void CompleteAndRemove(const KitloCore::Guid& guid, bool tryObligateToUpdateProgress = false);
+  void CompleteBlueprintFromEntity(BlueprintData& guide);  // with the show; later calls do nothing
+  void WipeBlueprintBlocks(const KitloCore::Guid& guid);   // deletes the guide and all blocks in its box
 
   // --- Bought buildings: they are finished when their land is loaded, even if the player leaves the world before
   void BuildWhenLoaded(const BlueprintInfo& plan);  // for plans without ghosts in the world
   void FinishWhenLoaded(BlueprintData& guide);
 
-  void BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos);  // deletes the guide whose mark has gone
+  // --- Deletes a guide alone: its ghosts go with its mark
+  void RemoveBlueprintInstance(const KitloCore::Guid& guid);
+  void BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos);  // the guide whose mark has gone
+
+  void TryRemoveBlockAtPos(DimensionType dimension, Vector3i worldPos);  // a built block leaves its guide
 
   // --- Filling a guide with many blocks at once, which creative players have
   // Returns how many blocks could not be built, or -1 when there is no such guide.
@@ -94,7 +100,7 @@ class BlueprintManager {
   template <class Test>
   BlueprintData* FindOf(DimensionType dimension, Vector3i worldPos, Test test) const;
   BlueprintData& Add(std::unique_ptr<BlueprintData> guide);
-  void Remove(BlueprintData& guide);
+  std::unique_ptr<BlueprintData> Remove(BlueprintData& guide);  // it lives on until the caller lets it go
   void MakeMark(BlueprintData& guide);
   void RemoveMark(const BlueprintData& guide);
   void OnChanged(BlueprintData& guide);
@@ -106,8 +112,11 @@ class BlueprintManager {
   void FinishBought();
   float FreeHeight(Engine::Vec3 center, float radius, float height) const;
   Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
+  void TryObligate(const BlueprintPtr& plan);
   void Complete(BlueprintData& guide);
+  void BuildBought(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
+  void EraseInArea(const BlueprintData& guide, BlueprintBatch& batch);
   void CountAnew(BlueprintData& guide);
   void Rest();  // while others play along
 

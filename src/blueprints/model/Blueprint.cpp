@@ -5,6 +5,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/RichItemId.h"
 #include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
@@ -147,9 +148,8 @@ Blueprint::Placement Blueprint::CalcEntityTransformData(Vector3i pos, Rotation d
 
 namespace {
 
-using OtherHalf = void (*)(BlockData block, Vector3i& first, Vector3i& second);
-
-OtherHalf OtherHalfOf(ItemId id) {
+// Null: the block has no other half.
+BlueprintWorldExtention::CorrectPositionDelegate OtherHalfOf(ItemId id) {
   using enum KitloCore::ItemId;
   switch (id) {
     case Bed:
@@ -178,19 +178,14 @@ void Blueprint::Take(const IWorld& world, DimensionType dimension, Vector3i star
   AdditionalData.clear();
   Items.clear();
   Items.reserve(size_t(size.x) * size_t(size.y) * size_t(size.z));
-  const auto isInside = [&](Vector3i p) {
-    return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < size.x && p.y < size.y && p.z < size.z;
-  };
   for (int y = 0; y < size.y; ++y)
     for (int x = 0; x < size.x; ++x)
       for (int z = 0; z < size.z; ++z) {
         BlockData block = world.GetBlock(dimension, ToWorld(start, dir, x, y, z));
         RotateBlock(block, Back(dir));
         const ItemId id = block.ItemId();
-        if (const OtherHalf find = OtherHalfOf(id)) {  // halves whose other half lies outside the box are left out
-          Vector3i first(x, y, z), second = first;
-          find(block, first, second);
-          if (!isInside(first) || !isInside(second)) block = BlockDatas::AirBlock;
+        if (const auto correctPosition = OtherHalfOf(id)) {
+          BlueprintWorldExtention::ZeroIfOutOfBounds(size, {x, y, z}, block, correctPosition);
         } else if (Is::OneOf<Air, Void, Portal, Furniture>(id)) {  // ghosts of other plans are read as air
           block = BlockDatas::AirBlock;
         } else if (Is::OneOf<Burning_Furnace, Redstone_Repeater_active, Active_Redstone_Lamp, Redstone_Comparator>(

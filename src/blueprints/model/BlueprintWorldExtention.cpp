@@ -28,6 +28,7 @@
 #include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -151,13 +152,11 @@ std::vector<Vector3i> FillBasement(BlueprintBatch& batch, const IWorld& world, D
 
 // The places of all blocks with contents, in the order in which old plans store these contents.
 std::vector<Vector3i> PlacesOfContents(const Blueprint& plan, Vector3i pos, Blueprint::Rotation dir) {
-  using enum KitloCore::ItemId;
   std::vector<Vector3i> places;
   for (int y = 0; y < plan.Size.y; ++y)
     for (int x = 0; x < plan.Size.x; ++x)
       for (int z = 0; z < plan.Size.z; ++z)
-        if (Is::OneOf<Monster_Spawner, Standing_Sign, Wall_Sign, Item_Frame>(
-                plan.Items[plan.IndexOf(x, y, z)].ItemId()))
+        if (BlueprintWorldExtention::HasContentsInPlans(plan.Items[plan.IndexOf(x, y, z)].ItemId()))
           places.push_back(Blueprint::ToWorld(pos, dir, x, y, z));
   return places;
 }
@@ -186,9 +185,7 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
   if (instant) {
     BlueprintWorldExtention::MergeWithWorld(container, dimension, corner, size, Rotation::Degree0);
     BlueprintWorldExtention::BlueprintWasBuilt();
-    if (!plan->AdditionalData.empty())
-      BlueprintWorldExtention::DeserializeTileEntites(container, dimension, plan->AdditionalData,
-                                                      PlacesOfContents(*plan, pos, dir));
+    BlueprintWorldExtention::LayContents(container, *plan, dimension, pos, dir, [](Vector3i) { return true; });
   }
   if (IAnalyticsReporter* reporter = container.AnalyticsReporter()) {
     const Analytics::Blueprint name{plan->SharedInfo.Category, plan->Uid()};
@@ -255,6 +252,8 @@ KitloCore::NetBuildResult BuildBlock(IPlayerController& player, DimensionType di
                    BlockSet::GetBlock(id, block.DecorId())
                        .Build(block, place, sendChanges, container, isSingle && !Is::Sign(id), nullptr, checkOnly);
   if (checkOnly) return result;
+  if (container.GameServicesController() && !game.WorldData.WasCreative)
+    container.GameServicesController()->UpdateBuildScore(false);
   if (result.Success) {
     if (BlockRail::IsRail(id)) place.SetBlock(block, true, false, true);
     if (ITileEntity* contents = container.TileEntityManager()->GetTileEntity(place)) {
@@ -324,12 +323,28 @@ static void LoadOldContents(IServiceLocator& container, DimensionType dimension,
   Core::DebugQel::LogError("The block at " + place.ToString() + ", of an old building plan: " + error.what());
 }
 
+bool HasContentsInPlans(ItemId id) {
+  using enum KitloCore::ItemId;
+  return Is::OneOf<Monster_Spawner, Standing_Sign, Wall_Sign, Item_Frame>(id);
+}
+
+void LayContents(IServiceLocator& container, const Blueprint& plan, DimensionType dimension, Vector3i pos,
+                 Blueprint::Rotation dir, const std::function<bool(Vector3i worldPos)>& isBuilt) {
+  if (plan.AdditionalData.empty()) return;
+  Core::DebugQel::Log("Blueprint.Build(): Found _additionalData");
+  std::vector<Vector3i> places = PlacesOfContents(plan, pos, dir);
+  for (Vector3i& place : places)
+    if (!isBuilt(place)) place = {};
+  DeserializeTileEntites(container, dimension, plan.AdditionalData, places);
+}
+
 void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
                             std::span<const uint8_t> additionalData, const std::vector<Vector3i>& tileItems) try {
   ByteReader in(additionalData);
   for (const Vector3i& place : tileItems) {
     if (in.Left() == 0 || !container.TileEntityManager()) return;
-    LoadOldContents(container, dimension, place, in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1)));
+    const ByteReader record = in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1));
+    if (place != Vector3i()) LoadOldContents(container, dimension, place, record);
   }
 } catch (const RecordError& error) {
   Core::DebugQel::LogError(std::string("Contents of an old building plan: ") + error.what());
@@ -341,6 +356,32 @@ void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i s
     if (place.BlockData().IsBlueprint()) batch.Write(place, BlockDatas::AirBlock);
   });
   batch.Apply();
+}
+
+// --- Blocks with two halves
+
+void ClearBlueprintFlags(DimensionType dimension, Vector3i pos, IServiceLocator& container) {
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, pos);
+  if (!IsStable(place.Chunk)) return;
+  BlockData block = place.BlockData();
+  block.SetIsBlueprint(false);
+  block.SetIsVisible(false);
+  place.SetBlock(block, true, false, true);
+}
+
+void BuildTileEntity(DimensionType dimension, Vector3i worldPos, BlockData block,
+                     CorrectPositionDelegate correctPosition, IServiceLocator& container) {
+  Vector3i first = worldPos, second = worldPos;
+  correctPosition(block, first, second);
+  for (Vector3i half : {first, second}) ClearBlueprintFlags(dimension, half, container);
+  for (Vector3i half : {first, second}) ShowAdjucentBlocks(dimension, half, container);
+}
+
+void ZeroIfOutOfBounds(Vector3i size, Vector3i pos, BlockData& block, CorrectPositionDelegate correctPosition) {
+  Vector3i first = pos, second = pos;
+  correctPosition(block, first, second);
+  for (Vector3i p : {first, second})
+    if (p.x < 0 || p.y < 0 || p.z < 0 || p.x >= size.x || p.y >= size.y || p.z >= size.z) block = BlockDatas::AirBlock;
 }
 
 }  // namespace BlueprintWorldExtention

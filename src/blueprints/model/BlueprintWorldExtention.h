@@ -2,6 +2,7 @@
 // Main thread.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -62,10 +63,26 @@ void ShowAdjucentBlocks(DimensionType dimension, Vector3i worldPos, IServiceLoca
 void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3i pos, Vector3i size,
                     Blueprint::Rotation dir);
 void BlueprintWasBuilt();  // remembers that the player has ever built a plan
-// Reads the contents of blocks from a plan of an older version, one after another, for the blocks at these places.
+// Gives the blocks of a plan that was built at `pos` the contents that plans of older versions keep for them, such as
+// the texts of signs. `isBuilt` tells whether a place has just got its block.
+void LayContents(IServiceLocator& container, const Blueprint& plan, DimensionType dimension, Vector3i pos,
+                 Blueprint::Rotation dir, const std::function<bool(Vector3i worldPos)>& isBuilt);
+bool HasContentsInPlans(ItemId id);  // older plans keep contents for this kind
+// Reads contents of blocks one after another, for the blocks at these places. Those for the place 0, 0, 0 are left out.
 void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
                             std::span<const uint8_t> additionalData, const std::vector<Vector3i>& tileItems);
 void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i size, IServiceLocator& container);
+
+// --- Beds, doors and pistons have two halves. A delegate gets the place of one half twice, and moves one of the two to
+// the other half.
+using CorrectPositionDelegate = void (*)(BlockData block, Vector3i& first, Vector3i& second);
+
+void ClearBlueprintFlags(DimensionType dimension, Vector3i pos, IServiceLocator& container);  // a ghost becomes real
+// Makes both halves real, and shows the ghosts around them.
+void BuildTileEntity(DimensionType dimension, Vector3i worldPos, BlockData block,
+                     CorrectPositionDelegate correctPosition, IServiceLocator& container);
+// Turns a half into air if one of the two lies outside a box of that size.
+void ZeroIfOutOfBounds(Vector3i size, Vector3i pos, BlockData& block, CorrectPositionDelegate correctPosition);
 
 }  // namespace BlueprintWorldExtention
 }  // namespace Qel::Quarvo

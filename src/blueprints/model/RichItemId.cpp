@@ -4,6 +4,7 @@
 
 #include "blocks/Is.h"
 #include "native/BlockDatas.h"
+#include "shell/localization/FillText.h"
 
 namespace Qel::Quarvo {
 
@@ -24,6 +25,16 @@ void BlueprintBlockData::Serialize(KitloCore::ByteWriter& out) const {
 BlueprintBlockData BlueprintBlockData::Deserialize(KitloCore::ByteReader& in) {
   const auto kind = Quarvo::RichItemId::Deserialize(in);
   return {kind, in.Read<int32_t>()};
+}
+
+void CheckVisibiliryStats::Add(const CheckVisibiliryStats& other) {
+  ModifiedBlocks += other.ModifiedBlocks;
+  QueriedBlocks += other.QueriedBlocks;
+  MaxDepth = std::max(MaxDepth, other.MaxDepth);
+}
+
+std::string CheckVisibiliryStats::ToString() const {
+  return FillText("'ModifiedBlocks={0}, QueriedBlocks={1} MaxDepth={2}'", {ModifiedBlocks, QueriedBlocks, MaxDepth});
 }
 
 std::vector<BlueprintBlockData> Convert(std::span<const BlockData> blocks) {

@@ -64,6 +64,16 @@ struct BlueprintDimensions {
   bool operator==(const BlueprintDimensions&) const = default;
 };
 
+// What a search for ghosts without support has done.
+struct CheckVisibiliryStats {
+  int32_t ModifiedBlocks = 0;  // ghosts that were hidden
+  int32_t QueriedBlocks = 0;
+  int32_t MaxDepth = 0;
+
+  void Add(const CheckVisibiliryStats& other);
+  std::string ToString() const;
+};
+
 // Counts the blocks by kind, without air and ghosts, in the order in which the kinds appear.
 std::vector<BlueprintBlockData> Convert(std::span<const BlockData> blocks);
 // Turns a block of the world into the one that a player places: a lit furnace becomes a dark one, a bed loses its

@@ -125,6 +125,7 @@ void BlueprintPreviewPanelBase::LoadBlocks() {
         _blueprint = shown->IsUser() ? whole : Changed(_blueprint, [&](Blueprint& plan) {
           plan.Size = whole->Size;
           plan.Items = whole->Items;
+          plan.AdditionalData = whole->AdditionalData;
         });
         SetupMeshPreview();
       });

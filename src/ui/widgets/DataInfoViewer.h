@@ -56,7 +56,7 @@ class DataInfoViewer : public BaseWindow {
 
   // Shows a picture that was asked for, unless the window shows something else by now.
   void OnIconLoaded(const DataPtr& data, const Engine::TexturePtr& texture) {
-    if (!_data || data != _data || !texture) return SetDefaultImage();
+    if (!_data || data != _data || !texture) return SetDeafaultImage();
     SetBorders(true);
     ShowPicture(texture, {0, 0, 1, 1});
   }
@@ -80,7 +80,7 @@ class DataInfoViewer : public BaseWindow {
     if (_preview) _preview->Object().SetActive(_cameraPreview);
     if (_screenshot) _screenshot->Object().SetActive(!_cameraPreview);
   }
-  virtual void SetDefaultImage() {
+  virtual void SetDeafaultImage() {
     SetBorders(true);
     const Engine::SpritePtr sprite = _defaultImage ? _defaultImage->Picture() : nullptr;
     if (sprite) ShowPicture(sprite->Picture(), GetUvRect(*sprite));
