@@ -131,16 +131,19 @@ void RecyclingGrid::Resize() {
 
 void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   RectNode& node = RectNode::Of(*cell);
+  const int along = Along(), across = 1 - along;
+  const float room = (ViewSize() - Margins())[across], spacing = _params.Spacing[across];
+  Vec2 size = _cellSize;
+  if (_params.SharesRoom) size[across] = std::max((room + spacing) / float(_columns) - spacing, 1.0f);
   node.SetAnchors({0, 1}, {0, 1});
   node.SetPivot(Vec2(0.5f));  // cells that change their size do so around their middle
-  node.SetSize(_cellSize);
-  const int along = Along(), across = 1 - along;
-  const float length = float(_columns) * Step()[across] - _params.Spacing[across];
+  node.SetSize(size);
+  const Vec2 step = size + _params.Spacing;
+  const float length = float(_columns) * step[across] - spacing;
   Vec2 place(_params.Around.Left, _params.Around.Top);  // from the upper left corner, down
-  place[along] += float(index / _columns) * Step()[along];
-  place[across] += float(index % _columns) * Step()[across] +
-                   std::max((ViewSize() - Margins())[across] - length, 0.0f) * _params.Gravity;
-  node.SetAnchoredPosition({place.x + _cellSize.x / 2, -place.y - _cellSize.y / 2});
+  place[along] += float(index / _columns) * step[along];
+  place[across] += float(index % _columns) * step[across] + std::max(room - length, 0.0f) * _params.Gravity;
+  node.SetAnchoredPosition({place.x + size.x / 2, -place.y - size.y / 2});
 }
 
 int RecyclingGrid::FirstVisible() const {
@@ -289,6 +292,8 @@ bool RecyclingGrid::SetField(std::string_view name, std::string_view value) {
   } else if (name == "spacing") {
     const std::vector<float> n = Fields::Numbers(value, 1, 2);
     _params.Spacing = {n[0], n.back()};
+  } else if (name == "sharesRoom") {
+    _params.SharesRoom = Fields::Flag(value);
   } else {
     return ScrollView::SetField(name, value);
   }
