@@ -23,10 +23,12 @@ float Nearness(vec2 pixels) { return _Lens.x - _Lens.y * texture(_Depth, v_Uv + 
 
 void main() {
   float here = Nearness(vec2(0.0));
-  vec2 bend = vec2(2.0 * here) - vec2(Nearness(vec2(1.0, 0.0)) + Nearness(vec2(-1.0, 0.0)),
-                                      Nearness(vec2(0.0, 1.0)) + Nearness(vec2(0.0, -1.0)));
-  bend /= here * _Lens.z;
+  // How much nearer this pixel is than those to the right and above, and those to the left and below.
+  vec2 after = here - vec2(Nearness(vec2(1.0, 0.0)), Nearness(vec2(0.0, 1.0)));
+  vec2 before = here - vec2(Nearness(vec2(-1.0, 0.0)), Nearness(vec2(0.0, -1.0)));
+  vec2 bend = (after + before) / (here * _Lens.z), thin = min(after, before) / (here * _Lens.z);
   float ridge = smoothstep(0.4, 1.4, max(bend.x, bend.y)), hollow = -min(bend.x, bend.y);
+  ridge *= 1.0 - smoothstep(3.0, 6.0, max(thin.x, thin.y));  // leaves and blades would be nothing but lines
   float corner = smoothstep(0.4, 1.4, hollow) * (1.0 - smoothstep(4.0, 8.0, hollow));  // more: what lies behind an edge
   o_Color = vec4(0.08, 0.06, 0.1, max(0.6 * ridge, 0.25 * corner));
 }

@@ -59,6 +59,7 @@ void BlueprintPreviewController::OnCreate() {
   _mesh->Layer = uint8_t(LayerType::Ground);
   _camera->Far = GAP / 2;
   _camera->SetEnabled(false);
+  SetShowEdges(true);
   _swipes = std::make_unique<SwipeController>(SwipeData{DPI_FACTOR});
   _turns.push_back(_swipes->VerticalRotationChanged.Subscribe([this](float by) { Turn({0, by}); }));
   _turns.push_back(_swipes->HorizontalRotationChanged.Subscribe([this](float by) { Turn({by, 0}); }));
