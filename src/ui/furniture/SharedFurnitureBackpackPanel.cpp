@@ -60,6 +60,7 @@ void SharedFurnitureBackpackPanel::OnOpen() {
   Engine::Ui::RebuildNow(Engine::RectNode::Of(Root->FindAbove<Engine::Canvas>()->Object()));  // there is more room now
   Engine::FindPart(Root, "CreatePack")->SetActive(_options.ForCreatingBundle);
   Engine::FindPart(Root, "DeleteSelected")->SetActive(!_options.ForCreatingBundle);
+  Engine::FindPart(Root, "SelectAll")->Find<Engine::Toggle>()->SetSilently(false);
   // A model that cannot be read can be deleted, but not packed.
   const IFurnitureManager& furniture = *_container.FurnitureManager();
   const std::span<const ItemPtr> all =
