@@ -118,7 +118,8 @@ Engine::Routine MainMenuPanel::UpdateTimeLeft(double seconds) {
 }
 
 Engine::Routine MainMenuPanel::WarnOfLittleRoom() {
-  co_await Engine::NextFrame();
+  do co_await Engine::NextFrame();
+  while (!UIManager::Instance().ActivePanel());  // this bar opens before the menu, which would close the warning
   const ILocalizationController& texts = *_container.LocalizationController();
   OneButtonPanelOptions warning;
   warning.MessageText = texts.GetDescription(UIElement::NotEnoughMemory);
