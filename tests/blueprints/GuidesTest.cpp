@@ -10,6 +10,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/Bed.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -285,6 +286,17 @@ TEST_F(Guides, OfOlderPlansBringTheTextsOfSigns) {
   EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, none");
   Manager().CompleteAndRemove(id);
   EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree270), "first, second");
+}
+
+TEST_F(Guides, LoseBuiltBlocksAndHaveBedsMadeWhole) {
+  const BlueprintData& guide = Lay(Plan(), PLACE);
+  ASSERT_TRUE(Tap(PLACE));
+  for (int z : {0, 1}) Manager().TryRemoveBlockAtPos(HERE, PLACE + Vector3i(0, 0, z));  // the second one is missing
+  EXPECT_EQ(guide.InitialBlockCount(), 3);
+  EXPECT_EQ(guide.TotalBlockCount(), 3);
+  const Vector3i foot = PLACE + Vector3i::Up;
+  BlueprintWorldExtention::BuildTileEntity(HERE, foot, Play.At(foot), &BedManager::CorrectPosition, Play.Services());
+  for (int z : {0, 1}) EXPECT_EQ(Play.Id(foot + Vector3i(0, 0, z)), ItemId::Bed) << z;
 }
 
 TEST_F(Guides, FindTheirPlanByItsName) {
