@@ -134,7 +134,7 @@ void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   const int along = Along(), across = 1 - along;
   const float room = (ViewSize() - Margins())[across], spacing = _params.Spacing[across];
   Vec2 size = _cellSize;
-  if (_params.SharesRoom) size[across] = std::max((room + spacing) / float(_columns) - spacing, 1.0f);
+  if (_params.SharesRoom) size[across] = std::clamp((room + spacing) / float(_columns) - spacing, 1.0f, size[across]);
   node.SetAnchors({0, 1}, {0, 1});
   node.SetPivot(Vec2(0.5f));  // cells that change their size do so around their middle
   node.SetSize(size);

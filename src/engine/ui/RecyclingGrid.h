@@ -27,7 +27,7 @@ struct GridParams {
   float Gravity = 0;  // where groups stand that are shorter than the view: 0 left or at the top, 1 at the other side
   Vec2 Spacing{0};
   int CellsPerGroup = 0;    // 0: round(room / (cell + spacing))
-  bool SharesRoom = false;  // cells become wider or narrower, so that a group fills the view
+  bool SharesRoom = false;  // cells become narrower where a group does not fit into the view
 };
 
 class RecyclingGrid : public ScrollView {
