@@ -192,6 +192,9 @@ Routine DoPlans(ClientPlayerController& player, FrameTimes& times) {
   });
   co_await moved;
   camera.Disable();
+  co_await Engine::Seconds(1);
+  Routine again = measures.Median(quiet, nothing);  // right before the guides: others may use the machine, too
+  co_await again;
   for (int i = 0; i < 20; ++i) Lay(Cabin(), corner + Vector3i(i % 5 * 9, 0, i / 5 * 9));
   co_await Engine::Seconds(2);
   Routine third = measures.Median(withGuides, nothing);
