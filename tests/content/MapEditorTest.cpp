@@ -97,6 +97,15 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   }
 }
 
+TEST_F(MapEditorTest, WhoGoesAwayWhileLandIsClearedLosesNothing) {
+  Editor().HandleSelectedAction();
+  Game.RunUntil([&] { return Game.Locator().DataCache()->GetGameDatas().size() == 2; });  // the clearing begins
+  World().DestroyAllChunk();
+  Game.Run(20);
+  Game.Leave();
+  EXPECT_TRUE(Engine::Files::Exists(PathHelper::WorldPath({}, 1) / "c.0.0.scs"));
+}
+
 TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
   Editor().ActiveMultiplayerType = MultiplayerType::EggWars;
   Editor().ActiveAction = SetupMinigameActionKind::TeamSacredObjectPoint;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <unordered_set>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -302,22 +303,32 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
       }
       _hasCopy = true;
     }
+    const auto isGone = [this] { return !_container.World()->IsWorldBuilded(); };  // the player leaves, or travels
+    if (isGone()) {
+      _isWorking = false;
+      co_return;
+    }
     const Vector3i player = LocalPlayer(_container)->CurrentPosWorld();
     CleanUpLiving();
     _container.Generator()->AbortBuild();
     _container.Generator()->SetGenerationIsOn(false);
     _container.WorldCuller()->SetCullingIsOn(false);
     auto pause = Clock::now() + CLEARING_TIME;
-    for (const Chunk2i& place : _container.World()->GetAllChunksPos()) {
+    const std::vector<Chunk2i> land = _container.World()->GetAllChunksPos();
+    for (const Chunk2i& place : land) {
       if (place.Dimension != _container.World()->CurrentDimension()) continue;
-      if (Chunk* column = _container.World()->GetChunk(place))
-        CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
+      Chunk* column = _container.World()->GetChunk(place);
+      if (!column || isGone()) {
+        _isWorking = false;
+        co_return;
+      }
+      CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
       if (Clock::now() < pause) continue;
       co_await Engine::NextFrame();
       pause = Clock::now() + CLEARING_TIME;
     }
     if (isPlatform) CreatePlatform(player);
-    const Engine::Routine ended = EndLandHere();
+    const Engine::Routine ended = EndLandHere({land.begin(), land.end()});
     co_await ended;
     MapSettings().Set(Key(CLEARED_AT), std::to_string(_container.GameData()->WorldData.ChangedBlocksCount));
     Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
@@ -354,16 +365,15 @@ void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int wor
   }
 }
 
-// Makes the loaded columns the whole world: others are deleted, and no new land is generated. All of it stays in the
-// copy.
-Engine::Routine SetupMinigameManager::EndLandHere() {
+// Makes these columns the whole world: others are deleted, and no new land is generated. All of it stays in the copy.
+Engine::Routine SetupMinigameManager::EndLandHere(std::unordered_set<Chunk2i> land) {
   constexpr int FILES_A_FRAME = 100;
   if (_container.World()->CurrentDimension() != DimensionType::Upper) co_return;
   _container.GameData()->WorldData.LoadWholeWorld = true;
   int count = 0;
   for (const Chunk2i& place : _container.SaveManager()->SavedColumns()) {
+    if (land.contains(place)) continue;
     while (_container.SaveManager()->IsSaving()) co_await Engine::NextFrame();
-    if (_container.World()->GetChunk(place)) continue;
     _container.SaveManager()->SafeDelete(place);
     if (++count % FILES_A_FRAME == 0) co_await Engine::NextFrame();
   }

@@ -8,11 +8,13 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <unordered_set>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "engine/scene/Ref.h"
+#include "kitlo/math/Chunk2i.h"
 #include "shell/ports/ISetupMinigame.h"
 
 namespace Qel::Quarvo {
@@ -58,7 +60,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   int MapId() const;
   void CleanUpLiving();
   void CleanUpColumn(Chunk& column, Vector3i player, int worldSize);
-  Engine::Routine EndLandHere();
+  Engine::Routine EndLandHere(std::unordered_set<Chunk2i> land);
   void CreatePlatform(Vector3i player);
   Engine::Routine Upload();
 
