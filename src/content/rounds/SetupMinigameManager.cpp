@@ -230,6 +230,10 @@ std::string SetupMinigameManager::Key(const char* what) const {
   return FillText("MapEditor.{0}.{1}", {what, _container.GameData()->WorldData.WorldId});
 }
 
+void SetupMinigameManager::NoteCleared() const {
+  MapSettings().Set(Key(CLEARED_AT), std::to_string(_container.GameData()->WorldData.ChangedBlocksCount));
+}
+
 // Whether there is a copy of the land before it was cleared, and nobody has built anything since then.
 bool SetupMinigameManager::IsKept() const {
   const int copy = MapSettings().Get(Key(KEPT_COPY), 0);
@@ -300,6 +304,7 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
         const Engine::Routine copied = CopyWorld(copy, {});
         co_await copied;
         MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
+        NoteCleared();
       }
       _hasCopy = true;
     }
@@ -330,7 +335,7 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     if (isPlatform) CreatePlatform(player);
     const Engine::Routine ended = EndLandHere({land.begin(), land.end()});
     co_await ended;
-    MapSettings().Set(Key(CLEARED_AT), std::to_string(_container.GameData()->WorldData.ChangedBlocksCount));
+    NoteCleared();
     Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
   } catch (const std::exception& failure) {
     Notify(_container, failure.what());

@@ -56,6 +56,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   Engine::Routine CopyWorld(GamePtr copy, std::function<void(const std::filesystem::path&)> prepare);
   GamePtr MakeCopy(const std::string& nameEnd, int id) const;
   std::string Key(const char* what) const;
+  void NoteCleared() const;
   bool IsKept() const;
   int MapId() const;
   void CleanUpLiving();
