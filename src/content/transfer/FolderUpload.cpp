@@ -47,7 +47,7 @@ FolderUploads::~FolderUploads() {
   Abandon({.RiseErrorEvent = true, .PreventShowMessage = true, .SkipAnalytics = true});
 }
 
-void FolderUploads::Report(UploadState& state, bool success, bool preventShowMessage) const {
+void FolderUploads::RaiseCallback(UploadState& state, bool success, bool preventShowMessage) const {
   if (state.What.Callback) state.What.Callback(state.Phase, success, preventShowMessage, state.Id);
 }
 
@@ -67,7 +67,7 @@ void FolderUploads::Abandon(AbandonSendingData how) {
   End(*state);
   if (state->Request) state->Request->Cancel();
   if (state->Post) state->Post->Abort();
-  if (how.Canceled || how.RiseErrorEvent) Report(*state, false, how.PreventShowMessage);
+  if (how.Canceled || how.RiseErrorEvent) RaiseCallback(*state, false, how.PreventShowMessage);
 }
 
 void FolderUploads::End(UploadState& state) {
@@ -81,7 +81,7 @@ void FolderUploads::End(UploadState& state) {
 Engine::Routine FolderUploads::Run(StatePtr state) {
   std::string fault;
   try {
-    const Engine::Routine sent = Send(state);
+    const Engine::Routine sent = PackAndStartSending(state);
     co_await sent;
   } catch (const std::exception& error) {
     fault = error.what();
@@ -94,10 +94,10 @@ Engine::Routine FolderUploads::Run(StatePtr state) {
     co_return;
   }
   End(*state);
-  Report(*state, true, false);
+  RaiseCallback(*state, true, false);
 }
 
-Engine::Routine FolderUploads::Send(StatePtr state) {
+Engine::Routine FolderUploads::PackAndStartSending(StatePtr state) {
   const Engine::Async<bool> packed = RunOnWorker([state] { state->Size = state->What.Pack(); }, Core::Priority::Medium);
   co_await packed;
   if (state->IsDropped) co_return;
@@ -132,7 +132,7 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
                   .CancelStrategy = state->What.StopUploading,
                   .RemoveBlocker = true});
   }
-  Report(*state, true, false);
+  RaiseCallback(*state, true, false);
 
   for (const Path& file : files) {
     if (state->IsDropped) co_return;
@@ -141,10 +141,10 @@ Engine::Routine FolderUploads::Send(StatePtr state) {
       screen->Advance(LoadingScreenType::SendFile,
                       texts.GetDescription(isPicture ? UIElement::SendingScreenshot : UIElement::SendingFile));
     state->Phase = isPicture ? UploadSharedWorldPhase::UploadingScreenshot : UploadSharedWorldPhase::UploadingWorld;
-    const Engine::Routine posted = SendFile(state, file);
+    const Engine::Routine posted = SendFileRoutine(state, file);
     co_await posted;
     if (state->IsDropped) co_return;
-    Report(*state, true, false);
+    RaiseCallback(*state, true, false);
   }
 
   if (state->IsDropped) co_return;
@@ -192,7 +192,7 @@ void CheckUpload(const Engine::HttpResult& answer) {
   if (!answer.IsOk() || !answer.Text().starts_with("OK")) throw FailedOperationException("Invalid web response!");
 }
 
-Engine::Routine FolderUploads::SendFile(StatePtr state, Path file) {
+Engine::Routine FolderUploads::SendFileRoutine(StatePtr state, Path file) {
   ++state->SentFilesCount;
   std::optional<std::string> content = Engine::Files::ReadText(file);
   if (!content) throw FailedOperationException(file.string() + " cannot be read");

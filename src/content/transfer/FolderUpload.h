@@ -58,10 +58,10 @@ class FolderUploads {  // one at a time
   using StatePtr = std::shared_ptr<UploadState>;
 
   Engine::Routine Run(StatePtr state);
-  Engine::Routine Send(StatePtr state);
-  Engine::Routine SendFile(StatePtr state, std::filesystem::path file);
+  Engine::Routine PackAndStartSending(StatePtr state);
+  Engine::Routine SendFileRoutine(StatePtr state, std::filesystem::path file);
   Engine::Routine SendFinalMessage(StatePtr state);
-  void Report(UploadState& state, bool success, bool preventShowMessage) const;
+  void RaiseCallback(UploadState& state, bool success, bool preventShowMessage) const;
   void End(UploadState& state);
 
   IServiceLocator& _container;
