@@ -92,13 +92,15 @@ std::vector<TileEntityRecord> ContentsOf(const Chunk& column) {
   return records;
 }
 
-// A checksum of all blocks and contents of a column.
+// A checksum of all blocks and contents of a column, in whatever order the contents came.
 std::string MarkOf(const Chunk& column) {
   std::string all;
   for (const Native::SectionCells& cells : column.Sections().Cells)
     all.append(reinterpret_cast<const char*>(cells.Data()), Native::SectionCells::BYTES);
+  std::multiset<std::string> contents;
   for (const TileEntityRecord& record : ContentsOf(column))
-    all.append(record.Payload.begin(), record.Payload.end()) += char(record.Block);
+    contents.insert(std::string(record.Payload.begin(), record.Payload.end()) + char(record.Block));
+  for (const std::string& each : contents) all += each;
   return ToWord(std::hash<std::string>()(all));
 }
 
