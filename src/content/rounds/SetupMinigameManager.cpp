@@ -295,18 +295,15 @@ void SetupMinigameManager::HandleSelectedAction() {
 Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
   const bool isPlatform = tool == BlocksSetupActionKind::CreatePlayerPlatform;
   try {
-    if (!_hasCopy) {
-      const Engine::Routine saved = SaveWorld();
-      co_await saved;
-      if (!IsKept()) {
-        const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
-        const GamePtr copy = MakeCopy(" 2", WorldHelper::NewWorldId());
-        const Engine::Routine copied = CopyWorld(copy, {});
-        co_await copied;
-        MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
-        NoteCleared();
-      }
-      _hasCopy = true;
+    const Engine::Routine saved = SaveWorld();
+    co_await saved;
+    if (!IsKept()) {
+      const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
+      const GamePtr copy = MakeCopy(" 2", WorldHelper::NewWorldId());
+      const Engine::Routine copied = CopyWorld(copy, {});
+      co_await copied;
+      MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
+      NoteCleared();
     }
     const auto isGone = [this] { return !_container.World()->IsWorldBuilded(); };  // the player leaves, or travels
     if (isGone()) {

@@ -1,6 +1,6 @@
 // The editor of maps for rounds; see ISetupMinigame.h. Marks go into the records of the loaded world, and stand in it
-// as signs while one edits. Before the first tool that clears land, the world is kept as a copy, so nothing that
-// somebody has built is lost. Main thread.
+// as signs while one edits. Before a tool clears land, the world is kept as a copy, unless nothing was built since the
+// last one. So nothing that somebody has built is lost. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -66,7 +66,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   Engine::Routine Upload();
 
   IServiceLocator& _container;
-  bool _editActive = false, _isWorking = false, _hasCopy = false;
+  bool _editActive = false, _isWorking = false;
   std::map<std::string, Engine::ObjectRef> _signs;
   std::map<std::string, Engine::Ref<EntityGo>> _entities;
   Engine::Life _life;
