@@ -8,6 +8,7 @@
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISetupMinigame.h"
@@ -75,6 +76,9 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
   Game.RunUntil([&] { return Records().LoadWholeWorld; });  // so nothing is generated around it when he comes back
+  EXPECT_FALSE(Game.Locator().Generator()->GenerationIsOn());
+  World().WorldDestroyed.FireGuarded();
+  EXPECT_TRUE(Game.Locator().Generator()->GenerationIsOn()) << "he could not go through a portal";
   const auto worlds = [&] { return Game.Locator().DataCache()->GetGameDatas(); };
   ASSERT_EQ(worlds().size(), 2u);
   EXPECT_NE(worlds()[0]->WorldData.WorldId, worlds()[1]->WorldData.WorldId);

@@ -315,6 +315,8 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     _container.Generator()->AbortBuild();
     _container.Generator()->SetGenerationIsOn(false);
     _container.WorldCuller()->SetCullingIsOn(false);
+    _travels.Clear();
+    _travels.Add<&SetupMinigameManager::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
     auto pause = Clock::now() + CLEARING_TIME;
     const std::vector<Chunk2i> land = _container.World()->GetAllChunksPos();
     for (const Chunk2i& place : land) {
@@ -338,6 +340,11 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
     Notify(_container, failure.what());
   }
   _isWorking = false;
+}
+
+// Clearing stops generation, so that nothing grows around the map. Who goes to another dimension needs land there.
+void SetupMinigameManager::OnWorldDestroyed() {
+  if (_container.Generator()) _container.Generator()->SetGenerationIsOn(true);
 }
 
 void SetupMinigameManager::CleanUpLiving() {

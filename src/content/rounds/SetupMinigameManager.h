@@ -59,6 +59,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   void NoteCleared() const;
   bool IsKept() const;
   int MapId() const;
+  void OnWorldDestroyed();
   void CleanUpLiving();
   void CleanUpColumn(Chunk& column, Vector3i player, int worldSize);
   Engine::Routine EndLandHere(std::unordered_set<Chunk2i> land);
@@ -70,7 +71,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   std::map<std::string, Engine::ObjectRef> _signs;
   std::map<std::string, Engine::Ref<EntityGo>> _entities;
   Engine::Life _life;
-  Core::Subscriptions _subscriptions;
+  Core::Subscriptions _subscriptions, _travels;
 };
 
 }  // namespace Qel::Quarvo
