@@ -341,6 +341,7 @@ int EndAtEachChange(const std::string& worker, End how, int step) {
     if (start != "sound") break;
     end = child.NextLine();
     EXPECT_FALSE(end.starts_with("FAULT")) << end;
+    if (end.starts_with("FAULT")) break;  // it would come back with every later change
   }
   return change;
 }
@@ -481,8 +482,7 @@ class MapFolder {
 TEST(Kill, DISABLED_MapFolder) { WorkToTheEnd<MapFolder>(); }
 
 TEST(Kill, NoMapIsHalfThere) {
-  for (const End how : {End::Killed, End::Fails, End::DiskIsFull})
-    EXPECT_GT(EndAtEachChange("MapFolder", how, 1), 3);
+  for (const End how : {End::Killed, End::Fails, End::DiskIsFull}) EXPECT_GT(EndAtEachChange("MapFolder", how, 1), 3);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
 #include "engine/ui/Button.h"
 #include "entities/spectators/Spectator.h"
 #include "helpers/paths/PathHelper.h"
@@ -110,8 +111,7 @@ Vector3i OthersPlace() { return FindOther() ? FindOther()->VoxelPosition() : Vec
 std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
   std::map<std::string, std::string> files;
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
-    if (file.is_regular_file())
-      files[file.path().string()] = std::string(std::istreambuf_iterator(std::ifstream(file.path()).rdbuf()), {});
+    if (file.is_regular_file()) files[file.path().string()] = Engine::Files::ReadText(file.path()).value_or("");
   return files;
 }
 
