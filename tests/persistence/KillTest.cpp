@@ -340,8 +340,9 @@ int EndAtEachChange(const std::string& worker, End how, int step) {
     EXPECT_EQ(start, "sound") << "after change " << change - step << ", fate " << int(how);
     if (start != "sound") break;
     end = child.NextLine();
-    EXPECT_FALSE(end.starts_with("FAULT")) << end;
-    if (end.starts_with("FAULT")) break;  // it would come back with every later change
+    const bool isFault = end.starts_with("FAULT") || (end.empty() && how != End::Killed);  // empty: it broke down
+    EXPECT_FALSE(isFault) << end << " at change " << change << ", fate " << int(how);
+    if (isFault) break;  // it would come back with every later change
   }
   return change;
 }
