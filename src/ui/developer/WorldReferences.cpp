@@ -21,6 +21,7 @@ namespace {
 using Core::DebugQel::Log;
 using Core::DebugQel::LogError;
 using Native::BlockData;
+using Native::COLUMN_CELLS;
 
 std::filesystem::path NotesFolder() { return Engine::Paths::Data() / "Tests"; }
 
@@ -38,11 +39,7 @@ pugi::xml_document LoadNotes(const std::string& name) {
   return notes;
 }
 
-std::string NameOf(Vector2i column) {
-  return "chunk." + std::to_string(column.x) + "." + std::to_string(column.z);
-}
-
-constexpr int CELLS = Native::COLUMN_HEIGHT * Native::COLUMN_AREA;
+std::string NameOf(Vector2i column) { return "chunk." + std::to_string(column.x) + "." + std::to_string(column.z); }
 
 // The notes of a column go through it by x, then y, then z.
 Vector3i CellAt(int index) { return {index >> 11, index >> 4 & 127, index & 15}; }
@@ -64,7 +61,7 @@ void GeneratorTester::SaveChunk(IWorld& world, Vector2i chunkPos) {
   if (!chunk) return LogError("Failed to save chunk!");
   pugi::xml_document notes;
   pugi::xml_node blocks = notes.append_child("BlockDataXml").append_child("Datas");
-  for (int i = 0; i < CELLS; ++i)
+  for (int i = 0; i < COLUMN_CELLS; ++i)
     blocks.append_child("BlockData").text().set(static_cast<unsigned long long>(BlockAt(*chunk, CellAt(i)).Bits()));
   SaveNotes(NameOf(chunkPos), notes);
 }
@@ -75,12 +72,12 @@ bool GeneratorTester::CheckChunk(IWorld& world, Vector2i chunkPos) {
   for (const pugi::xml_node block : notes.child("BlockDataXml").child("Datas").children("BlockData"))
     noted.push_back(BlockData::FromBits(block.text().as_ullong()));
   const Chunk* chunk = world.GetChunk(chunkPos);
-  if (noted.size() != CELLS || !chunk) {
+  if (noted.size() != COLUMN_CELLS || !chunk) {
     LogError(chunk ? "Failed to load chunk!" : "Failed to find chunk!");
     return false;
   }
   std::string report;
-  for (int i = 0; i < CELLS; ++i) {
+  for (int i = 0; i < COLUMN_CELLS; ++i) {
     const BlockData now = BlockAt(*chunk, CellAt(i)), then = noted[size_t(i)];
     if (now.SameBytes(then)) continue;
     const auto is = Compared(now), was = Compared(then);
@@ -109,7 +106,7 @@ void SaveLiquidBlocks(IWorld& world, ItemId liquid) {
   pugi::xml_node liquids = notes.append_child("LiquidXml").append_child("Liquids");
   for (const Vector2i corner : {Vector2i(-16, -16), Vector2i(-16, 0), Vector2i(0, -16), Vector2i(0, 0)}) {
     const Chunk* chunk = world.GetChunk(corner);
-    for (int i = 0; chunk && i < CELLS; ++i) {
+    for (int i = 0; chunk && i < COLUMN_CELLS; ++i) {
       const BlockData block = BlockAt(*chunk, CellAt(i));
       if (block.ItemId() != liquid) continue;
       const Vector3i place = CellAt(i) + corner;

@@ -35,7 +35,8 @@ void DebugSettingsSubPanel::AddTools() {
 void DebugSettingsSubPanel::ShowTools() {
   const bool isInWorld = _container.GameInjected();
   const bool isFlat = isInWorld && _container.GameData()->WorldData.WorldType == WorldType::Flat;
-  for (const char* row : {"Record", "Replay", "CullerGizmo", "NoteLand", "CompareLand", "LandState"}) SetShown(row, isInWorld);
+  for (const char* row : {"Record", "Replay", "CullerGizmo", "NoteLand", "CompareLand", "LandState"})
+    SetShown(row, isInWorld);
   for (const char* row : {"FirstBlock", "LastBlock", "GenerateBlocks", "TreeSide"}) SetShown(row, isFlat);
   SetShown("SendMemory", !_container.NetRoot()->Settings().DumpReceiver.empty());
   SetInteractable("Replay", isInWorld && !Recorder().Actions().empty());
