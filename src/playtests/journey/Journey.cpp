@@ -83,6 +83,7 @@ class Journey : public PlayTest {
       for (int i = 0; i < 16; ++i)
         if (_player.Has(Wool, i) >= 3) colour = i;
     }
+    if (_player.Has(Wooden_Planks) < 7) _player.Craft(Wooden_Planks, 4);  // for the bed, and perhaps for another table
     _player.Craft(Bed, 1, true, colour);
     const Vector3i home = BuildHome();
 
