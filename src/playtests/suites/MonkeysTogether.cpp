@@ -96,7 +96,11 @@ std::vector<TileEntityRecord> ContentsOf(const Chunk& column) {
 std::string MarkOf(const Chunk& column) {
   std::string all;
   for (const Native::SectionCells& cells : column.Sections().Cells)
-    all.append(reinterpret_cast<const char*>(cells.Data()), Native::SectionCells::BYTES);
+    for (int i = 0; i < Native::SECTION_CELLS; ++i) {
+      const BlockData block = cells[i];
+      const uint64_t bits = block == BlockData() ? 0 : block.Bits();  // air may keep bytes of what stood there
+      all.append(reinterpret_cast<const char*>(&bits), sizeof bits);
+    }
   std::multiset<std::string> contents;
   for (const TileEntityRecord& record : ContentsOf(column))
     contents.insert(std::string(record.Payload.begin(), record.Payload.end()) + char(record.Block));
