@@ -106,13 +106,14 @@ struct TcpFixture : testing::Test {
 
   static Bytes Of(std::string_view text) { return {text.begin(), text.end()}; }
 
+ private:
+  std::vector<Engine::Subscription> _subscriptions;  // outlives the server, whose thread adds to it
+
+ public:
   Log ServerLog, ClientLog;
   MultiplayerSocketStream Stream{false};
   std::shared_ptr<ITcpSessionAsync> Session;
   TcpServerAsync Server{"localhost", 0};
-
- private:
-  std::vector<Engine::Subscription> _subscriptions;
 };
 using Tcp = TcpFixture;
 
