@@ -4,6 +4,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/base/Sanitized.h"
 #include "network/relay/Host.h"
 #include "tests/support/ExpectedLog.h"
 #include "tools/standin/MadePlayer.h"
@@ -268,7 +269,9 @@ TEST_F(SmallRelay, WhoeverBreaksALimitLosesHisLinkAndNobodyElseNotices) {
 }
 
 struct ImpatientRelay : RelayFixture {
-  ImpatientRelay() : RelayFixture({.SlowTime = 300ms, .Timeout = 1500ms, .TakeOverTime = 700ms}) {}
+  static constexpr int SLOWER = Engine::IS_SANITIZED ? 5 : 1;
+  ImpatientRelay()
+      : RelayFixture({.SlowTime = SLOWER * 300ms, .Timeout = SLOWER * 1500ms, .TakeOverTime = SLOWER * 700ms}) {}
 };
 
 TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {
