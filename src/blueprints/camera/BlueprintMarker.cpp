@@ -28,6 +28,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float SKIN = 0.01f;        // blocks by which the box is larger than its content
+constexpr float FAINT = 0.75f;       // of the building above its footprint
 constexpr double LOOK_AGAIN = 0.25;  // s between two checks of the same place
 
 // Makes the marker's box. The shader draws a grid of blocks on it: colours of the corners tell each face's size in
@@ -73,39 +74,50 @@ Engine::Ref<BlueprintMarker> BlueprintMarker::Make(IServiceLocator& container, E
   marker->_container = &container;
   marker->_box = add("Box");
   marker->_box->SetMaterials({Engine::Material::Create("PlanBox")});
-  marker->_depth = add("Depth");
-  marker->_model = add("Model");
+  marker->_footprint = {add("FootprintDepth"), add("Footprint")};
+  marker->_building = {add("BuildingDepth"), add("Building")};
   object->SetActive(false);
   return marker;
 }
 
 void BlueprintMarker::SetActive(bool isActive) {
-  if (!isActive) SetColor(ColorDefault);
+  if (!isActive) SetColorToDefault();
   Object().SetActive(isActive);
 }
 void BlueprintMarker::Dispose() { Engine::Destroy(Engine::ObjectRef(&Object())); }
 Vec3 BlueprintMarker::Position() const { return Pose().Position(); }
 float BlueprintMarker::MaxSize() const { return float(std::max({_size.x, _size.y, _size.z})); }
 
+// Shows blocks see-through, but only their nearest faces.
+void BlueprintMarker::ShowBlocks(const Layers& part, std::span<const BlockData> blocks, Vector3i size, Vec3 shift) {
+  part.Faces->SetMesh(nullptr);
+  MeshBuilder::GetBlueprintMesh(blocks, size, *part.Faces, shift, 1);
+  part.Depth->SetMesh(part.Faces->Mesh());
+  // Gives all materials a transparent shader, because solid ones ignore the tint's transparency.
+  for (int i = 0; part.Faces->Mesh() && i < part.Faces->Mesh()->SubmeshCount(); ++i) {
+    const Engine::MaterialPtr clear = part.Faces->Material(i)->Copy(), depth = clear->Copy();
+    clear->SetShader("ChunkTransparent");
+    depth->SetShader("ChunkDepth");
+    depth->Set(Constants::FaceOffsetPropId, 0);
+    part.Faces->SetMaterial(i, clear);
+    part.Depth->SetMaterial(i, depth);
+  }
+}
+
 void BlueprintMarker::Init(Vector3i center, Vector3i size, BlueprintPtr plan) {
   _dimension = _container->World()->CurrentDimension();
   _plan = std::move(plan);
   _storedCenter = center;
-  _model->Object().SetActive(_plan != nullptr);
-  _depth->Object().SetActive(_plan != nullptr);
+  for (const Layers& part : {_footprint, _building}) {
+    part.Faces->Object().SetActive(_plan != nullptr);
+    part.Depth->Object().SetActive(_plan != nullptr);
+  }
   if (_plan) {
-    _model->SetMesh(nullptr);
-    MeshBuilder::GetBlueprintMesh(_plan->Items, size, *_model, ToV3(Vector3i(1, 1, 1) - size) * 0.5f, 1);
-    _depth->SetMesh(_model->Mesh());
-    // Gives all materials a transparent shader, because solid ones ignore the tint's transparency.
-    for (int i = 0; _model->Mesh() && i < _model->Mesh()->SubmeshCount(); ++i) {
-      const Engine::MaterialPtr clear = _model->Material(i)->Copy(), depth = clear->Copy();
-      clear->SetShader("ChunkTransparent");
-      depth->SetShader("ChunkDepth");
-      depth->Set(Constants::FaceOffsetPropId, 0);
-      _model->SetMaterial(i, clear);
-      _depth->SetMaterial(i, depth);
-    }
+    const Vec3 shift = ToV3(Vector3i(1, 1, 1) - size) * 0.5f;
+    ShowBlocks(_footprint, _plan->BaseBlocks(), {size.x, 1, size.z}, shift);
+    std::vector<BlockData> above = _plan->Items;
+    std::fill_n(above.begin(), std::min(above.size(), size_t(size.x) * size_t(size.z)), BlockDatas::AirBlock);
+    ShowBlocks(_building, above, size, shift);
   }
   Resize(size);
 }
@@ -191,12 +203,14 @@ void BlueprintMarker::CheckVolume() {
 
 void BlueprintMarker::SetColorBasedOnValidationState(bool isMarkerValid) {
   _valid = isMarkerValid;
-  SetColor(isMarkerValid ? ColorPlaceMarkerValid : ColorPlaceMarkerInvalid);
+  isMarkerValid ? SetColorToValid() : SetColorToInvalid();
 }
 
 void BlueprintMarker::SetColor(Color color) {
   _box->SetTint(color.ToRgba8());
-  _model->SetTint(color.ToRgba8());
+  _footprint.Faces->SetTint(color.ToRgba8());
+  color.A *= FAINT;
+  _building.Faces->SetTint(color.ToRgba8());
 }
 
 bool BlueprintMarker::CheckSelectionValidPlace() const {

@@ -1,9 +1,10 @@
 // The box that the blueprint camera moves about. For a new plan it is an empty box that the player makes larger or
-// smaller. To place a plan it shows the building, see-through, and turns by quarter turns. It is white where it can be,
-// else red. Main thread.
+// smaller. To place a plan it shows the footprint, with the building faint above it, and turns by quarter turns. It is
+// white where it can be, else red. Main thread.
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "blueprints/model/Blueprint.h"
 #include "engine/base/Color.h"
@@ -53,6 +54,11 @@ class BlueprintMarker final : public Engine::Component {
   BlueprintPtr CaptureBlueprint() const;
 
  private:
+  struct Layers {
+    Engine::Ref<Engine::MeshRenderer> Depth, Faces;
+  };
+  void ShowBlocks(const Layers& part, std::span<const BlockData> blocks, Vector3i size, Engine::Vec3 shift);
+
   void AdjustPosition();
   void Resize(Vector3i size);
   bool CheckSelectionValidPlace() const;
@@ -60,10 +66,14 @@ class BlueprintMarker final : public Engine::Component {
   Engine::Vec3 TurnedHalf() const;
   void SetColorBasedOnValidationState(bool isMarkerValid);
   void SetColor(Engine::Color color);
+  void SetColorToValid() { SetColor(ColorPlaceMarkerValid); }
+  void SetColorToInvalid() { SetColor(ColorPlaceMarkerInvalid); }
+  void SetColorToDefault() { SetColor(ColorDefault); }
 
   IServiceLocator* _container = nullptr;
   BlueprintPtr _plan;  // null: a new plan is marked out
-  Engine::Ref<Engine::MeshRenderer> _box, _model, _depth;
+  Engine::Ref<Engine::MeshRenderer> _box;
+  Layers _footprint, _building;
   DimensionType _dimension = DimensionType::Upper;
   Vector3i _size{1, 1, 1}, _storedCenter;
   Blueprint::Rotation _rotation = Blueprint::Rotation::Degree0;
