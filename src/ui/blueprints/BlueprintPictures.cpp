@@ -63,12 +63,9 @@ std::vector<std::filesystem::path> FilesOf(const Blueprint& plan) {
 Core::JobRef Load(IServiceLocator& container, const BlueprintPtr& plan, int width, Done done) {
   PregeneratedBlueprintsController* catalogue = container.Network()->PregeneratedBlueprints();
   if (!plan->IsUser() && catalogue) return catalogue->GetIconTexture(*plan, width, std::move(done));
-  if (!plan->Items.empty()) {
-    Draw(plan, width, std::move(done));
-    return {};
-  }
   return LoadPicture(FilesOf(*plan), width, [plan, width, done = std::move(done)](const Engine::TexturePtr& picture) {
     if (picture) return done(picture);
+    if (!plan->Items.empty()) return Draw(plan, width, done);
     Core::ThreadProcessor::Instance().Compute(
         Core::WorkClass::Near, [id = plan->Uid()] { return BlueprintHelper::GetLocalBlueprintById(id); },
         [width, done](const BlueprintPtr& whole) { whole ? Draw(whole, width, done) : done(nullptr); });
