@@ -43,27 +43,15 @@ constexpr ViewDirection VIEW_DIRECTIONS[] = {{UIElement::FurnitureFrontView, {22
 void FurniturePanel::OnCreate() {
   Bind("Name", _itemName);
   _itemName->Validator = [](const std::string&, int, char32_t added) { return added > 0xFFFF ? 0 : added; };
-  const auto onChange = [this](const char* button, std::function<void()> change) {
-    OnClick(button, [this, change] {
-      change();
-      Change();
-    });
-  };
-  onChange("IncreaseSize", [this] { ++_info->BoxSize; });
-  onChange("DecreaseSize", [this] { --_info->BoxSize; });
-  onChange("Flip", [this] { _info->Flip = !_info->Flip; });
-  onChange("Rotate", [this] {
-    _info->Angle = (_info->Angle + 1) % 4;
-    _info->Offset = {0, 0};
-  });
-  onChange("MoveForward", [this] { ChangeOffset(-1, 0); });
-  onChange("MoveBackward", [this] { ChangeOffset(1, 0); });
-  onChange("MoveLeft", [this] { ChangeOffset(0, -1); });
-  onChange("MoveRight", [this] { ChangeOffset(0, 1); });
-  OnClick("ChangeView", [this] {
-    _currentViewIndex = (_currentViewIndex + 1) % int(std::size(VIEW_DIRECTIONS));
-    UpdateView();
-  });
+  OnClick("IncreaseSize", [this] { OnIncreaseSizeButtonClicked(); });
+  OnClick("DecreaseSize", [this] { OnDecreaseSizeButtonClicked(); });
+  OnClick("Flip", [this] { OnFlipButtonClicked(); });
+  OnClick("Rotate", [this] { OnRotateButtonClicked(); });
+  OnClick("MoveForward", [this] { ChangeOffset(-1, 0); });
+  OnClick("MoveBackward", [this] { ChangeOffset(1, 0); });
+  OnClick("MoveLeft", [this] { ChangeOffset(0, -1); });
+  OnClick("MoveRight", [this] { ChangeOffset(0, 1); });
+  OnClick("ChangeView", [this] { OnChangeViewButtonClicked(); });
   OnClick("Build", [this] { OnBuildButtonClicked(); });
   OnClick("Remove", [this] { OnRemoveButtonClicked(); });
 }
@@ -125,9 +113,28 @@ void FurniturePanel::Change() {
   OnValuesUpdate();
 }
 
+void FurniturePanel::OnIncreaseSizeButtonClicked() {
+  ++_info->BoxSize;
+  Change();
+}
+void FurniturePanel::OnDecreaseSizeButtonClicked() {
+  --_info->BoxSize;
+  Change();
+}
+void FurniturePanel::OnFlipButtonClicked() {
+  _info->Flip = !_info->Flip;
+  Change();
+}
+void FurniturePanel::OnRotateButtonClicked() {
+  _info->Angle = (_info->Angle + 1) % 4;
+  _info->Offset = {0, 0};
+  Change();
+}
+
 void FurniturePanel::ChangeOffset(int x, int z) {
   _info->Offset.x += x;
   _info->Offset.z += z;
+  Change();
 }
 
 void FurniturePanel::OnNameChangedClick() {
@@ -150,6 +157,11 @@ void FurniturePanel::OnValuesUpdate() {
 void FurniturePanel::ShowMode() {
   SetShown("Remove", Mode() == ModeType::Edit);
   SetShown("Build", Mode() == ModeType::Create);
+}
+
+void FurniturePanel::OnChangeViewButtonClicked() {
+  _currentViewIndex = (_currentViewIndex + 1) % int(std::size(VIEW_DIRECTIONS));
+  UpdateView();
 }
 
 void FurniturePanel::UpdateView() {

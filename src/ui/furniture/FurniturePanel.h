@@ -36,11 +36,16 @@ class FurniturePanel final : public Panel {
 
  private:
   void Init(const FurniturePanelOptions& options);
-  void Change();                    // the model is no longer the finished one
+  void OnIncreaseSizeButtonClicked();
+  void OnDecreaseSizeButtonClicked();
+  void OnFlipButtonClicked();
+  void OnRotateButtonClicked();
   void ChangeOffset(int x, int z);  // from North to South, and from West to East
+  void Change();                    // the model is no longer the finished one
   void OnNameChangedClick();
   void OnValuesUpdate();
   void ShowMode();
+  void OnChangeViewButtonClicked();
   void UpdateView();
   void OnBuildButtonClicked();
   void SaveChanges() const;

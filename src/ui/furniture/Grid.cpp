@@ -29,11 +29,14 @@ void Grid::UpdateLines() {
     colors.insert(colors.end(), 4, color);
     for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
   };
+  const auto createLine = [&](float left, float bottom, float right, float top) {
+    add(left, bottom, right, top, 0, INK);
+  };
   add(0, 0, 1, 1, 0.004f, PAPER);
   for (int i = 0; i <= _cellCount; ++i) {
     const float at = float(i) / float(_cellCount), half = LINE_THICKNESS[size_t(i) % std::size(LINE_THICKNESS)] / 2;
-    add(at - half, 0, at + half, 1, 0, INK);
-    add(0, at - half, 1, at + half, 0, INK);
+    createLine(at - half, 0, at + half, 1);
+    createLine(0, at - half, 1, at + half);
   }
   const std::vector<Engine::Vec2> uvs(corners.size(), Engine::Vec2(0));
   Engine::MeshView lines{.Positions = corners, .Colors = colors, .Uvs = uvs, .Submeshes = {}};
