@@ -317,7 +317,8 @@ TEST_F(SharedFurniture, WhatOnePlayerUploadsAnotherCanUse) {
   EXPECT_EQ(listed[0]->Manifest.Count, 8);
   EXPECT_EQ(listed[0]->SharedType(), FurnitureSortType::New);
   std::optional<DownloadResult> result;
-  Catalogue().Download(listed[0], [&](DownloadResult end, const FurnitureBundlePtr&) { result = end; });
+  Catalogue().Download(listed[0], DownloadPriority::None,
+                       [&](DownloadResult end, const FurnitureBundlePtr&) { result = end; });
   Game->RunUntil([&] { return result.has_value(); });
   EXPECT_EQ(*result, DownloadResult::Succeeded);
   const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(listed[0]->Token());

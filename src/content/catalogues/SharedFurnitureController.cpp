@@ -99,9 +99,9 @@ Core::JobRef SharedFurnitureController::GetIconTexture(const PackPtr& pack, int 
 
 // --- Downloads and uploads
 
-void SharedFurnitureController::Download(const PackPtr& pack,
+void SharedFurnitureController::Download(const PackPtr& pack, DownloadPriority priority,
                                          std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) {
-  Base::Download(pack, pack->SharedInfo, std::move(onComplete));
+  Base::Download(pack, pack->SharedInfo, std::move(onComplete), {.Priority = priority});
 }
 
 void SharedFurnitureController::Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) {

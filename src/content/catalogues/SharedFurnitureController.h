@@ -20,7 +20,8 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
                       std::function<void(PackList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const PackPtr& pack, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
-  void Download(const PackPtr& pack, std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) override;
+  void Download(const PackPtr& pack, DownloadPriority priority,
+                std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) override;
   void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) override;
 
   // --- IDataController, for furniture packs

@@ -20,9 +20,6 @@ namespace Qel::Quarvo {
 
 struct PackProgress;
 
-// Lower numbers are downloaded first. None: Player or Caching, as the download is for one or the other.
-QEL_ENUM(DownloadPriority, int32_t, None = 0, Player = 10, InfoViewer = 20, SelectedTabCaching = 50, Caching = 100)
-
 class FailedOperationException : public std::runtime_error {
  public:
   explicit FailedOperationException(const std::string& message, bool aborted = false)

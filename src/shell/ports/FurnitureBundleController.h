@@ -23,7 +23,8 @@ class FurnitureBundleController {
   virtual Core::JobRef GetIconTexture(const PackPtr& pack, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
   // Downloads a pack into the folder of its id. `onComplete` gets the pack as it lies there then, without its models.
-  virtual void Download(const PackPtr& pack, std::function<void(DownloadResult, PackPtr)> onComplete) = 0;
+  virtual void Download(const PackPtr& pack, DownloadPriority priority,
+                        std::function<void(DownloadResult, PackPtr)> onComplete) = 0;
   virtual void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) = 0;
 };
 

@@ -23,6 +23,9 @@ struct SortingData {
 
 QEL_ENUM(DownloadResult, int32_t, None = 0, Succeeded = 1, Failed = 2, Aborted = 3, FailedNotEnoughFreeSpace = 4)
 
+// Lower numbers are downloaded first. None: Player or Caching, as the download is for one or the other.
+QEL_ENUM(DownloadPriority, int32_t, None = 0, Player = 10, InfoViewer = 20, SelectedTabCaching = 50, Caching = 100)
+
 // Called after each phase of an upload. The first failure is the last word; `preventShowMessage`: it needs none, since
 // the player stopped it himself.
 using UploadStatePhaseComplete = std::function<void(KitloCore::UploadSharedWorldPhase phase, bool success,

@@ -44,12 +44,10 @@ void FurnitureBundlePreviewPanel::Open(PanelParams options) {
   EnableBackButton(true);
   UpdateView(*_furniture);
 
-  _picture->Object().SetActive(false);
+  ChangeScreenshot(nullptr);
   _downloadIconTask = FurniturePackPictures::Load(
       _furniture, PictureWidth(Root()), [this, self = Root(), shown = _options](const Engine::TexturePtr& picture) {
-        if (!self || _options != shown) return;
-        _picture->SetTexture(picture);
-        _picture->Object().SetActive(picture != nullptr);
+        if (self && _options == shown) ChangeScreenshot(picture);
       });
 
   SetPlainText("Title", _furniture->Name);
@@ -70,7 +68,12 @@ void FurnitureBundlePreviewPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   _downloadIconTask.Cancel();
   _options = nullptr;
-  _picture->SetTexture(nullptr);
+  ChangeScreenshot(nullptr);
+}
+
+void FurnitureBundlePreviewPanel::ChangeScreenshot(const Engine::TexturePtr& texture) {
+  _picture->SetTexture(texture);
+  _picture->Object().SetActive(texture != nullptr);
 }
 
 void FurnitureBundlePreviewPanel::EnableBackButton(bool enabled) {
@@ -155,7 +158,7 @@ void FurnitureBundlePreviewPanel::DownloadBundle() {
   if (_furniture->IsUser() || _furniture->SharedInfo.IsDownloaded || !catalogue) return LoadData(_furniture);
   EnableBackButton(false);
   UIManager::Instance().SpinnerPanel.Open();
-  catalogue->Download(_furniture,
+  catalogue->Download(_furniture, DownloadPriority::None,
                       [this, self = Root(), pack = _furniture](DownloadResult result, const FurnitureBundlePtr& here) {
                         if (!self || !IsOpen()) return;
                         const auto goOn = [this, self, result, pack = here ? here : pack] {
@@ -234,7 +237,7 @@ void FurnitureBundlePreviewPanel::OnLikeClicked() {
   FurnitureBundleController* catalogue = _container.Network()->FurnitureBundleController();
   if (!catalogue) return;
   SetInteractable("Like", false);
-  catalogue->Download(_furniture,
+  catalogue->Download(_furniture, DownloadPriority::InfoViewer,
                       [this, self = Root(), token = _furniture->Token()](DownloadResult result, const auto&) {
                         if (!self || !IsOpen() || _furniture->Token() != token) return;
                         Report(result);

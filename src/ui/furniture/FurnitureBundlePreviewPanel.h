@@ -38,7 +38,8 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
   void OnCreate() override;
 
  private:
-  void EnableBackButton(bool enabled);  // not while something is under way
+  void EnableBackButton(bool enabled);                       // not while something is under way
+  void ChangeScreenshot(const Engine::TexturePtr& texture);  // null: the frame stays empty
   void UpdateView(const FurnitureBundle& pack);
   void Replace(const FurnitureBundlePtr& pack);  // shows the pack's new state, also in its banner
   void SpinAsLongAs(const RestRequest& request) const;
