@@ -46,7 +46,7 @@ void FurnitureBanner::Dispose() {
 }
 
 void FurnitureBanner::OnButtonClick() {
-  if (!_furniture) return IServiceLocator::Instance->FurnitureBundleManager()->StartComposeFurnitureBundle();
+  if (!_furniture) return FurnitureBannersPanel::CreateNewPack();
   FurnitureBundlePreviewPanelOptions options;
   const FurnitureBundlePtr here = FurnitureBundleManager::LoadBundle(_furniture->Token());
   options.Furniture = here ? here : _furniture;

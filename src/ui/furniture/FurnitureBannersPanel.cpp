@@ -162,7 +162,9 @@ bool FurnitureBannersPanel::IsCreateButtonPresent() const {
   return Category() == LocalCategory || Category() == UploadCategory;
 }
 
-void FurnitureBannersPanel::ShowCreatePanel() { _container.FurnitureBundleManager()->StartComposeFurnitureBundle(); }
+void FurnitureBannersPanel::CreateNewPack() {
+  IServiceLocator::Instance->FurnitureBundleManager()->StartComposeFurnitureBundle();
+}
 
 void FurnitureBannersPanel::ClickCreateFurniture() {
   Tabs->SelectTab(LocalCategory);

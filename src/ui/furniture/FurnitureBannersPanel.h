@@ -21,6 +21,7 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
 
   static bool HasCatalogue();                       // of the online service
   static void Reopen(const std::string& category);  // after a change of the packs on this device
+  static void CreateNewPack();                      // first the player chooses what goes into it
 
   // For scripted play.
   int TabsCount() const override { return Tabs->TabsCount(); }
@@ -37,7 +38,7 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   RestRequest GetPage(const SharedEditModel& page, const Answer& done, const std::function<void()>& failed) override;
   std::unique_ptr<IBannerOptions<FurnitureBundle>> GetBannerOptions(const DataPtr& data) override;
   bool IsCreateButtonPresent() const override;
-  void ShowCreatePanel() override;
+  void ShowCreatePanel() override { CreateNewPack(); }
 
  private:
   void WhenRead(std::function<void()> run);  // runs it when the player's own packs are read; only the last call counts

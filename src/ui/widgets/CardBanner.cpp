@@ -45,18 +45,20 @@ void CardBanner::ShowPicture(const PictureLoader& load) {
   _pictureTask = load(PictureWidth(Engine::ObjectRef(&Object())), [self, wanted = ++_shown](const auto& picture) {
     if (!self || self->_shown != wanted) return;  // the cell shows another one by now
     self->_spinner->SetState(false);
-    self->_picture->SetTexture(picture);
-    self->_picture->Object().SetActive(picture != nullptr);
+    self->ChangeScreenshot(picture);
   });
+}
+
+void CardBanner::ChangeScreenshot(const Engine::TexturePtr& texture) {
+  _picture->SetTexture(texture);
+  _picture->Object().SetActive(texture != nullptr);
 }
 
 void CardBanner::ClearPicture() {
   ++_shown;
   _pictureTask.Cancel();
   if (_spinner) _spinner->SetState(false);
-  if (!_picture) return;
-  _picture->SetTexture(nullptr);
-  _picture->Object().SetActive(false);
+  if (_picture) ChangeScreenshot(nullptr);
 }
 
 }  // namespace Qel::Quarvo

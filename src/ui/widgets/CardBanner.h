@@ -37,6 +37,8 @@ class CardBanner : public Engine::Component {
   Engine::Ref<Engine::Button> Button, Delete, Edit;
 
  private:
+  void ChangeScreenshot(const Engine::TexturePtr& texture);
+
   Engine::Ref<Engine::RawImage> _picture;
   Engine::Ref<Spinner> _spinner;
   std::vector<Engine::Subscription> _clicks;

@@ -160,12 +160,15 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
   }
 
-  // Ends the list with its last page. One's own matches of a search come behind all others, and once.
   void EndList(Items last) {
     _expectedBannersOnScrollUpdate = 0;
     const std::string wanted = _filter->Value.SearchString;
     Add(std::move(last));
-    if (wanted.empty()) return;
+    if (!wanted.empty()) ProcessSearch(wanted);
+  }
+
+  // Adds one's own matches, behind all others and once.
+  void ProcessSearch(const std::string& wanted) {
     FindOwn(wanted, WhenWanted([this](Items own) {
               Add(std::move(own));
               if (Banners.ItemCount() == 0) UIManager::Instance().ShowNotice(UIElement::BlueprintNotFound);
