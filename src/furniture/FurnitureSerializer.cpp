@@ -221,7 +221,8 @@ std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadInfo(int id) {
   return LoadLegacyInfo(id);
 }
 
-// Models of the oldest worlds: their blocks lie in N.bd, in a form that nothing here reads. Both files stay.
+// Reads a model of the oldest worlds, without its blocks: they have a file of their own, in a form that nothing here
+// reads. Both files stay.
 std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
   const auto text = Files::ReadText(GetInfoPath(id));
   if (!text) return nullptr;
@@ -246,7 +247,7 @@ std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
     info->BundleToken = word("BundleToken");
     info->BundleIndex = number(json, "BundleIndex");
     info->SharedType = KitloCore::FurnitureSortType(number(json, "SharedType"));
-    LogWarning("The blocks of the furniture \"" + info->Name + "\" cannot be read");
+    LogWarning("The blocks of the furniture \"" + info->Name + "\" cannot be read: " + GetBlocksPath(id).string());
     return info;
   } catch (const std::exception& error) {
     LogWarning(GetInfoPath(id).string() + ": " + error.what());

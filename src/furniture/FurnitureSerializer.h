@@ -90,7 +90,8 @@ class FurnitureSerializer final : public IFurnitureSerializer {
   Ids FindIds() const;
   Path PathOf(int id, const char* extension) const { return _savePath / (std::to_string(id) + extension); }
   Path GetFurnitureInfoPath(int id) const { return PathOf(id, ".fi"); }
-  Path GetInfoPath(int id) const { return PathOf(id, ".json"); }
+  Path GetInfoPath(int id) const { return PathOf(id, ".json"); }  // of the oldest worlds, as are the blocks
+  Path GetBlocksPath(int id) const { return PathOf(id, ".bd"); }
 
   const Path _savePath;
   const FurnitureCommonDataSerializer _commonDataSerializer;
