@@ -5,7 +5,7 @@
 #include <cctype>
 #include <string>
 #include <string_view>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 namespace Qel::Quarvo {
@@ -26,18 +26,26 @@ inline NameMatch MatchName(std::string_view name, std::string_view wanted) {
   return best;
 }
 
-// All things whose names fit, best first, and else in their order.
+// All things whose names fit, best first, and else in their order. Of those that fit alike, names that begin with what
+// is wanted come first, and those that end in brackets last: "OAK PLANKS" before "DARK OAK PLANKS" and "OAK PLANKS
+// (SLOPE)".
 template <class T, class F>
 std::vector<T> FindByName(const std::vector<T>& all, std::string_view wanted, F&& nameOf) {
   if (wanted.empty()) return all;
-  std::vector<std::pair<NameMatch, const T*>> matches;
-  for (const T& each : all)
-    if (const NameMatch match = MatchName(nameOf(each), wanted); match != NameMatch::None)
-      matches.emplace_back(match, &each);
-  std::ranges::stable_sort(matches, {}, &std::pair<NameMatch, const T*>::first);
+  struct Found {
+    std::tuple<NameMatch, bool, bool> Rank;
+    const T* Thing;
+  };
+  std::vector<Found> matches;
+  for (const T& each : all) {
+    const std::string_view name = nameOf(each);
+    if (const NameMatch match = MatchName(name, wanted); match != NameMatch::None)
+      matches.push_back({{match, !name.starts_with(wanted), name.ends_with(')')}, &each});
+  }
+  std::ranges::stable_sort(matches, {}, &Found::Rank);
   std::vector<T> found;
   found.reserve(matches.size());
-  for (const auto& [match, each] : matches) found.push_back(*each);
+  for (const Found& match : matches) found.push_back(*match.Thing);
   return found;
 }
 
