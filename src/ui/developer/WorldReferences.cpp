@@ -28,7 +28,9 @@ std::filesystem::path NotesFolder() { return Engine::Paths::Data() / "Tests"; }
 void SaveNotes(const std::string& name, const pugi::xml_document& notes) {
   std::ostringstream text;
   notes.save(text, "");
-  if (Engine::Files::CreateFolder(NotesFolder())) Engine::Files::WriteText(NotesFolder() / (name + ".xml"), text.str());
+  if (!Engine::Files::CreateFolder(NotesFolder()) ||
+      !Engine::Files::WriteText(NotesFolder() / (name + ".xml"), text.str()))
+    throw std::runtime_error("The notes cannot be written.");
 }
 
 pugi::xml_document LoadNotes(const std::string& name) {
@@ -58,7 +60,10 @@ std::array<std::string, 5> Compared(BlockData block) {
 
 void GeneratorTester::SaveChunk(IWorld& world, Vector2i chunkPos) {
   const Chunk* chunk = world.GetChunk(chunkPos);
-  if (!chunk) return LogError("Failed to save chunk!");
+  if (!chunk) {
+    LogError("Failed to save chunk!");
+    throw std::runtime_error("This land is not there.");
+  }
   pugi::xml_document notes;
   pugi::xml_node blocks = notes.append_child("BlockDataXml").append_child("Datas");
   for (int i = 0; i < COLUMN_CELLS; ++i)

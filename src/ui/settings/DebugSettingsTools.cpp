@@ -107,24 +107,26 @@ void DebugSettingsSubPanel::AddReferences() {
     const Vector3i corner = LocalPlayer(_container)->CurrentPosChunk();
     return Vector2i(corner.x, corner.z);
   };
-  OnClick("NoteLand", [this, column] {
-    IWorld& world = *_container.World();
+  const auto onClick = [this](const char* button, std::function<std::string(IWorld&)> run) {
+    OnClick(button, [this, run = std::move(run)] {
+      try {
+        SetText("LandState", run(*_container.World()));
+      } catch (const std::runtime_error& failure) {
+        SetText("LandState", DebugHelpers::GetRedMessage(failure.what()));
+      }
+    });
+  };
+  onClick("NoteLand", [column](IWorld& world) {
     GeneratorTester::SaveChunk(world, column());
     LiquidChecker::SaveWaterBlocks(world);
     LiquidChecker::SaveLavaBlocks(world);
-    SetText("LandState", "Noted.");
+    return "Noted.";
   });
-  OnClick("CompareLand", [this, column] {
-    IWorld& world = *_container.World();
-    try {
-      const bool areAlike[] = {GeneratorTester::CheckChunk(world, column()), LiquidChecker::CheckWater(world),
-                               LiquidChecker::CheckLava(world)};
-      SetText("LandState", std::ranges::count(areAlike, false) == 0
-                               ? DebugHelpers::GetGreenMessage("Nothing has changed.")
-                               : DebugHelpers::GetRedMessage("The log tells what has changed."));
-    } catch (const std::runtime_error& noNotes) {
-      SetText("LandState", DebugHelpers::GetRedMessage(noNotes.what()));
-    }
+  onClick("CompareLand", [column](IWorld& world) {
+    const bool areAlike[] = {GeneratorTester::CheckChunk(world, column()), LiquidChecker::CheckWater(world),
+                             LiquidChecker::CheckLava(world)};
+    return std::ranges::count(areAlike, false) == 0 ? DebugHelpers::GetGreenMessage("Nothing has changed.")
+                                                    : DebugHelpers::GetRedMessage("The log tells what has changed.");
   });
 }
 

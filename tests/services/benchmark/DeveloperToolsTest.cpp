@@ -151,6 +151,8 @@ TEST_F(DeveloperTools, LandIsComparedWithItsNotes) {
   Enter();
   IWorld& world = *Game.Locator().World();
   EXPECT_THROW(GeneratorTester::CheckChunk(world, {}), std::runtime_error);
+  const Testing::ExpectedLog notNoted("Failed to save chunk!");
+  EXPECT_THROW(GeneratorTester::SaveChunk(world, {16'000, 0}), std::runtime_error);
   const Vector3i place(1, Native::FLAT_GROUND, 1);
   Set(place, ItemId::Flowing_Water);
   GeneratorTester::SaveChunk(world, {});
