@@ -1,20 +1,10 @@
 // One of the two halves of a blur, across or along: nine samples with falling weight, in five reads.
-#pragma queue 4000
 #pragma blend off
-#pragma cull off
-#pragma depth off
-#include "Shared.glsl"
+#include "Overlay.glsl"
 uniform sampler2D _MainTex;
 uniform vec4 _Direction;  // from sample to sample, in shares of the picture
 
-VARYING vec2 v_Uv;
-
-#ifdef VERTEX
-void main() {
-  v_Uv = a_Uv;
-  gl_Position = _ViewProjection * vec4(a_Position.xy, 0.0, 1.0);
-}
-#else
+#ifdef FRAGMENT
 out vec4 o_Color;
 void main() {
   vec2 near = _Direction.xy * 1.3846, far = _Direction.xy * 3.2308;

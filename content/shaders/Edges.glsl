@@ -1,21 +1,11 @@
 // Dark lines over a picture, where a surface ends before another or bends away, and fainter ones in hollow corners.
 // A camera draws this over its target (Camera::Overlay).
-#pragma queue 4000
 #pragma blend alpha
-#pragma cull off
-#pragma depth off
-#include "Shared.glsl"
+#include "Overlay.glsl"
 uniform highp sampler2D _Depth;
 uniform vec4 _Lens;  // nearness = x - y * depth; z = the size of a pixel one block away
 
-VARYING vec2 v_Uv;
-
-#ifdef VERTEX
-void main() {
-  v_Uv = a_Uv;
-  gl_Position = _ViewProjection * vec4(a_Position.xy, 0.0, 1.0);
-}
-#else
+#ifdef FRAGMENT
 out vec4 o_Color;
 
 // One by the distance: along a flat surface it changes evenly from pixel to pixel, however the surface lies.
