@@ -46,21 +46,11 @@ TestPlay::Options Visit(int port) {
           .Rounds = "127.0.0.1:" + std::to_string(port)};
 }
 
-// The network takes its own time, whatever the clock of the game does.
-bool RunUntil(TestPlay& play, const std::function<bool()>& test) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-  while (!test()) {
-    if (std::chrono::steady_clock::now() > end) return false;
-    play.Tick();
-  }
-  return true;
-}
-
 TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
   HostSearch::CheckHostDelay = std::chrono::milliseconds(100);
   TestPlay play(Visit(1));  // no server listens there
   EXPECT_FALSE(play.Services().Network()->MultiplayerManager()->IsConnected());
-  EXPECT_TRUE(RunUntil(play, [&] { return play.HasShown(PanelType::DialogPanel); }));
+  EXPECT_TRUE(play.WaitFor([&] { return play.HasShown(PanelType::DialogPanel); }));
 }
 
 class VisitTest : public testing::Test {
@@ -76,7 +66,7 @@ class VisitTest : public testing::Test {
     std::filesystem::remove_all(Folder);
   }
 
-  bool Until(const std::function<bool()>& test) { return RunUntil(Play, test); }
+  bool Until(const std::function<bool()>& test) { return Play.WaitFor(test); }
   IMultiplayerMode& Mode() { return *Play.Services().Network()->MultiplayerManager(); }
   Spectator* Seen(int64_t user) {
     for (Entity* entity : Play.Services().EntityLifeCycleSystem()->GetEntities())

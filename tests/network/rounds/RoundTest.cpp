@@ -2,7 +2,6 @@
 // the results.
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <mutex>
 #include <random>
 #include <set>
@@ -104,15 +103,6 @@ TestPlay::Options Round(MultiplayerType sort, int port) {
           .Rounds = "127.0.0.1:" + std::to_string(port)};
 }
 
-bool TickUntil(TestPlay& play, const std::function<bool()>& test) {  // the network takes real time
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-  while (!test()) {
-    if (std::chrono::steady_clock::now() > end) return false;
-    play.Tick();
-  }
-  return true;
-}
-
 class RoundTest : public testing::Test {
  protected:
   // Starts a round with the player and one foe.
@@ -135,7 +125,7 @@ class RoundTest : public testing::Test {
   }
 
   bool Until(const std::function<bool()>& test) {
-    return TickUntil(*Play, [&] {
+    return Play->WaitFor([&] {
       if (Foe) Foe->Update();
       return test();
     });
@@ -430,7 +420,7 @@ class FalseServer {
 TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
-  ASSERT_TRUE(TickUntil(play, [&] { return server.IsFound(); }));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
   play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 3), 3, false);
   KitloCore::RemoveFromInventory order{.UserId = 1};
   for (const ItemPtr& item : play.Player().Backpack()->Items())
@@ -438,9 +428,9 @@ TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
   order.Item.ItemId = ItemId::Apple;
   order.Item.SetStackCount(2);
   server.Say(order.Serialize(MadeFighter::VERSION));
-  EXPECT_TRUE(TickUntil(play, [&] { return !server.Heard<KitloCore::RemoveFromInventory>().empty(); }));
+  EXPECT_TRUE(play.WaitFor([&] { return !server.Heard<KitloCore::RemoveFromInventory>().empty(); }));
   play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 1), 1, true);
-  EXPECT_TRUE(TickUntil(play, [&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
+  EXPECT_TRUE(play.WaitFor([&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
   const auto answers = server.Heard<KitloCore::RemoveFromInventory>();
   ASSERT_EQ(answers.size(), 1u) << "the server hears of a loss that it ordered itself";
   EXPECT_EQ(answers[0].Item.BackpackId(), -1);
@@ -451,7 +441,7 @@ TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
 TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::EggWars, server.Port()));
-  ASSERT_TRUE(TickUntil(play, [&] { return server.IsFound(); }));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
   auto* creature = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::ShopkeeperEggWars, FREE));
   ASSERT_TRUE(creature);
   const auto& offers = dynamic_cast<Shopkeeper&>(*creature->Controller()).Config();
@@ -459,7 +449,7 @@ TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
   for (const uint8_t level : {0, 77})
     room.Goods.push_back({.ItemId = ItemId::Potion, .DecorId = 9, .PotionLvl = level, .StackCount = 1});
   server.Say(room.Serialize(MadeFighter::VERSION));
-  EXPECT_TRUE(TickUntil(play, [&] { return !offers.empty(); }));
+  EXPECT_TRUE(play.WaitFor([&] { return !offers.empty(); }));
   EXPECT_EQ(offers.size(), 1u);
 }
 

@@ -1,5 +1,6 @@
 #include "tests/support/game/TestPlay.h"
 
+#include <chrono>
 #include <cmath>
 
 #include "core/RandomManager.h"
@@ -124,6 +125,15 @@ void TestPlay::Tick(int count) {
 }
 
 void TestPlay::TickUntil(const std::function<bool()>& test, int ticks) { _game->RunUntil(test, ticks); }
+
+bool TestPlay::WaitFor(const std::function<bool()>& test) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  while (!test()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    Tick();
+  }
+  return true;
+}
 
 // --- Blocks
 

@@ -65,6 +65,8 @@ class TestPlay {
   void Tick(int count = 1);
   // Runs ticks until `test` holds; std::runtime_error when it never does.
   void TickUntil(const std::function<bool()>& test, int ticks = 2000);
+  // The same for what a network does in its own time. False: it has not within a minute.
+  bool WaitFor(const std::function<bool()>& test);
 
   // --- Blocks, where the player is
   void Set(Vector3i place, BlockData block);
