@@ -255,11 +255,11 @@ class TogetherTests final : public PlayTestBase {
     struct Saver {
       Saver() { Ticks.Add<&Saver::OnTick>(Services().VantorEvents()->OnTick, this); }
       void OnTick(int64_t) {
-        if (std::exchange(IsSaving, true)) return;
+        if (std::exchange(*IsSaving, true)) return;
         ++Saves;
-        Services().World()->SaveWorld([this] { IsSaving = false; });
+        Services().World()->SaveWorld([saving = IsSaving] { *saving = false; });
       }
-      bool IsSaving = false;
+      std::shared_ptr<bool> IsSaving = std::make_shared<bool>(false);  // a save may end after a failed test
       int Saves = 0;
       Core::Subscriptions Ticks;
     } saver;
@@ -267,7 +267,7 @@ class TogetherTests final : public PlayTestBase {
     WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
     Assert::IsTrue(saver.Saves > 10, "The host has hardly saved");
     saver.Ticks.Clear();
-    WaitUntil([&] { return !saver.IsSaving; }, "the end of the last save");
+    WaitUntil([&] { return !*saver.IsSaving; }, "the end of the last save");
     LeaveWorld({});
     Utils::PlayDefaultWorld({}, true);
     Utils::WaitForWorldLoaded({});
