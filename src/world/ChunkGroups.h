@@ -23,7 +23,7 @@ class ChunkGroups {
  public:
   void WaitForChunksRendered(ChunkGroup group) { _groups.push_back(std::move(group)); }
   size_t Count() const { return _groups.size(); }
-  void CheckChunkGroups(const IServiceLocator& container);  // every tick
+  void CheckChunkGroups(const IServiceLocator& container);  // every frame
 
  private:
   std::vector<ChunkGroup> _groups;

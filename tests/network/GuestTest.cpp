@@ -139,7 +139,7 @@ class GuestTest : public testing::Test {
     column.X = x;
     column.Z = z;
     const ColumnSave land(SafeChunkSerializer::Deserialize(Land, Chunk2i(0, 0, UP)), place);
-    column.Data = ChunkEventController::GetBinaryChunk(place, {}, SafeChunkSerializer::Serialize(land));
+    column.Data = ChunkEventController::GetBinaryChunkInternal(place, {}, SafeChunkSerializer::Serialize(land));
     return column;
   }
 

@@ -292,6 +292,7 @@ std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk
   const std::vector<Chunk2i> places = Disc(center, radius);
   for (const Chunk2i& place : places) ++_dontDestroyChunks[place];
   RequestHeld();
+  StartBuilding();
   return {places.begin(), places.end()};
 }
 
@@ -357,6 +358,11 @@ void GeneratorBase::StartDestroying(const DistanceToPlayer& nearer) {
   for (const Chunk2i& place : _leaving)
     if (!IsRequested(place) && IsOutOfRange({place.Pos + nearer.Offset, place.Dimension}))
       Container.World()->UnloadColumn(place);
+}
+
+void GeneratorBase::StartBuilding() {
+  IPlayerController* player = LocalPlayer();
+  if (_isStreaming && _generationIsOn && player) StartBuilding(DistanceToPlayer(*this, *player));
 }
 
 void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {

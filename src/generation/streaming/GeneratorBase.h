@@ -66,6 +66,7 @@ class GeneratorBase : public IGenerator {
 
   void CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions,
                        std::shared_ptr<const ISavedColumn> source = {});
+  void StartBuilding();  // what was requested, without waiting for the next tick
   bool IsRequested(const Chunk2i& place) const { return _builds.Contains(place) || _waitingForCreate.contains(place); }
   IPlayerController* LocalPlayer() const;
   void SetRange(IPlayerController& player);

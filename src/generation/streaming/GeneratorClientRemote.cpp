@@ -67,6 +67,7 @@ void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_pt
   if (!_asked.erase(place)) return;
   _arrivals.push_back(Engine::Time::Real());
   CreateChunkData(place, true, false, std::move(column));
+  StartBuilding();
   AskForMore();
 }
 

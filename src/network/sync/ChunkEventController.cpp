@@ -58,9 +58,11 @@ Chunk2i ColumnOf(Engine::Vec3 place) {
 
 }  // namespace
 
-bool ChunkEventController::ByPlace::operator()(const Request& a, const Request& b) const {
-  const auto key = [](const Request& r) { return std::tuple(r.first, r.second.Pos.x, r.second.Pos.z); };
-  return key(a) < key(b);
+bool ChunkEventController::CreateAndSendChunkTask::operator<(const CreateAndSendChunkTask& other) const {
+  const auto key = [](const CreateAndSendChunkTask& task) {
+    return std::tuple(task.ConnectionId, task.ChunkPos.Pos.x, task.ChunkPos.Pos.z);
+  };
+  return key(*this) < key(other);
 }
 
 ChunkEventController::~ChunkEventController() {
@@ -81,80 +83,99 @@ bool ChunkEventController::IsNear(NetworkPlayerProxy& guest, const Chunk2i& plac
 }
 
 void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
+  if (evnt.RaisedBy == 0) throw RecordError("Unexpected RequestChunkEvent from server!");
   NetworkPlayerProxy* guest = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
   const Chunk2i place(evnt.X, evnt.Z, evnt.Dimension);
   const bool isPlace = ((place.Pos.x | place.Pos.z) & 15) == 0 && place.Dimension == DimensionType::Upper;
   if (!guest || guest->IsOwner || !isPlace || !IsNear(*guest, place)) return;
-  const Request request(evnt.RaisedBy, place);
-  if (!_open.insert(request).second) return;
-  SendChunkResponse(request);
-  const IServiceLocator& container = _manager.Container();
-  if (container.World()->GetChunk(place) || container.SaveManager()->IsChunkSaved(place)) return SendChunk(request);
-  _unmade.push_back(request);
-  MakeLand();
+  const CreateAndSendChunkTask task{evnt.RaisedBy, place};
+  if (!_open.insert(task).second) return;
+  SendChunkResponse(task);
+  Execute(task);
 }
 
-void ChunkEventController::SendChunkResponse(const Request& request) {
-  auto answer = ResponseChunkEvent::Create(request.first);
-  answer.X = request.second.Pos.x;
-  answer.Z = request.second.Pos.z;
-  answer.Dimension = request.second.Dimension;
+void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task) {
+  auto answer = ResponseChunkEvent::Create(task.ConnectionId);
+  answer.X = task.ChunkPos.Pos.x;
+  answer.Z = task.ChunkPos.Pos.z;
+  answer.Dimension = task.ChunkPos.Dimension;
   answer.IsSaved = true;
   answer.Send(_manager.Network());
 }
 
-bool ChunkEventController::IsAwaited(const Request& request) {
-  const bool isHere = _manager.GetPlayer(DecodePlayerId(request.first));
-  if (!isHere) _open.erase(request);
+void ChunkEventController::Execute(const CreateAndSendChunkTask& task) {
+  const IServiceLocator& container = _manager.Container();
+  if (container.World()->GetChunk(task.ChunkPos) || container.SaveManager()->IsChunkSaved(task.ChunkPos))
+    return SendChunk(task);
+  _unmade.push_back(task);
+  MakeLand();
+}
+
+bool ChunkEventController::IsAwaited(const CreateAndSendChunkTask& task) {
+  const bool isHere = _manager.GetPlayer(DecodePlayerId(task.ConnectionId));
+  if (!isHere) _open.erase(task);
   return isHere;
 }
 
 // Generates columns for guests, only some at a time, because they take much memory.
 void ChunkEventController::MakeLand() {
   for (; !_unmade.empty() && _groups.Count() < MOST_NEW; _unmade.pop_front()) {
-    const Request request = _unmade.front();
-    if (!IsAwaited(request)) continue;
+    const CreateAndSendChunkTask task = _unmade.front();
+    if (!IsAwaited(task)) continue;
     _groups.WaitForChunksRendered(
-        {.ConnectionId = request.first,
-         .Center = request.second,
-         .Chunks = _manager.Container().Generator()->BuildOrKeepChunksInRadius(request.second, 0),
-         .Send = [this, request] { SendChunk(request); }});
+        {.ConnectionId = task.ConnectionId,
+         .Center = task.ChunkPos,
+         .Chunks = _manager.Container().Generator()->BuildOrKeepChunksInRadius(task.ChunkPos, 0),
+         .Send = [this, task] { SendChunk(task); }});
   }
 }
 
+// Called in every frame, because a guest who comes in waits for some hundred columns, a few at a time.
+void ChunkEventController::SendNewLand() {
+  if (_groups.Count() == 0) return;
+  _groups.CheckChunkGroups(_manager.Container());
+  MakeLand();
+}
+
 // Sends a column with all changes up to now. Later changes follow as events.
-void ChunkEventController::SendChunk(const Request& request) {
-  if (!IsAwaited(request)) return;
-  const Chunk2i place = request.second;
+void ChunkEventController::SendChunk(const CreateAndSendChunkTask& task) {
+  if (!IsAwaited(task)) return;
+  const Chunk2i place = task.ChunkPos;
   const std::shared_ptr<const ISavedColumn> saved = _manager.Container().SaveManager()->ReadColumn(place);
   if (!saved) {
-    _open.erase(request);
+    _open.erase(task);
     return;
   }
   Core::ThreadProcessor::Instance().Compute(
       Core::WorkKey(Core::WorkClass::Terrain, place.Pos.x + 8, place.Pos.z + 8),
       [place, saved, diffs = _manager.Container().GameData()->Diffs->GetDiffs(place)] {
-        const std::vector<uint8_t> file = saved->File();
-        return file.empty() ? file : GetBinaryChunk(place, diffs, file);
+        return GetBinaryChunk(place, diffs, *saved);
       },
-      [this, request, life = std::weak_ptr(_life)](std::vector<uint8_t> data) {
+      [this, task, life = std::weak_ptr(_life)](std::vector<uint8_t> data) {
         if (life.expired()) return;
         if (data.empty()) {  // its file cannot be read: the host loads the column, and makes it anew
-          _unmade.push_back(request);
+          _unmade.push_back(task);
           return MakeLand();
         }
-        _open.erase(request);
-        auto evnt = ChunkDataEvent::Create(request.first);
-        evnt.X = request.second.Pos.x;
-        evnt.Z = request.second.Pos.z;
-        evnt.Dimension = request.second.Dimension;
+        _open.erase(task);
+        auto evnt = ChunkDataEvent::Create(task.ConnectionId);
+        evnt.X = task.ChunkPos.Pos.x;
+        evnt.Z = task.ChunkPos.Pos.z;
+        evnt.Dimension = task.ChunkPos.Dimension;
         evnt.Data = std::move(data);
         evnt.Send(_manager.Network());
       });
 }
 
 std::vector<uint8_t> ChunkEventController::GetBinaryChunk(const Chunk2i& place, std::span<const ChunkDiff> diffs,
-                                                          std::span<const uint8_t> file) {
+                                                          const ISavedColumn& column) {
+  const std::vector<uint8_t> file = column.File();
+  return file.empty() ? file : GetBinaryChunkInternal(place, diffs, file);
+}
+
+std::vector<uint8_t> ChunkEventController::GetBinaryChunkInternal(const Chunk2i& place,
+                                                                  std::span<const ChunkDiff> diffs,
+                                                                  std::span<const uint8_t> file) {
   ByteWriter out;
   out(place.Pos.x, place.Pos.z, int32_t(place.Dimension), int32_t(diffs.size()));
   for (const ChunkDiff& diff : diffs) DiffController::WriteDiff(out, diff);
@@ -165,12 +186,12 @@ std::vector<uint8_t> ChunkEventController::GetBinaryChunk(const Chunk2i& place, 
 // --- Host: keeping the land around guests loaded
 
 void ChunkEventController::KeepLand() {
-  _subscriptions.Add<&ChunkEventController::OnTick>(_manager.Container().VantorEvents()->OnTick, this);
+  IVantorEvents& clock = *_manager.Container().VantorEvents();
+  _subscriptions.Add<&ChunkEventController::OnTick>(clock.OnTick, this);
+  _subscriptions.Add<&ChunkEventController::SendNewLand>(clock.OnLateUpdate, this);
 }
 
 void ChunkEventController::OnTick(int64_t) {
-  _groups.CheckChunkGroups(_manager.Container());
-  MakeLand();
   for (auto entry = _guests.begin(); entry != _guests.end();) {
     const auto guest = entry++;
     if (_manager.GetPlayer(guest->first)) continue;

@@ -1,7 +1,7 @@
 // Sends land to guests, who generate none. A guest's generator asks for each column, and the host sends it as it would
 // be saved, with the changes that players have made there since.
 //
-//   guest: SendChunkRequest -> host: OnEvent -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
+//   guest: SendChunkRequest -> host: CreateAndSendChunkTask -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
 //
 // The host keeps the land around each guest loaded, so that guests can change it. Main thread, except the packing.
 #pragma once
@@ -34,17 +34,22 @@ class ChunkEventController {
   // --- Host
   void KeepLand();  // starts to keep the land around all guests loaded
   void OnEvent(const RequestChunkEvent& evnt);
+  // A column with the changes since it was saved, as a guest reads it. Empty if its file cannot be read. Any thread.
   static std::vector<uint8_t> GetBinaryChunk(const Chunk2i& place, std::span<const ChunkDiff> diffs,
-                                             std::span<const uint8_t> file);
+                                             const ISavedColumn& column);
+  static std::vector<uint8_t> GetBinaryChunkInternal(const Chunk2i& place, std::span<const ChunkDiff> diffs,
+                                                     std::span<const uint8_t> file);
 
   // --- Guest
   void SendChunkRequest(const Chunk2i& place);
   void SaveChunk(std::span<const uint8_t> data);  // throws RecordError
 
  private:
-  using Request = std::pair<int64_t, Chunk2i>;  // the guest's user id, and the column
-  struct ByPlace {
-    bool operator()(const Request& a, const Request& b) const;
+  // Sends a column to a guest who has asked for it, and has it generated before if there is none.
+  struct CreateAndSendChunkTask {
+    int64_t ConnectionId = 0;  // the guest's user id
+    Chunk2i ChunkPos;
+    bool operator<(const CreateAndSendChunkTask& other) const;
   };
   struct Guest {
     Chunk2i Center;
@@ -53,19 +58,21 @@ class ChunkEventController {
 
   static constexpr size_t MOST_NEW = 64;  // columns that are generated for guests at once
 
-  void SendChunkResponse(const Request& request);  // tells the guest that the column will come
-  void SendChunk(const Request& request);
+  void SendChunkResponse(const CreateAndSendChunkTask& task);  // tells the guest that the column will come
+  void Execute(const CreateAndSendChunkTask& task);
+  void SendChunk(const CreateAndSendChunkTask& task);
   void MakeLand();
-  bool IsAwaited(const Request& request);  // false: the guest has left, and the request is dropped
+  void SendNewLand();
+  bool IsAwaited(const CreateAndSendChunkTask& task);  // false: the guest has left, and the task is dropped
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
   void Release(Guest& guest);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
-  std::deque<Request> _unmade;           // for columns that must be generated first
-  std::set<Request, ByPlace> _open;      // requests without an answer yet
-  std::map<std::string, Guest> _guests;  // by player id
+  std::deque<CreateAndSendChunkTask> _unmade;  // whose columns must be generated first
+  std::set<CreateAndSendChunkTask> _open;      // all whose columns have not been sent yet
+  std::map<std::string, Guest> _guests;        // by player id
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
 };
