@@ -1,16 +1,21 @@
 // A world that is open to friends: a whole game, a relay, and guests made for the test who say what they like.
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <map>
 #include <random>
+#include <thread>
 
 #include "entities/LivingCreature.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
+#include "kitlo/net/Socket.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/wire/LumvexEvents.h"
@@ -55,6 +60,7 @@ class FriendsTest : public testing::Test {
       if (std::chrono::steady_clock::now() > end) return false;
       if (Guest) Guest->Update();
       Play->Tick();
+      if (Sharing().Network().ConnectionId() == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;
   }
@@ -247,6 +253,37 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
   Pass(40);
   EXPECT_TRUE(Sharing().IsHost());
   EXPECT_EQ(Play->Id(PLACE), Glass);
+}
+
+// The relay has gone, and something else takes its port that never answers. The host ends that attempt, and opens his
+// world again when the relay is back.
+TEST_F(FriendsTest, AHostFindsHisRelayAgain) {
+  const int port = Relay.Port();
+  Relay.Stop();
+  ASSERT_TRUE(Until([&] { return !Sharing().Network().IsRunning(); }));
+  {
+    const KitloCore::Socket silent(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    const sockaddr_in here = KitloCore::ResolveAddress("127.0.0.1", port);
+    constexpr int YES = 1;
+    setsockopt(silent.Handle(), SOL_SOCKET, SO_REUSEADDR, &YES, sizeof YES);
+    ASSERT_EQ(bind(silent.Handle(), reinterpret_cast<const sockaddr*>(&here), sizeof here), 0);
+    ASSERT_EQ(listen(silent.Handle(), 1), 0);
+    ASSERT_TRUE(Until([&] { return Sharing().Network().IsConnected(); }));
+    EXPECT_TRUE(Until([&] { return !Sharing().Network().IsRunning(); }));
+    EXPECT_TRUE(Sharing().IsHost());
+    EXPECT_FALSE(Sharing().ServerRpc());
+  }
+  Relay.Start("127.0.0.1", port);
+  ASSERT_TRUE(Until([&] { return Sharing().Network().ConnectionId() != 0; }));
+  Come();
+  Change(PLACE, BlockData(Glass, 0));
+  EXPECT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; }));
+  auto line = ChatMessageEvent::Create(GlobalTargets::Others);
+  line.Message = "Hello again";
+  line.Sender = ID;
+  Send(line, GlobalTargets::Others);
+  const ChatManager& chat = *Play->Services().Network()->ChatManager();
+  EXPECT_TRUE(Until([&] { return chat.GetMessages(1).find("Hello again") != std::string::npos; }));
 }
 
 // Each time he loses his link he has two whole minutes to come back.

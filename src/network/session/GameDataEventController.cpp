@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "furniture/FurnitureInfo.h"
 #include "furniture/FurnitureSerializer.h"
 #include "helpers/io/GZipHelper.h"
@@ -17,6 +18,7 @@
 namespace Qel::Quarvo {
 
 void GameDataEventController::Send(int64_t connectionId, const std::string& playerId) {
+  Core::DebugQel::Log("GameDataEventController.Send", Core::DebugQel::LogCategory::Multiplayer);
   auto evnt = GameDataEvent::Create(connectionId);
   evnt.Data = GetBinaryGameData(playerId);
   evnt.Furniture = GetFurnitureInfo();
@@ -68,6 +70,7 @@ void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t>
 }
 
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
+  Core::DebugQel::Log("GameDataEventController.OnEvent", Core::DebugQel::LogCategory::Multiplayer);
   if (!_manager.IsJoining()) return;  // only the first one counts
   const std::shared_ptr<GameData> game = DeserializeGameData(evnt.Data);
   SetFurniture(game->WorldData.WorldId, evnt.Furniture);

@@ -39,19 +39,19 @@ void GlobalCallbacks::ListenToWorld() {
   Entity.Begin();
 }
 
-// --- The connection. A host who cannot be reached is no fault of this game, so these are warnings.
+// --- The connection. The link and Peer2PeerManager::OnLost warn of what went wrong, once for each attempt.
 
 void GlobalCallbacks::ConnectAttempt(const std::string& endpoint) {
   Core::DebugQel::Log("ConnectAttempt " + endpoint, LogCategory::Multiplayer);
 }
 
 void GlobalCallbacks::ConnectFailed(const std::string& endpoint) {
-  Core::DebugQel::LogWarning("ConnectFailed " + endpoint, LogCategory::Multiplayer);
+  Core::DebugQel::Log("ConnectFailed " + endpoint, LogCategory::Multiplayer);
   ConnectionFailed();
 }
 
 void GlobalCallbacks::ConnectRefused(const std::string& endpoint) {
-  Core::DebugQel::LogWarning("ConnectRefused " + endpoint, LogCategory::Multiplayer);
+  Core::DebugQel::Log("ConnectRefused " + endpoint, LogCategory::Multiplayer);
   ConnectionFailed();
 }
 
@@ -90,11 +90,11 @@ ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
 }
 
 void ServerCallbacks::Connected(int64_t) {
-  Manager.TryCreateOwnEntity(true);
+  Manager.CreateEntity(true);
   Manager.Opened.Raise();
 }
 
-void ServerCallbacks::ConnectionFailed() { Core::DebugQel::LogWarning("ConnectionFailed", LogCategory::Multiplayer); }
+void ServerCallbacks::ConnectionFailed() { Core::DebugQel::Log("ConnectionFailed", LogCategory::Multiplayer); }
 
 // --- ClientCallbacks
 
@@ -105,7 +105,7 @@ ClientCallbacks::ClientCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
 }
 
 void ClientCallbacks::ConnectionFailed() {
-  Core::DebugQel::LogWarning("ConnectionFailed", LogCategory::Multiplayer);
+  Core::DebugQel::Log("ConnectionFailed", LogCategory::Multiplayer);
   Manager.OnGameLost();
 }
 

@@ -16,7 +16,7 @@ std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container) {
   NetworkPlayerProxy* proxy = manager.GetPlayer(manager.UserId());
   if (!proxy || !manager.Network().IsRunning()) throw std::runtime_error("The host has gone");
   proxy->SetPlayer(manager.LocalPlayer());
-  if (!manager.TryCreateOwnEntity(false)) throw std::runtime_error("Could not create proxy player!");
+  if (!manager.CreateEntity(false)) throw std::runtime_error("Could not create proxy player!");
   return nullptr;
 }
 

@@ -134,9 +134,11 @@ void Peer2PeerManager::StartServer(bool remote) {
   if (IPlayerController* player = LocalPlayer()) player->PrepareForPeer2Peer();
   ShareGame(_container, true);
   if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->Peer2PeerDispose();
+  _isHost = true;
   Begin();
-  RecreateCallbacks(true);
+  RecreateCallbacks();
   CreateServerPlayer();
+  AwaitBodies();
   UpdateLimits();
   Network().StartServer(UserId(), room, remote);
   game.IsPeer2PeerEnabled = true;
@@ -152,8 +154,9 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
   _isRemote = remote;
   _roomId = roomId;
   _isJoining = true;
+  _isHost = false;
   Begin();
-  RecreateCallbacks(false);
+  RecreateCallbacks();
   Network().StartClient(UserId(), room, remote);
   if (ILoadingScreen* screen = _container.LoadingScreen()) {
     screen->SetCancelHandler(CancelStrategy::Peer2PeerConnect, [this] { return CancelJoining(); });
@@ -172,19 +175,20 @@ void Peer2PeerManager::Begin() {
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(true);
 }
 
-void Peer2PeerManager::RecreateCallbacks(bool isHost) {
+void Peer2PeerManager::RecreateCallbacks() {
   DestroyCallbacks();
-  if (isHost)
+  if (_isHost)
     _serverRpc = std::make_shared<ServerCallbacks>(*this);
   else
     _clientRpc = std::make_shared<ClientCallbacks>(*this);
-  Network().RegisterGlobalEventListener(isHost ? static_cast<GlobalEventListener*>(_serverRpc.get())
-                                               : _clientRpc.get());
+  Network().RegisterGlobalEventListener(Rpc());
 }
 
 void Peer2PeerManager::DestroyCallbacks() {
   if (!_network) return;
+  auto* chat = _network->EventListener<ChatMessageEvent>();  // lives as long as the shared game
   _network->ClearEventListeners();
+  _network->RegisterEventListener<ChatMessageEvent>(chat);
   _network->RegisterGlobalEventListener(nullptr);
   _serverRpc = nullptr;
   _clientRpc = nullptr;
@@ -198,6 +202,7 @@ void Peer2PeerManager::Later(void (Peer2PeerManager::*act)()) {
 
 void Peer2PeerManager::Stop() {
   if (!_isRunning || std::exchange(_isStopping, true)) return;
+  Core::DebugQel::Log("Peer2PeerManager.Stop", LogCategory::Multiplayer);
   const bool wasHost = IsHost();
   if (_clientRpc && _container.GameInjected()) {
     _container.World()->PreSaveHook.Raise();  // screens put the items that lie in them back into the backpack
@@ -218,8 +223,8 @@ void Peer2PeerManager::Stop() {
   }
   while (!_players.empty()) RemovePlayer(*_players.back());
   DestroyCallbacks();
-  _newcomers.clear();
   _dummies.Clear();
+  _isDummyInitializationEnabled = false;
   _runInBackground.Release();
   if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(false);
   // A guest's world stays marked as shared until he leaves it, or it would be taken for his own.
@@ -229,8 +234,9 @@ void Peer2PeerManager::Stop() {
 }
 
 void Peer2PeerManager::OnLost(LinkLoss loss) {
-  Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
-                             LogCategory::Multiplayer);
+  if (loss != LinkLoss::Broken)  // the link has told then what went wrong
+    Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
+                               LogCategory::Multiplayer);
   if (IsHost() ? _isRemote : !_isJoining) Reconnect();
   if (!IsHost() || !_isRemote) OnGameLost();  // without the host there is no world
 }
@@ -252,7 +258,10 @@ void Peer2PeerManager::Reconnect() {
 }
 
 void Peer2PeerManager::ForceDisconnect() {
-  if (NetworkPlayerProxy* proxy = GetPlayer(UserId())) RemovePlayer(*proxy);
+  if (NetworkPlayerProxy* proxy = GetPlayer(UserId()))
+    RemovePlayer(*proxy);
+  else
+    Core::DebugQel::LogError("localProxy = null", LogCategory::Multiplayer);
   OnGameLost();
 }
 
@@ -300,6 +309,7 @@ Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
     const INetRoot* root = _container.NetRoot();
     if (root && root->ConnectMode() == Peer2PeerConnectMode::Lumvex) continue;
     alone = _players.size() > 1 ? 0 : alone + 1;
+    Core::DebugQel::Log("_inactivityCounter = " + std::to_string(alone), LogCategory::Multiplayer);
   }
   Later(&Peer2PeerManager::Stop);
 }
@@ -338,8 +348,7 @@ void Peer2PeerManager::OnInjectedGame() {
   if (!_isRunning) return;
   if (_clientRpc) _clientRpc->OnInjectedGame();
   if (!Network().IsRunning()) OnGameLost();  // the connection was lost while the world was loading
-  if (_container.PrefabManager())
-    _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
+  AwaitBodies();
 }
 
 // --- Players
@@ -350,6 +359,8 @@ std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::FindPlayer(std::string_vie
 }
 
 std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateServerPlayer() {
+  Core::DebugQel::Log("CreateServerPlayer", LogCategory::Multiplayer);
+  if (!LocalPlayer()) Core::DebugQel::LogError("clientPlayer == null!!!", LogCategory::Multiplayer);
   auto proxy = CreatePlayer(UserId(), LocalPlayer());
   proxy->IsWorldOwner = true;
   return proxy;
@@ -368,7 +379,10 @@ std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreatePlayer(const std::st
                                                                    INetworkPlayer* player) {
   CheckInitialization();
   std::shared_ptr<NetworkPlayerProxy> proxy = FindPlayer(playerId);
-  if (!proxy) proxy = _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
+  if (proxy)
+    Core::DebugQel::Log("Duplicate player creation!", LogCategory::Multiplayer);
+  else
+    proxy = _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
   if (player) proxy->SetPlayer(player);
   return proxy;
 }
@@ -380,6 +394,7 @@ void Peer2PeerManager::CheckInitialization() const {
 void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
   const auto found = std::ranges::find(_players, &proxy, &std::shared_ptr<NetworkPlayerProxy>::get);
   if (found == _players.end()) return;
+  Core::DebugQel::Log(proxy.IsOwner ? "RemoveLocalPlayer" : "RemovePlayer", LogCategory::Multiplayer);
   const std::shared_ptr<NetworkPlayerProxy> last = *found;
   _players.erase(found);
   last->Leave();
@@ -388,21 +403,27 @@ void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
 
 void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName,
                                              int gender, int skin) {
-  _newcomers.push_back({proxy, playerName, gender, skin});
-  if (_container.GameInjected() && _container.PrefabManager()) {
-    _dummies.Clear();  // the handler is called at once if the bodies are loaded
+  Core::DebugQel::Log("InitializeDummyPlayer", LogCategory::Multiplayer);
+  if (_isDummyInitializationEnabled) return proxy->InitializeDummyPlayer(playerName, gender, skin);
+  Engine::Application::Current().Routines().Start(PostponeInitializeDummyPlayerRoutine(proxy, playerName, gender, skin),
+                                                  _game.Ref());
+}
+
+Engine::Routine Peer2PeerManager::PostponeInitializeDummyPlayerRoutine(std::weak_ptr<NetworkPlayerProxy> proxy,
+                                                                       std::string playerName, int gender, int skin) {
+  Core::DebugQel::Log("PostponeInitializeDummyPlayerRoutine", LogCategory::Multiplayer);
+  while (!_isDummyInitializationEnabled) co_await Engine::NextFrame();
+  if (const auto newcomer = proxy.lock()) newcomer->InitializeDummyPlayer(playerName, gender, skin);
+}
+
+void Peer2PeerManager::AwaitBodies() {  // the handler is called at once if they are loaded
+  if (_container.PrefabManager())
     _dummies.Add<&Peer2PeerManager::EnableDummyInitialization>(_container.PrefabManager()->LoadCompleted, this);
-  }
 }
 
-void Peer2PeerManager::EnableDummyInitialization() {
-  for (const Newcomer& newcomer : std::exchange(_newcomers, {}))
-    if (const auto proxy = newcomer.Proxy.lock())
-      proxy->InitializeDummyPlayer(newcomer.Name, newcomer.Gender, newcomer.Skin);
-}
-
-bool Peer2PeerManager::TryCreateOwnEntity(bool isWorldOwner) {
+bool Peer2PeerManager::CreateEntity(bool isWorldOwner) {
   NetworkPlayerProxy* proxy = GetPlayer(UserId());
+  if (!proxy) Core::DebugQel::LogError("Proxy is null!", LogCategory::Multiplayer);
   const IGameSettings& settings = *_container.GameSettings();
   return proxy && proxy->TryCreateEntity(_container.UserData()->NickName(), settings.Gender(),
                                          settings.GetSavedSkinIdForCurGender(), isWorldOwner);

@@ -58,6 +58,9 @@ class Peer2PeerManager {
   void OnGameLost();       // brings a guest back to the menu, and leaves a host alone in his world
   void Reconnect();        // for two minutes, until there is a connection
   void ForceDisconnect();  // a guest does not want to wait for a connection
+  // Makes the objects that hear the events of a shared game, in the present role, and removes them.
+  void RecreateCallbacks();
+  void DestroyCallbacks();
 
   // True after the game was started from an invitation link. The game does not use this value.
   void SetPeer2PeerGame(bool enable) { _isPeer2PeerGameEnabled = enable; }
@@ -69,12 +72,12 @@ class Peer2PeerManager {
   Engine::Event<> Peer2PeerStarted, Peer2PeerStoped;
   Engine::Event<> Opened;  // friends can join from now on
   bool IsRunning() const { return _isRunning; }
-  bool IsHost() const { return _isRunning && _serverRpc; }
-  bool IsGuest() const { return _isRunning && _clientRpc; }
+  bool IsHost() const { return _isRunning && _isHost; }
+  bool IsGuest() const { return _isRunning && !_isHost; }
   bool IsRemote() const { return _isRemote; }  // the relay is not in a player's game
   const std::string& RoomId() const { return _roomId; }
 
-  // --- Events of this device. Null in the other role, and while no game is shared.
+  // --- Events of this device. Null in the other role, while no game is shared, and between two attempts to reconnect.
   ServerCallbacks* ServerRpc() const { return _serverRpc.get(); }
   ClientCallbacks* ClientRpc() const { return _clientRpc.get(); }
   GlobalCallbacks* Rpc() const;  // the one that is not null
@@ -94,7 +97,7 @@ class Peer2PeerManager {
   // Makes the body of another player as soon as bodies are loaded.
   void InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName, int gender,
                              int skin);
-  bool TryCreateOwnEntity(bool isWorldOwner);  // the body that others see of the player at this device
+  bool CreateEntity(bool isWorldOwner);  // the body that others see of the player at this device
 
   DevicePerformance ClientsPerformance() const;  // that of the slowest device
   int MaxEntitiesToSpawn() const;
@@ -105,18 +108,11 @@ class Peer2PeerManager {
   const std::string& UserId() const;
 
  private:
-  struct Newcomer {
-    std::weak_ptr<NetworkPlayerProxy> Proxy;
-    std::string Name;
-    int Gender = 0, Skin = 0;
-  };
   static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
   static constexpr double LONGEST_JOINING = 30;  // s that a guest waits for the world
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
   void Begin();
-  void RecreateCallbacks(bool isHost);
-  void DestroyCallbacks();
   // Calls `act` in the next frame, because events of a shared game must not end it within their call.
   void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
@@ -125,7 +121,10 @@ class Peer2PeerManager {
   void OnInjectedGame();
   std::shared_ptr<NetworkPlayerProxy> CreatePlayer(const std::string& playerId, INetworkPlayer* player);
   void CheckInitialization() const;
-  void EnableDummyInitialization();  // bodies are loaded: makes those of the newcomers
+  void AwaitBodies();
+  void EnableDummyInitialization() { _isDummyInitializationEnabled = true; }  // bodies are loaded
+  Engine::Routine PostponeInitializeDummyPlayerRoutine(std::weak_ptr<NetworkPlayerProxy> proxy, std::string playerName,
+                                                       int gender, int skin);
   bool CancelJoining();
   void EndJoining(bool isDone);
   Engine::Routine WaitForWorld();
@@ -137,9 +136,9 @@ class Peer2PeerManager {
   std::shared_ptr<ServerCallbacks> _serverRpc;
   std::shared_ptr<ClientCallbacks> _clientRpc;
   Proxies _players;
-  std::vector<Newcomer> _newcomers;
   std::string _roomId;
-  bool _isRunning = false, _isStopping = false, _isRemote = false, _isJoining = false;
+  bool _isRunning = false, _isStopping = false, _isHost = false, _isRemote = false, _isJoining = false;
+  bool _isDummyInitializationEnabled = false;  // other players can get their bodies
   bool _isPeer2PeerGameEnabled = false;
   bool _isGameLost = false;   // EndLostGame comes in the next frame
   bool _hasLostGame = false;  // the player has not been told that he lost the game

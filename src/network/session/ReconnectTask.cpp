@@ -1,6 +1,7 @@
 #include "network/session/ReconnectTask.h"
 
 #include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/ILocalizationController.h"
@@ -16,23 +17,60 @@ void ReconnectTaskBase::Start() {
 }
 
 Engine::Routine ReconnectTaskBase::ReconnectTask() {
-  do co_await Engine::RealSeconds(1);
-  while (TryNextStep());
+  do co_await Engine::RealSeconds(STEP / 1000.0);
+  while (TryNextStep() && _timeout > 0);
   if (Manager.IsRunning() && !Manager.Network().ConnectionId()) OnGivenUp();
 }
 
 bool ReconnectTaskBase::TryNextStep() {
-  if (!Manager.IsRunning() || Manager.Network().ConnectionId()) return false;
-  _timeout -= 1000;
-  if (_timeout <= 0) return false;
-  if (Manager.Network().IsRunning()) return true;  // the last attempt, which the link ends if nobody answers
-  StartTesselNetwork();
+  if (!Manager.IsRunning()) return false;
+  _timeout -= STEP;
+  _attempt += STEP;
+  if (_isLumvexStarting || _isLumvexStopping) return true;
+  const bool isRunning = Manager.Network().IsRunning(), isConnected = Manager.Network().ConnectionId() != 0;
+  if (isRunning && isConnected) return false;
+  if (isConnected)
+    Core::DebugQel::LogError("Unexpected TesselNetworkState! isRunning = false, isConnected = true");
+  else if (!isRunning)
+    StartTesselNetwork();
+  else if (_attempt >= LONGEST_ATTEMPT)
+    StopTesselNetwork();
   return true;
 }
 
 void ReconnectTaskBase::StartTesselNetwork() {
+  Queue(&ReconnectTaskBase::Restart, _isLumvexStarting, "_isLumvexStarting = false");
+}
+
+void ReconnectTaskBase::StopTesselNetwork() {
+  Queue(&ReconnectTaskBase::Shutdown, _isLumvexStopping, "_isLumvexStopping = false");
+}
+
+void ReconnectTaskBase::Queue(void (ReconnectTaskBase::*act)(), bool& isWaiting, const char* done) {
+  isWaiting = true;
+  Core::ThreadProcessor::Instance().AddTask(
+      [this, act, life = _life.Ref()] {
+        if (!life.IsOver() && IsRunning()) (this->*act)();
+      },
+      [&isWaiting, done, life = _life.Ref()] {
+        if (life.IsOver()) return;
+        Core::DebugQel::Log(done);
+        isWaiting = false;
+      },
+      Core::Priority::MainThread);
+}
+
+void ReconnectTaskBase::Restart() {
   Core::DebugQel::Log("ReconnectTask.StartLumvex");
+  _attempt = 0;
+  Manager.RecreateCallbacks();
   StartLumvex();
+}
+
+void ReconnectTaskBase::Shutdown() {
+  Core::DebugQel::Log("TesselLauncher.Shutdown");
+  Manager.Network().Shutdown();
+  Manager.DestroyCallbacks();
 }
 
 void ReconnectServerTask::StartLumvex() {

@@ -1,4 +1,5 @@
-// Tries once a second, for two minutes, to connect to the relay again. The shared game goes on meanwhile. Main thread.
+// Looks at the connection to the relay once a second, for two minutes: starts it, and ends attempts that take too long,
+// until this player is in his room again. The shared game goes on meanwhile. Main thread.
 #pragma once
 
 #include "engine/frame/Life.h"
@@ -24,13 +25,23 @@ class ReconnectTaskBase {
   virtual Engine::Routine ReconnectTask();
   virtual void StartLumvex() = 0;  // starts one attempt
   virtual void OnGivenUp() {}
-  bool TryNextStep();  // false: connected, or no time is left
-  void StartTesselNetwork();
+  bool TryNextStep();  // false: connected, or the shared game has ended
 
   Peer2PeerManager& Manager;
 
  private:
-  int _timeout = 0;  // ms
+  static constexpr int STEP = 1000;               // ms
+  static constexpr int LONGEST_ATTEMPT = 14'000;  // ms; a slow line needs time, and the link itself gives up after 15 s
+
+  // Both are done in the next frame, unless the task is ended before.
+  void StartTesselNetwork();
+  void StopTesselNetwork();
+  void Queue(void (ReconnectTaskBase::*act)(), bool& isWaiting, const char* done);
+  void Restart();
+  void Shutdown();
+
+  int _timeout = 0, _attempt = 0;                             // ms that are left; ms since the last start
+  bool _isLumvexStarting = false, _isLumvexStopping = false;  // it was queued, and has not been done yet
   Engine::RunRef _run;
   Engine::Life _life;
 };

@@ -33,6 +33,10 @@ class LumvexListeners {
   void RegisterEventListener(ILumvexMessageListener<Event>* listener) {
     std::get<ILumvexMessageListener<Event>*>(_listeners) = listener;
   }
+  template <class Event>
+  ILumvexMessageListener<Event>* EventListener() const {
+    return std::get<ILumvexMessageListener<Event>*>(_listeners);
+  }
   // Sets a listener for several events.
   template <class... Event>
   void RegisterEventListeners(auto* listener) {
