@@ -279,6 +279,39 @@ class TogetherTests final : public PlayTestBase {
     Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), chest) < 6, "He comes back somewhere else");
   }
 
+  // What lies in an open anvil is in no save. However a guest leaves, he comes back with it.
+  void LeavesASwordInAnAnvil() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    EnterNewWorld(0, 42);
+    const Vector3i anvil = Friend().Feet() + Vector3i(4, 0, 4);
+    Command("/setblock " + ToWord(anvil) + " anvil");
+    Sharing().SetShared(true);
+    OtherGame& guest = StartOtherGame("guest");
+    guest.Run("JoinEvening", "127.0.0.2");
+    guest.Run("TakeSword");
+    const std::pair<const char*, std::function<void()>> WAYS[] = {
+        {"by the menu", [&] { guest.Run("LeaveAtOnce"); }},
+        {"by closing the window",
+         [&] {
+           guest.Run("CloseWindow");
+           guest.Start();
+         }},
+        {"killed", [&] { guest.Start(); }},
+        {"with a cut line", [&] {
+           line.Cut();
+           WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+           line.Mend();
+         }}};
+    for (const auto& [how, leave] : WAYS) {
+      guest.Run("PutSwordIntoAnvil", anvil);
+      guest.Run("Sleep", 1.5);
+      leave();
+      WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+      guest.Run("JoinEvening", "127.0.0.2");
+      Assert::AreEqual(1, guest.Ask<int>("Swords"), std::string("His sword, after he has left ") + how);
+    }
+  }
+
   // A blast at the host's pushes whoever stands there, wherever he plays.
   void BlastsPush() {
     Vector3i home;
@@ -552,6 +585,25 @@ void TakeAndLeave(Vector3i chest) {
   Utils::WaitForConditionTrue({}, &IsInMenu, 60);
 }
 
+void PutSwordIntoAnvil(Vector3i anvil) {
+  Friend me;
+  Assert::IsTrue(me.StandNear(anvil), "He cannot reach the anvil");
+  me.Use(anvil);
+  me.WaitForScreen(PanelType::AnvilPanel);
+  me.ClickItem("AnvilPanel/BackpackItems", ItemId::Iron_Sword);
+  Assert::AreEqual(0, me.Has(ItemId::Iron_Sword), "The sword is still in his backpack");
+}
+
+void LeaveAtOnce() {
+  Services().LoadMenu();
+  Utils::WaitForConditionTrue({}, &IsInMenu, 60);
+}
+void CloseWindow() {
+  PlaySession& session = PlaySession::Current();
+  session.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::CloseRequested});
+  session.RunUntil([&] { return session.HasEnded(); }, 60, "the end of the program");
+}
+
 std::string SetOutBoat(Vector3i place) {
   EntityData record;
   record.Id = EntityId::Boat;
@@ -605,6 +657,7 @@ Suite TogetherSuite() {
                               {"FurnitureIsShared", &S::FurnitureIsShared},
                               {"GuestFurnishes", &S::GuestFurnishes},
                               {"LeavesWhileAStackMoves", &S::LeavesWhileAStackMoves},
+                              {"LeavesASwordInAnAnvil", &S::LeavesASwordInAnAnvil},
                               {"BlastsPush", &S::BlastsPush},
                               {"GuestIsKilled", &S::GuestIsKilled},
                               {"HostLeaves", &S::HostLeaves},
@@ -633,6 +686,13 @@ Suite TogetherSuite() {
                               MakeStep("TakeAndLeave", &TakeAndLeave),
                               MakeStep(
                                   "Apples", +[] { return Friend().Has(ItemId::Apple); }),
+                              MakeStep(
+                                  "TakeSword", +[] { Friend().Take("Iron Sword", ItemId::Iron_Sword); }),
+                              MakeStep(
+                                  "Swords", +[] { return Friend().Has(ItemId::Iron_Sword); }),
+                              MakeStep("PutSwordIntoAnvil", &PutSwordIntoAnvil),
+                              MakeStep("LeaveAtOnce", &LeaveAtOnce),
+                              MakeStep("CloseWindow", &CloseWindow),
                               MakeStep("IsInMenu", &IsInMenu),
                               MakeStep("Quarrel", &Quarrel),
                               MakeStep("Model", &Model),
