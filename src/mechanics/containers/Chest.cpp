@@ -58,12 +58,12 @@ bool Chest::Repeat(const TileOperation& operation) { return RepeatInBox(*this, o
 
 void Chest::RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseAdded(item, count, sendToNetwork);
-  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Add, item, count));
+  if (sendToNetwork) SendUpdateChest(*this, _container, item, count, BackpackEventType::Add);
 }
 
 void Chest::RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseRemoved(item, count, sendToNetwork);
-  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Remove, item, count));
+  if (sendToNetwork) SendUpdateChest(*this, _container, item, count, BackpackEventType::Remove);
 }
 
 int Chest::Changed(int moved) {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "items/Item.h"
+#include "mechanics/tiles/ITileEntity.h"
 #include "persistence/records/ItemSerializerExtensions.h"
-#include "world/tiles/TileOperation.h"
 
 namespace Qel::Quarvo {
 
@@ -25,11 +25,13 @@ inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
   return all;
 }
 
-// What other devices hear of a changed slot. They refuse an empty stack, and one that was taken whole is empty by now.
-inline TileOperation BoxOperation(BackpackEventType type, const ItemPtr& item, int count) {
+// Tells other devices of a changed slot. They refuse an empty stack, and one that was taken whole is empty by now.
+inline void SendUpdateChest(const ITileEntity& box, IServiceLocator& container, const ItemPtr& item, int count,
+                            BackpackEventType type) {
+  if (!box.IsHeard(container)) return;
   const ItemPtr moved = item->Clone();
   moved->SetStackCount(count);
-  return {.EventType = int32_t(type), .Item = moved, .Count = count, .Slot = item->BackpackId()};
+  box.Announce(container, {.EventType = int32_t(type), .Item = moved, .Count = count, .Slot = item->BackpackId()});
 }
 
 inline bool RepeatInBox(ItemsHolder<Item>& items, const TileOperation& operation) {

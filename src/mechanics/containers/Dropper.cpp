@@ -24,13 +24,13 @@ Vector3i Dropper::FacePoint() const { return WorldPos() + BlockHelper::GetVector
 
 void Dropper::RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseAdded(item, count, sendToNetwork);
-  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Add, item, count));
+  if (sendToNetwork) SendUpdateChest(*this, _container, item, count, BackpackEventType::Add);
   Changed();
 }
 
 void Dropper::RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseRemoved(item, count, sendToNetwork);
-  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Remove, item, count));
+  if (sendToNetwork) SendUpdateChest(*this, _container, item, count, BackpackEventType::Remove);
   Changed();
 }
 

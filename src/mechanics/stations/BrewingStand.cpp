@@ -63,7 +63,7 @@ int BrewingStand::AddBottle(Bottle slot, const ItemPtr& bottle) {
   if (place || !bottle || bottle->ItemId != ItemId::Potion || bottle->StackCount() < 1) return 0;
   place = CopyOf(*bottle, 1, slot);
   SlotsChanged();
-  Tell(slot, place, 1);
+  SendUpdateBrewingStand(place, 1, slot);
   return 1;
 }
 
@@ -72,7 +72,7 @@ ItemPtr BrewingStand::TakeBottle(Bottle slot) {
   if (!taken) return nullptr;
   if (std::ranges::count(_bottles, nullptr) == 3) CancelBrewing();
   SlotsChanged();
-  Tell(slot, nullptr, 1);
+  SendUpdateBrewingStand(nullptr, 1, slot);
   return taken;
 }
 
@@ -82,7 +82,7 @@ int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count) {
   if (added == 0) return 0;
   _ingredient->SetBackpackId(int(_bottles.size()));
   SlotsChanged();
-  Tell(INGREDIENT, ingredient, added);
+  SendUpdateBrewingStand(ingredient, added, INGREDIENT);
   return added;
 }
 
@@ -91,12 +91,12 @@ ItemPtr BrewingStand::TakeIngredient() {
   if (!taken) return nullptr;
   CancelBrewing();
   SlotsChanged();
-  Tell(INGREDIENT, nullptr, taken->StackCount());
+  SendUpdateBrewingStand(nullptr, taken->StackCount(), INGREDIENT);
   return taken;
 }
 
 // Tells other devices of a changed slot, by its number in BrewingStandEventType.
-void BrewingStand::Tell(int slot, const ItemPtr& item, int count) const {
+void BrewingStand::SendUpdateBrewingStand(const ItemPtr& item, int count, int slot) const {
   if (IsHeard(_container))
     Announce(_container, {.Kind = TileEntityType::BrewingStand, .EventType = slot, .Item = item, .Count = count});
 }

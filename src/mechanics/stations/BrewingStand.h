@@ -53,7 +53,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   void Advance(int64_t ticks);
   void Brew();
   void SlotsChanged();
-  void Tell(int slot, const ItemPtr& item, int count) const;
+  void SendUpdateBrewingStand(const ItemPtr& item, int count, int slot) const;
   void CancelBrewing();
   void SetAdditionalData();
   void ListenToTicks(bool listen);

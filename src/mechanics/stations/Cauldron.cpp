@@ -45,14 +45,18 @@ void Cauldron::Set(uint8_t level, uint8_t color) {
   if (!IsRegistered()) return;
   ListenToTicks();
   if (_container.TileEntityManager()->IsRepeating()) return;  // the other device sends the block, too
-  if (IsHeard(_container))
-    Announce(_container,
-             {.Kind = TileEntityType::Cauldron, .EventType = _color, .Item = MakeBottle(), .Count = _level});
+  SendUpdateCauldron();
   const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
   BlockData block = cell.BlockData().WithAdditional(_level);
   block.SetContentData(_color);
   if (cell.Chunk && block.ItemId() == ItemId::Cauldron && block != cell.BlockData())
     _container.World()->Apply(BlockChangedDataItem(cell, block));
+}
+
+void Cauldron::SendUpdateCauldron() const {
+  if (IsHeard(_container))
+    Announce(_container,
+             {.Kind = TileEntityType::Cauldron, .EventType = _color, .Item = MakeBottle(), .Count = _level});
 }
 
 void Cauldron::Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLevel, bool isSplash, bool isLingering) {

@@ -132,7 +132,7 @@ int Furnace::PushIngredient(const ItemPtr& item, int count) {
   const int pushed = item ? Push(_ingredient, IngredientId, *item, count) : 0;
   if (pushed > 0) SlotChanged();
   OnIngredientChangedEvent.Raise(_ingredient);
-  Tell(FurnaceEventType::AddIngredient, item, pushed);
+  SendUpdateFurnace(item, pushed, FurnaceEventType::AddIngredient);
   return pushed;
 }
 
@@ -146,7 +146,7 @@ int Furnace::PushFuel(const ItemPtr& item, int count) {
   }
   if (pushed > 0) SlotChanged();
   OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
-  Tell(FurnaceEventType::AddFuel, item, pushed);
+  SendUpdateFurnace(item, pushed, FurnaceEventType::AddFuel);
   return pushed;
 }
 
@@ -156,7 +156,7 @@ ItemPtr Furnace::PopIngredient() {
   if (!_ingredient) CookingTicks = 0;
   SlotChanged();
   OnIngredientChangedEvent.Raise(_ingredient);
-  Tell(FurnaceEventType::RemoveIngredient, taken, 1);
+  SendUpdateFurnace(taken, 1, FurnaceEventType::RemoveIngredient);
   return taken;
 }
 
@@ -166,7 +166,7 @@ ItemPtr Furnace::PopFuel() {
   ItemPtr taken = Pop(slot, 1);
   SlotChanged();
   OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
-  Tell(FurnaceEventType::RemoveFuel, taken, 1);
+  SendUpdateFurnace(taken, 1, FurnaceEventType::RemoveFuel);
   return taken;
 }
 
@@ -175,11 +175,11 @@ ItemPtr Furnace::PopProduct(bool batch) {
   ItemPtr taken = Pop(_product, batch ? _product->StackCount() : 1);
   SlotChanged();
   OnProductChangedEvent.Raise(_product);
-  Tell(FurnaceEventType::RemoveProduct, taken, taken->StackCount());
+  SendUpdateFurnace(taken, taken->StackCount(), FurnaceEventType::RemoveProduct);
   return taken;
 }
 
-void Furnace::Tell(FurnaceEventType type, const ItemPtr& item, int count) const {
+void Furnace::SendUpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type) const {
   if (count > 0 && IsHeard(_container))
     Announce(_container, {.Kind = TileEntityType::Furnace, .EventType = int32_t(type), .Item = item, .Count = count});
 }

@@ -73,7 +73,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void FinishItem();
   void Show(int oldCookingTicks);
   void SlotChanged();
-  void Tell(FurnaceEventType type, const ItemPtr& item, int count) const;
+  void SendUpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type) const;
   void ListenToTicks(bool listen);
 
   IServiceLocator& _container;

@@ -53,6 +53,10 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
 
   // Does what was done to its copy on another device; see ITileEntityManager::Repeat.
   virtual bool Repeat(const TileOperation& /*operation*/) { return false; }
+  // Tells what was done to it; dimension and place are filled in. Ask IsHeard first: most of the time nobody needs the
+  // record. Nobody hears of what is read, moved, carried or repeated.
+  void Announce(IServiceLocator& container, TileOperation operation) const;
+  bool IsHeard(IServiceLocator& container) const;
 
   // --- By its manager
   virtual void OnRegistered() { _isRegistered = true; }     // joins the tick, gets its views and particles
@@ -61,10 +65,6 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
 
  protected:
   bool LockExclusively(IPlayerController& player);
-  // Tells what was done to it; dimension and place are filled in. Ask IsHeard first: most of the time nobody needs the
-  // record. Nobody hears of what is read, moved, carried or repeated.
-  void Announce(IServiceLocator& container, TileOperation operation) const;
-  bool IsHeard(IServiceLocator& container) const;
 
   IPlayerController* _user = nullptr;
   DimensionType _dimension;

@@ -26,35 +26,114 @@ namespace {
 constexpr float NECK = 1.6f, LOOKS_AHEAD = 10;  // blocks above the feet; blocks to the point at which he looks
 constexpr float WORTH_TELLING = 0.1f;           // smallest move of that point that is sent
 
+// --- Listeners to the state of another player. Each takes over one field when a new value has come.
+
+using Record = KitloCore::PlayerData;
+using Told = TesselPlayerData;
+
+template <template <class> class Field, class T, class Owner>
+T ValueOf(Field<T> Owner::*);
+
 template <class T>
-struct Listener final : ICompressedNetworkDataSubscriber<T>, ICompressedNetworkArrayDataSubscriber<T> {
-  explicit Listener(std::function<void()> act) : Act(std::move(act)) {}
-  void OnValueUpdated(CompressedNetworkData<T>&) override { Act(); }
-  void OnValueUpdated(CompressedNetworkArrayData<T>&, std::span<const int32_t>) override { Act(); }
-  const std::function<void()> Act;
+class NetworkBehaviourListenerBase : public ICompressedNetworkDataSubscriber<T>,
+                                     public ICompressedNetworkArrayDataSubscriber<T> {
+ public:
+  explicit NetworkBehaviourListenerBase(NetworkBehaviour& networkPlayer) : NetworkPlayer(networkPlayer) {}
+  void OnValueUpdated(CompressedNetworkData<T>&) final { TakeOver(); }
+  void OnValueUpdated(CompressedNetworkArrayData<T>&, std::span<const int32_t>) final { TakeOver(); }
+
+ protected:
+  virtual void TakeOver() = 0;
+  NetworkBehaviour& NetworkPlayer;
 };
 
-}  // namespace
-
-struct NetworkBehaviour::Listeners {
-  template <class T>
-  void Add(CompressedNetworkData<T>& field, std::function<void()> act) {
-    field.Subscribe(*Keep<T>(std::move(act)));
-  }
-  template <class T>
-  void Add(CompressedNetworkArrayData<T>& field, std::function<void()> act) {
-    field.Subscribe(*Keep<T>(std::move(act)));
+// For a field that is shown.
+template <auto FIELD, auto SHOW>
+class ShowingListener final : public NetworkBehaviourListenerBase<decltype(ValueOf(FIELD))> {
+ public:
+  explicit ShowingListener(NetworkBehaviour& player) : ShowingListener::NetworkBehaviourListenerBase(player) {
+    (player.State().*FIELD).Subscribe(*this);
   }
 
  private:
-  template <class T>
-  Listener<T>* Keep(std::function<void()> act) {
-    auto listener = std::make_shared<Listener<T>>(std::move(act));
-    _all.push_back(listener);
-    return listener.get();
-  }
-  std::vector<std::shared_ptr<void>> _all;
+  void TakeOver() override { (this->NetworkPlayer.*SHOW)(); }
 };
+
+// For a field that the host saves. `TO` is the same field of the record, or a function that fills it.
+template <auto FIELD, auto TO>
+class RecordListener final : public NetworkBehaviourListenerBase<decltype(ValueOf(FIELD))> {
+ public:
+  explicit RecordListener(NetworkBehaviour& player) : RecordListener::NetworkBehaviourListenerBase(player) {
+    (player.State().PlayerData.*FIELD).Subscribe(*this);
+  }
+
+ private:
+  void TakeOver() override {
+    const std::shared_ptr<Record> record = this->NetworkPlayer.SavedRecord();
+    if (!record) return;
+    const Told& told = this->NetworkPlayer.State().PlayerData;
+    if constexpr (std::is_member_object_pointer_v<decltype(TO)>)
+      (*record).*TO = (told.*FIELD).Value();
+    else
+      TO(*record, told);
+    PlayerSerializer::Correct(*record);  // the same checks as for a saved file
+  }
+};
+
+void UpdateRotation(Record& record, const Told& told) { record.PlayerRotation = {told.PlayerRotation.Value(), 0, 0}; }
+
+void UpdateInventoryItems(Record& record, const Told& told) {
+  record.InventoryItems.clear();
+  for (int32_t i = 0; i < NetworkBehaviour::SHIELD_PLACE; ++i)
+    if (const ItemData& item = told.InventoryItems.GetValue(i); item.ItemId != ItemId::Void)
+      record.InventoryItems.push_back(item);
+  record.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
+  record.ArmorItems[IArmor::LEFT_SHIELD] = told.InventoryItems.GetValue(NetworkBehaviour::SHIELD_PLACE);
+}
+
+void UpdateIntList(Record& record, const Told& told) {
+  record.HotbarIds.clear();
+  for (int32_t i = 0; i < told.HotbarIds.Length; ++i)
+    if (told.HotbarIds.GetValue(i) >= 0) record.HotbarIds.push_back(told.HotbarIds.GetValue(i));
+}
+
+void UpdateArmor(Record& record, const Told& told) {
+  record.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
+  for (int32_t i = 0; i < told.ArmorItems.Length; ++i) record.ArmorItems[size_t(i)] = told.ArmorItems.GetValue(i);
+}
+
+// The dimension is not taken over, because shared games stay in the upper one.
+using SpawnPositionListener = RecordListener<&Told::SpawnPosition, &Record::SpawnPosition>;
+using RespawnPositionListener = RecordListener<&Told::RespawnPosition, &Record::RespawnPosition>;
+using PlayerRotationListener = RecordListener<&Told::PlayerRotation, &UpdateRotation>;
+using FoodLevelListener = RecordListener<&Told::FoodLevel, &Record::FoodLevel>;
+using SaturationLevelListener = RecordListener<&Told::SaturationLevel, &Record::SaturationLevel>;
+using ExhaustionLevelListener = RecordListener<&Told::ExhaustionLevel, &Record::ExhaustionLevel>;
+using HealthLevelListener = RecordListener<&Told::HealthLevel, &Record::HealthLevel>;
+using ArmorLevelListener = RecordListener<&Told::ArmorLevel, &Record::ArmorLevel>;
+using OxygenLevelListener = RecordListener<&Told::OxygenLevel, &Record::OxygenLevel>;
+using AbsorptionListener = RecordListener<&Told::Absorption, &Record::Absorption>;
+using TotalExperienceListener = RecordListener<&Told::TotalExperience, &Record::TotalExperience>;
+using IsFlyingListener = RecordListener<&Told::IsFlying, &Record::IsFlying>;
+using InventoryItemsListener = RecordListener<&Told::InventoryItems, &UpdateInventoryItems>;
+using HotbarIdsListener = RecordListener<&Told::HotbarIds, &UpdateIntList>;
+using SelectedIdListener = RecordListener<&Told::SelectedId, &Record::SelectedId>;
+using ArmorItemsListener = RecordListener<&Told::ArmorItems, &UpdateArmor>;
+
+using ItemInHandListener = ShowingListener<&PlayerState::ItemInHand, &NetworkBehaviour::OnItemInHandChanged>;
+using NicknameListener = ShowingListener<&PlayerState::Nickname, &NetworkBehaviour::ShowNickname>;
+using ArmorsListener = ShowingListener<&PlayerState::Armors, &NetworkBehaviour::InitArmorsFromState>;
+using CameraInverseModeListener =
+    ShowingListener<&PlayerState::CameraInverseMode, &NetworkBehaviour::OnInverseModeChanged>;
+using BowIsShootingListener = ShowingListener<&PlayerState::BowIsShooting, &NetworkBehaviour::ShowBow>;
+using BowChargeListener = ShowingListener<&PlayerState::BowCharge, &NetworkBehaviour::ShowBow>;
+
+template <class... Listener>
+std::vector<std::shared_ptr<void>> Listeners(NetworkBehaviour& player) {
+  return {std::make_shared<Listener>(player)...};
+}
+
+}  // namespace
 
 NetworkBehaviour::NetworkBehaviour(Peer2PeerManager& manager) : _manager(manager) {}
 NetworkBehaviour::~NetworkBehaviour() = default;
@@ -73,8 +152,10 @@ void NetworkBehaviour::Attached() {
   if (!_proxy) return;
   _proxy->SetInitialSettigns(Settings, IsOwner);
   _proxy->AttachEntity(*this);
-  Listen();
-  if (!IsOwner) return _manager.InitializeDummyPlayer(_proxy, Settings.PlayerName, Settings.Gender, Settings.Skin);
+  if (!IsOwner) {
+    Listen();
+    return _manager.InitializeDummyPlayer(_proxy, Settings.PlayerName, Settings.Gender, Settings.Skin);
+  }
   auto* player = dynamic_cast<IClientPlayerController*>(_proxy->Player());
   if (!player) return;
   State().SetTransforms(State().CameraTransform, player->CameraTr(), true);
@@ -184,63 +265,20 @@ void NetworkBehaviour::SendHit(float damage, Vec3 direction, KitloCore::DamageTy
 // --- Receiving states of other players
 
 void NetworkBehaviour::Listen() {
-  _listeners = std::make_unique<Listeners>();
-  if (IsOwner) return;
-  TesselPlayerData& from = State().PlayerData;
-  // The host saves the data of his guests. It passes through the same checks as a saved file.
-  const auto keep = [this](auto& field, auto copy) {
-    _listeners->Add(field, [this, copy] {
-      if (!_manager.IsHost() || !_proxy) return;
-      const auto record = _manager.Container().GameData()->GetPlayerData(_proxy->PlayerId);
-      copy(*record, State().PlayerData);
-      PlayerSerializer::Correct(*record);
-    });
-  };
-  using Record = KitloCore::PlayerData;
-  using Told = TesselPlayerData;
-  keep(from.SpawnPosition, [](Record& r, Told& t) { r.SpawnPosition = t.SpawnPosition.Value(); });
-  keep(from.RespawnPosition, [](Record& r, Told& t) { r.RespawnPosition = t.RespawnPosition.Value(); });
-  keep(from.PlayerRotation, [](Record& r, Told& t) { r.PlayerRotation = {t.PlayerRotation.Value(), 0, 0}; });
-  keep(from.FoodLevel, [](Record& r, Told& t) { r.FoodLevel = t.FoodLevel.Value(); });
-  keep(from.SaturationLevel, [](Record& r, Told& t) { r.SaturationLevel = t.SaturationLevel.Value(); });
-  keep(from.ExhaustionLevel, [](Record& r, Told& t) { r.ExhaustionLevel = t.ExhaustionLevel.Value(); });
-  keep(from.HealthLevel, [](Record& r, Told& t) { r.HealthLevel = t.HealthLevel.Value(); });
-  keep(from.ArmorLevel, [](Record& r, Told& t) { r.ArmorLevel = t.ArmorLevel.Value(); });
-  keep(from.OxygenLevel, [](Record& r, Told& t) { r.OxygenLevel = t.OxygenLevel.Value(); });
-  keep(from.Absorption, [](Record& r, Told& t) { r.Absorption = t.Absorption.Value(); });
-  keep(from.TotalExperience, [](Record& r, Told& t) { r.TotalExperience = t.TotalExperience.Value(); });
-  keep(from.IsFlying, [](Record& r, Told& t) { r.IsFlying = t.IsFlying.Value(); });
-  // The dimension is not taken over, because shared games stay in the upper one.
-  keep(from.InventoryItems, [](Record& r, Told& t) {
-    r.InventoryItems.clear();
-    for (int32_t i = 0; i < SHIELD_PLACE; ++i)
-      if (const ItemData& item = t.InventoryItems.GetValue(i); item.ItemId != ItemId::Void)
-        r.InventoryItems.push_back(item);
-    r.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
-    r.ArmorItems[IArmor::LEFT_SHIELD] = t.InventoryItems.GetValue(SHIELD_PLACE);
-  });
-  keep(from.HotbarIds, [](Record& r, Told& t) {
-    r.HotbarIds.clear();
-    for (int32_t i = 0; i < t.HotbarIds.Length; ++i)
-      if (t.HotbarIds.GetValue(i) >= 0) r.HotbarIds.push_back(t.HotbarIds.GetValue(i));
-  });
-  keep(from.SelectedId, [](Record& r, Told& t) { r.SelectedId = t.SelectedId.Value(); });
-  keep(from.ArmorItems, [](Record& r, Told& t) {
-    r.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
-    for (int32_t i = 0; i < t.ArmorItems.Length; ++i) r.ArmorItems[size_t(i)] = t.ArmorItems.GetValue(i);
-  });
-
-  _listeners->Add(State().ItemInHand, [this] { OnItemInHandChanged(); });
-  _listeners->Add(State().Nickname, [this] {
-    if (_proxy && _proxy->Player()) _proxy->Player()->SetNickname(State().Nickname.Value());
-  });
-  _listeners->Add(State().Armors, [this] { InitArmorsFromState(); });
-  _listeners->Add(State().CameraInverseMode, [this] { OnInverseModeChanged(); });
-  _listeners->Add(State().BowIsShooting, [this] { OnBowChanged(); });
-  _listeners->Add(State().BowCharge, [this] { OnBowChanged(); });
+  _listeners =
+      Listeners<SpawnPositionListener, RespawnPositionListener, PlayerRotationListener, FoodLevelListener,
+                SaturationLevelListener, ExhaustionLevelListener, HealthLevelListener, ArmorLevelListener,
+                OxygenLevelListener, AbsorptionListener, TotalExperienceListener, IsFlyingListener,
+                InventoryItemsListener, HotbarIdsListener, SelectedIdListener, ArmorItemsListener, ItemInHandListener,
+                NicknameListener, ArmorsListener, CameraInverseModeListener, BowIsShootingListener, BowChargeListener>(
+          *this);
   State().OnDig.AddListener(Engine::Delegate<>::Bind<&NetworkBehaviour::PlayDigAnimation>(this));
   State().OnAttack.AddListener(Engine::Delegate<>::Bind<&NetworkBehaviour::PlayAttackAnimation>(this));
   State().OnPutBlock.AddListener(Engine::Delegate<>::Bind<&NetworkBehaviour::PlayPutAnimation>(this));
+}
+
+std::shared_ptr<KitloCore::PlayerData> NetworkBehaviour::SavedRecord() const {
+  return _manager.IsHost() && _proxy ? _manager.Container().GameData()->GetPlayerData(_proxy->PlayerId) : nullptr;
 }
 
 void NetworkBehaviour::InitializeDummyState() {
@@ -265,7 +303,11 @@ void NetworkBehaviour::OnInverseModeChanged() {
   if (DummyPlayerController* dummy = Dummy()) dummy->SetCameraInverseMode(State().CameraInverseMode.Value());
 }
 
-void NetworkBehaviour::OnBowChanged() {
+void NetworkBehaviour::ShowNickname() {
+  if (DummyPlayerController* dummy = Dummy()) dummy->SetNickname(State().Nickname.Value());
+}
+
+void NetworkBehaviour::ShowBow() {
   if (DummyPlayerController* dummy = Dummy())
     dummy->EnableBow(State().BowIsShooting.Value(), State().BowCharge.Value());
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "core/signals/Subscriptions.h"
 #include "kitlo/enums/DamageType.h"
@@ -46,6 +47,12 @@ class NetworkBehaviour final : public NetworkPlayer {
   // --- For another player
   void SendHit(float damage, Engine::Vec3 direction, KitloCore::DamageType type);  // tells him of damage or a push
   void InitializeDummyState();                                                     // after he has got his body
+  void OnItemInHandChanged();  // this and the next ones show what his state says, once he has a body
+  void InitArmorsFromState();
+  void OnInverseModeChanged();
+  void ShowNickname();
+  void ShowBow();
+  std::shared_ptr<KitloCore::PlayerData> SavedRecord() const;  // null unless this device is the host
 
  protected:
   void Attached() override;
@@ -53,14 +60,9 @@ class NetworkBehaviour final : public NetworkPlayer {
   void OnUpdate() override;
 
  private:
-  struct Listeners;
   std::shared_ptr<NetworkPlayerProxy> GetProxy(const std::string& playerId) const;
   DummyPlayerController* Dummy() const;
   void Listen();
-  void OnItemInHandChanged();
-  void InitArmorsFromState();
-  void OnInverseModeChanged();
-  void OnBowChanged();
   void PlayDigAnimation();
   void PlayAttackAnimation();
   void PlayPutAnimation();
@@ -72,8 +74,8 @@ class NetworkBehaviour final : public NetworkPlayer {
 
   Peer2PeerManager& _manager;
   std::shared_ptr<NetworkPlayerProxy> _proxy;
-  std::unique_ptr<Listeners> _listeners;
-  bool _isDigging = false;  // the player at this device digs
+  std::vector<std::shared_ptr<void>> _listeners;  // to fields of the state of another player
+  bool _isDigging = false;                        // the player at this device digs
   Core::Subscriptions _subscriptions;
 };
 

@@ -18,26 +18,23 @@ using enum ChunkAction;
 
 constexpr int WHOLE = 15;  // Chunk::BiomeInitedCounter
 
-constexpr ChunkAction SEND[] = {Send}, SAVE_SEND[] = {Save, Send}, APPLY_SAVE_SEND[] = {Apply, Save, Send},
-                      LOAD_APPLY_SAVE_SEND[] = {Load, Apply, Save, Send}, CREATE_SAVE_SEND[] = {Create, Save, Send},
-                      CREATE_APPLY_SAVE_SEND[] = {Create, Apply, Save, Send};
+// Makes pipelines with these steps.
+template <ChunkAction... ACTION>
+SendChunkPipeline PipelineOf(const IWorld& world, const Chunk2i& place) {
+  static constexpr ChunkAction ACTIONS[] = {ACTION...};
+  return {world, place, ACTIONS};
+}
+constexpr PipelineFactory SendPipeline = PipelineOf<Send>, SaveSendPipeline = PipelineOf<Save, Send>,
+                          ApplySaveSendPipeline = PipelineOf<Apply, Save, Send>,
+                          LoadApplySaveSendPipeline = PipelineOf<Load, Apply, Save, Send>,
+                          CreateSaveSendPipeline = PipelineOf<Create, Save, Send>,
+                          CreateApplySaveSendPipeline = PipelineOf<Create, Apply, Save, Send>;
 
-constexpr std::array<std::span<const ChunkAction>, 16> PLANS = {CREATE_SAVE_SEND,
-                                                                CREATE_APPLY_SAVE_SEND,
-                                                                CREATE_SAVE_SEND,
-                                                                CREATE_APPLY_SAVE_SEND,  // neither loaded nor saved
-                                                                SAVE_SEND,
-                                                                APPLY_SAVE_SEND,
-                                                                SAVE_SEND,
-                                                                APPLY_SAVE_SEND,  // loaded
-                                                                SEND,
-                                                                LOAD_APPLY_SAVE_SEND,
-                                                                SEND,
-                                                                LOAD_APPLY_SAVE_SEND,  // saved
-                                                                SEND,
-                                                                APPLY_SAVE_SEND,
-                                                                SAVE_SEND,
-                                                                APPLY_SAVE_SEND};  // both
+constexpr std::array<PipelineFactory, 16> MAPPING = {  // by ChunkState
+    CreateSaveSendPipeline, CreateApplySaveSendPipeline, CreateSaveSendPipeline, CreateApplySaveSendPipeline,
+    SaveSendPipeline,       ApplySaveSendPipeline,       SaveSendPipeline,       ApplySaveSendPipeline,
+    SendPipeline,           LoadApplySaveSendPipeline,   SendPipeline,           LoadApplySaveSendPipeline,
+    SendPipeline,           ApplySaveSendPipeline,       SaveSendPipeline,       ApplySaveSendPipeline};
 
 const Chunk* FindWhole(const IWorld& world, const Chunk2i& place) {
   const Chunk* chunk = world.GetChunk(place);
@@ -46,28 +43,39 @@ const Chunk* FindWhole(const IWorld& world, const Chunk2i& place) {
 
 }  // namespace
 
+bool SendChunkPipeline::IsAt(ChunkAction action) const {
+  return _actionPointer >= 0 && _actionPointer < int(SendActions.size()) &&
+         SendActions[size_t(_actionPointer)] == action;
+}
+
 void SendChunkPipeline::Run() {
-  if (++_actionPointer >= int(SendActions.size()) || SendActions[size_t(_actionPointer)] != Create) return;
+  ++_actionPointer;
+  if (IsAt(Create)) CreateChunk();
+}
+
+void SendChunkPipeline::CreateChunk() {
   if (!FindWhole(_world, ChunkPos)) return;  // OnChunkBuilded continues
   Core::DebugQel::LogWarning("Chunk already created!", Core::DebugQel::LogCategory::Multiplayer);
   Run();
 }
 
 void SendChunkPipeline::OnChunkBuilded(const Chunk2i& place) {
-  const bool isWaiting =
-      _actionPointer >= 0 && _actionPointer < int(SendActions.size()) && SendActions[size_t(_actionPointer)] == Create;
-  if (place == ChunkPos && isWaiting) Run();
+  if (place == ChunkPos && IsAt(Create)) Run();
 }
 
-std::span<const ChunkAction> Peer2PeerChunkManager::PlanFor(int32_t state) { return PLANS.at(size_t(state)); }
+PipelineFactory Peer2PeerChunkManager::GetPipelineFactory(bool isSaved, const Chunk* chunk, bool hasDiffs) {
+  int32_t state = hasDiffs ? HasDiffs : None;
+  if (chunk) state |= chunk->IsChanged() ? Loaded | IsChanged : Loaded;
+  if (isSaved) state |= IsSaved;
+  return MAPPING[size_t(state)];
+}
 
 SendChunkPipeline Peer2PeerChunkManager::OnRequest(const Chunk2i& place) const {
-  const Chunk* chunk = FindWhole(*_container.World(), place);
-  int32_t state = None;
-  if (!_container.GameData()->Diffs->GetDiffs(place).empty()) state |= HasDiffs;
-  if (chunk) state |= chunk->IsChanged() ? Loaded | IsChanged : Loaded;
-  if (_container.SaveManager()->IsChunkSaved(place)) state |= IsSaved;
-  SendChunkPipeline pipeline(*_container.World(), place, PlanFor(state));
+  const IWorld& world = *_container.World();
+  const PipelineFactory make =
+      GetPipelineFactory(_container.SaveManager()->IsChunkSaved(place), FindWhole(world, place),
+                         !_container.GameData()->Diffs->GetDiffs(place).empty());
+  SendChunkPipeline pipeline = make(world, place);
   pipeline.Run();
   return pipeline;
 }

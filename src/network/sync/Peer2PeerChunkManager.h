@@ -9,6 +9,7 @@
 
 namespace Qel::Quarvo {
 
+class Chunk;
 class IServiceLocator;
 class IWorld;
 
@@ -27,9 +28,14 @@ class SendChunkPipeline {
   int ActionPointer() const { return _actionPointer; }
 
  private:
+  bool IsAt(ChunkAction action) const;
+  void CreateChunk();
+
   const IWorld& _world;
   int _actionPointer = -1;
 };
+
+using PipelineFactory = SendChunkPipeline (*)(const IWorld& world, const Chunk2i& place);
 
 class Peer2PeerChunkManager {
  public:
@@ -37,8 +43,8 @@ class Peer2PeerChunkManager {
 
   explicit Peer2PeerChunkManager(IServiceLocator& container) : _container(container) {}
 
-  static std::span<const ChunkAction> PlanFor(int32_t state);  // `state`: of ChunkState
-  SendChunkPipeline OnRequest(const Chunk2i& place) const;     // its first step has run
+  static PipelineFactory GetPipelineFactory(bool isSaved, const Chunk* chunk, bool hasDiffs);  // null: not loaded
+  SendChunkPipeline OnRequest(const Chunk2i& place) const;                                     // its first step has run
 
  private:
   IServiceLocator& _container;

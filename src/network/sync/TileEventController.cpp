@@ -62,11 +62,14 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const auto question = _asked.extract(place);
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
   if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
-  if (!chunk) return;
-  ByteReader in(evnt.TileData);
+  if (chunk) DeserializeTile(chunk->WorldPos(), place, evnt.TileData);
+}
+
+void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data) {
+  ByteReader in(data);
   std::vector<TileEntityRecord> records;
-  TileEntitySerializerExtensions::DeserializeTileEntities(in, chunk->WorldPos(), records);
-  ITileEntityManager& hub = *container.TileEntityManager();
+  TileEntitySerializerExtensions::DeserializeTileEntities(in, column, records);
+  ITileEntityManager& hub = *_manager.Container().TileEntityManager();
   for (const TileEntityRecord& record : records) {
     BaseTileEntityManager* manager = hub.GetTileEntityManager(record.Block);
     if (!manager || record.Place() != place) continue;

@@ -2,8 +2,10 @@
 // has none himself. Main thread.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 
+#include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
 #include "network/wire/LumvexListeners.h"
 
@@ -24,6 +26,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
 
   void OnEvent(RequestTileEvent& evnt) override;
   void OnEvent(ResponseTileEvent& evnt) override;
+  void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data);
 
   struct Question {
     int64_t Receiver = 0;

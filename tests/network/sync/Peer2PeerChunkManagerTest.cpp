@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/support/TestWorld.h"
+#include "world/Chunk.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -10,13 +11,18 @@ namespace {
 using enum ChunkAction;
 using testing::ElementsAre;
 
-TEST(Peer2PeerChunkManager, PlansBegin) {
-  using M = Peer2PeerChunkManager;
-  EXPECT_THAT(M::PlanFor(M::None), ElementsAre(Create, Save, Send));
-  EXPECT_THAT(M::PlanFor(M::IsSaved), ElementsAre(Send));
-  EXPECT_THAT(M::PlanFor(M::IsSaved | M::HasDiffs), ElementsAre(Load, Apply, Save, Send));
-  EXPECT_THAT(M::PlanFor(M::IsSaved | M::Loaded | M::HasDiffs), ElementsAre(Apply, Save, Send));
-  EXPECT_ANY_THROW(M::PlanFor(16));
+TEST(Peer2PeerChunkManager, TheStepsDependOnWhatIsThere) {
+  TestWorld world;
+  Chunk* chunk = world.World.GetChunk({0, 0, DimensionType::Upper});
+  const auto steps = [&](bool isSaved, const Chunk* loaded, bool hasDiffs) {
+    return Peer2PeerChunkManager::GetPipelineFactory(isSaved, loaded, hasDiffs)(world.World, {}).SendActions;
+  };
+  EXPECT_THAT(steps(false, nullptr, false), ElementsAre(Create, Save, Send));
+  EXPECT_THAT(steps(true, nullptr, false), ElementsAre(Send));
+  EXPECT_THAT(steps(true, nullptr, true), ElementsAre(Load, Apply, Save, Send));
+  EXPECT_THAT(steps(true, chunk, true), ElementsAre(Apply, Save, Send));
+  chunk->MarkAsChanged(true);
+  EXPECT_THAT(steps(true, chunk, false), ElementsAre(Save, Send));
 }
 
 TEST(SendChunkPipeline, WaitsForAColumnThatIsMade) {
