@@ -4,6 +4,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "engine/platform/Credentials.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -11,27 +12,42 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr const char* FORMER_ACCOUNTS = "FormerAccounts";  // a line for each former account: public and private key
+constexpr int MOST_LISTS = 20;
 
 void SetIfNew(StringPrefComponent& stored, const std::string& value) {
   if (stored.Get() != value) stored.Set(value);
 }
 
-// Empty: there is none. Nothing: the list cannot be read, which was logged, and must not be written over.
-std::optional<std::string> ReadFormerAccounts() {
-  try {
-    return Engine::Credentials::Get(FORMER_ACCOUNTS).value_or("");
-  } catch (const std::runtime_error&) {
-    return {};
+struct FormerAccounts {
+  std::string List;      // its name among the credentials
+  std::string Accounts;  // a line for each: public and private key
+};
+
+// Finds the list that takes further accounts. One that cannot be read, which was logged, is not written over: another
+// list follows it.
+std::optional<FormerAccounts> ReadFormerAccounts() {
+  std::optional<FormerAccounts> last;
+  for (int number = 1; number <= MOST_LISTS; ++number) {
+    const std::string name = "FormerAccounts" + (number > 1 ? std::to_string(number) : "");
+    try {
+      const std::optional<std::string> accounts = Engine::Credentials::Get(name);
+      if (!accounts) return last ? last : FormerAccounts{name, ""};
+      last = {name, *accounts};
+    } catch (const std::runtime_error&) {
+      last.reset();
+    }
   }
+  return last;
 }
 
-// Keeps the keys of the former account: a service that has forgotten it may know it again later.
-void PutAside(const std::string& publicKey, const std::string& privateKey, const std::string& successor) {
-  if (publicKey.empty() || privateKey.empty() || publicKey == successor) return;
-  const std::optional<std::string> known = ReadFormerAccounts();
+// Keeps the keys of the former account: a service that has forgotten it may know it again later. False: nothing can be
+// stored.
+bool PutAside(const std::string& publicKey, const std::string& privateKey, const std::string& successor) {
+  if (publicKey.empty() || privateKey.empty() || publicKey == successor) return true;
+  const std::optional<FormerAccounts> known = ReadFormerAccounts();
   const std::string account = publicKey + " " + privateKey + "\n";
-  if (known && !known->ends_with(account)) Engine::Credentials::Set(FORMER_ACCOUNTS, *known + account);
+  return known &&
+         (known->Accounts.ends_with(account) || Engine::Credentials::Set(known->List, known->Accounts + account));
 }
 
 }  // namespace
@@ -39,7 +55,7 @@ void PutAside(const std::string& publicKey, const std::string& privateKey, const
 // Two keys of different accounts mean that the program ended, or the disk was full, while the account changed. The
 // former account was put aside before, and is taken up again.
 UserData::UserData() {
-  std::istringstream lines(ReadFormerAccounts().value_or(""));
+  std::istringstream lines(ReadFormerAccounts().value_or(FormerAccounts()).Accounts);
   std::string publicKey, privateKey;
   for (std::string key, secret; lines >> key >> secret;) publicKey = key, privateKey = secret;
   if (publicKey.empty() || (PlayerPublicKey() == publicKey) == (PlayerPrivateKey() == privateKey)) return;
@@ -52,7 +68,8 @@ std::string UserData::PlayerPublicKey() const { return PrefsManager::I().PublicK
 std::string UserData::PlayerPrivateKey() const { return PrefsManager::I().PrivateKey.Get(); }
 
 void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
-  PutAside(PlayerPublicKey(), PlayerPrivateKey(), publicKey);
+  if (!PutAside(PlayerPublicKey(), PlayerPrivateKey(), publicKey))
+    return Core::DebugQel::LogError("The player keeps his old account, since its keys cannot be stored elsewhere");
   SetIfNew(PrefsManager::I().PrivateKey, privateKey);  // first, so that listeners to the new public key can log in
   SetIfNew(PrefsManager::I().PublicKey, publicKey);
 }

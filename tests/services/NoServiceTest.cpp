@@ -62,6 +62,15 @@ TEST_F(NoService, AnAccountIsNeverMadeOfTwo) {
   }
 }
 
+TEST_F(NoService, ADamagedListOfFormerAccountsCostsNoAccount) {
+  std::filesystem::create_directories(Engine::Paths::Data() / "credentials" / "FormerAccounts");
+  const Testing::ExpectedLog expected("it is not a file");
+  UserData().SetPlayerKeys("A", "a");
+  UserData().SetPlayerKeys("B", "b");
+  Prefs.PublicKey.Set("A");  // the service knows the first one again
+  EXPECT_EQ(UserData().PlayerPrivateKey(), "a");
+}
+
 TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {
   std::filesystem::create_directories(Engine::Paths::Data() / "credentials" / "PublicKey");
   const Testing::ExpectedLog expected("it is not a file");
