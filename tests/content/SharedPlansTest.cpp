@@ -37,6 +37,12 @@ void Zip(const fs::path& file, const std::map<std::string, std::string>& entries
   zip_close(archive);
 }
 
+std::string PlanFile() {  // a sound one, since the game reads all plans that it unpacks
+  const std::vector<uint8_t> bytes =
+      BlueprintSerializationExtentions::ToBytes(Blueprint({BlockDatas::MossStoneBlock}, {}, {1, 1, 1}));
+  return {bytes.begin(), bytes.end()};
+}
+
 class SharedPlans : public testing::Test {
  protected:
   ~SharedPlans() override { fs::remove_all(Folder); }
@@ -146,9 +152,7 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
   Begin();
   Publish("Tower", 0);
   const fs::path zip = Folder / "1.0.zip";
-  const std::vector<uint8_t> bytes =
-      BlueprintSerializationExtentions::ToBytes(Blueprint({BlockDatas::MossStoneBlock}, {}, {1, 1, 1}));
-  const std::string plan(bytes.begin(), bytes.end());  // a sound one, since the game reads all plans afterwards
+  const std::string plan = PlanFile();
   Zip(zip, {{"1000/1000.bp2", plan}, {"../outside", "!"}, {"1001/", ""}});
   const std::string request = KitloCore::Guid::NewGuid().ToString(),
                     digest = KitloCore::EncryptionLib::GetDigestAsString(*Engine::Files::ReadText(zip));
@@ -159,12 +163,41 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
             }),
             "done");
   Begin();
-  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty);
+  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty());
   const fs::path plans = PathHelper::BlueprintsSavePath(true);
   Game->RunUntil([&] { return fs::exists(plans / "archive.txt"); });
   EXPECT_EQ(Engine::Files::ReadText(plans / "1000" / "1000.bp2"), plan);
   EXPECT_FALSE(fs::exists(Engine::Paths::Data() / "outside") || fs::exists(plans / "outside"));
-  EXPECT_TRUE(Catalogue().CacheInfo().IsUpToDate);
+  EXPECT_TRUE(Catalogue().CacheInfo().IsUpToDate());
+}
+
+TEST_F(SharedPlans, TheArchiveOfTheGameServesUntilTheServiceHasOne) {
+  const fs::path real = Engine::Paths::Assets(), assets = Folder / "assets";
+  fs::create_directories(assets);
+  for (const fs::directory_entry& asset : fs::directory_iterator(real))
+    fs::create_symlink(asset.path(), assets / asset.path().filename());
+  Zip(assets / "bpcachearchive.zip", {{"1000/1000.bp2", PlanFile()}});
+  Engine::Paths::SetAssets(assets);
+  Begin();
+  const fs::path plans = PathHelper::BlueprintsSavePath(true);
+  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty());
+  Game->RunUntil([&] { return fs::exists(plans / "1000" / "1000.bp2"); });
+  EXPECT_EQ(PathHelper::DetectLocal("bpcachearchive")->Digest, Catalogue().CacheInfo().Digest());
+  EXPECT_FALSE(Catalogue().CacheInfo().IsUpToDate());
+  Game.reset();
+  Engine::Paths::SetAssets(real);
+}
+
+TEST(CacheInfo, WhateverIsSetMakesItKnown) {
+  CacheInfo info;
+  EXPECT_TRUE(info.IsEmpty());
+  for (CacheInfo* set : {&info, &CacheInfo::Empty()}) {
+    set->SetIsUpToDate(false);
+    set->SetDigest("d");
+  }
+  EXPECT_FALSE(info.IsEmpty());
+  EXPECT_TRUE(CacheInfo::Empty().IsEmpty());
+  EXPECT_EQ(CacheInfo::Empty().Digest(), "");
 }
 
 TEST_F(SharedPlans, AnArchiveThatUnpacksToMuchMoreIsRefused) {

@@ -42,9 +42,9 @@ void DropOtherArchives(const Path& kept) {
 // Unpacks an archive of building plans beside the present plans, then puts the new folder in their place.
 void Renew(const CacheInfo& info) {
   const Path target = PathHelper::BlueprintsSavePath(true), folder = PathHelper::NewWorkPath("plans");
-  if (Files::ReadText(target / UNPACKED) == info.Digest) return;
-  UnpackPlans(info.CacheFilePath, folder, info.Password);
-  if (!Files::WriteText(folder / UNPACKED, info.Digest)) throw std::runtime_error("the disk is full");
+  if (Files::ReadText(target / UNPACKED) == info.Digest()) return;
+  UnpackPlans(info.CacheFilePath(), folder, info.Password());
+  if (!Files::WriteText(folder / UNPACKED, info.Digest())) throw std::runtime_error("the disk is full");
   PutInPlace(folder, target);
   if (Files::Exists(folder)) Files::DeleteTree(folder);
 }
@@ -96,35 +96,16 @@ Engine::Routine PlansArchive::Resolve() {
       },
       [isOver](int64_t, const ErrorViewModel&) { *isOver = true; });
   while (!*isOver) co_await Engine::NextFrame();
-  if (*answer) {
-    const CacheInfoViewModel& said = **answer;
-    Info = {.IsEmpty = false,
-            .Digest = said.Digest,
-            .Url = said.Url,
-            .DisabledTabs = said.DisabledCategoryTabs,
-            .EnabledTabs = said.EnabledCategoryTabs};
-  }
   try {
-    if (PathHelper::ValidateDigest(Info.Digest)) {
-      const Path archive = PathHelper::ArchiveFilePath(PREFIX, Info.Digest, false),
-                 packaged = PathHelper::ArchiveFilePath(PREFIX, Info.Digest, true);
-      if (!Files::Exists(archive) && Files::Exists(packaged)) Files::Copy(packaged, archive, false);
-      if (Files::Exists(archive)) {
-        Info.CacheFilePath = archive.string();
-      } else {
-        const Engine::Routine fetched = DownloadCache();
-        co_await fetched;
-      }
-      Info.IsUpToDate = !Info.CacheFilePath.empty();
+    if (*answer) {
+      const Engine::Routine taken = CacheInfoResponse(**answer);
+      co_await taken;
     }
-    if (Info.CacheFilePath.empty()) {
-      const auto last = PathHelper::DetectLocal(PREFIX);
-      const Path packaged = PathHelper::ArchiveFilePath(PREFIX, "", true);
-      if (last) Info.CacheFilePath = last->File.string(), Info.Digest = last->Digest;
-      if (!last && Files::Exists(packaged)) Info.CacheFilePath = packaged.string(), Info.Digest = DigestOf(packaged);
+    if (Info.CacheFilePath().empty()) {
+      const Engine::Routine replaced = CacheInfoResponseError();
+      co_await replaced;
     }
-    if (!Info.CacheFilePath.empty()) {  // else no archive was ever here
-      Info.IsEmpty = false;
+    if (!Info.CacheFilePath().empty()) {  // else no archive was ever here
       const Engine::Routine applied = ApplyNewCacheInfo();
       co_await applied;
     }
@@ -134,37 +115,89 @@ Engine::Routine PlansArchive::Resolve() {
   Core::DebugQel::Log("Pregen data resolving is resumed.");
 }
 
+// Takes the archive that the service names, from this device if it is here.
+Engine::Routine PlansArchive::CacheInfoResponse(CacheInfoViewModel said) {
+  Info.SetDigest(said.Digest);
+  Info.SetUrl(said.Url);
+  Info.SetDisabledTabs(said.DisabledCategoryTabs);
+  Info.SetEnabledTabs(said.EnabledCategoryTabs);
+  if (!PathHelper::ValidateDigest(said.Digest)) co_return;
+  const Path archive = PathHelper::ArchiveFilePath(PREFIX, said.Digest, false),
+             packaged = PathHelper::ArchiveFilePath(PREFIX, said.Digest, true);
+  if (!Files::Exists(archive) && Files::Exists(packaged)) Files::Copy(packaged, archive, false);
+  if (Files::Exists(archive)) {
+    Info.SetCacheFilePath(archive.string());
+  } else {
+    const Engine::Routine fetched = DownloadCache();
+    co_await fetched;
+  }
+  Info.SetIsUpToDate(!Info.CacheFilePath().empty());
+}
+
+// Without the service's archive the last one serves, or the one that came with the game.
+Engine::Routine PlansArchive::CacheInfoResponseError() {
+  if (const auto last = PathHelper::DetectLocal(PREFIX)) {
+    Info.SetDigest(last->Digest);
+    Info.SetCacheFilePath(last->File.string());
+  } else if (Files::Exists(PathHelper::ArchiveFilePath(PREFIX, "", true))) {
+    const Engine::Routine copied = DownloadFromStreamingAssetsEnumerator();
+    co_await copied;
+  }
+}
+
 Engine::Routine PlansArchive::DownloadCache() {
-  if (!Engine::Http::IsTrustworthy(Info.Url)) co_return;
-  _abort.Reset();
+  if (!Engine::Http::IsTrustworthy(Info.Url())) co_return;
+  _abortDownloadCache.Reset();
   const Path file = PathHelper::NewWorkPath("archive");
   if (!Files::CreateFolder(file.parent_path())) co_return;
-  Engine::HttpRequest request{.Url = Info.Url};
+  Engine::HttpRequest request{.Url = Info.Url()};
   request.SilenceSeconds = SILENCE;
   request.ToFile = file;
   request.LargestSize = LARGEST;
   const auto call = Engine::Http::Send(std::move(request));
   while (!call->IsDone()) {
-    if (_abort.Raised) call->Abort();
+    if (_abortDownloadCache.Raised) call->Abort();
     co_await Engine::NextFrame();
   }
   if (!call->Result().IsOk() || Files::Size(file) <= 0) {
     Core::DebugQel::LogWarning("Error while downloading BP cache archive:\n" + call->Result().Error);
     co_return;
   }
+  const Engine::Routine kept = KeepArchive(file);
+  co_await kept;
+}
+
+// Copies the archive that came with the game.
+Engine::Routine PlansArchive::DownloadFromStreamingAssetsEnumerator() {
+  const Path file = PathHelper::NewWorkPath("archive"), packaged = PathHelper::ArchiveFilePath(PREFIX, "", true);
+  const Engine::Async<bool> copied = RunOnWorker([file, packaged] {
+    if (!Files::CreateFolder(file.parent_path()) || !Files::Copy(packaged, file, true))
+      throw std::runtime_error("Reading local archive failed. No file created: " + file.string());
+  });
+  co_await copied;
+  const Engine::Routine kept = KeepArchive(file);
+  co_await kept;
+}
+
+// Moves an archive to the place that its digest gives it, and deletes older ones.
+Engine::Routine PlansArchive::KeepArchive(Path file) {
   const auto digest = std::make_shared<std::string>();
   const Engine::Async<bool> counted = RunOnWorker([file, digest] { *digest = DigestOf(file); });
   co_await counted;
   const Path archive = PathHelper::ArchiveFilePath(PREFIX, *digest, false);
   if (!Files::Move(file, archive)) co_return;
-  Info.Digest = *digest;  // not always what the service said
-  Info.CacheFilePath = archive.string();
+  Info.SetDigest(*digest);  // not always what the service said
+  Info.SetCacheFilePath(archive.string());
   DropOtherArchives(archive);
 }
 
 Engine::Routine PlansArchive::ApplyNewCacheInfo() {
   const Engine::Async<bool> renewed = RunOnWorker([info = Info] { Renew(info); }, Core::Priority::Low);
   co_await renewed;
+  OnApplyCacheFinished();
+}
+
+void PlansArchive::OnApplyCacheFinished() const {
   Core::DebugQel::Log("BP cache archive unpack completed successfully");
   if (UpgradeController* upgrades = _container.UpgradeController()) upgrades->UpgradeBlueprints();
 }

@@ -9,6 +9,7 @@
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "services/downloads/DownloadHelper.h"
+#include "shell/records/ServiceAnswers.h"
 
 namespace Qel::Quarvo {
 
@@ -19,17 +20,22 @@ class PlansArchive {
   explicit PlansArchive(IServiceLocator& container) : _container(container) {}
   ~PlansArchive() { Stop(); }
 
-  void Start();                    // once: asks the service for the archive
-  void Stop() { _abort.Raise(); }  // ends a download; the archive that is here serves then
+  void Start();                                 // once: asks the service for the archive
+  void Stop() { _abortDownloadCache.Raise(); }  // ends a download; the archive that is here serves then
   CacheInfo Info;
 
  private:
   Engine::Routine Resolve();
+  Engine::Routine CacheInfoResponse(CacheInfoViewModel said);
+  Engine::Routine CacheInfoResponseError();
   Engine::Routine DownloadCache();
+  Engine::Routine DownloadFromStreamingAssetsEnumerator();
+  Engine::Routine KeepArchive(std::filesystem::path file);
   Engine::Routine ApplyNewCacheInfo();
+  void OnApplyCacheFinished() const;
 
   IServiceLocator& _container;
-  SignalHandler _abort;
+  SignalHandler _abortDownloadCache;
   Engine::Life _life;
 };
 

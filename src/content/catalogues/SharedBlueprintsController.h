@@ -31,7 +31,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   // Downloads one of `plans` into the cache, for plans that are only looked at. Fails when it is there already.
   void DownloadCachedBlueprint(const PlanList& plans, const SharedBlueprintInfo& info,
                                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete);
-  const Quarvo::CacheInfo& CacheInfo() const override { return _archive.Info; }
+  Quarvo::CacheInfo& CacheInfo() override { return _archive.Info; }
 
   // --- IDataController, for building plans
   std::string GetIconDigest(const Blueprint& data) const override { return data.IconDigest; }

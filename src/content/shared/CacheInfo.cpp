@@ -2,15 +2,16 @@
 
 namespace Qel::Quarvo {
 
-const CacheInfo& CacheInfo::Empty() {
-  static const CacheInfo none;
+CacheInfo& CacheInfo::Empty() {
+  static CacheInfoEmpty none;
   return none;
 }
 
 std::string CacheInfo::ToString() const {
-  if (IsEmpty) return "_isEmpty:True";
-  return "_digest:" + Digest + " _url:" + Url + " _cacheFilePath:" + CacheFilePath + " _disabledTabs:" + DisabledTabs +
-         " _enabledTabs:" + EnabledTabs + " _upToDate:" + (IsUpToDate ? "True" : "False");
+  if (_isEmpty) return "_isEmpty:True";
+  return "_digest:" + _digest + " _url:" + _url + " _cacheFilePath:" + _cacheFilePath +
+         " _disabledTabs:" + _disabledTabs + " _enabledTabs:" + _enabledTabs +
+         " _upToDate:" + (_upToDate ? "True" : "False");
 }
 
 }  // namespace Qel::Quarvo

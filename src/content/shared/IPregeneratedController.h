@@ -18,7 +18,6 @@ namespace Qel::Quarvo {
 
 struct DownloadOptions {
   bool Caching = false;  // into the cache, without a loading screen, and only when its copy is out of date
-  bool IsFresh = false;  // download also when the copy here is up to date
   DownloadPriority Priority = DownloadPriority::None;
 };
 
@@ -56,7 +55,8 @@ class IUploadController {
 
   // Uploads an item. `onComplete` hears of each phase, and of nothing after the first failure. `needSave`: saves it
   // first.
-  virtual void Upload(const std::shared_ptr<Item>& data, bool needSave, UploadStatePhaseComplete onComplete) = 0;
+  virtual void Upload(const std::shared_ptr<Item>& data, bool needSave,
+                      UploadStatePhaseCompleteDelegate onComplete) = 0;
   virtual void StopUploading() = 0;
   virtual void AbandonSending(AbandonSendingData how) = 0;
 };
@@ -97,7 +97,7 @@ class IPregeneratedController : public IDownloadControllerClient<Item, Info> {
   // answer may come inside the call.
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                               Listed onComplete, NotListed onFail) = 0;
-  virtual const Quarvo::CacheInfo& CacheInfo() const { return Quarvo::CacheInfo::Empty(); }
+  virtual Quarvo::CacheInfo& CacheInfo() { return Quarvo::CacheInfo::Empty(); }
   virtual std::filesystem::path GetTempDataFilePath() const = 0;   // where older builds kept the whole list
   virtual bool IsPregeneratedDatasReady() const { return false; }  // the whole list is here: it comes page by page
 };

@@ -46,7 +46,7 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
                          .Size = size,
                          .Target = target};
     order.KeepsOldFolder = !caching && KeepsOldFolder();
-    if (caching && !options.IsFresh)
+    if (caching)
       order.IsUpToDate = [target, version = dataInfo.ServerVersion] {
         return Engine::Files::Exists(target) && CheckDataServerVersion(target, version);
       };
