@@ -127,7 +127,7 @@ Sample Upgrade(const char* name, uint8_t tier, uint8_t cost) {
           }};
 }
 
-Sample Editor(const char* name, SetupMinigameActionKind action) {
+Sample Editor(const char* name, ISetupMinigame::ActionKind action) {
   return {PanelType::SetupMinigamePanel, name, WORLD, [action](UIManager& screens, IServiceLocator& services) {
             services.SetupMinigameManager()->ActiveAction = action;
             screens.Show(PanelType::SetupMinigamePanel);
@@ -155,8 +155,8 @@ std::vector<Sample> RoundsSamples() {
           Upgrade("affordable", 1, 0),
           Upgrade("too dear", 2, 40),
           Upgrade("at its best", 3, 0),
-          Editor("blocks", SetupMinigameActionKind::BlocksSetup),
-          Editor("a distributor", SetupMinigameActionKind::Distributor)};
+          Editor("blocks", ISetupMinigame::ActionKind::BlocksSetup),
+          Editor("a distributor", ISetupMinigame::ActionKind::Distributor)};
 }
 
 }  // namespace Qel::Quarvo

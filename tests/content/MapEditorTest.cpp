@@ -4,15 +4,19 @@
 #include "content/rounds/MinigameWorldBuilder.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
+#include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
 #include "persistence/columns/ChunkPathExtensions.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGenerator.h"
+#include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISetupMinigame.h"
 #include "tests/support/TestGame.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
 
@@ -43,10 +47,10 @@ class MapEditorTest : public testing::Test {
 };
 
 TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
-  using enum SetupMinigameActionKind;
+  using enum ISetupMinigame::ActionKind;
   Editor().Setup();
   Editor().ActiveTeam = Team::Team_2;
-  const auto mark = [&](SetupMinigameActionKind what, Vector3i block) {
+  const auto mark = [&](ISetupMinigame::ActionKind what, Vector3i block) {
     Editor().ActiveAction = what;
     Editor().HandleBuild(block);
   };
@@ -69,11 +73,20 @@ TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
 
 TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   const Vector3i player = Game.Locator().Network()->PlayerManager().GetLocalPlayer()->CurrentPosWorld();
+  const Vector3i chest(player.x & ~15, player.y + 3, player.z & ~15);  // in the column that stays
+  Editor().ActiveAction = ISetupMinigame::ActionKind::Chest;
+  Editor().HandleBuild(chest - Vector3i::Up);
+  Editor().Dispose();
   Editor().WorldSize = 3;
   Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
   Editor().HandleSelectedAction();
+  int steps = 0;  // the player sees how far it is
   const Vector3i far = player + Vector3i(32, 0, 0);
-  Game.RunUntil([&] { return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air; });
+  Game.RunUntil([&] {
+    steps = std::max(steps, Game.Locator().LoadingScreen()->Pending());
+    return World().GetBlock({far.x, 5, far.z}).ItemId() == ItemId::Air;
+  });
+  EXPECT_GE(steps, int(World().GetAllChunksPos().size()));
   Game.RunUntil([&] { return World().GetBlock(player + Vector3i(1, -1, 1)).ItemId() == ItemId::Grass_Block; });
   Game.RunUntil([&] { return Records().LoadWholeWorld; });  // so nothing is generated around it when he comes back
   EXPECT_FALSE(Game.Locator().Generator()->GenerationIsOn());
@@ -84,13 +97,20 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
   EXPECT_NE(worlds()[0]->WorldData.WorldId, worlds()[1]->WorldData.WorldId);
   Game.Run(20);
 
-  // Another visit keeps one more copy only when something was built in between.
-  for (const size_t copies : {1, 2}) {
+  EXPECT_EQ(Game.Locator().LoadingScreen()->Pending(), 0);
+
+  // Another visit keeps one more copy only when something was built or put into a chest in between.
+  for (const size_t copies : {1, 2, 3}) {
     Game.Leave();
     Game.Enter(worlds()[worlds()[0]->WorldData.WorldName == "Home$1" ? 0 : 1]);
     Game.RunUntil([&] { return World().IsWorldBuilded(); });
     Game.Run(200);
     if (copies == 2) Records().ChangedBlocksCount++;
+    if (copies == 3)
+      Game.Locator()
+          .TileEntityManager()
+          ->GetChest<Quarvo::Chest>(DimensionType::Upper, chest)
+          ->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, true);
     Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
     Editor().WorldSize = 5;
     Editor().HandleSelectedAction();
@@ -112,7 +132,7 @@ TEST_F(MapEditorTest, WhoGoesAwayWhileLandIsClearedLosesNothing) {
 
 TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
   Editor().ActiveMultiplayerType = MultiplayerType::EggWars;
-  Editor().ActiveAction = SetupMinigameActionKind::TeamSacredObjectPoint;
+  Editor().ActiveAction = ISetupMinigame::ActionKind::TeamSacredObjectPoint;
   Editor().HandleBuild({2, 5, 3});
   Editor().UploadWorld();
   Game.RunUntil([&] { return Game.Locator().DataCache()->GetGameDatas().size() == 2; });

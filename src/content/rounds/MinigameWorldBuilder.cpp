@@ -100,7 +100,8 @@ void FillInWorld(const Path& folder, const WorldData& records) {
   const Numbers moved = hasPieces ? MakeRoomForTeamPieces(folder, records.MultiplayerType) : Numbers();
   for (const std::string& setAside : Files::List(folder, "*.bak.error")) Files::DeleteTree(folder / setAside);
   std::unordered_set<Chunk2i> filled;
-  int found = 0, made = 0;
+  int found = 0, created = 0, saved = 0;
+  Core::DebugQel::Log("Save started ...");
   for (const std::string& name : Files::List(folder, std::string("c*") + ChunkPathExtensions::EXTENSION)) {
     const auto place = ChunkPathExtensions::GetPlace(name);
     if (!place) continue;
@@ -116,18 +117,21 @@ void FillInWorld(const Path& folder, const WorldData& records) {
       Files::DeleteTree(folder / name);
       continue;
     }
+    ++created;
     DropTheLiving(column[*place]);
     if (!moved.empty()) Renumber(column[*place].Cells, moved);
     if (place->Dimension == DimensionType::Upper) {
       AddDistributors(column, records);
       AddTraders(column, records);
-      if (hasPieces) AddSacredObjects(column, records);
+      if (hasPieces) AddEggs(column, records);
       filled.insert(*place);
     }
     WriteColumn(folder, *place, column[*place]);
-    ++made;
+    ++saved;
   }
-  Core::DebugQel::Log(FillText("Created chunks: {0}/{1}", {made, found}));
+  Core::DebugQel::Log(FillText("Created chunks: {0}/{1}", {created, found}));
+  Core::DebugQel::Log(FillText("Saved chunks: {0}/{1}", {saved, created}));
+  Core::DebugQel::Log("Save finished ...");
   for (const DistributorData& distributor : records.Distributors)
     TellOfMissing(filled, "A distributor", distributor.Position);
   for (const TraderData& trader : records.Traders) TellOfMissing(filled, "A trader", trader.Position);
@@ -136,13 +140,11 @@ void FillInWorld(const Path& folder, const WorldData& records) {
 
 // --- The template
 
-void Create(const Path& folder, WorldData& records) {
-  constexpr int SIDE = 21, LOWEST = 50;  // columns, height
-  constexpr struct {
-    int Columns, X, Z;
-  } PLATFORMS[] = {{1, 160, 0},   {3, 144, 32},  {1, 160, 96},  {1, 0, 160},   {3, 32, 144},
-                   {1, 96, 160},  {1, 160, 320}, {3, 144, 256}, {1, 160, 224}, {1, 320, 160},
-                   {3, 256, 144}, {1, 224, 160}, {5, 128, 128}};
+namespace {
+
+constexpr Vector3i At(int x, int z) { return {x, WorldHeight, z}; }
+
+void PrepareGameData(WorldData& records) {
   constexpr auto IRON = EntityId::DistributorIron, GOLD = EntityId::DistributorGold,
                  DIAMOND = EntityId::DistributorDiamond;
   constexpr struct {
@@ -157,62 +159,80 @@ void Create(const Path& folder, WorldData& records) {
       {IRON, 1, 296, 184, 295, 184},    {GOLD, 0, 296, 168, 295, 168},    {DIAMOND, 0, 296, 152, 295, 152},
       {GOLD, 1, 232, 168, 233, 168},    {DIAMOND, 1, 168, 152, 168, 151}, {DIAMOND, 1, 152, 168, 151, 168},
       {DIAMOND, 1, 168, 184, 168, 185}, {DIAMOND, 1, 184, 168, 185, 168}};
-  const auto at = [](int x, int z) { return Vector3i(x, WorldHeight, z); };
   using enum Team;
   records.DataVersion = 12;
   records.LoadWholeWorld = true;
-  records.WorldSpawnPosition = at(168, 168);
+  records.WorldSpawnPosition = At(168, 168);
   records.TeamSpawnPoints = {
-      {Team_1, at(168, 56)}, {Team_2, at(56, 168)}, {Team_3, at(168, 280)}, {Team_4, at(280, 168)}};
+      {Team_1, At(168, 56)}, {Team_2, At(56, 168)}, {Team_3, At(168, 280)}, {Team_4, At(280, 168)}};
   records.TeamSacredObjectPoints = {
-      {Team_1, at(168, 8)}, {Team_2, at(8, 168)}, {Team_3, at(168, 328)}, {Team_4, at(328, 168)}};
+      {Team_1, At(168, 8)}, {Team_2, At(8, 168)}, {Team_3, At(168, 328)}, {Team_4, At(328, 168)}};
   records.Traders.clear();
-  for (const auto& [team, place] : {std::pair(Team_1, at(152, 56)), std::pair(Team_2, at(56, 184)),
-                                    std::pair(Team_3, at(184, 280)), std::pair(Team_4, at(280, 152))})
+  for (const auto& [team, place] : {std::pair(Team_1, At(152, 56)), std::pair(Team_2, At(56, 184)),
+                                    std::pair(Team_3, At(184, 280)), std::pair(Team_4, At(280, 152))})
     records.Traders.push_back({.Id = EntityId::ShopkeeperEggWars, .Team = team, .Position = place});
   records.Distributors.clear();
   for (const auto& d : DISTRIBUTORS) {
     DistributorData& added = records.Distributors.emplace_back();
     added.Id = d.Id;
     added.Tier = d.Tier;
-    added.Position = at(d.X, d.Z);
-    added.DropPosition = at(d.DropX, d.DropZ);
+    added.Position = At(d.X, d.Z);
+    added.DropPosition = At(d.DropX, d.DropZ);
   }
+}
 
+// Makes an island of so many columns on each side.
+void BuildPlatform(MapColumns& columns, int size, Vector2i bottomLeftChunkWorldPos) {
+  constexpr int LOWEST = 50;  // height
+  for (int i = 0; i < size * size; ++i) {
+    const Vector2i corner = bottomLeftChunkWorldPos + Vector2i(i % size * 16, i / size * 16);
+    NewColumn& column = columns.at(Chunk2i(corner, DimensionType::Upper));
+    for (int y = LOWEST; y < WorldHeight; ++y) {
+      const ItemId id = y == LOWEST ? ItemId::Stone : y == WorldHeight - 1 ? ItemId::Grass_Block : ItemId::Dirt;
+      BlockData* section = column.Cells[size_t(y >> 4)].Writable();
+      std::fill_n(section + (y & 15) * Native::COLUMN_AREA, Native::COLUMN_AREA, BlockData(id, 0));
+    }
+    Native::MakeMaps(column.Cells, Traits(), column.Maps);
+  }
+}
+
+void FinishGameData(WorldData& records, MultiplayerType multiplayerType) {
+  records.LoadWholeWorld = false;
+  records.MultiplayerType = multiplayerType;
+  records.GameType = GameType::Survival;
+}
+
+}  // namespace
+
+void Create(const Path& folder, WorldData& records) {
+  constexpr int SIDE = 21;  // columns
+  constexpr struct {
+    int Size, X, Z;
+  } PLATFORMS[] = {{1, 160, 0},   {3, 144, 32},  {1, 160, 96},  {1, 0, 160},   {3, 32, 144},
+                   {1, 96, 160},  {1, 160, 320}, {3, 144, 256}, {1, 160, 224}, {1, 320, 160},
+                   {3, 256, 144}, {1, 224, 160}, {5, 128, 128}};
+  PrepareGameData(records);
   Files::CreateFolder(folder);
   WriteTeamPieces(MultiplayerType::EggWars, folder);
+  MapColumns columns;
   for (int x = 0; x < SIDE * 16; x += 16)
     for (int z = 0; z < SIDE * 16; z += 16) {
-      const Chunk2i place(x, z, DimensionType::Upper);
-      MapColumns column;
-      ColumnCells& cells = column[place].Cells;
-      cells.fill(Native::SectionCells::Uniform(BlockData()));
-      const bool isLand = std::ranges::any_of(PLATFORMS, [&](const auto& p) {
-        return x >= p.X && z >= p.Z && x < p.X + p.Columns * 16 && z < p.Z + p.Columns * 16;
-      });
-      for (int y = LOWEST; y < WorldHeight && isLand; ++y) {
-        const ItemId id = y == LOWEST ? ItemId::Stone : y == WorldHeight - 1 ? ItemId::Grass_Block : ItemId::Dirt;
-        BlockData* section = cells[size_t(y >> 4)].Writable();
-        std::fill_n(section + (y & 15) * Native::COLUMN_AREA, Native::COLUMN_AREA, BlockData(id, 0));
-      }
-      Native::MakeMaps(cells, Traits(), column[place].Maps);
-      AddDistributors(column, records);
-      AddTraders(column, records);
-      AddSacredObjects(column, records);
-      WriteColumn(folder, place, column[place]);
+      NewColumn& column = columns[Chunk2i(x, z, DimensionType::Upper)];
+      column.Cells.fill(Native::SectionCells::Uniform(BlockData()));
+      Native::MakeMaps(column.Cells, Traits(), column.Maps);
     }
+  for (const auto& platform : PLATFORMS) BuildPlatform(columns, platform.Size, {platform.X, platform.Z});
+  AddDistributors(columns, records);
+  AddTraders(columns, records);
+  AddEggs(columns, records);
+  for (const auto& [place, column] : columns) WriteColumn(folder, place, column);
   Core::DebugQel::Log("Egg world template created. Ready to upload");
 }
 
 void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType) {
   IWorld& world = *container.World();
   if (!world.IsWorldBuilded()) return Core::DebugQel::LogError("World is still building. Wait for a bit...");
-  WorldData& records = container.GameData()->WorldData;
-  if (final) {
-    records.LoadWholeWorld = false;
-    records.MultiplayerType = multiplayerType;
-    records.GameType = GameType::Survival;
-  }
+  if (final) FinishGameData(container.GameData()->WorldData, multiplayerType);
   container.SaveManager()->SetSaveSettings(true, true, true);
   Core::DebugQel::Log("Save started ...");
   world.SaveWorld([] { Core::DebugQel::Log("Save completed"); });

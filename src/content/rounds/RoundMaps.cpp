@@ -174,7 +174,7 @@ void AddTraders(MapColumns& columns, const WorldData& records) {
   }
 }
 
-void AddSacredObjects(MapColumns& columns, const WorldData& records) {
+void AddEggs(MapColumns& columns, const WorldData& records) {
   for (const auto& [team, place] : records.TeamSacredObjectPoints) {
     const auto spawn = records.TeamSpawnPoints.find(team);
     const Vector3i way = spawn == records.TeamSpawnPoints.end() ? Vector3i() : spawn->second - place;
@@ -231,7 +231,7 @@ MapColumns MakeMapColumns(const RoundMap& map) {
   columns = ColumnsOf(map.Draw(records));
   AddDistributors(columns, records);
   AddTraders(columns, records);
-  AddSacredObjects(columns, records);
+  AddEggs(columns, records);
   return columns;
 }
 

@@ -48,7 +48,7 @@ void WriteMap(const RoundMap& map, std::span<const uint8_t> record, const std::f
 // --- Blocks and creatures that the records name, put into the map's columns. Whatever lies in no column is left out.
 void AddDistributors(MapColumns& columns, const WorldData& records);  // and the blocks on which their goods fall
 void AddTraders(MapColumns& columns, const WorldData& records);       // they look at their team's spawn point
-void AddSacredObjects(MapColumns& columns, const WorldData& records);
+void AddEggs(MapColumns& columns, const WorldData& records);          // or beds: what each team defends
 
 // --- The maps, one file each
 namespace GardenMap {

@@ -29,6 +29,7 @@
 #include "persistence/worlds/WorldHelper.h"
 #include "render/chunklets/WorldCuller.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/localization/FillText.h"
@@ -36,6 +37,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
+#include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUIManager.h"
@@ -55,6 +57,8 @@ namespace {
 constexpr auto CLEARING_TIME =
     std::chrono::milliseconds(1);  // of a frame, for clearing columns; their light takes more
 
+constexpr Vector3i ABOVE(0, 2, 0);  // where the sign of a creature hangs
+
 constexpr const char *KEPT_COPY = "Copy", *CLEARED_AT = "Cleared", *LAST_MAP = "Map";  // of a world, among the settings
 
 Engine::Preferences& MapSettings() { return Engine::Application::Current().Settings(); }
@@ -63,6 +67,13 @@ void Notify(IServiceLocator& container, const char* text) {
   PopUpNotificationPanelOptions notice;
   notice.Text = text;
   container.UIManager()->Show(PanelType::PopUpNotificationPanel, std::move(notice));
+}
+
+// Counts columns on the loading screen.
+void ShowSteps(IServiceLocator& container, size_t count) {
+  container.LoadingScreen()->Open({.ScreenType = LoadingScreenType::DeleteFile,
+                                   .Count = int(count),
+                                   .Text = container.LocalizationController()->GetDescription(UIElement::Deleting)});
 }
 
 // Moves the first record that fits to the end of the list, and removes others like it. Without one, a new record is
@@ -79,6 +90,7 @@ T& Renew(std::vector<T>& list, Test isAlike) {
 
 SetupMinigameManager::SetupMinigameManager(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&SetupMinigameManager::OnEjectedGame>(container.EjectedGame, this);
+  WatchContents();
 }
 SetupMinigameManager::~SetupMinigameManager() = default;
 
@@ -86,6 +98,8 @@ void SetupMinigameManager::OnEjectedGame() {
   _life.End();
   Dispose();
 }
+
+Vector3i SetupMinigameManager::GetPlayerPos() const { return LocalPlayer(_container)->CurrentPosWorld(); }
 
 void SetupMinigameManager::Setup() {
   _editActive = true;
@@ -100,89 +114,140 @@ void SetupMinigameManager::Dispose() {
 // --- Marks
 
 void SetupMinigameManager::HandleBuild(Vector3i blockPosition) {
-  SetMark(blockPosition + Vector3i::Up);
-  UpdateWorldObjects();
-}
-
-void SetupMinigameManager::SetMark(Vector3i place) {
-  using enum SetupMinigameActionKind;
-  WorldData& world = _container.GameData()->WorldData;
-  const auto isDistributor = [this](const DistributorData& d) {
-    return d.Id == ActiveEntityId && d.Tier == ActiveTier;
-  };
+  using enum ActionKind;
+  const Vector3i place = blockPosition + Vector3i::Up;
   switch (ActiveAction) {
     case None:
     case BlocksSetup:
-      return;
+      break;
     case WorldSpawnPoint:
-      world.WorldSpawnPosition = place;
-      return;
+      SetWorldSpawnPosition(place);
+      break;
     case TeamSpawnPoint:
-      world.TeamSpawnPoints[ActiveTeam] = place;
-      return;
+      SetTeamSpawnPoint(ActiveTeam, place);
+      break;
     case TeamSacredObjectPoint:
-      world.TeamSacredObjectPoints[ActiveTeam] = place;
-      return;
+      SetTeamSacredObjectPoint(ActiveTeam, place);
+      break;
     case Distributor:
-    case DistributorDropPoint: {
-      DistributorData& distributor = Renew(world.Distributors, isDistributor);
-      distributor.Id = ActiveEntityId;
-      distributor.Tier = ActiveTier;
-      (ActiveAction == Distributor ? distributor.Position : distributor.DropPosition) = place;
-      return;
-    }
+      SetDistributor(ActiveEntityId, ActiveTier, place);
+      break;
+    case DistributorDropPoint:
+      SetDistributorDropPoint(ActiveEntityId, ActiveTier, place);
+      break;
     case Trader:
-      Renew(world.Traders, [this](const TraderData& t) { return t.Id == ActiveEntityId && t.Team == ActiveTeam; }) = {
-          .Id = ActiveEntityId, .Team = ActiveTeam, .Position = place};
-      return;
+      SetTrader(ActiveEntityId, place, ActiveTeam);
+      break;
     case Chest:
-      world.Chests[place] = ActiveChestRarity;
-      return;
+      SetChest(place, ActiveChestRarity);
+      break;
     case DropPoint:
-      Renew(world.DropPoints, [this](const DropPointData& p) { return p.Team == ActiveTeam; }) = {
-          .Team = ActiveTeam, .DropPosition = place};
+      SetDropPoint(ActiveTeam, place);
   }
+  UpdateWorldObjects();
 }
+
+void SetupMinigameManager::SetWorldSpawnPosition(Vector3i position) {
+  _container.GameData()->WorldData.WorldSpawnPosition = position;
+}
+void SetupMinigameManager::SetTeamSpawnPoint(Team team, Vector3i position) {
+  _container.GameData()->WorldData.TeamSpawnPoints[team] = position;
+}
+void SetupMinigameManager::SetTeamSacredObjectPoint(Team team, Vector3i position) {
+  _container.GameData()->WorldData.TeamSacredObjectPoints[team] = position;
+}
+
+DistributorData& SetupMinigameManager::RenewDistributor(EntityId id, uint8_t tier) {
+  DistributorData& distributor =
+      Renew(_container.GameData()->WorldData.Distributors,
+            [id, tier](const DistributorData& known) { return known.Id == id && known.Tier == tier; });
+  distributor.Id = id;
+  distributor.Tier = tier;
+  return distributor;
+}
+void SetupMinigameManager::SetDistributor(EntityId id, uint8_t tier, Vector3i position) {
+  RenewDistributor(id, tier).Position = position;
+}
+void SetupMinigameManager::SetDistributorDropPoint(EntityId id, uint8_t tier, Vector3i dropPoint) {
+  RenewDistributor(id, tier).DropPosition = dropPoint;
+}
+
+void SetupMinigameManager::SetTrader(EntityId id, Vector3i position, Team team) {
+  Renew(_container.GameData()->WorldData.Traders, [id, team](const TraderData& known) {
+    return known.Id == id && known.Team == team;
+  }) = {.Id = id, .Team = team, .Position = position};
+}
+void SetupMinigameManager::SetChest(Vector3i position, ChestRarity rarity) {
+  _container.GameData()->WorldData.Chests[position] = rarity;
+}
+void SetupMinigameManager::SetDropPoint(Team team, Vector3i position) {
+  Renew(_container.GameData()->WorldData.DropPoints,
+        [team](const DropPointData& known) { return known.Team == team; }) = {.Team = team, .DropPosition = position};
+}
+
+// --- What shows the marks
+
+namespace {
+
+std::string NameText(auto value) { return KitloCore::ToString(value); }
+std::string BoldText(const std::string& text) { return "<b>" + text + "</b>\n"; }
+std::string YellowText(const std::string& text) { return "<color=yellow>" + text + "</color>\n"; }
+std::string PlaceText(Vector3i at) { return FillText("<color=red>{0}.{1}.{2}</color>", {at.x, at.y, at.z}); }
+
+}  // namespace
 
 void SetupMinigameManager::UpdateWorldObjects() {
   const WorldData& world = _container.GameData()->WorldData;
-  const auto yellow = [](const std::string& text) { return "<color=yellow>" + text + "</color>\n"; };
-  const auto red = [](Vector3i at) {
-    return "<color=red>" + std::to_string(at.x) + "." + std::to_string(at.y) + "." + std::to_string(at.z) + "</color>";
-  };
-  const auto bold = [](const std::string& text) { return "<b>" + text + "</b>\n"; };
-  const auto name = [](auto value) { return KitloCore::ToString(value); };
-  const Vector3i above(0, 2, 0);
-
-  UpdateSign("world_spawn_point", bold("WorldSpawnPoint") + red(world.WorldSpawnPosition), world.WorldSpawnPosition);
-  for (const auto& [team, at] : world.TeamSpawnPoints)
-    UpdateSign(name(team) + "_spawn_point", bold("TeamSpawnPoint") + yellow(name(team)) + red(at), at);
-  for (const auto& [team, at] : world.TeamSacredObjectPoints)
-    UpdateSign(name(team) + "_sacred_object_point", bold("TeamSacredObject") + yellow(name(team)) + red(at), at);
-  for (const DistributorData& d : world.Distributors) {
-    const std::string key = "distributor_" + name(d.Id) + "_" + std::to_string(d.Tier);
-    const std::string text = bold(name(d.Id)) + yellow(std::to_string(d.Tier));
-    UpdateEntity(key + "_point", EntityId::Distributor, d.Position);
-    UpdateSign(key + "_point", text + red(d.Position), d.Position + above);
-    UpdateSign(key + "_drop_point", text + "<i>DropPoint</i>\n" + red(d.DropPosition), d.DropPosition);
-  }
-  for (const TraderData& trader : world.Traders) {
-    const std::string key = "trader_" + name(trader.Id) + "_" + name(trader.Team) + "_spawn_point";
-    UpdateEntity(key, EntityId::Trader, trader.Position);
-    UpdateSign(key, bold(name(trader.Id)) + yellow(name(trader.Team)) + red(trader.Position), trader.Position + above);
-  }
-  for (const auto& [at, rarity] : world.Chests) {
-    UpdateChest(at);
-    UpdateSign("chest_" + name(rarity) + "_" + std::to_string(at.x) + "." + std::to_string(at.y) + "." +
-                   std::to_string(at.z) + "_spawn_point",
-               yellow(name(rarity)) + red(at), at + Vector3i::Up);
-  }
-  for (const DropPointData& point : world.DropPoints)
-    UpdateSign(name(point.Team) + "_drop_point", bold("DropPoint") + yellow(name(point.Team)) + red(point.DropPosition),
-               point.DropPosition);
+  UpdateWorldSpawnPointWorldObject(world.WorldSpawnPosition);
+  for (const auto& [team, position] : world.TeamSpawnPoints) UpdateTeamSpawnPointWorldObject(team, position);
+  for (const auto& [team, position] : world.TeamSacredObjectPoints) UpdateTeamSacredObjectWorldObject(team, position);
+  for (const DistributorData& distributor : world.Distributors) UpdateDistributorWorldObject(distributor);
+  for (const TraderData& trader : world.Traders) UpdateTraderWorldObject(trader);
+  for (const auto& [position, rarity] : world.Chests) UpdateChestWorldObject(position, rarity);
+  for (const DropPointData& point : world.DropPoints) UpdateDropPointWorldObject(point);
 }
 
-void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::string& text, Vector3i place) {
+void SetupMinigameManager::UpdateWorldSpawnPointWorldObject(Vector3i position) {
+  UpdateSign("world_spawn_point", BoldText("WorldSpawnPoint") + PlaceText(position), position);
+}
+void SetupMinigameManager::UpdateTeamSpawnPointWorldObject(Team team, Vector3i position) {
+  UpdateSign(NameText(team) + "_spawn_point",
+             BoldText("TeamSpawnPoint") + YellowText(NameText(team)) + PlaceText(position), position);
+}
+void SetupMinigameManager::UpdateTeamSacredObjectWorldObject(Team team, Vector3i position) {
+  UpdateSign(NameText(team) + "_sacred_object_point",
+             BoldText("TeamSacredObject") + YellowText(NameText(team)) + PlaceText(position), position);
+}
+
+void SetupMinigameManager::UpdateDistributorWorldObject(const DistributorData& distributor) {
+  const std::string key = FillText("distributor_{0}_{1}", {NameText(distributor.Id), int(distributor.Tier)});
+  const std::string text = BoldText(NameText(distributor.Id)) + YellowText(std::to_string(distributor.Tier));
+  UpdateEntity(key + "_point", EntityId::Distributor, distributor.Position);
+  UpdateSign(key + "_point", text + PlaceText(distributor.Position), distributor.Position + ABOVE);
+  UpdateSign(key + "_drop_point", text + "<i>DropPoint</i>\n" + PlaceText(distributor.DropPosition),
+             distributor.DropPosition);
+}
+
+void SetupMinigameManager::UpdateTraderWorldObject(const TraderData& trader) {
+  const std::string key = FillText("trader_{0}_{1}_spawn_point", {NameText(trader.Id), NameText(trader.Team)});
+  UpdateEntity(key, EntityId::Trader, trader.Position);
+  UpdateSign(key, BoldText(NameText(trader.Id)) + YellowText(NameText(trader.Team)) + PlaceText(trader.Position),
+             trader.Position + ABOVE);
+}
+
+void SetupMinigameManager::UpdateChestWorldObject(Vector3i position, ChestRarity rarity) {
+  UpdateBlock(position, ItemId::Chest, 0);
+  UpdateSign(FillText("chest_{0}_{1}.{2}.{3}_spawn_point", {NameText(rarity), position.x, position.y, position.z}),
+             YellowText(NameText(rarity)) + PlaceText(position), position + Vector3i::Up);
+}
+
+void SetupMinigameManager::UpdateDropPointWorldObject(const DropPointData& point) {
+  UpdateSign(NameText(point.Team) + "_drop_point",
+             BoldText("DropPoint") + YellowText(NameText(point.Team)) + PlaceText(point.DropPosition),
+             point.DropPosition);
+}
+
+void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::string& signText, Vector3i position) {
   constexpr Engine::Color DARK{0.05f, 0.06f, 0.1f, 0.6f};
   constexpr float WIDTH = 400;  // pixels, so that lines can break
   Engine::ObjectRef& sign = _signs[uniqueKey];
@@ -190,28 +255,27 @@ void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::s
     sign = Engine::SceneObject::Create("Sign of the map");
     sign->Add<Engine::FacingText>();
   }
-  sign->Pose.SetPosition(ToV3(place));
-  sign->Find<Engine::FacingText>()->SetText(text, {.Outline = DARK}, WIDTH);
+  sign->Pose.SetPosition(ToV3(position));
+  sign->Find<Engine::FacingText>()->SetText(signText, {.Outline = DARK}, WIDTH);
 }
 
-void SetupMinigameManager::UpdateEntity(const std::string& uniqueKey, EntityId id, Vector3i place) {
+void SetupMinigameManager::UpdateEntity(const std::string& uniqueKey, EntityId id, Vector3i position) {
   Engine::Ref<EntityGo>& figure = _entities[uniqueKey];
   if (!figure)
     if (EntityGo* view = _container.EntityPools()->GetEntityGo(id, 0)) {
       view->Indestructible = true;
       figure = Engine::Ref<EntityGo>(view);
     }
-  if (figure) figure->Pose().SetPosition(ToV3(place) - Engine::Vec3(0, 0.5f, 0));
+  if (figure) figure->Pose().SetPosition(ToV3(position) - Engine::Vec3(0, 0.5f, 0));
 }
 
-void SetupMinigameManager::UpdateChest(Vector3i place) {
-  const BlockDataPosition at = _container.World()->GetBlockDataPosition(place);
-  const IClientPlayerController* player = LocalPlayer(_container);
-  if (!at.Chunk || !player || at.BlockData().ItemId() == ItemId::Chest) return;
-  const Block& chest = BlockSet::GetBlock(ItemId::Chest, 0);
+void SetupMinigameManager::UpdateBlock(Vector3i position, ItemId itemId, uint8_t decorId) {
+  const BlockDataPosition at = _container.World()->GetBlockDataPosition(position);
+  if (!at.Chunk || !LocalPlayer(_container) || at.BlockData().ItemId() == itemId) return;
+  const Block& block = BlockSet::GetBlock(itemId, decorId);
   bool sendChanges = false;
-  chest.Build(chest.ConstructOrdinary(ToV3(place - player->CurrentPosWorld()), ItemId::Chest, 0), at, sendChanges,
-              _container, true, nullptr, false);
+  block.Build(block.ConstructOrdinary(ToV3(position - GetPlayerPos()), itemId, decorId), at, sendChanges, _container,
+              true, nullptr, false);
 }
 
 void SetupMinigameManager::DisposeWorldObjects() {
@@ -230,11 +294,24 @@ std::string SetupMinigameManager::Key(const char* what) const {
   return FillText("MapEditor.{0}.{1}", {what, _container.GameData()->WorldData.WorldId});
 }
 
-void SetupMinigameManager::NoteCleared() const {
+void SetupMinigameManager::NoteCleared() {
   MapSettings().Set(Key(CLEARED_AT), std::to_string(_container.GameData()->WorldData.ChangedBlocksCount));
+  WatchContents();
 }
 
-// Whether there is a copy of the land before it was cleared, and nobody has built anything since then.
+void SetupMinigameManager::WatchContents() {
+  _contents.Clear();
+  if (_container.TileEntityManager() && _container.GameData() && MapSettings().Has(Key(CLEARED_AT)))
+    _contents.Add<&SetupMinigameManager::OnOperationDone>(_container.TileEntityManager()->OperationDone, this);
+}
+
+// Somebody has filled a chest or written on a sign. No block has changed, but that, too, must be kept.
+void SetupMinigameManager::OnOperationDone(const TileOperation&) {
+  MapSettings().Delete(Key(CLEARED_AT));
+  _contents.Clear();
+}
+
+// Whether there is a copy of the land before it was cleared, and nobody has built or filled anything since then.
 bool SetupMinigameManager::IsKept() const {
   const int copy = MapSettings().Get(Key(KEPT_COPY), 0);
   return copy != 0 && Engine::Files::Exists(PathHelper::WorldPath({}, copy)) &&
@@ -270,6 +347,7 @@ Engine::Routine SetupMinigameManager::CopyWorld(GamePtr copy, std::function<void
   const Path folder = PathHelper::NewWorkPath("map"), source = PathHelper::WorldPath({}, -1),
              target = PathHelper::WorldPath({}, copy->WorldData.WorldId);
   const std::vector<uint8_t> record = WorldSerializer::Serialize(*copy);
+  _container.LoadingScreen()->OpenBlocker();
   const Engine::Async<bool> copied = RunOnWorker(
       [folder, source, target, record, prepare] {
         PathHelper::CopyDirectory(source, folder, true, true);
@@ -281,7 +359,9 @@ Engine::Routine SetupMinigameManager::CopyWorld(GamePtr copy, std::function<void
         if (Engine::Files::Exists(folder)) Engine::Files::DeleteTree(folder);  // an older map
       },
       Core::Priority::Medium);
-  co_await copied;
+  while (!copied.IsDone()) co_await Engine::NextFrame();
+  _container.LoadingScreen()->Advance(LoadingScreenType::Blocker);
+  copied.Result();  // throws what went wrong
   _container.DataCache()->Invalidate(copy->WorldData.WorldId);
 }
 
@@ -289,11 +369,13 @@ Engine::Routine SetupMinigameManager::CopyWorld(GamePtr copy, std::function<void
 
 void SetupMinigameManager::HandleSelectedAction() {
   if (std::exchange(_isWorking, true)) return;
-  Engine::Application::Current().Routines().Start(RunTool(ActiveBlocksSetupAction), _life.Ref());
+  Engine::Application::Current().Routines().Start(CleanUpWorld(ActiveBlocksSetupAction), _life.Ref());
 }
 
-Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
+// Clears the land around the player, and makes him a platform if he wants one.
+Engine::Routine SetupMinigameManager::CleanUpWorld(BlocksSetupActionKind tool) {
   const bool isPlatform = tool == BlocksSetupActionKind::CreatePlayerPlatform;
+  const int size = WorldSize;
   try {
     const Engine::Routine saved = SaveWorld();
     co_await saved;
@@ -305,59 +387,77 @@ Engine::Routine SetupMinigameManager::RunTool(BlocksSetupActionKind tool) {
       MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
       NoteCleared();
     }
-    const auto isGone = [this] { return !_container.World()->IsWorldBuilded(); };  // the player leaves, or travels
-    if (isGone()) {
-      _isWorking = false;
-      co_return;
-    }
-    const Vector3i player = LocalPlayer(_container)->CurrentPosWorld();
-    CleanUpLiving();
-    _container.Generator()->AbortBuild();
-    _container.Generator()->SetGenerationIsOn(false);
-    _container.WorldCuller()->SetCullingIsOn(false);
-    _travels.Clear();
-    _travels.Add<&SetupMinigameManager::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
-    auto pause = Clock::now() + CLEARING_TIME;
-    const std::vector<Chunk2i> land = _container.World()->GetAllChunksPos();
-    for (const Chunk2i& place : land) {
-      if (place.Dimension != _container.World()->CurrentDimension()) continue;
-      Chunk* column = _container.World()->GetChunk(place);
-      if (!column || isGone()) {
-        _isWorking = false;
-        co_return;
+    const auto isDone = std::make_shared<bool>(false);
+    if (_container.World()->IsWorldBuilded()) {  // else the player leaves, or travels
+      const Vector3i player = GetPlayerPos();
+      CleanUpEntities();
+      CleanUpDrop();
+      CleanUpWorldGeneration();
+      const std::vector<Chunk2i> land = _container.World()->GetAllChunksPos();
+      const Engine::Routine cleared = CleanUpLeastChunks(land, isPlatform ? 0 : size, isDone);
+      co_await cleared;
+      if (*isDone) {
+        if (isPlatform)
+          CreatePlatform(BlockDatas::GrassBlock, player - Vector3i(size / 2, 1, size / 2), {size, 1, size});
+        const Engine::Routine ended = EndLandHere(land);
+        co_await ended;
+        NoteCleared();
+        Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
       }
-      CleanUpColumn(*column, player, isPlatform ? 0 : WorldSize);
-      if (Clock::now() < pause) continue;
-      co_await Engine::NextFrame();
-      pause = Clock::now() + CLEARING_TIME;
     }
-    if (isPlatform) CreatePlatform(player);
-    const Engine::Routine ended = EndLandHere({land.begin(), land.end()});
-    co_await ended;
-    NoteCleared();
-    Notify(_container, isPlatform ? "Player Platform Created" : "Clean Up Completed");
   } catch (const std::exception& failure) {
     Notify(_container, failure.what());
   }
+  _container.LoadingScreen()->DropSteps({LoadingScreenType::DeleteFile});
   _isWorking = false;
 }
 
-// Clearing stops generation, so that nothing grows around the map. Who goes to another dimension needs land there.
-void SetupMinigameManager::OnWorldDestroyed() {
-  if (_container.Generator()) _container.Generator()->SetGenerationIsOn(true);
-}
-
-void SetupMinigameManager::CleanUpLiving() {
+void SetupMinigameManager::CleanUpEntities() {
   IEntityLifeCycleSystem& creatures = *_container.EntityLifeCycleSystem();
   creatures.DisablePopulateWorld();
   creatures.DisposeAllEntities();
   creatures.Stop();
+}
+
+void SetupMinigameManager::CleanUpDrop() {
   const auto items = _container.DropManager()->Items();
   for (const auto& item : items) item->Dispose();
 }
 
-// Clears land around a new map. Far columns become empty; near ones lose what lies below the ground on which the player
-// stands.
+// Stops generation, so that nothing grows around the map.
+void SetupMinigameManager::CleanUpWorldGeneration() {
+  _container.Generator()->AbortBuild();
+  _container.Generator()->SetGenerationIsOn(false);
+  _container.WorldCuller()->SetCullingIsOn(false);
+  _travels.Clear();
+  _travels.Add<&SetupMinigameManager::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
+}
+
+// Who goes to another dimension needs land there.
+void SetupMinigameManager::OnWorldDestroyed() {
+  if (_container.Generator()) _container.Generator()->SetGenerationIsOn(true);
+}
+
+// Clears these columns, some in each frame. Ends early when the player leaves, or travels.
+Engine::Routine SetupMinigameManager::CleanUpLeastChunks(std::vector<Chunk2i> land, int worldSize,
+                                                         std::shared_ptr<bool> isDone) {
+  const Vector3i player = GetPlayerPos();
+  ShowSteps(_container, land.size());
+  auto pause = Clock::now() + CLEARING_TIME;
+  for (const Chunk2i& place : land) {
+    _container.LoadingScreen()->Advance(LoadingScreenType::DeleteFile);
+    if (place.Dimension != _container.World()->CurrentDimension()) continue;
+    Chunk* column = _container.World()->GetChunk(place);
+    if (!column || !_container.World()->IsWorldBuilded()) co_return;
+    CleanUpColumn(*column, player, worldSize);
+    if (Clock::now() < pause) continue;
+    co_await Engine::NextFrame();
+    pause = Clock::now() + CLEARING_TIME;
+  }
+  *isDone = true;
+}
+
+// Far columns become empty; near ones lose what lies below the ground on which the player stands.
 void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int worldSize) {
   const Chunk2i place = column.WorldPos();
   const float distance = std::hypot(float(place.Pos.x - player.x), float(place.Pos.z - player.z));
@@ -375,29 +475,32 @@ void SetupMinigameManager::CleanUpColumn(Chunk& column, Vector3i player, int wor
 }
 
 // Makes these columns the whole world: others are deleted, and no new land is generated. All of it stays in the copy.
-Engine::Routine SetupMinigameManager::EndLandHere(std::unordered_set<Chunk2i> land) {
+Engine::Routine SetupMinigameManager::EndLandHere(std::vector<Chunk2i> land) {
   constexpr int FILES_A_FRAME = 100;
   if (_container.World()->CurrentDimension() != DimensionType::Upper) co_return;
   _container.GameData()->WorldData.LoadWholeWorld = true;
+  std::vector<Chunk2i> others = _container.SaveManager()->SavedColumns();
+  std::erase_if(others, [kept = std::unordered_set<Chunk2i>(land.begin(), land.end())](const Chunk2i& place) {
+    return kept.contains(place);
+  });
+  ShowSteps(_container, others.size());
   int count = 0;
-  for (const Chunk2i& place : _container.SaveManager()->SavedColumns()) {
-    if (land.contains(place)) continue;
+  for (const Chunk2i& place : others) {
     while (_container.SaveManager()->IsSaving()) co_await Engine::NextFrame();
     _container.SaveManager()->SafeDelete(place);
+    _container.LoadingScreen()->Advance(LoadingScreenType::DeleteFile);
     if (++count % FILES_A_FRAME == 0) co_await Engine::NextFrame();
   }
 }
 
-void SetupMinigameManager::CreatePlatform(Vector3i player) {
-  const int size = WorldSize;
+void SetupMinigameManager::CreatePlatform(BlockData block, Vector3i origin, Vector3i size) {
   EvolvedBlocks platform;
-  for (int x = 0; x < size; ++x)
-    for (int z = 0; z < size; ++z) {
-      const Vector3i at = player + Vector3i(x - size / 2, -1, z - size / 2);
-      const BlockDataPosition place = _container.World()->GetBlockDataPosition(at);
-      if (place.Chunk)
-        IWorld::AddUpdatedBlock(platform, BlockChangedData(BlockChangedDataItem(place, BlockDatas::GrassBlock)));
-    }
+  for (int x = 0; x < size.x; ++x)
+    for (int y = 0; y < size.y; ++y)
+      for (int z = 0; z < size.z; ++z) {
+        const BlockDataPosition place = _container.World()->GetBlockDataPosition(origin + Vector3i(x, y, z));
+        if (place.Chunk) IWorld::AddUpdatedBlock(platform, BlockChangedData(BlockChangedDataItem(place, block)));
+      }
   _container.World()->UpdateBlockWithRender(platform, true, false);
 }
 

@@ -7,7 +7,7 @@
 
 namespace Qel::Quarvo {
 
-// Writes the models of eggs or beds into the folder of a map, for the blocks that AddSacredObjects puts there. Throws
+// Writes the models of eggs or beds into the folder of a map, for the blocks that AddEggs puts there. Throws
 // std::runtime_error.
 void WriteTeamPieces(KitloCore::MultiplayerType type, const std::filesystem::path& map);
 

@@ -15,6 +15,8 @@ QEL_ENUM(BlocksSetupActionKind, int32_t, CleanUpNearbyChunks = 0, CreatePlayerPl
 
 class ISetupMinigame {
  public:
+  using ActionKind = SetupMinigameActionKind;
+
   virtual ~ISetupMinigame() = default;
 
   virtual bool EditActive() const = 0;  // taps go to HandleBuild
@@ -27,7 +29,7 @@ class ISetupMinigame {
   // --- What the next tap does
   int WorldSize = 5;  // radius in columns to keep, or side of the platform in blocks
   MultiplayerType ActiveMultiplayerType = MultiplayerType::SkyWars;
-  SetupMinigameActionKind ActiveAction = SetupMinigameActionKind::BlocksSetup;
+  ActionKind ActiveAction = ActionKind::BlocksSetup;
   BlocksSetupActionKind ActiveBlocksSetupAction = BlocksSetupActionKind::CleanUpNearbyChunks;
   Team ActiveTeam = Team::Team_1;
   EntityId ActiveEntityId{};

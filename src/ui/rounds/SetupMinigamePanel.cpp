@@ -9,6 +9,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/ISetupMinigame.h"
+#include "ui/rounds/SetupMinigameHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -19,7 +20,7 @@ void SetupMinigamePanel::OnCreate() {
   Bind("WorldSize/Size", size);
   WhileThere(size->EditEnded.Subscribe([this](const std::string& text) {
     int value = 0;
-    if (std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc() && value > 0)
+    if (std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc() && value >= 0)
       Editor().WorldSize = value;
   }));
   OnClick("HandleAction", [this] { Editor().HandleSelectedAction(); });
@@ -66,21 +67,18 @@ void SetupMinigamePanel::CreateDropDown(Choices& to, const std::string& title, s
 
 template <class E>
 void SetupMinigamePanel::CreateDropDown(Choices& to, const std::string& title, E& value, bool rebuilds) {
-  std::vector<std::string> names;
-  const auto values = KitloCore::ValuesOf<E>();
-  for (const E each : values) names.push_back(KitloCore::ToString(each));
-  const auto selected = int(std::ranges::find(values, value) - values.begin());
-  CreateDropDown(to, title, std::move(names), selected, [this, &value, rebuilds](int index, const std::string&) {
-    value = KitloCore::ValuesOf<E>()[size_t(index)];
+  const std::vector<std::string>& names = SetupMinigameHelper::GetEnumNames<E>();
+  const auto selected = int(std::ranges::find(names, KitloCore::ToString(value)) - names.begin());
+  CreateDropDown(to, title, names, selected, [this, &value, rebuilds](int, const std::string& name) {
+    value = KitloCore::FromName<E>(name).value_or(value);
     if (rebuilds) RebuildLater();
   });
 }
 
 void SetupMinigamePanel::CreateEntityDropDown(std::string_view begin, std::string_view without) {
   std::vector<std::string> names;
-  for (const EntityId id : KitloCore::ValuesOf<EntityId>())
-    if (const std::string name = KitloCore::ToString(id); name.starts_with(begin) && name != without)
-      names.push_back(name);
+  for (const std::string& name : SetupMinigameHelper::GetEnumNames<EntityId>())
+    if (name.starts_with(begin) && name != without) names.push_back(name);
   const auto selected = int(std::ranges::find(names, KitloCore::ToString(Editor().ActiveEntityId)) - names.begin());
   CreateDropDown(_actionDropDowns, "Id", names, selected, [this](int, const std::string& name) {
     Editor().ActiveEntityId = KitloCore::FromName<EntityId>(name).value_or(EntityId::NotSet);
@@ -96,10 +94,10 @@ void SetupMinigamePanel::RebuildLater() {
 }
 
 void SetupMinigamePanel::BuildActionDropDowns() {
-  using enum SetupMinigameActionKind;
+  using enum ISetupMinigame::ActionKind;
   Remove(_actionDropDowns);
   ISetupMinigame& editor = Editor();
-  const SetupMinigameActionKind action = editor.ActiveAction;
+  const ISetupMinigame::ActionKind action = editor.ActiveAction;
   switch (action) {
     case None:
     case WorldSpawnPoint:
