@@ -59,7 +59,8 @@ void BundleSources::End(const std::string& name, LoadingComplitionType how) {
 // --- The three sources
 
 // Downloads a bundle beside the cached file, and replaces that only when the new one can be opened.
-Engine::Routine BundleSources::LoadBundleByUrl(std::string name, std::string hash, float timeout, Found found) {
+Engine::Routine BundleSources::LoadBundleByUrlEnumerator(std::string name, std::string hash, float timeout,
+                                                         Found found) {
   const std::string server = AssetBundlesUrl();
   const Path file = CachedBundle(name, hash), fresh = file.string() + ".new";
   if (server.empty() || !Engine::Files::CreateFolder(file.parent_path())) co_return;
@@ -83,7 +84,8 @@ Engine::Routine BundleSources::LoadBundleByUrl(std::string name, std::string has
   End(name, *found ? LoadingComplitionType::SuccessServer : LoadingComplitionType::FailLoadFromServer);
 }
 
-Engine::Routine BundleSources::LoadBundleFromCache(std::string name, std::optional<Engine::Hash128> hash, Found found) {
+Engine::Routine BundleSources::LoadBundleFromCacheEnumerator(std::string name, std::optional<Engine::Hash128> hash,
+                                                             Found found) {
   using enum LoadingComplitionType;
   _source = SourceType::Cache;
   const Path file = CachedBundle(name, HashText(hash));
@@ -109,10 +111,10 @@ Engine::Routine BundleSources::LoadPackagedBundle(std::string name, std::optiona
 
 Engine::Routine BundleSources::FindRoot(Found found) {
   if (!AssetBundlesUrl().empty()) {
-    const Engine::Routine fetched = LoadBundleByUrl(RootAssetBundlesName, HashText({}), ROOT_TIMEOUT, found);
+    const Engine::Routine fetched = LoadBundleByUrlEnumerator(RootAssetBundlesName, HashText({}), ROOT_TIMEOUT, found);
     co_await fetched;
     if (*found) co_return;
-    const Engine::Routine cached = LoadBundleFromCache(RootAssetBundlesName, {}, found);
+    const Engine::Routine cached = LoadBundleFromCacheEnumerator(RootAssetBundlesName, {}, found);
     co_await cached;
     if (*found) co_return;
   }
@@ -122,13 +124,13 @@ Engine::Routine BundleSources::FindRoot(Found found) {
 
 Engine::Routine BundleSources::Find(std::string name, std::optional<Engine::Hash128> hash, Found found) {
   if (hash) {
-    const Engine::Routine cached = LoadBundleFromCache(name, hash, found);
+    const Engine::Routine cached = LoadBundleFromCacheEnumerator(name, hash, found);
     co_await cached;
     if (*found) co_return;
     const Engine::Routine packaged = LoadPackagedBundle(name, hash, found);
     co_await packaged;
     if (*found) co_return;
-    const Engine::Routine fetched = LoadBundleByUrl(name, HashText(hash), TIMEOUT, found);
+    const Engine::Routine fetched = LoadBundleByUrlEnumerator(name, HashText(hash), TIMEOUT, found);
     co_await fetched;
     if (*found) co_return;
   } else {

@@ -49,8 +49,8 @@ class BundleSources {
  private:
   using Path = std::filesystem::path;
 
-  Engine::Routine LoadBundleByUrl(std::string name, std::string hash, float timeout, Found found);
-  Engine::Routine LoadBundleFromCache(std::string name, std::optional<Engine::Hash128> hash, Found found);
+  Engine::Routine LoadBundleByUrlEnumerator(std::string name, std::string hash, float timeout, Found found);
+  Engine::Routine LoadBundleFromCacheEnumerator(std::string name, std::optional<Engine::Hash128> hash, Found found);
   Engine::Routine LoadPackagedBundle(std::string name, std::optional<Engine::Hash128> hash, Found found);
   void End(const std::string& name, LoadingComplitionType how);
 

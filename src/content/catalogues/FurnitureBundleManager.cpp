@@ -247,7 +247,8 @@ void FurnitureBundleManager::StartComposeFurnitureBundle() {
   _container.UIManager()->Show(PanelType::InventoryPanel, std::move(options));
 }
 
-void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseComplete onComplete) {
+void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture,
+                                          UploadStatePhaseCompleteDelegate onComplete) {
   const auto handle = [&container = _container, furniture, onComplete = std::move(onComplete)](
                           UploadSharedWorldPhase phase, bool success, bool preventShowMessage, const std::string& id) {
     const bool isDone = success && phase == UploadSharedWorldPhase::Final;

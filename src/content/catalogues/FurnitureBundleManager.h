@@ -63,7 +63,7 @@ class FurnitureBundleManager {
 
   void StartComposeFurnitureBundle();  // opens the inventory, where the player chooses models
   // Shares a pack. `onComplete` hears of each phase. A failure is told to the player.
-  void UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseComplete onComplete);
+  void UploadBundle(const FurnitureBundlePtr& furniture, UploadStatePhaseCompleteDelegate onComplete);
 
   Engine::Event<const FurnitureBundlePtr&> DownloadAborted;
   Engine::Event<> DownloadCanceled;

@@ -104,7 +104,7 @@ void SharedFurnitureController::Download(const PackPtr& pack, DownloadPriority p
   Base::Download(pack, pack->SharedInfo, std::move(onComplete), {.Priority = priority});
 }
 
-void SharedFurnitureController::Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) {
+void SharedFurnitureController::Upload(const PackPtr& pack, UploadStatePhaseCompleteDelegate onComplete) {
   Base::Upload(pack, false, std::move(onComplete));
 }
 

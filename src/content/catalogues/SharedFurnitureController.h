@@ -22,7 +22,7 @@ class SharedFurnitureController final : public PregeneratedControllerBase<Furnit
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
   void Download(const PackPtr& pack, DownloadPriority priority,
                 std::function<void(Quarvo::DownloadResult, PackPtr)> onComplete) override;
-  void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) override;
+  void Upload(const PackPtr& pack, UploadStatePhaseCompleteDelegate onComplete) override;
 
   // --- IDataController, for furniture packs
   std::string GetIconDigest(const FurnitureBundle& data) const override { return data.IconDigest(); }

@@ -88,7 +88,7 @@ void SharedWorldsController::Download(const GameData& world,
   Base::Download(copy, GetDataInfo(world), std::move(onComplete));
 }
 
-void SharedWorldsController::Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
+void SharedWorldsController::Upload(const WorldPtr& world, bool needSave, UploadStatePhaseCompleteDelegate onComplete) {
   Base::Upload(world, needSave, std::move(onComplete));
 }
 

@@ -24,7 +24,7 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
   void Download(const GameData& world, std::function<void(Quarvo::DownloadResult, WorldPtr)> onComplete) override;
   bool StopDownloading() override { return Base::StopDownloading(); }
   bool StopUnpacking() override { return Base::StopUnpacking(); }
-  void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) override;
+  void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseCompleteDelegate onComplete) override;
   void StopUploading() override { Base::StopUploading(); }
 
   // --- IDataController, for worlds

@@ -56,7 +56,7 @@ PregeneratedWorldsController* MapsController::Shared() const {
   return _container.NetRoot() ? _container.NetRoot()->PregeneratedWorlds() : nullptr;
 }
 
-void MapsController::Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
+void MapsController::Upload(const WorldPtr& world, bool needSave, UploadStatePhaseCompleteDelegate onComplete) {
   Shared() ? Shared()->Upload(world, needSave, std::move(onComplete))
            : PregeneratedWorldsController::Upload(world, needSave, std::move(onComplete));
 }

@@ -26,7 +26,7 @@ class MapsController final : public PregeneratedWorldsController {
   void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) override;
   bool StopDownloading() override { return Shared() && Shared()->StopDownloading(); }
   bool StopUnpacking() override { return Shared() && Shared()->StopUnpacking(); }
-  void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) override;
+  void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseCompleteDelegate onComplete) override;
   void StopUploading() override {
     if (Shared()) Shared()->StopUploading();
   }

@@ -44,6 +44,14 @@ Engine::Bitmap ReadCached(const std::filesystem::path& file, int width) {
   return picture;
 }
 
+// Keeps the file of a downloaded picture under its own digest, whatever the catalogue says, and returns the digest.
+std::string ProcessIconBytes(const Engine::HttpResult& answer) {
+  const std::string digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
+  const auto file = PathHelper::CachedIconPath(digest);
+  if (Engine::Files::CreateFolder(file.parent_path())) Engine::Files::Write(file, answer.Body);
+  return digest;
+}
+
 }  // namespace
 
 struct IconLoader::Search {
@@ -67,7 +75,7 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
   const auto search = std::make_shared<Search>();
   search->Wanted = std::move(request);
   for (const std::string* name : {&search->Wanted.LocalKey, &search->Wanted.Digest})
-    if (const auto known = name->empty() ? nullptr : _textures.GetTexture(search->Key(*name))) {
+    if (const auto known = name->empty() ? nullptr : _textureCache.GetTexture(search->Key(*name))) {
       onLoaded(known);
       return {};
     }
@@ -103,20 +111,19 @@ Engine::Routine IconLoader::Find(SearchPtr search) {
     search->Picture = co_await read;
   }
   if (search->Picture.IsEmpty() && Engine::Http::IsTrustworthy(wanted.Url) && CheckIconDownloadPenalty(wanted.Digest)) {
-    const Engine::Routine fetched = DownloadIcon(search);
+    const Engine::Routine fetched = DownloadIconCoroutine(search);
     co_await fetched;
   }
   if (search->IsWanted()) OnIconDownloadCompleted(*search);
 }
 
-Engine::Routine IconLoader::DownloadIcon(SearchPtr search) {
+Engine::Routine IconLoader::DownloadIconCoroutine(SearchPtr search) {
   for (size_t i = 0; i < search->Wanted.Names.size() && search->Picture.IsEmpty() && search->IsWanted(); ++i) {
     const Engine::Routine tried = TryDownloadIcon(search, search->Wanted.Names[i]);
     co_await tried;
   }
 }
 
-// Fetches a picture, and keeps its file under its own digest, whatever the catalogue says.
 Engine::Routine IconLoader::TryDownloadIcon(SearchPtr search, std::string name) {
   const IconRequest& wanted = search->Wanted;
   struct Fetched {
@@ -129,10 +136,7 @@ Engine::Routine IconLoader::TryDownloadIcon(SearchPtr search, std::string name) 
   request.LargestSize = LARGEST;
   request.Prepare = [fetched, width = wanted.Width](const Engine::HttpResult& answer) {
     if (answer.IsOk()) fetched->Picture = DecodePicture(answer.Body, width);
-    if (fetched->Picture.IsEmpty()) return;
-    fetched->Digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
-    const auto file = PathHelper::CachedIconPath(fetched->Digest);
-    if (Engine::Files::CreateFolder(file.parent_path())) Engine::Files::Write(file, answer.Body);
+    if (!fetched->Picture.IsEmpty()) fetched->Digest = ProcessIconBytes(answer);
   };
   search->Call = Engine::Http::Send(std::move(request));
   while (!search->Call->IsDone()) co_await Engine::NextFrame();
@@ -147,7 +151,7 @@ Engine::Routine IconLoader::TryDownloadIcon(SearchPtr search, std::string name) 
 void IconLoader::OnIconDownloadCompleted(const Search& search) {
   if (search.Picture.IsEmpty()) return search.OnLoaded(nullptr);
   const auto texture = Engine::Texture::Create(search.Picture, {.Magnify = Engine::Filter::Linear});
-  if (!search.Digest.empty()) _textures.UpdateOrAdd(search.Key(search.Digest), texture);
+  if (!search.Digest.empty()) _textureCache.UpdateOrAdd(search.Key(search.Digest), texture);
   search.OnLoaded(texture);
 }
 

@@ -30,12 +30,12 @@ class IconLoader {
  public:
   using Loaded = std::function<void(Engine::TexturePtr)>;
 
-  explicit IconLoader(size_t capacity) : _textures(capacity) {}
+  explicit IconLoader(size_t capacity) : _textureCache(capacity) {}
 
   // Loads a picture. Null: there is none. A picture in memory comes inside the call. Cancelling the job stops only this
   // request.
   Core::JobRef Load(IconRequest request, Loaded onLoaded);
-  void Clear() { _textures.Clear(); }  // downloaded files stay
+  void Clear() { _textureCache.Clear(); }  // downloaded files stay
 
   // Keeps pictures with that digest from being fetched for half a minute to a minute.
   void SetIconDownloadPenalty(const std::string& digest);
@@ -46,11 +46,11 @@ class IconLoader {
   using SearchPtr = std::shared_ptr<Search>;
 
   Engine::Routine Find(SearchPtr search);
-  Engine::Routine DownloadIcon(SearchPtr search);
+  Engine::Routine DownloadIconCoroutine(SearchPtr search);
   Engine::Routine TryDownloadIcon(SearchPtr search, std::string name);
   void OnIconDownloadCompleted(const Search& search);
 
-  IconsCache _textures;
+  IconsCache _textureCache;
   std::map<std::string, std::string> _renewed;          // by wrong digests: the picture's real one
   std::map<std::string, int64_t> _iconDownloadPenalty;  // until when, in UTC ticks
 };

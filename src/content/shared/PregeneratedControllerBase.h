@@ -41,7 +41,7 @@ class PregeneratedControllerBase : public IPregeneratedController<Item, Info> {
                 DownloadOptions options = {}) {
     return DownloadController->Download(std::move(data), dataInfo, std::move(onComplete), options);
   }
-  void Upload(const ItemPtr& data, bool needSave, UploadStatePhaseComplete onComplete) {
+  void Upload(const ItemPtr& data, bool needSave, UploadStatePhaseCompleteDelegate onComplete) {
     UploadController->Upload(data, needSave, std::move(onComplete));
   }
   bool StopDownloading() { return DownloadController && DownloadController->StopDownloading(); }

@@ -25,8 +25,8 @@ void LoadScreenshot(bool useAlpha, const std::function<void(std::optional<Engine
 Engine::Routine UploadFileRoutine(IServiceLocator& container, std::string content, std::string requestId,
                                   std::string fileName, std::string serverUrl, AsyncResultPtr result) {
   try {
-    const auto call = Engine::Http::Send(
-        MakeUpload(UploadAddress(container, serverUrl), std::move(content), std::move(fileName), std::move(requestId)));
+    const auto call = Engine::Http::Send(CreateWebRequest(
+        container, std::move(serverUrl), {std::move(fileName), std::move(content)}, std::move(requestId)));
     while (!call->IsDone()) co_await Engine::NextFrame();
     CheckUpload(call->Result());
     Core::DebugQel::Log("File upload complete!");

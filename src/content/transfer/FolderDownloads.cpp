@@ -80,30 +80,34 @@ void FolderDownloads::Add(FolderDownload order, DownloadPriority wanted) {
   if (wanted == DownloadPriority::None)
     wanted = order.IsForCaching ? DownloadPriority::Caching : DownloadPriority::Player;
   const int priority = int(wanted);
-  auto isSame = [&order](const OrderPtr& waiting) { return waiting->Id == order.Id; };
+  auto isSame = [id = order.Id](const DowloadData& waiting) { return waiting.Id == id; };
   if (priority > int(DownloadPriority::Player))
-    for (auto& [urgency, waiting] : _queue) {
+    for (auto& [urgency, waiting] : _downloadQueue) {
       if (urgency > priority) std::erase_if(waiting, isSame);
       if (urgency > int(DownloadPriority::Player) && urgency < priority && std::ranges::any_of(waiting, isSame)) return;
     }
-  std::deque<OrderPtr>& queue = _queue[priority];
-  if (std::ranges::none_of(queue, isSame)) queue.push_back(std::make_shared<FolderDownload>(std::move(order)));
+  std::deque<DowloadData>& queue = _downloadQueue[priority];
+  if (std::ranges::none_of(queue, isSame))
+    queue.push_back({order.Id, [this, waiting = std::make_shared<FolderDownload>(std::move(order))] {
+                       _running = waiting;
+                       Engine::Application::Current().Routines().StartNextFrame(Run(waiting), _life.Ref());
+                     }});
   TryDownloadNext();
 }
 
 bool FolderDownloads::IsWaitingOrRunning(const std::string& id) const {
-  return (_running && _running->Id == id) || std::ranges::any_of(_queue, [&id](const auto& queue) {
-           return std::ranges::any_of(queue.second, [&id](const OrderPtr& waiting) { return waiting->Id == id; });
+  return (_running && _running->Id == id) || std::ranges::any_of(_downloadQueue, [&id](const auto& queue) {
+           return std::ranges::find(queue.second, id, &DowloadData::Id) != queue.second.end();
          });
 }
 
 void FolderDownloads::TryDownloadNext() {
-  std::erase_if(_queue, [](const auto& queue) { return queue.second.empty(); });
-  if (DownloadIsInProgress() || _queue.empty() || !_life.IsActive()) return;
-  std::deque<OrderPtr>& first = _queue.begin()->second;
-  _running = std::move(first.front());
+  std::erase_if(_downloadQueue, [](const auto& queue) { return queue.second.empty(); });
+  if (DownloadIsInProgress() || _downloadQueue.empty() || !_life.IsActive()) return;
+  std::deque<DowloadData>& first = _downloadQueue.begin()->second;
+  const DowloadData next = std::move(first.front());
   first.pop_front();
-  Engine::Application::Current().Routines().StartNextFrame(Run(_running), _life.Ref());
+  next.Action();
 }
 
 bool FolderDownloads::Stop() {
@@ -116,7 +120,7 @@ bool FolderDownloads::Stop() {
 void FolderDownloads::Clear() {
   Stop();
   _life.End();
-  _queue.clear();
+  _downloadQueue.clear();
   Canceled.Clear();
 }
 

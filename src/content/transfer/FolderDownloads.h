@@ -66,6 +66,10 @@ class FolderDownloads {
 
  private:
   using OrderPtr = std::shared_ptr<FolderDownload>;
+  struct DowloadData {  // a download that waits
+    std::string Id;
+    std::function<void()> Action;  // starts it
+  };
 
   bool DownloadIsInProgress() const { return _running != nullptr; }
   void TryDownloadNext();
@@ -75,7 +79,7 @@ class FolderDownloads {
   Engine::Routine Unpack(OrderPtr order, std::filesystem::path folder);
 
   IServiceLocator& _container;
-  std::map<int, std::deque<OrderPtr>> _queue;  // by priority
+  std::map<int, std::deque<DowloadData>> _downloadQueue;  // by priority
   OrderPtr _running;
   bool _isForCaching = false, _canForceStop = false;
   SignalHandler _forceStop;

@@ -22,6 +22,12 @@ namespace {
 
 constexpr float POST_TIMEOUT = 30, ANSWER_TIMEOUT = 30;  // s of real time
 
+FileToSend GetFile(const Path& path) {
+  std::optional<std::string> content = Engine::Files::ReadText(path);
+  if (!content) throw FailedOperationException(path.string() + " cannot be read");
+  return {path.filename().string(), std::move(*content)};
+}
+
 }  // namespace
 
 struct FolderUploads::UploadState {
@@ -31,6 +37,7 @@ struct FolderUploads::UploadState {
   bool IsDropped = false;
   int64_t Size = 0;  // bytes of the pack
   int SentFilesCount = 0;
+  KitloCore::Guid RequestId;  // another one for each step
   RestRequest Request;
   std::shared_ptr<Engine::HttpCall> Post;
 
@@ -98,7 +105,7 @@ Engine::Routine FolderUploads::Run(StatePtr state) {
 }
 
 Engine::Routine FolderUploads::PackAndStartSending(StatePtr state) {
-  const Engine::Async<bool> packed = RunOnWorker([state] { state->Size = state->What.Pack(); }, Core::Priority::Medium);
+  const Engine::Async<bool> packed = SetPackageSize(state);
   co_await packed;
   if (state->IsDropped) co_return;
 
@@ -118,66 +125,108 @@ Engine::Routine FolderUploads::PackAndStartSending(StatePtr state) {
   if (!**answer) throw FailedOperationException("the service refuses it");
 
   const std::vector<Path> files = state->What.ListFiles();
-  ILoadingScreen* screen = state->What.UseLoadingScreen ? _container.LoadingScreen() : nullptr;
-  const ILocalizationController& texts = *_container.LocalizationController();
-  if (screen) {
-    screen->SetCancelHandler(state->What.StopUploading, [this] {
-      Abandon({.PreventShowMessage = true, .Canceled = true});
-      return true;
-    });
-    screen->Open({.ScreenType = LoadingScreenType::SendFile,
-                  .Count = int(files.size()) + 1,
-                  .Text = texts.GetDescription(UIElement::SendingName),
-                  .ShowHint = HintType::Any,
-                  .CancelStrategy = state->What.StopUploading,
-                  .RemoveBlocker = true});
-  }
+  ShowLoadingScreenForSendingFiles(*state, int(files.size()) + 1);
   RaiseCallback(*state, true, false);
+  const Engine::Routine sent = SendFilesRoutine(state, files);
+  co_await sent;
+  if (state->IsDropped) co_return;
+  const Engine::Routine closed = SendFinalMessage(state);
+  co_await closed;
+}
 
+// Packs the item on a worker.
+Engine::Async<bool> FolderUploads::SetPackageSize(StatePtr state) {
+  return RunOnWorker([state] { state->Size = state->What.Pack(); }, Core::Priority::Medium);
+}
+
+void FolderUploads::ShowLoadingScreenForSendingFiles(const UploadState& state, int count) {
+  if (!state.What.UseLoadingScreen) return;
+  _container.LoadingScreen()->SetCancelHandler(state.What.StopUploading, [this] {
+    Abandon({.PreventShowMessage = true, .Canceled = true});
+    return true;
+  });
+  _container.LoadingScreen()->Open({.ScreenType = LoadingScreenType::SendFile,
+                                    .Count = count,
+                                    .Text = _container.LocalizationController()->GetDescription(UIElement::SendingName),
+                                    .ShowHint = HintType::Any,
+                                    .CancelStrategy = state.What.StopUploading,
+                                    .RemoveBlocker = true});
+}
+
+void FolderUploads::ProgressLoadingScreenForSendingFiles(const UploadState& state, UIElement text) const {
+  if (state.What.UseLoadingScreen)
+    _container.LoadingScreen()->Advance(LoadingScreenType::SendFile,
+                                        _container.LocalizationController()->GetDescription(text));
+}
+
+Engine::Routine FolderUploads::SendFilesRoutine(StatePtr state, std::vector<Path> files) {
   for (const Path& file : files) {
     if (state->IsDropped) co_return;
     const bool isPicture = state->What.IsScreenshot(file);
-    if (screen)
-      screen->Advance(LoadingScreenType::SendFile,
-                      texts.GetDescription(isPicture ? UIElement::SendingScreenshot : UIElement::SendingFile));
+    ProgressLoadingScreenForSendingFiles(*state, isPicture ? UIElement::SendingScreenshot : UIElement::SendingFile);
     state->Phase = isPicture ? UploadSharedWorldPhase::UploadingScreenshot : UploadSharedWorldPhase::UploadingWorld;
     const Engine::Routine posted = SendFileRoutine(state, file);
     co_await posted;
     if (state->IsDropped) co_return;
     RaiseCallback(*state, true, false);
   }
-
-  if (state->IsDropped) co_return;
-  if (screen) screen->Advance(LoadingScreenType::SendFile, texts.GetDescription(UIElement::SendingFinalMessage));
-  const Engine::Routine closed = SendFinalMessage(state);
-  co_await closed;
 }
 
+Engine::Routine FolderUploads::SendFileRoutine(StatePtr state, Path path) {
+  ++state->SentFilesCount;
+  state->RequestId = KitloCore::Guid::NewGuid();
+  FileToSend file = GetFile(path);
+  if (state->Phase == UploadSharedWorldPhase::UploadingScreenshot)
+    state->IconDigest = KitloCore::EncryptionLib::GetDigestAsString(file.Data);
+  return SendFileByWebRoutine(std::move(state), std::move(file));
+}
+
+Engine::Routine FolderUploads::SendFileByWebRoutine(StatePtr state, FileToSend file) {
+  state->Post = Engine::Http::Send(CreateWebRequest(_container, state->ServerUrl, std::move(file), state->FolderName));
+  while (!state->Post->IsDone()) co_await Engine::NextFrame();
+  if (!state->IsDropped) CheckUpload(state->Post->Result());
+}
+
+// Tells the service that all files have come.
 Engine::Routine FolderUploads::SendFinalMessage(StatePtr state) {
+  ProgressLoadingScreenForSendingFiles(*state, UIElement::SendingFinalMessage);
   state->Phase = UploadSharedWorldPhase::Final;
+  state->RequestId = KitloCore::Guid::NewGuid();
+  Engine::Application::Current().Routines().StartNextFrame(AbandonByTimeout(state, state->RequestId, ANSWER_TIMEOUT),
+                                                           _life.Ref());
   const auto isDone = std::make_shared<std::optional<bool>>();
   state->Request = state->What.Complete(state->Id, state->IconDigest, [isDone](bool success) { *isDone = success; });
-  const double asked = Engine::Time::Real();
-  while (!*isDone) {
-    if (Engine::Time::Real() - asked > ANSWER_TIMEOUT) throw FailedOperationException("the service is silent");
-    co_await Engine::NextFrame();
-  }
+  while (!*isDone) co_await Engine::NextFrame();
   if (!state->IsDropped && !**isDone) throw FailedOperationException("the service does not take it");
 }
 
-std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl) {
-  INetRoot& net = *container.NetRoot();
-  std::string server = serverUrl.empty() ? net.Settings().ContentServer : serverUrl;
-  if (server.empty() && net.HostResolver()) server = net.HostResolver()->IP();
-  return PathHelper::CombineUri(server, "cgi-bin/upload.cgi");
+// Ends the upload when a step of it takes too long.
+Engine::Routine FolderUploads::AbandonByTimeout(StatePtr state, KitloCore::Guid requestId, float timeout) {
+  const double begun = Engine::Time::Real();
+  while (Engine::Time::Real() - begun <= timeout) {
+    if (state->IsDropped || state->RequestId != requestId) co_return;
+    co_await Engine::NextFrame();
+  }
+  Core::DebugQel::LogWarning("The service is silent (" + state->ToString() + ")");
+  Abandon({.RiseErrorEvent = true});
 }
 
-Engine::HttpRequest MakeUpload(const std::string& address, std::string content, std::string fileName,
-                               std::string folder) {
+// --- Posting one file
+
+std::string DefaultUploadServerUrl(IServiceLocator& container) {
+  INetRoot& net = *container.NetRoot();
+  if (!net.Settings().ContentServer.empty() || !net.HostResolver()) return net.Settings().ContentServer;
+  return net.HostResolver()->IP();
+}
+
+Engine::HttpRequest CreateWebRequest(IServiceLocator& container, std::string serverUrl, FileToSend file,
+                                     std::string folder) {
+  if (serverUrl.empty()) serverUrl = DefaultUploadServerUrl(container);
+  const std::string address = PathHelper::CombineUri(serverUrl, "cgi-bin/upload.cgi");
   if (!Engine::Http::IsTrustworthy(address)) throw FailedOperationException(address + " is not safe to open");
   const Engine::Http::FormField fields[] = {{.Name = "file",
-                                             .Value = std::move(content),
-                                             .FileName = std::move(fileName),
+                                             .Value = std::move(file.Data),
+                                             .FileName = std::move(file.FileName),
                                              .ContentType = "application/octet-stream"},
                                             {.Name = "folder", .Value = std::move(folder)}};
   Engine::HttpRequest request = Engine::Http::Form(address, fields);
@@ -190,18 +239,6 @@ void CheckUpload(const Engine::HttpResult& answer) {
   if (answer.Outcome == Engine::HttpResult::End::TimedOut) throw FailedOperationException("Web request timeout!");
   if (answer.Outcome != Engine::HttpResult::End::Answered) throw FailedOperationException(answer.Error);
   if (!answer.IsOk() || !answer.Text().starts_with("OK")) throw FailedOperationException("Invalid web response!");
-}
-
-Engine::Routine FolderUploads::SendFileRoutine(StatePtr state, Path file) {
-  ++state->SentFilesCount;
-  std::optional<std::string> content = Engine::Files::ReadText(file);
-  if (!content) throw FailedOperationException(file.string() + " cannot be read");
-  if (state->Phase == UploadSharedWorldPhase::UploadingScreenshot)
-    state->IconDigest = KitloCore::EncryptionLib::GetDigestAsString(*content);
-  state->Post = Engine::Http::Send(MakeUpload(UploadAddress(_container, state->ServerUrl), std::move(*content),
-                                              file.filename().string(), state->FolderName));
-  while (!state->Post->IsDone()) co_await Engine::NextFrame();
-  if (!state->IsDropped) CheckUpload(state->Post->Result());
 }
 
 }  // namespace Qel::Quarvo

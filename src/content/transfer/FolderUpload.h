@@ -9,10 +9,13 @@
 #include <vector>
 
 #include "content/shared/IPregeneratedController.h"
+#include "engine/frame/Async.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "engine/net/Http.h"
+#include "kitlo/Guid.h"
 #include "kitlo/enums/CatalogueTypes.h"
+#include "shell/UIElement.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/IRestApiClient.h"
 #include "shell/ports/PregeneratedWorldsController.h"
@@ -31,17 +34,21 @@ struct FolderUpload {
   std::function<RestRequest(int64_t size, Initialized)> Initialize;
   std::function<RestRequest(const std::string& id, const std::string& iconDigest, std::function<void(bool)>)> Complete;
   std::function<void()> CleanUp;  // runs however the upload has ended
-  UploadStatePhaseComplete Callback;
+  UploadStatePhaseCompleteDelegate Callback;
 
   bool UseLoadingScreen = true;
   CancelStrategy StopUploading = CancelStrategy::None;
 };
 
 // --- Posting one file, also without FolderUploads
-// The address for uploads: at `serverUrl`, else at the content server of the settings, else at the service itself.
-std::string UploadAddress(IServiceLocator& container, const std::string& serverUrl);
-Engine::HttpRequest MakeUpload(const std::string& address, std::string content, std::string fileName,
-                               std::string folder);  // throws unless the address is safe to open
+struct FileToSend {
+  std::string FileName, Data;
+};
+// The server for uploads when the service names none: the content server of the settings, else the service itself.
+std::string DefaultUploadServerUrl(IServiceLocator& container);
+// Throws unless the address is safe to open. An empty `serverUrl` stands for DefaultUploadServerUrl.
+Engine::HttpRequest CreateWebRequest(IServiceLocator& container, std::string serverUrl, FileToSend file,
+                                     std::string folder);
 void CheckUpload(const Engine::HttpResult& answer);  // throws unless the server has taken it
 
 class FolderUploads {  // one at a time
@@ -59,8 +66,14 @@ class FolderUploads {  // one at a time
 
   Engine::Routine Run(StatePtr state);
   Engine::Routine PackAndStartSending(StatePtr state);
-  Engine::Routine SendFileRoutine(StatePtr state, std::filesystem::path file);
+  static Engine::Async<bool> SetPackageSize(StatePtr state);
+  Engine::Routine SendFilesRoutine(StatePtr state, std::vector<std::filesystem::path> files);
+  Engine::Routine SendFileRoutine(StatePtr state, std::filesystem::path path);
+  Engine::Routine SendFileByWebRoutine(StatePtr state, FileToSend file);
   Engine::Routine SendFinalMessage(StatePtr state);
+  Engine::Routine AbandonByTimeout(StatePtr state, KitloCore::Guid requestId, float timeout);
+  void ShowLoadingScreenForSendingFiles(const UploadState& state, int count);
+  void ProgressLoadingScreenForSendingFiles(const UploadState& state, UIElement text) const;
   void RaiseCallback(UploadState& state, bool success, bool preventShowMessage) const;
   void End(UploadState& state);
 

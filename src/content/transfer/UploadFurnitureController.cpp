@@ -7,7 +7,7 @@ namespace Qel::Quarvo {
 
 // Uploads a furniture pack. `needSave` is ignored: packing it saves it anyway.
 void UploadFurnitureController::Upload(const std::shared_ptr<FurnitureBundle>& data, bool /*needSave*/,
-                                       UploadStatePhaseComplete onComplete) {
+                                       UploadStatePhaseCompleteDelegate onComplete) {
   if (data) return UploadInternal(*data, std::move(onComplete));
   Refuse(onComplete);
 }

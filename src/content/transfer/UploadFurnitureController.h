@@ -11,7 +11,7 @@ class UploadFurnitureController final : public UploadSharedControllerBase<Furnit
   using UploadSharedControllerBase::UploadSharedControllerBase;
 
   void Upload(const std::shared_ptr<FurnitureBundle>& data, bool needSave,
-              UploadStatePhaseComplete onComplete) override;
+              UploadStatePhaseCompleteDelegate onComplete) override;
 
  protected:
   RestRequest Initialize(const FurnitureBundle& data, int32_t size, Initialized done) override;

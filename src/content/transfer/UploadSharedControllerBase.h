@@ -24,11 +24,11 @@ class UploadSharedControllerBase : public IUploadController<Item> {
 
  protected:
   // Answers an upload that cannot begin. The one that runs goes on.
-  void Refuse(const UploadStatePhaseComplete& onComplete) const {
+  void Refuse(const UploadStatePhaseCompleteDelegate& onComplete) const {
     if (onComplete) onComplete(UploadSharedWorldPhase::Initial, false, false, _uploads.UploadId());
   }
   // Uploads a copy of the item, so later changes of `data` do not matter.
-  void UploadInternal(const Item& data, UploadStatePhaseComplete onComplete) {
+  void UploadInternal(const Item& data, UploadStatePhaseCompleteDelegate onComplete) {
     const auto copy = std::make_shared<Item>(data.Copy());
     const Path folder = PackController.GetPakDirectoryPath(*copy, false);
     FolderUpload upload;

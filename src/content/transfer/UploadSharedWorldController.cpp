@@ -20,7 +20,7 @@ void CompleteMinigameWorldData(GameData& world, MultiplayerType type) {
 }
 
 void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, bool needSave,
-                                         UploadStatePhaseComplete onComplete) {
+                                         UploadStatePhaseCompleteDelegate onComplete) {
   if (!data) return Refuse(onComplete);
   const MultiplayerType type = data->WorldData.MultiplayerType;
   const bool isMap = type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;

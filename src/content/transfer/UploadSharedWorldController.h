@@ -14,7 +14,8 @@ class UploadSharedWorldController final : public UploadSharedControllerBase<Game
  public:
   using UploadSharedControllerBase::UploadSharedControllerBase;
 
-  void Upload(const std::shared_ptr<GameData>& data, bool needSave, UploadStatePhaseComplete onComplete) override;
+  void Upload(const std::shared_ptr<GameData>& data, bool needSave,
+              UploadStatePhaseCompleteDelegate onComplete) override;
 
  protected:
   RestRequest Initialize(const GameData& data, int32_t size, Initialized done) override;

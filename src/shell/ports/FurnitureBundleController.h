@@ -25,7 +25,7 @@ class FurnitureBundleController {
   // Downloads a pack into the folder of its id. `onComplete` gets the pack as it lies there then, without its models.
   virtual void Download(const PackPtr& pack, DownloadPriority priority,
                         std::function<void(DownloadResult, PackPtr)> onComplete) = 0;
-  virtual void Upload(const PackPtr& pack, UploadStatePhaseComplete onComplete) = 0;
+  virtual void Upload(const PackPtr& pack, UploadStatePhaseCompleteDelegate onComplete) = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -28,8 +28,8 @@ QEL_ENUM(DownloadPriority, int32_t, None = 0, Player = 10, InfoViewer = 20, Sele
 
 // Called after each phase of an upload. The first failure is the last word; `preventShowMessage`: it needs none, since
 // the player stopped it himself.
-using UploadStatePhaseComplete = std::function<void(KitloCore::UploadSharedWorldPhase phase, bool success,
-                                                    bool preventShowMessage, const std::string& id)>;
+using UploadStatePhaseCompleteDelegate = std::function<void(KitloCore::UploadSharedWorldPhase phase, bool success,
+                                                            bool preventShowMessage, const std::string& id)>;
 
 class PregeneratedWorldsController {
  public:
@@ -51,7 +51,7 @@ class PregeneratedWorldsController {
   virtual bool StopUnpacking() { return false; }
 
   // Shares a world. `needSave`: it is being played, and is saved first; the caller stops its clock.
-  virtual void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseComplete onComplete) {
+  virtual void Upload(const WorldPtr& world, bool needSave, UploadStatePhaseCompleteDelegate onComplete) {
     static_cast<void>(world), static_cast<void>(needSave);
     if (onComplete) onComplete(KitloCore::UploadSharedWorldPhase::Initial, false, false, {});
   }
