@@ -89,6 +89,12 @@ TEST_F(BlueprintFiles, KeepAPlan) {
   EXPECT_EQ(read.LocalId, HOUSE);
   EXPECT_EQ(read.Name() + read.IconDigest, "Housepicture");
 
+  plan.IsBought = true;
+  const Blueprint copy = plan.Copy();
+  EXPECT_EQ(BlueprintSerializationExtentions::ToBytes(copy), BlueprintSerializationExtentions::ToBytes(read));
+  EXPECT_FALSE(copy.IsBought) << "no file says it";
+  EXPECT_THROW(Blueprint().Copy(), BlueprintSerializeException) << "it has no size";
+
   ByteReader in(file);  // other programs look for the picture as many bytes behind the record as stand before it
   in.Skip(25);
   in.Skip(size_t(in.Read<int32_t>()) + 25);

@@ -206,6 +206,22 @@ TEST_F(Guides, ThatCannotBeReadStay) {
   EXPECT_EQ(Play.Services().GameData()->WaitingBlueprints.front(), damaged);
 }
 
+TEST_F(Guides, WithTheSameIdCountOnceAndStay) {
+  for (int z : {0, 4}) Lay(Plan(), PLACE + Vector3i(0, 0, z));
+  Play.Save();
+  auto& records = Play.Services().GameData()->WaitingBlueprints;
+  ASSERT_EQ(records.size(), 2u);
+  constexpr size_t ID = 6, LENGTH = 36;
+  std::copy_n(records[0].begin() + ID, LENGTH, records[1].begin() + ID);
+  for (int time : {1, 2}) {
+    Play.ComeBack();
+    ASSERT_EQ(Manager().Guides().size(), 1u) << time;
+    EXPECT_EQ(Manager().Guides().front()->Pos, PLACE + Vector3i(0, 0, 4)) << time;
+    Play.Save();
+    EXPECT_EQ(Play.Services().GameData()->WaitingBlueprints.size(), 2u) << time;
+  }
+}
+
 TEST_F(Guides, OfTwoDimensionsHaveNothingToDoWithEachOther) {
   const KitloCore::Guid above = Lay(Plan(), PLACE).Guid;
   const auto travel = [&](DimensionType where) {
@@ -308,9 +324,8 @@ TEST_F(Guides, FindTheirPlanByItsName) {
   other->LocalId = KitloCore::Guid::NewGuid().ToString();
   BlueprintSerializationExtentions::Serialize(*other, false);
   Play.ComeBack();
-  const BlueprintPtr found = Manager().Guides().front()->GetBlueprint();
-  ASSERT_TRUE(found);
-  EXPECT_EQ(found->Uid(), other->Uid());
+  Play.TickUntil([&] { return Manager().Guides().front()->GetBlueprint() != nullptr; });
+  EXPECT_EQ(Manager().Guides().front()->GetBlueprint()->Uid(), other->Uid());
 }
 
 // When a guide is gone, its ghosts go with its mark, but not those of other guides.

@@ -41,11 +41,9 @@ Engine::Routine BlueprintAppearAnimCor(float scaleFactor, float startFade) {
 
 }  // namespace BlueprintAnimationExtentions
 
-BlueprintAnimation::BlueprintAnimation(IServiceLocator& container, IBlueprintCameraController& camera)
-    : _container(container), _camera(camera) {
-  const Engine::ObjectRef object = Engine::SceneObject::Create("GrowingBuilding");
-  _blueprintMesh = object->Add<Engine::MeshRenderer>();
-  object->SetActive(false);
+BlueprintAnimation::BlueprintAnimation(IServiceLocator& container, IBlueprintCameraController& camera,
+                                       Engine::Ref<Engine::MeshRenderer> blueprintMesh)
+    : _container(container), _camera(camera), _blueprintMesh(blueprintMesh) {
   _phase.Add<&BlueprintAnimation::OnInjectedGame>(container.InjectedGame, this);
   _phase.Add<&BlueprintAnimation::OnEjectedGame>(container.EjectedGame, this);
 }

@@ -30,7 +30,8 @@ Engine::Routine BlueprintAppearAnimCor(float scaleFactor, float startFade);  // 
 
 class BlueprintAnimation final : public IBlueprintShow {
  public:
-  BlueprintAnimation(IServiceLocator& container, IBlueprintCameraController& camera);
+  BlueprintAnimation(IServiceLocator& container, IBlueprintCameraController& camera,
+                     Engine::Ref<Engine::MeshRenderer> blueprintMesh);
   ~BlueprintAnimation() override;
 
   void Build(Building building, Core::Action begin, Core::Action build) override;
@@ -48,7 +49,7 @@ class BlueprintAnimation final : public IBlueprintShow {
   IBlueprintCameraController& _camera;
   std::optional<Building> _shown;
   Core::Action _bpAppearFinishAction;
-  Engine::Ref<Engine::MeshRenderer> _blueprintMesh;
+  Engine::Ref<Engine::MeshRenderer> _blueprintMesh;  // its own
   Engine::RunRef _bpAppearTask;
   Core::Subscriptions _phase, _subscriptions;
 };

@@ -21,7 +21,6 @@
 #include "input/camera/CamType.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
-#include "player/GameCamerasManager.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -40,8 +39,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float SENSITIVITY = 1;
-constexpr float FIRST_PITCH = 45;  // degrees down
 constexpr int PICTURE_WIDTH = 640, PICTURE_HEIGHT = 480;
 constexpr int WORLD_TOP = 128;
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
@@ -62,42 +59,21 @@ std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator&
   return nullptr;
 }
 
-// Calls OnUpdate in every frame. Stops with the camera, because it lies on the camera's object.
-class BlueprintCameraController::Driver final : public Engine::Component {
- public:
-  explicit Driver(BlueprintCameraController& owner) : _owner(owner) {}
-
- protected:
-  void OnUpdate() override { _owner.OnUpdate(); }
-  void OnLateUpdate() override { _owner.OnLateUpdate(); }
-
- private:
-  BlueprintCameraController& _owner;
-};
-
 BlueprintCameraController::BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player)
-    : _container(container), _player(player) {
-  _pivot = Engine::SceneObject::Create("BlueprintCamera");
-  _pivot->SetActive(false);
-  _pivot->Add<Driver>(*this);
-  _anchor = Engine::SceneObject::Create("Anchor", _pivot);
-  _anchor->Pose.SetLocal({0, CameraDist, 0}, Engine::FromEuler({FIRST_PITCH, 0, 0}));
-  _camera = _anchor->Add<Engine::Camera>();
-  _camera->Near = 0.1f;
-  _marker = BlueprintMarker::Make(container, {});
-  _animation = std::make_unique<BlueprintAnimation>(container, *this);
+    : _container(container), _player(player), _fields(BlueprintCamera::Make(container, *this)) {
+  _animation = std::make_unique<BlueprintAnimation>(container, *this, _fields.BpMeshFilter);
   IGameSettings& settings = *container.GameSettings();
   _maxCameraOffset = GetMaxCameraOffset(settings.RenderDistance());
   _subscriptions.Add<&BlueprintCameraController::OnRenderDistanceChange>(settings.OnRenderDistanceChange, this);
-  _subscriptions.Add<&BlueprintCameraController::OnEjectedGame>(container.EjectedGame, this);
+  _subscriptions.Add<&BlueprintCameraController::Teardown>(container.EjectedGame, this);
 }
 
 BlueprintCameraController::~BlueprintCameraController() {
-  if (_marker) _marker->Dispose();
-  if (_pivot) Engine::Destroy(_pivot);
+  if (_fields.Marker) _fields.Marker->Dispose();
+  if (_fields.SceneObject) Engine::Destroy(_fields.SceneObject);
 }
 
-void BlueprintCameraController::OnEjectedGame() {
+void BlueprintCameraController::Teardown() {
   if (_enabled) Disable();
   _subscriptions.Clear();
 }
@@ -107,26 +83,27 @@ void BlueprintCameraController::OnEjectedGame() {
 void BlueprintCameraController::SetEnabled(bool value) {
   if (_enabled == value) return;
   _enabled = value;
-  _pivot->SetActive(value);
-  if (GameCamerasManager* cameras = _container.GameCamerasManager())
-    value ? cameras->RegisterCamera(_camera) : cameras->UnRegisterCamera(_camera);
+  _fields.SceneObject->SetActive(value);
   ActiveStateChanged.Raise(value);
 }
+
+Engine::Transform& BlueprintCameraController::Pivot() const { return _fields.SceneObject->Pose; }
+Engine::Transform& BlueprintCameraController::Anchor() const { return _fields.CameraAnchor->Pose; }
 
 void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
   const bool isFirst = _playerPos == Vec3(0);
   SetEnabled(true);
   _cameraMode = mode;
-  _player.AttachBlueprintCamera(_controls, _anchor);
-  _camera->Target = nullptr;
-  _camera->LayerMask = ~UNSEEN;
-  _camera->FieldOfView = _container.GameSettings()->FieldOfView();
-  const Vec3 look = _anchor->Pose.Euler();
-  _pivot->Pose.SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, look.z});
+  _player.AttachBlueprintCamera(_controls, _fields.CameraAnchor);
+  _fields.Camera->Target = nullptr;
+  _fields.Camera->LayerMask = ~UNSEEN;
+  _fields.Camera->FieldOfView = _container.GameSettings()->FieldOfView();
+  const Vec3 look = Anchor().Euler();
+  Pivot().SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, look.z});
   _playerPos = PlaceOf(_player);
-  _marker->SetActive(true);
-  _marker->ResetRotation();
-  _pivot->Pose.SetPosition(_playerPos + offset);
+  _fields.Marker->SetActive(true);
+  _fields.Marker->ResetRotation();
+  Pivot().SetPosition(_playerPos + offset);
   _targetY = _playerPos.y + offset.y;
   _extraZoomDistance = 0;
   _overrideMaxY = false;
@@ -134,23 +111,23 @@ void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
 
 void BlueprintCameraController::Disable() {
   _player.DetachBlueprintCamera();
-  _camera->Target = nullptr;
-  _marker->SetActive(false);
+  _fields.Camera->Target = nullptr;
+  _fields.Marker->SetActive(false);
   SetEnabled(false);
 }
 
 void BlueprintCameraController::EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) {
   SetEnabled(true);
-  _marker->SetActive(false);
+  _fields.Marker->SetActive(false);
   _cameraMode = CameraMode::Snapshot;
-  _camera->LayerMask = ~(UNSEEN | NOT_IN_PICTURES);
-  const Vec3 center = _marker->Position(), now = _pivot->Pose.Position();
+  _fields.Camera->LayerMask = ~(UNSEEN | NOT_IN_PICTURES);
+  const Vec3 center = _fields.Marker->Position(), now = Pivot().Position();
   _targetY = center.y;
   _targetCamY = _desiredCamY = MaxSize() + 1;
-  _pivot->Pose.SetPosition({center.x, now.y, center.z});
-  _anchor->Pose.SetLocal({0, _anchor->Pose.LocalPosition().y, 0}, Engine::FromEuler({90, 0, 0}));
-  _camera->Target = Engine::RenderTarget::Create(PICTURE_WIDTH, PICTURE_HEIGHT);
-  onComplete(_camera->Target->Picture());
+  Pivot().SetPosition({center.x, now.y, center.z});
+  Anchor().SetLocal({0, Anchor().LocalPosition().y, 0}, Engine::FromEuler({90, 0, 0}));
+  _fields.Camera->Target = Engine::RenderTarget::Create(PICTURE_WIDTH, PICTURE_HEIGHT);
+  onComplete(_fields.Camera->Target->Picture());
   _player.EnvironmentManager()->FogController.DisableFog();
 }
 
@@ -169,9 +146,9 @@ void BlueprintCameraController::OnUpdate() {
 
 void BlueprintCameraController::OnLateUpdate() {
   if (_cameraMode == CameraMode::Snapshot) return;
-  const Vec3 now = _anchor->Pose.Position();
-  _anchor->Pose.SetPosition(now + 0.8f * (_trPos - now));
-  _anchor->Pose.LookAt(_pivot->Pose.Position());
+  const Vec3 now = Anchor().Position();
+  Anchor().SetPosition(now + 0.8f * (_trPos - now));
+  Anchor().LookAt(Pivot().Position());
 }
 
 // --- Input
@@ -186,13 +163,13 @@ void BlueprintCameraController::Move(Vec2 direction) {
 }
 
 void BlueprintCameraController::Look(Vec2 degrees) {
-  const Vec3 now = _pivot->Pose.Euler();
-  Vec2 turn = degrees * SENSITIVITY;
+  const Vec3 now = Pivot().Euler();
+  Vec2 turn = degrees * _fields.Sensitivity;
   if (_cameraMode == CameraMode::Snapshot && _desiredCamY > 0) turn *= MaxSize() / _desiredCamY;
   const bool isOver = now.z > 90;
   const float pitch = now.x + (isOver ? turn.y : -turn.y);
-  _pivot->Pose.SetEuler({std::clamp(pitch, MinVerticalRot, isOver ? 315.0f : 359.0f), now.y + turn.x, now.z});
-  _marker->SetLookYaw(_pivot->Pose.Euler().y);
+  Pivot().SetEuler({std::clamp(pitch, MinVerticalRot, isOver ? 315.0f : 359.0f), now.y + turn.x, now.z});
+  _fields.Marker->SetLookYaw(Pivot().Euler().y);
   RecomputeMaxY();
 }
 
@@ -207,8 +184,8 @@ void BlueprintCameraController::VerticalMove(int direction) {
   if (_cameraMode != CameraMode::Place) {
     _targetY += float(direction);
   } else if (direction != 0) {
-    VoxelPtr cell(*_container.World(), _marker->Dimension(), ToV3i(_pivot->Pose.Position()));
-    const int highest = WORLD_TOP - _marker->Size().y;
+    VoxelPtr cell(*_container.World(), _fields.Marker->Dimension(), ToV3i(Pivot().Position()));
+    const int highest = WORLD_TOP - _fields.Marker->Size().y;
     const auto isFloor = [&] { return !cell.IsCollider() && cell.GetDown().IsCollider(); };
     while (cell.HasValue()) {
       direction < 0 ? cell.GoDown() : cell.GoUp();
@@ -218,7 +195,7 @@ void BlueprintCameraController::VerticalMove(int direction) {
     if (cell.HasValue()) {
       _overrideMaxY = true;
       _targetY = float(cell.LocalY());
-      _pivot->Pose.SetPosition(ToV3(cell.WorldPos()));
+      Pivot().SetPosition(ToV3(cell.WorldPos()));
     }
   }
   const float reach = float(_maxCameraOffset);
@@ -229,7 +206,7 @@ void BlueprintCameraController::VerticalMove(int direction) {
 
 void BlueprintCameraController::StartMake() {
   Enable(CameraMode::Make, {});
-  _marker->Init(ToV3i(_playerPos), {1, 1, 1}, nullptr);
+  _fields.Marker->Init(ToV3i(_playerPos), {1, 1, 1}, nullptr);
   FixCameraPosition();
 }
 
@@ -237,7 +214,7 @@ void BlueprintCameraController::StartPlace(BlueprintPtr plan) {
   const Vector3i size = plan->Size;
   const Vec3 offset = _player.TrForward() * (1 + 0.5f * std::hypot(float(size.x), float(size.z)));
   Enable(CameraMode::Place, {offset.x, 0, offset.z});
-  _marker->Init(ToV3i(_pivot->Pose.Position()), size, plan);
+  _fields.Marker->Init(ToV3i(Pivot().Position()), size, plan);
   const Vector2i middle = plan->BasementCenter();
   _markerOffset = {size.x / 2 - middle.x, size.z / 2 - middle.z};
   FixCameraPosition();
@@ -248,23 +225,23 @@ void BlueprintCameraController::PlaceSelection() {
   if (_cameraMode == CameraMode::Place) {
     if (!_overrideMaxY) {
       Vector3i ground;
-      VerticalRaycast(ToV3i(_marker->Position()), ground, block);
+      VerticalRaycast(ToV3i(_fields.Marker->Position()), ground, block);
       _targetY = float(ground.y + 1);
     }
-    if (_marker->Dimension() == DimensionType::Nether)
-      _targetY = std::min(_targetY, float(WORLD_TOP) - 2 * _marker->HalfHeight());
+    if (_fields.Marker->Dimension() == DimensionType::Nether)
+      _targetY = std::min(_targetY, float(WORLD_TOP) - 2 * _fields.Marker->HalfHeight());
   }
-  Vector3i target = ToV3i(_pivot->Pose.Position());
+  Vector3i target = ToV3i(Pivot().Position());
   if (_cameraMode == CameraMode::Place) target = target + _markerOffset;
   target.y = int(_targetY);
-  _marker->Place(target, block);
+  _fields.Marker->Place(target, block);
 }
 
 // Finds the ground below a place, or the top of the blocks in which it lies.
 bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const {
   hitPoint = origin;
-  hitPoint.y = origin.y - (_marker->Size().y - 1) / 2 - 1;
-  const BlockDataPosition start = _container.World()->GetBlockDataPosition(_marker->Dimension(), origin);
+  hitPoint.y = origin.y - (_fields.Marker->Size().y - 1) / 2 - 1;
+  const BlockDataPosition start = _container.World()->GetBlockDataPosition(_fields.Marker->Dimension(), origin);
   if (!IsStable(start.Chunk) || !start.Chunk->State().IsBiomeInited()) return false;
   const auto at = [&](int y) {
     return start.Chunk->GetBlockUnsafe(XyzToIndex(start.InChunkPos.x, y, start.InChunkPos.z));
@@ -287,9 +264,10 @@ bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPo
 }
 
 std::optional<BlueprintPlace> BlueprintCameraController::FixPlace() {
-  _marker->CheckVolume();
-  if (!_marker->Valid() || !_player.IsCanWrite()) return {};
-  return BlueprintPlace{_marker->Dimension(), _marker->StartBlock(), _marker->Rotation(), _marker->Position()};
+  _fields.Marker->CheckVolume();
+  if (!_fields.Marker->Valid() || !_player.IsCanWrite()) return {};
+  return BlueprintPlace{_fields.Marker->Dimension(), _fields.Marker->StartBlock(), _fields.Marker->Rotation(),
+                        _fields.Marker->Position()};
 }
 
 void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) {
@@ -311,14 +289,18 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
             progress->TryObligateToUpdateProgress(plan->SharedInfo);
           SetBlueprintAsBuilt(plan->Uid());
         },
-        [this, plan, place] { Blueprint::Build(_container, plan, place.Dimension, place.Pos, true, place.Direction); });
+        [this, plan, place] { BuildBlueprint(plan, place, true); });
   } else {
-    _container.BlueprintManager()->CreateBlueprintInstance(
-        Blueprint::Build(_container, plan, place.Dimension, place.Pos, false, place.Direction));
+    BuildBlueprint(plan, place, false);
   }
   if (place.Dimension != _container.World()->CurrentDimension()) return;
   const float height = instant ? place.Center.y : float(place.Pos.y);  // a guide is built from its lowest layer
   GoNear(place.Center, plan->Size, {place.Center.x, height, place.Center.z});
+}
+
+void BlueprintCameraController::BuildBlueprint(const BlueprintPtr& plan, const BlueprintPlace& place, bool instant) {
+  const BlueprintInfo built = Blueprint::Build(_container, plan, place.Dimension, place.Pos, instant, place.Direction);
+  if (!instant) _container.BlueprintManager()->CreateBlueprintInstance(built);
 }
 
 void BlueprintCameraController::LookAt(Vec3 place) {
@@ -346,7 +328,7 @@ std::optional<Vector3i> BlueprintCameraController::TryGetPosNearBlueprint(Vector
   const int most = std::max(size.x, size.z), outer = most + 6, inner = most + 2;
   for (; tries > 0; --tries) {
     const Vec2 away = Core::RandomManager::RandomPointInsideCircle(float(outer), float(inner));
-    VoxelPtr cell(*_container.World(), _marker->Dimension(), ToV3i(ToV3(center) + Vec3(away.x, 0, away.y)));
+    VoxelPtr cell(*_container.World(), _fields.Marker->Dimension(), ToV3i(ToV3(center) + Vec3(away.x, 0, away.y)));
     if (cell.IsCollider())
       while (cell.IsCollider() && cell.LocalY() <= HIGHEST) cell.GoUp();
     else if (requireGrounded)

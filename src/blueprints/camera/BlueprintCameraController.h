@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "blueprints/camera/BlueprintAnimation.h"
+#include "blueprints/camera/BlueprintCamera.h"
 #include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "core/signals/Subscriptions.h"
@@ -24,11 +25,13 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   ~BlueprintCameraController() override;
 
   bool Enabled() const override { return _enabled; }
-  BlueprintMarker& Marker() override { return *_marker; }
-  Engine::Camera& Camera() override { return *_camera; }
+  BlueprintMarker& Marker() override { return *_fields.Marker; }
+  Engine::Camera& Camera() override { return *_fields.Camera; }
   IControllable& Controls() override { return _controls; }
   BlueprintAnimation& Animation() override { return *_animation; }
 
+  void OnUpdate() override;
+  void OnLateUpdate() override;
   void StartMake() override;
   void StartPlace(BlueprintPtr plan) override;
   void EnableSnapshotCamera(const std::function<void(Engine::TexturePtr)>& onComplete) override;
@@ -54,20 +57,20 @@ class BlueprintCameraController final : public IBlueprintCameraController {
    private:
     BlueprintCameraController& _owner;
   };
-  class Driver;
 
   void SetEnabled(bool value);
   void Enable(CameraMode mode, Engine::Vec3 offset);
-  void OnUpdate();
-  void OnLateUpdate();
-  void OnEjectedGame();
+  void Teardown();
   void OnRenderDistanceChange(int, int now) { _maxCameraOffset = GetMaxCameraOffset(now); }
   void Move(Engine::Vec2 direction);
   void Look(Engine::Vec2 degrees);
-  float MaxSize() const { return _marker->MaxSize() + float(_extraZoomDistance); }
+  float MaxSize() const { return _fields.Marker->MaxSize() + float(_extraZoomDistance); }
+  Engine::Transform& Pivot() const;
+  Engine::Transform& Anchor() const;
 
   // --- Marking out a plan, and placing one
   void PlaceSelection();
+  void BuildBlueprint(const BlueprintPtr& plan, const BlueprintPlace& place, bool instant);
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
   void LookAt(Engine::Vec3 place);
   void GoNear(Engine::Vec3 center, Vector3i size, Engine::Vec3 look);
@@ -88,18 +91,16 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   IServiceLocator& _container;
   IClientPlayerController& _player;
   CameraControls _controls{*this};
-  Engine::ObjectRef _pivot, _anchor;
-  Engine::Ref<Engine::Camera> _camera;
-  Engine::Ref<BlueprintMarker> _marker;
+  BlueprintCameraFields _fields;
   std::unique_ptr<BlueprintAnimation> _animation;
 
   CameraMode _cameraMode = CameraMode::Make;
   bool _enabled = false;
-  Engine::Vec3 _playerPos{0};          // the player's place at the start; the pivot stays around it
+  Engine::Vec3 _playerPos{0};                    // the player's place at the start; the pivot stays around it
   int _maxCameraOffset = MaxGlobalCameraOffset;  // blocks that the pivot may be away from `_playerPos`
-  Engine::Vec2 _dir{0};                // the player's input in this frame
-  Engine::Vec3 _trPos{0};              // the place to which the anchor glides
-  float _targetY = 0, _velocityY = 0;  // height of the pivot
+  Engine::Vec2 _dir{0};                          // the player's input in this frame
+  Engine::Vec3 _trPos{0};                        // the place to which the anchor glides
+  float _targetY = 0, _velocityY = 0;            // height of the pivot
   float _targetCamY = 0, _velocityCamY = 0, _minCamY = 0, _maxCamY = 64;  // distance from pivot to camera
   float _desiredCamY = 0;  // distance that the player has zoomed to, while he takes a picture
   int _extraZoomDistance = 0;

@@ -54,21 +54,21 @@ int BlueprintCameraController::GetMaxCameraOffset(int renderDistance) {
 }
 
 void BlueprintCameraController::MoveCamera() {
-  Engine::Transform& pivot = _pivot->Pose;
+  Engine::Transform& pivot = Pivot();
   const Vec3 now = pivot.Position();
-  const float distance = _anchor->Pose.LocalPosition().y;
+  const float distance = Anchor().LocalPosition().y;
   Vec3 right = pivot.Right(), forward = pivot.Forward();
   right.y = forward.y = 0;
   if (pivot.Euler().z > 90) forward = -forward;
   const Vec3 step = Engine::Normalize(right) * _dir.x + Engine::Normalize(forward) * _dir.y;
   Vec3 next = now + step * (SPEED * Engine::Time::Delta());
-  const Chunk* column = _container.World()->GetChunk(_marker->Dimension(), ToV3i(next));
+  const Chunk* column = _container.World()->GetChunk(_fields.Marker->Dimension(), ToV3i(next));
   if (!column || !column->IsRendered()) next = now;
   const float reach = float(_maxCameraOffset);
   next.x = std::clamp(next.x, _playerPos.x - reach, _playerPos.x + reach);
   next.z = std::clamp(next.z, _playerPos.z - reach, _playerPos.z + reach);
   const bool isPlacing = _cameraMode == CameraMode::Place;
-  next.y = Smooth(next.y, _targetY + (isPlacing ? 0 : 0.75f * _marker->HalfHeight()), _velocityY);
+  next.y = Smooth(next.y, _targetY + (isPlacing ? 0 : 0.75f * _fields.Marker->HalfHeight()), _velocityY);
   if (CheckNeighbourChunks(next) || AllowMoveCameraTowardsPlayer(step, next)) pivot.SetPosition(next);
 
   const float size = MaxSize() * 1.733f;
@@ -76,7 +76,7 @@ void BlueprintCameraController::MoveCamera() {
   RecomputeMaxY();
   const float wanted = ClampDistance(Smooth(distance, _targetCamY, _velocityCamY), _minCamY, _maxCamY);
   SetDistance(distance + std::clamp(wanted - distance, -MaxCamDeltaY, MaxCamDeltaY));
-  _trPos = pivot.Position() + pivot.Up() * _anchor->Pose.LocalPosition().y;
+  _trPos = pivot.Position() + pivot.Up() * Anchor().LocalPosition().y;
 }
 
 void BlueprintCameraController::ZoomCamera() {
@@ -84,29 +84,29 @@ void BlueprintCameraController::ZoomCamera() {
       ClampDistance(_desiredCamY + _dir.y * Engine::Time::Delta() * ZOOM_SPEED, MaxSize() + 1, FARTHEST_PICTURE);
   _targetCamY = _desiredCamY;
   RecomputeMaxY();
-  Vec3 place = _pivot->Pose.Position();
+  Vec3 place = Pivot().Position();
   place.y = Smooth(place.y, _targetY, _velocityY);
-  _pivot->Pose.SetPosition(place);
-  SetDistance(Smooth(_anchor->Pose.LocalPosition().y, _targetCamY, _velocityCamY));
+  Pivot().SetPosition(place);
+  SetDistance(Smooth(Anchor().LocalPosition().y, _targetCamY, _velocityCamY));
 }
 
 // Moves the camera along its axis. Just above the upper face of a block it would see the block's inside, so it is put a
 // little higher there.
 void BlueprintCameraController::SetDistance(float distance) {
-  _anchor->Pose.SetLocalPosition({0, distance, 0});
-  Vec3 place = _anchor->Pose.Position();
+  Anchor().SetLocalPosition({0, distance, 0});
+  Vec3 place = Anchor().Position();
   if (std::fmod(place.y + 0.51f, 1.0f) >= 0.1f) return;
   place.y = std::trunc(place.y) + 0.6f;
-  _anchor->Pose.SetPosition(place);
+  Anchor().SetPosition(place);
 }
 
 // Finds the distances between which the camera is not inside blocks. Searches along the axis on which the camera
 // stands: first away from the marker until there is a free place, then towards it.
 void BlueprintCameraController::RecomputeMaxY() {
   enum class Sample { Free, Solid, Unknown, End };
-  const Vec3 origin = _pivot->Pose.Position(), up = _pivot->Pose.Up();
+  const Vec3 origin = Pivot().Position(), up = Pivot().Up();
   const IWorld& world = *_container.World();
-  const DimensionType dimension = _marker->Dimension();
+  const DimensionType dimension = _fields.Marker->Dimension();
   const auto look = [&](float distance) {
     const Vector3i at = ToV3i(origin + up * distance);
     if (at.y < 0) return Sample::End;
@@ -149,18 +149,18 @@ void BlueprintCameraController::RecomputeMaxY() {
     _minCamY = d + 0.1f;
     if (!std::exchange(isFree, true)) _maxCamY = _minCamY;
   }
-  SetDistance(ClampDistance(_anchor->Pose.LocalPosition().y, _minCamY, _maxCamY));
+  SetDistance(ClampDistance(Anchor().LocalPosition().y, _minCamY, _maxCamY));
   _targetCamY = ClampDistance(_targetCamY, _minCamY, _maxCamY);
 }
 
 // Whether the columns under the marker are loaded. The first one that is not decides.
 bool BlueprintCameraController::CheckNeighbourChunks(Vec3 pos) const {
-  const Vector3i size = _marker->Size(), corner = ToV3i(pos - ToV3(size) * 0.5f);
+  const Vector3i size = _fields.Marker->Size(), corner = ToV3i(pos - ToV3(size) * 0.5f);
   const Vector3i center = ToV3i(pos);
   for (int dx = -16; dx <= 16; dx += 16)
     for (int dz = -16; dz <= 16; dz += 16) {
       const Vector2i column((center.x & ~15) + dx, (center.z & ~15) + dz);
-      const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, _marker->Dimension()));
+      const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, _fields.Marker->Dimension()));
       const auto isThere = [](const Chunk* next) { return next != nullptr; };
       if (IsStable(chunk) && chunk->State().IsBiomeInited() && std::ranges::all_of(chunk->GetNeighbors(), isThere))
         continue;
@@ -180,7 +180,7 @@ bool BlueprintCameraController::AllowMoveCameraTowardsPlayer(Vec3 direction, Vec
 
 void BlueprintCameraController::FixCameraPosition() {
   constexpr float TOO_FAR = 128;
-  const Vec3 pivot = _pivot->Pose.Position();
+  const Vec3 pivot = Pivot().Position();
   if (Engine::Length(_trPos - pivot) > TOO_FAR) _trPos = pivot;
   const Vec3 desired = _trPos - pivot, direction = Engine::Normalize(desired);
   float distance = GetFixCameraPositionDist(pivot, desired, Engine::Length(desired));
@@ -197,10 +197,10 @@ float BlueprintCameraController::GetFixCameraPositionDist(Vec3 head, Vec3 desire
   const float reach = magnitude - MARGIN;
   if (reach < 0) return -1;
   const Vec3 direction = Engine::Normalize(desired);
-  const Engine::Bounds box = Engine::Bounds::Around(_marker->Position(), ToV3(_marker->Size()));
+  const Engine::Bounds box = Engine::Bounds::Around(_fields.Marker->Position(), ToV3(_fields.Marker->Size()));
   const AABBRaycastResult edge = AABBHelper::AabbRaycast(head, direction, FAR, {&box, 1});
   const Vec3 start = edge == AABBRaycastResult::None ? head : edge.Point, end = start + direction * reach;
-  const Engine::Rect picture = NearPlaneDimensions(*_camera);
+  const Engine::Rect picture = NearPlaneDimensions(*_fields.Camera);
   const float half = std::max(picture.Width, picture.Height) / 2;
   std::array<Vec3, 10> targets{start + desired, end};
   for (size_t i = 0; i < 8; ++i) targets[i + 2] = end + half * Vec3(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
@@ -209,7 +209,7 @@ float BlueprintCameraController::GetFixCameraPositionDist(Vec3 head, Vec3 desire
   std::vector<SurroundingBlock> blocks;
   for (const Vec3 target : targets) {
     const Engine::Ray ray{start, Engine::Normalize(target - start)};
-    AABBHelper::GetDigBlocks(*_container.World(), _marker->Dimension(), ray, magnitude, blocks);
+    AABBHelper::GetDigBlocks(*_container.World(), _fields.Marker->Dimension(), ray, magnitude, blocks);
     const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(
         ray, blocks, [](const SurroundingBlock& block) { return block.BlockData().Block().IsCollider(); });
     if (hit != AABBRaycastResult::None && (nearest == AABBRaycastResult::None || hit < nearest)) nearest = hit;

@@ -121,9 +121,13 @@ Engine::TexturePtr BlueprintPreviewController::Show(const Blueprint& plan, float
   _camera->SetEnabled(true);
   _appearing = StartRoutine(Appear());
   _camera->Render();
+  FinishShow();
+  return _camera->Target->Picture();
+}
+
+void BlueprintPreviewController::FinishShow() {
   _isActive = true;
   _swipes->Enable();
-  return _camera->Target->Picture();
 }
 
 void BlueprintPreviewController::Hide() {

@@ -55,6 +55,7 @@ class BlueprintPreviewController final : public Engine::Component {
 
  private:
   void SetModel(const Blueprint& plan);
+  void FinishShow();  // from now on fingers turn the model
   void SetFade(float fade);
   Engine::Routine Appear();
   Engine::Routine SaveScreenshot(std::string format);

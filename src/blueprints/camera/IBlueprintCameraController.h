@@ -39,6 +39,9 @@ class IBlueprintCameraController {
   virtual IControllable& Controls() = 0;
   virtual BlueprintAnimation& Animation() = 0;
 
+  virtual void OnUpdate() = 0;  // both in every frame while the camera is on
+  virtual void OnLateUpdate() = 0;
+
   // Each of these three modes can be started while another one is on.
   virtual void StartMake() = 0;
   virtual void StartPlace(BlueprintPtr plan) = 0;

@@ -63,8 +63,7 @@ BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
   SharedWorldSortType& list = plan->SharedInfo.SharingType;  // the player's own plans are in no list of the catalogue
   const bool isMislaid = plan->IsUser() && std::exchange(list, SharedWorldSortType::None) != SharedWorldSortType::None;
   if (result.Legacy || isMislaid || !Files::Exists(present)) {
-    const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
-    if (!Files::Write(present, std::as_bytes(std::span(bytes)), true)) return plan;
+    if (!BlueprintSerializationExtentions::SerializeInternal(*plan, present).Success) return plan;
   }
   for (const std::string_view extension : {BlueprintExtension, LegacyBlueprintExtension})
     if (const Path old = FileOf(folder, extension); old != present && Files::Exists(old)) Files::DeleteTree(old);
@@ -116,6 +115,14 @@ BlueprintPtr GetLocalBlueprintById(std::string_view id) {
   if (const BlueprintPtr ofGame = GamePlans::Find(id)) return ofGame;
   const Path folder = IsGuid(std::string(id)) ? PathHelper::BlueprintPath(id) : Path();
   return Files::Exists(folder) ? LoadBlueprint(folder, false, false) : nullptr;
+}
+
+BlueprintPtr GetLocalBlueprintByName(std::string_view name) {
+  for (const auto& [id, folder] : GetBlueprintsPathes(false)) {
+    const BlueprintPtr plan = IsGuid(id) ? LoadBlueprint(folder, true, false) : nullptr;
+    if (plan && plan->Name() == name) return plan;
+  }
+  return nullptr;
 }
 
 BlueprintPtr GetCachedBlueprintById(std::string_view id) {

@@ -23,8 +23,9 @@ using PlanList = std::map<std::string, BlueprintPtr>;  // by the names of the pl
 BlueprintPtr Read(const Path& file);  // any file; changes nothing on disk
 // Loads the plan of a folder. Old formats are written anew, and the folder is renamed to the plan's id.
 BlueprintPtr LoadBlueprint(const Path& folder, bool skipSavingToDisk, bool cached);
-BlueprintPtr GetLocalBlueprintById(std::string_view id);   // a plan of the player, or one of the game
-BlueprintPtr GetCachedBlueprintById(std::string_view id);  // a plan that was downloaded for browsing
+BlueprintPtr GetLocalBlueprintById(std::string_view id);      // a plan of the player, or one of the game
+BlueprintPtr GetLocalBlueprintByName(std::string_view name);  // of the player. Reads all plans: only for workers
+BlueprintPtr GetCachedBlueprintById(std::string_view id);     // a plan that was downloaded for browsing
 
 // --- Lists of plans. They have no blocks, only the number of them: load a single plan before it is built.
 PlanList GetBlueprints(bool local);  // true: the player's own; false: downloaded ones

@@ -15,6 +15,7 @@
 #include "kitlo/bytes/ByteWriter.h"
 #include "native/BlockDatas.h"
 #include "persistence/records/SharedInfoSerializationExtensions.h"
+#include "shell/localization/FillText.h"
 
 namespace Qel::Quarvo {
 
@@ -36,6 +37,16 @@ namespace BlueprintSerializationExtentions {
 
 namespace {
 
+void SerializeMetaData(ByteWriter& out, const Blueprint& plan) {
+  out(int32_t(Version), plan.Size, int32_t(plan.AdditionalData.size()));
+  out.WriteBytes(plan.AdditionalData);
+  const size_t filler = out.Size();  // older programs expect this many more bytes after the record
+  ClientSharedBlueprintInfo info = plan.SharedInfo;
+  SharedInfoSerializationExtensions::ToByteArray(out, &info);
+  out.WriteZeros(filler);
+  out(plan.IconDigest, plan.Name(), plan.LocalId);
+}
+
 // Before version 3 the data of the online services stood in the plan's file itself.
 void ReadInlineSharedInfo(ByteReader& in, ClientSharedBlueprintInfo& info) {
   if (in.Read<int32_t>() < 1) return;
@@ -43,7 +54,7 @@ void ReadInlineSharedInfo(ByteReader& in, ClientSharedBlueprintInfo& info) {
   in(info.Category, info.CategorySortingIndex, info.Free);
 }
 
-int ReadHead(ByteReader& in, Blueprint& plan) {
+int DeserializeMetaData(ByteReader& in, Blueprint& plan) {
   const int version = in.Read<int32_t>();
   plan.Size = in.Read<Vector3i>();
   CheckSize(plan.Size);
@@ -99,14 +110,7 @@ void Clean(std::vector<BlockData>& blocks) {
 
 std::vector<uint8_t> ToBytes(const Blueprint& plan) {
   ByteWriter out(plan.Items.size() + 1024);
-  out(int32_t(Version), plan.Size, int32_t(plan.AdditionalData.size()));
-  out.WriteBytes(plan.AdditionalData);
-  const size_t filler = out.Size();  // older programs expect this many more bytes after the record
-  ClientSharedBlueprintInfo info = plan.SharedInfo;
-  SharedInfoSerializationExtensions::ToByteArray(out, &info);
-  out.WriteZeros(filler);
-  out(plan.IconDigest, plan.Name(), plan.LocalId);
-
+  SerializeMetaData(out, plan);
   const auto blocks = std::as_bytes(std::span(plan.Items));
   std::vector<std::byte> packed(LZ4Helper::Bound(blocks.size()));
   packed.resize(LZ4Helper::EncodeBytes(packed, blocks));
@@ -117,7 +121,7 @@ std::vector<uint8_t> ToBytes(const Blueprint& plan) {
 
 int FromBytes(std::span<const uint8_t> file, Blueprint& plan) try {
   ByteReader in(file);
-  const int version = ReadHead(in, plan);
+  const int version = DeserializeMetaData(in, plan);
   if (in.Left() == 0) throw BlueprintSerializeException("File is corrupted. It contains only metadata");
   ReadBlocks(in, plan);
   if (in.Left() > 0) Core::DebugQel::LogError("Possible problems with deserialization. Deserialized bytes != length");
@@ -136,28 +140,48 @@ BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bo
     return BpSerializationResult::Failed;
   }
   const auto file = BlueprintHelper::GetOrCreateBlueprintFilePath(name, false, caching);
+  return file ? SerializeInternal(plan, *file) : BpSerializationResult::Failed;
+}
+
+BpSerializationResult SerializeInternal(const Blueprint& plan, const std::filesystem::path& file) {
   const std::vector<uint8_t> bytes = ToBytes(plan);
-  if (!file || !Engine::Files::Write(*file, std::as_bytes(std::span(bytes)), true))
-    return BpSerializationResult::Failed;
-  return {true, file->parent_path()};
+  if (!Engine::Files::Write(file, std::as_bytes(std::span(bytes)), true)) return BpSerializationResult::Failed;
+  return {true, file.parent_path()};
 }
 
 namespace {
 
-BpDeserializationResult Load(Blueprint& plan, const std::filesystem::path& file) {
+RawSerializationData ReadFile(const std::filesystem::path& file) {
   const auto bytes = Engine::Files::Read(file);
   if (!bytes) throw BlueprintSerializeException("It is not there");
-  const std::span data(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
+  const auto* first = reinterpret_cast<const uint8_t*>(bytes->data());
+  return {{first, first + bytes->size()}};
+}
+
+// Reads a plan from the bytes that it holds, or else from its file. Returns the file's version.
+int DeserializeInternal(Blueprint& plan, const std::filesystem::path& file) {
+  const std::shared_ptr<RawSerializationData> held = plan.RetiveRawSerializationData();
+  const RawSerializationData data = held ? std::move(*held) : ReadFile(file);
+  try {
+    return FromBytes(data.ByteArray, plan);
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogDebugError(
+        FillText("Deserialization at {0} failed with error {1}", {file.string(), failure.what()}));
+    throw;
+  }
+}
+
+BpDeserializationResult Load(Blueprint& plan, const std::filesystem::path& file) {
   const std::filesystem::path folder = file.parent_path();
   const Blueprint empty = plan;
   if (file.extension() != PathHelper::LegacyBlueprintExtension) try {
-      return {true, FromBytes(data, plan) < Version, folder};
+      return {true, DeserializeInternal(plan, file) < Version, folder};
     } catch (const BlueprintSerializeException&) {
       // Some files with the new extension still have the oldest format, because they were only renamed.
       plan = empty;
-      if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, plan)) throw;
+      if (!LegacyBlueprintSerializerExtentions::LoadLegacy(ReadFile(file).ByteArray, plan)) throw;
     }
-  else if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, plan))
+  else if (!LegacyBlueprintSerializerExtentions::LoadLegacy(ReadFile(file).ByteArray, plan))
     throw BlueprintSerializeException("It is damaged");
   plan.LocalId.clear();
   return {true, true, folder};
@@ -181,6 +205,15 @@ BpDeserializationResult Deserialize(Blueprint& plan, const std::filesystem::path
     if (Files::Exists(file)) return Load(plan, file);
   }
   throw BlueprintSerializeException("blueprint doesn't exists at path " + file.string());
+}
+
+Blueprint Clone(const Blueprint& plan) try {
+  Blueprint copy;
+  copy.StoreRawSerializationData(std::make_shared<RawSerializationData>(ToBytes(plan)));
+  DeserializeInternal(copy, {});
+  return copy;
+} catch (const std::exception& failure) {
+  throw BlueprintSerializeException(std::string("Blueprint Clone failed ") + failure.what());
 }
 
 bool Delete(const Blueprint& plan, bool caching) {

@@ -38,6 +38,10 @@ struct BpDeserializationResult {
 };
 inline const BpDeserializationResult BpDeserializationResult::Failed{};
 
+struct RawSerializationData {
+  std::vector<uint8_t> ByteArray;  // the file of a plan
+};
+
 namespace BlueprintSerializationExtentions {
 
 inline constexpr int Version = 3;
@@ -54,10 +58,12 @@ void Clean(std::vector<BlockData>& blocks);
 // Writes a plan into the folder of its id, or into the folder `name`. `caching`: among the downloaded plans.
 BpSerializationResult Serialize(const Blueprint& plan, bool caching);
 BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bool caching);
+BpSerializationResult SerializeInternal(const Blueprint& plan, const std::filesystem::path& file);
 // Reads a plan from a file or from its folder; with `useName` from the folder of that name. A damaged file throws
 // BlueprintSerializeException, and the plan cannot be used then.
 BpDeserializationResult Deserialize(Blueprint& plan, const std::filesystem::path& pathOrName, bool useName,
                                     bool caching);
+Blueprint Clone(const Blueprint& plan);            // by way of its file, but in memory
 bool Delete(const Blueprint& plan, bool caching);  // the whole folder, with its pictures
 
 }  // namespace BlueprintSerializationExtentions

@@ -128,10 +128,13 @@ void ReadBody(std::span<const uint8_t> body, Blueprint& plan) {
 
 bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan) {
   const Blueprint empty = plan;
-  for (bool isPacked : {true, false}) try {
+  for (const bool isPacked : {true, false}) try {
       ReadBody(isPacked ? Unpack(file) : std::vector<uint8_t>(file.begin(), file.end()), plan);
       return true;
-    } catch (const std::exception&) {
+    } catch (const std::exception& failure) {
+      const std::string what = isPacked ? "Failed decompressing stream\n"  // as plain files do
+                                        : "Failed decompressing stream for the second time \n";
+      Core::DebugQel::LogDebugError(what + failure.what());
       plan = empty;
     }
   return false;

@@ -10,10 +10,12 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
 #include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -32,6 +34,10 @@ std::optional<RichItemId> KindOf(BlockData block) {
   block.SetStateData(0);
   if (block.ItemId() == ItemId::Air || CorrectBlockData(block)) return {};
   return RichItemId(block);
+}
+
+void LogGuide(std::string_view text, std::initializer_list<TextValue> values) {
+  if (Core::DebugQel::CanPrint()) Core::DebugQel::Log(FillText(text, values));
 }
 
 int32_t Sum(const BlockCounts& blocks) {
@@ -53,17 +59,18 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::Guid guid, c
       _cells(_blueprintBlocks.size()),
       _basementPositions(built.BasementPositions),
       _plan(built.Blueprint) {
-  for (Vector3i place : built.Positions) {
-    _cells[IndexOf(place)] = Cell::Missing;
-    if (const auto kind = KindOf(GetBluprintBlock(place))) Count(*kind, 1);
-  }
+  ImportBlocks(built.Positions);
   _initialBlockCount = _totalBlockCount;
 }
+
+BlueprintData::~BlueprintData() { _seeking.Cancel(); }
 
 // --- The record
 
 void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
-  out(RECORD_VERSION, Guid.ToString(), int32_t(DimType), int32_t(_blocks.size()));
+  const std::string guid = Guid.ToString();
+  LogGuide("serialize guid={0}, guidSize={1}", {guid, guid.size()});
+  out(RECORD_VERSION, guid, int32_t(DimType), int32_t(_blocks.size()));
   for (const auto& [kind, count] : _blocks) BlueprintBlockData{kind, count}.Serialize(out);
   out.Write(int32_t(std::ranges::count_if(_cells, [](Cell cell) { return cell != Cell::Free; })));
   for (size_t i = 0; i < _cells.size(); ++i)
@@ -73,8 +80,11 @@ void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
   const int32_t size = Size.x << 16 | Size.y << 8 | Size.z | (IsBought ? IS_BOUGHT : 0);
   out(_initialBlockCount, Name, Uid, Pos, size, _direction);
   out.Write(int32_t(_blueprintBlocks.size()));
+  const size_t start = out.Size();
   if (!_blueprintBlocks.empty())
     BlocksSerializerExtensions::SerializeBlocks(out, std::span<const BlockData>(_blueprintBlocks));
+  LogGuide("BlueprintData.Serialize(): BlueprintBlocks bytes: {0}, blocks: {1}",
+           {out.Size() - start, _blueprintBlocks.size()});
 }
 
 size_t BlueprintData::GetSerializedSize() const {
@@ -85,7 +95,9 @@ size_t BlueprintData::GetSerializedSize() const {
 
 BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in) : _container(container) {
   const bool hasBlocks = in.Read<int16_t>() >= RECORD_VERSION;
-  if (!KitloCore::Guid::TryParse(in.Read<std::string>(), Guid)) throw KitloCore::RecordError("A guide without an id");
+  const auto guid = in.Read<std::string>();
+  LogGuide("guid={0}, guidSize={1}", {guid, guid.size()});
+  if (!KitloCore::Guid::TryParse(guid, Guid)) throw KitloCore::RecordError("A guide without an id");
   DimType = DimensionType(in.Read<int32_t>());
   for (size_t left = in.ReadCount(BlueprintBlockData::SIZE); left > 0; --left) {
     const auto [kind, count] = BlueprintBlockData::Deserialize(in);
@@ -113,7 +125,9 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& 
   if (const int32_t blocks = hasBlocks ? in.Read<int32_t>() : 0; blocks != 0) {
     if (size_t(blocks) != _cells.size()) throw KitloCore::RecordError("A guide does not fill its box");
     _blueprintBlocks.resize(_cells.size());
+    const size_t start = in.Position();
     BlocksSerializerExtensions::DeserializeBlocks(in, std::span(_blueprintBlocks));
+    LogGuide("BlueprintData.Deserialize(): BlueprintBlocks bytes: {0}, blocks: {1}", {in.Position() - start, blocks});
     BlueprintSerializationExtentions::Clean(_blueprintBlocks);
   }
   _totalBlockCount = std::clamp(Sum(_blocks), 0, std::max(_initialBlockCount, 0));
@@ -134,11 +148,18 @@ BlueprintPtr BlueprintData::GetBlueprint() {
     if (!_plan && BlueprintExists(Uid)) _plan = LoadBlueprint(PathHelper::BlueprintPath(Uid), true, false);
     return _plan;
   }
-  _plan = GetLocalBlueprintById(Uid);
-  if (_plan) return _plan;
-  for (const auto& [id, plan] : GetBlueprints(true))
-    if (plan->Name() == Name) return _plan = GetLocalBlueprintById(id);
-  return _plan;
+  return _plan = GetLocalBlueprintById(Uid);
+}
+
+void BlueprintData::SeekBlueprint() {
+  if (!IsLocal()) return;
+  _seeking = Core::ThreadProcessor::Instance().Compute(
+      Core::WorkClass::Near,
+      [uid = Uid, name = Name] {
+        const BlueprintPtr own = BlueprintHelper::GetLocalBlueprintById(uid);
+        return own ? own : BlueprintHelper::GetLocalBlueprintByName(name);
+      },
+      [this](BlueprintPtr plan) { _plan = std::move(plan); });
 }
 
 std::string BlueprintData::BpCategory() {
@@ -183,8 +204,11 @@ BlockData BlueprintData::GetBluprintBlock(Vector3i worldPos) const {
 // --- Cells
 
 bool BlueprintData::QueryBlueprintInRange(Vector3i worldPos) const {
+  return !Removing && PosInRangeOfBlueprint(worldPos);
+}
+bool BlueprintData::PosInRangeOfBlueprint(Vector3i worldPos) const {
   const Vector3i p = worldPos - Pos;
-  return !Removing && p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
+  return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
 }
 
 float BlueprintData::DistanceTo(Vector3i worldPos) const {
@@ -208,6 +232,21 @@ CountBlocksData BlueprintData::CountBlocks() const {
           .Count = _totalBlockCount,
           .Blocks = _blocks,
           .BuildAll = BuildAll};
+}
+
+void BlueprintData::ImportBlocks(const std::vector<Vector3i>& ghosts) {
+  for (Vector3i place : ghosts) _cells[IndexOf(place)] = Cell::Missing;
+  CorrectBlueprintData();
+}
+
+void BlueprintData::CorrectBlueprintData() {
+  _blocks.clear();
+  _totalBlockCount = 0;
+  ForEachCell(*_container.World(), DimType, Pos, _cells.empty() ? Vector3i() : Size,
+              [&](const BlockDataPosition& place, size_t index) {
+                if (_cells[index] != Cell::Missing) return;
+                if (const auto kind = KindOf(place.BlockData())) Count(*kind, 1);
+              });
 }
 
 void BlueprintData::Count(RichItemId kind, int difference) {
@@ -235,8 +274,7 @@ bool BlueprintData::Revert(EvolvedBlocks& updated, Vector3i worldPos) {
   IWorld::AddUpdatedBlock(updated, *place.Chunk, worldPos, old, ghost);
   std::vector<bool> visited(_cells.size());
   const CheckVisibiliryStats hidden = CheckVisibility(worldPos, visited, 0);
-  if (Core::DebugQel::CanPrint())
-    Core::DebugQel::Log("BlueprintEntity.CheckVisibility(): result: " + hidden.ToString());
+  LogGuide("BlueprintEntity.CheckVisibility(): result: {0}", {hidden.ToString()});
 
   Cell& cell = _cells[IndexOf(worldPos)];
   if (cell == Cell::Missing) return true;
@@ -312,16 +350,14 @@ void BlueprintData::LayContents(const std::function<bool(Vector3i worldPos)>& is
 }
 
 void BlueprintData::CountAnew(EvolvedBlocks& updated) {
-  _blocks.clear();
-  _totalBlockCount = 0;
   std::vector<Vector3i> gone;
   for (size_t i = 0; i < _cells.size(); ++i) {
     if (_cells[i] == Cell::Free) continue;
     const BlockData block = _container.World()->GetBlock(DimType, PlaceOf(i));
     _cells[i] = block.IsBlueprint() ? Cell::Missing : Cell::Built;
-    if (const auto kind = KindOf(block); block.IsBlueprint() && kind) Count(*kind, 1);
     if (block.InnerItemId() == ItemId::Air) gone.push_back(PlaceOf(i));
   }
+  CorrectBlueprintData();
   for (Vector3i place : gone) Revert(updated, place);
   ++Version;
 }

@@ -13,6 +13,7 @@
 #include "blueprints/guides/IBlueprintShow.h"
 #include "blueprints/model/Blueprint.h"
 #include "blueprints/model/RichItemId.h"
+#include "core/jobs/IThreadTask.h"
 #include "engine/base/Event.h"
 #include "entities/EntityRef.h"
 
@@ -29,6 +30,7 @@ class BlueprintData {
   // From a world's record. Throws RecordError.
   BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in);
   BlueprintData(const BlueprintData&) = delete;
+  ~BlueprintData();
   void Serialize(KitloCore::ByteWriter& out) const;
   size_t GetSerializedSize() const;  // bytes of the record, if its blocks were not packed
 
@@ -37,7 +39,8 @@ class BlueprintData {
   Vector3i Pos, Size;  // lowest corner and size of the guide's box
   std::string Name, Uid;
   BlueprintDimensions Dimensions() const { return {Guid, Pos, Size}; }
-  BlueprintPtr GetBlueprint();  // the original plan, or one of the same name; null when it was deleted
+  BlueprintPtr GetBlueprint();  // the original plan; null when it was deleted
+  void SeekBlueprint();         // has a worker look for it. Instead of a deleted one, one of the same name will do
   bool IsLocal() const;         // the player's own plan, not one of the catalogue
   std::string BpCategory();
   std::string BpCategoryIndex();  // its order in the catalogue
@@ -91,6 +94,9 @@ class BlueprintData {
     const Vector3i p = worldPos - Pos;
     return size_t(p.z + Size.z * (p.x + Size.x * p.y));
   }
+  bool PosInRangeOfBlueprint(Vector3i worldPos) const;     // in the guide's box
+  void ImportBlocks(const std::vector<Vector3i>& ghosts);  // takes over the ghosts that were laid
+  void CorrectBlueprintData();                             // counts the ghosts as the kinds that players place
   void Count(RichItemId kind, int difference);
   CheckVisibiliryStats CheckVisibility(Vector3i worldPos, std::vector<bool>& visited, int depth);
 
@@ -102,7 +108,8 @@ class BlueprintData {
   BlockCounts _blocks;
   int32_t _initialBlockCount = 0, _totalBlockCount = 0;
   BlueprintPtr _plan;
-  bool _isPlanSought = false;  // its files were looked through
+  bool _isPlanSought = false;  // its file was looked for
+  Core::JobRef _seeking;
 };
 
 }  // namespace Qel::Quarvo

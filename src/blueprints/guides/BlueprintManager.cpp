@@ -36,18 +36,22 @@ namespace Qel::Quarvo {
 
 using Self = BlueprintManager;
 
+namespace {
+
+std::vector<uint8_t> RecordOf(const BlueprintData& guide) {
+  KitloCore::ByteWriter out;
+  guide.Serialize(out);
+  return out.Take();
+}
+
+}  // namespace
+
 std::shared_ptr<BlueprintManager> MakeBlueprintManager(IServiceLocator& container) {
   return std::make_shared<BlueprintManager>(container);
 }
 
 BlueprintManager::BlueprintManager(IServiceLocator& container) : _container(container) {
-  for (const std::vector<uint8_t>& record : container.GameData()->WaitingBlueprints) try {
-      KitloCore::ByteReader in(record);
-      Add(std::make_unique<BlueprintData>(container, in));
-    } catch (const std::exception& failure) {
-      Core::DebugQel::LogError(std::string("A guide of this world stays as it is: ") + failure.what());
-      _unread.push_back(record);
-    }
+  LoadAllBlueprintInstances();
   _phase.Add<&Self::OnInjectedGame>(container.InjectedGame, this);
   _phase.Add<&Self::OnEjectedGame>(container.EjectedGame, this);
 }
@@ -72,16 +76,28 @@ void BlueprintManager::OnEjectedGame() {
 
 // --- The world's record
 
+void BlueprintManager::LoadAllBlueprintInstances() {
+  for (const std::vector<uint8_t>& record : _container.GameData()->WaitingBlueprints) try {
+      KitloCore::ByteReader in(record);
+      LoadBlueprintInstance(std::make_unique<BlueprintData>(_container, in));
+    } catch (const std::exception& failure) {
+      Core::DebugQel::LogError(std::string("A guide of this world stays as it is: ") + failure.what());
+      _unread.push_back(record);
+    }
+}
+
+// Of two guides with the same id the later one counts. The other one stays in the record.
+void BlueprintManager::LoadBlueprintInstance(std::unique_ptr<BlueprintData> loaded) {
+  if (BlueprintData* other = Find(loaded->Guid)) _unread.push_back(RecordOf(*Remove(*other)));
+  Add(std::move(loaded)).SeekBlueprint();
+}
+
 void BlueprintManager::OnPreSave() {
   if (!std::exchange(_isDirty, false)) return;
   GameData& game = *_container.GameData();
   game.BlueprintsLastUpdated = Engine::Time::LocalTicks();
   game.WaitingBlueprints = _unread;
-  for (const auto& guide : _guides) {
-    KitloCore::ByteWriter out;
-    guide->Serialize(out);
-    game.WaitingBlueprints.push_back(out.Take());
-  }
+  for (const auto& guide : _guides) game.WaitingBlueprints.push_back(RecordOf(*guide));
 }
 
 // --- Guides
@@ -109,8 +125,10 @@ BlueprintData* BlueprintManager::FindOf(DimensionType dimension, Vector3i worldP
   return nullptr;
 }
 
-bool BlueprintManager::IsOfAGuide(DimensionType dimension, Vector3i worldPos) const {
-  return FindOf(dimension, worldPos, [&](const BlueprintData& guide) { return guide.QueryPos(worldPos); });
+KitloCore::Guid BlueprintManager::GetId(DimensionType dimension, Vector3i worldPos) const {
+  const BlueprintData* guide =
+      FindOf(dimension, worldPos, [&](const BlueprintData& each) { return each.QueryPos(worldPos); });
+  return guide ? guide->Guid : KitloCore::Guid::Empty;
 }
 
 BlueprintData& BlueprintManager::Add(std::unique_ptr<BlueprintData> added) {
@@ -248,6 +266,7 @@ void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
   if (std::exchange(guide.IsCelebrated, true)) return;
   RemoveMark(guide);
   Core::Action begin = [this, plan = guide.GetBlueprint(), uid = guide.Uid] {
+    Core::DebugQel::Log("CompleteBlueprintFromEntity Start");
     TryObligate(plan);
     SetBlueprintAsBuilt(uid);
   };
@@ -260,6 +279,8 @@ void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
 void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid, bool tryObligateToUpdateProgress) {
   BlueprintData* guide = Find(guid);
   if (!guide) return;
+  Core::DebugQel::Log("CompleteAndRemove(): Trying complete building. " + std::to_string(guide->TotalBlockCount()) +
+                      " blocks left");
   const BlueprintPtr plan = tryObligateToUpdateProgress ? guide->GetBlueprint() : nullptr;
   WhenLoaded(*guide, guide->IsLaid() ? &Self::Complete : &Self::BuildBought);
   TryObligate(plan);
@@ -503,10 +524,7 @@ void BlueprintManager::OnPlayerWorldPosChange(INetworkPlayer&, Vector3i oldPos, 
 
 KitloCore::Guid BlueprintManager::GetFromLook(std::optional<Vector3i> pos) const {
   const std::optional<Vector3i> at = pos ? pos : _lastSelectedBlueprintBlockPos;
-  const BlueprintData* guide =
-      at ? FindOf(_container.World()->CurrentDimension(), *at, [&](const BlueprintData& g) { return g.QueryPos(*at); })
-         : nullptr;
-  return guide ? guide->Guid : KitloCore::Guid::Empty;
+  return at ? GetId(_container.World()->CurrentDimension(), *at) : KitloCore::Guid::Empty;
 }
 
 // --- Questions about guides

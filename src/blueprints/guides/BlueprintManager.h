@@ -79,8 +79,10 @@ class BlueprintManager {
   CountBlocksData CountBlocks(const KitloCore::Guid& guid) const;
   std::vector<Vector3i> GetAllPositions(const KitloCore::Guid& guid) const;
   const std::vector<std::unique_ptr<BlueprintData>>& Guides() const { return _guides; }
-  bool IsOfAGuide(DimensionType dimension, Vector3i worldPos) const;  // a guide has a missing block there
-  bool HasUnreadGuides() const { return !_unread.empty(); }           // unreadable guides may have marks
+  bool IsOfAGuide(DimensionType dimension, Vector3i worldPos) const {  // a guide has a missing block there
+    return GetId(dimension, worldPos) != KitloCore::Guid::Empty;
+  }
+  bool HasUnreadGuides() const { return !_unread.empty(); }  // unreadable guides may have marks
 
  private:
   using Work = void (BlueprintManager::*)(BlueprintData&);
@@ -89,6 +91,8 @@ class BlueprintManager {
     Work Do;
   };
 
+  void LoadAllBlueprintInstances();
+  void LoadBlueprintInstance(std::unique_ptr<BlueprintData> loaded);
   void OnInjectedGame();
   void OnEjectedGame();
   void OnTick(int64_t tick);
@@ -97,6 +101,7 @@ class BlueprintManager {
   void OnPlayerWorldPosChange(INetworkPlayer& player, Vector3i oldPos, Vector3i pos);
 
   BlueprintData* Find(const KitloCore::Guid& guid) const;
+  KitloCore::Guid GetId(DimensionType dimension, Vector3i worldPos) const;  // Empty: no guide has a missing block there
   template <class Test>
   BlueprintData* FindOf(DimensionType dimension, Vector3i worldPos, Test test) const;
   BlueprintData& Add(std::unique_ptr<BlueprintData> guide);

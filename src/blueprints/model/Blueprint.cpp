@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/RichItemId.h"
 #include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
+#include "core/DebugQel.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/Guid.h"
 #include "mechanics/fixtures/Bed.h"
@@ -66,12 +69,15 @@ Vector2i Blueprint::BasementCenter() const {
   return {int(std::nearbyint(float(least.x + most.x) * 0.5f)), int(std::nearbyint(float(least.z + most.z) * 0.5f))};
 }
 
-Blueprint Blueprint::Copy() const {
-  Blueprint copy = *this;
-  copy.IsBought = copy.AllowedToBuild = false;
-  copy.CachedBlocksCount = 0;
-  copy.Icon = nullptr;
-  return copy;
+Blueprint Blueprint::Copy() const { return BlueprintSerializationExtentions::Clone(*this); }
+
+void Blueprint::StoreRawSerializationData(std::shared_ptr<RawSerializationData> data) {
+  if (_rawSerializationData) Core::DebugQel::LogDebugError("Already have RawSerializationData stored. Disposing it.");
+  if (!data) Core::DebugQel::LogDebugError("data == null");
+  _rawSerializationData = std::move(data);
+}
+std::shared_ptr<RawSerializationData> Blueprint::RetiveRawSerializationData() {
+  return std::exchange(_rawSerializationData, nullptr);
 }
 
 bool Blueprint::CheckIfLessThen(const Blueprint& other) const {

@@ -21,6 +21,7 @@ class Blueprint;
 class IServiceLocator;
 class IWorld;
 struct BlueprintInfo;
+struct RawSerializationData;
 
 using BlueprintPtr = std::shared_ptr<const Blueprint>;
 
@@ -61,6 +62,10 @@ class Blueprint {
   Blueprint Copy() const;                              // with everything that the plan's file holds, and nothing else
   bool CheckIfLessThen(const Blueprint& other) const;  // by the order of the catalogue; false unless both are shared
 
+  // Holds the bytes of a file until the plan is read from them, when it is a copy of another one.
+  void StoreRawSerializationData(std::shared_ptr<RawSerializationData> data);
+  std::shared_ptr<RawSerializationData> RetiveRawSerializationData();  // null: it holds none
+
   // --- Turning. `pos` is the place of the plan's cell 0, 0, 0.
   static Vector3i ToWorld(Vector3i pos, Rotation dir, int x, int y, int z);
   static void RotateBlock(BlockData& block, Rotation dir);
@@ -83,6 +88,7 @@ class Blueprint {
 
  private:
   std::string _name;
+  std::shared_ptr<RawSerializationData> _rawSerializationData;
 };
 
 // A plan that was built, and its place.

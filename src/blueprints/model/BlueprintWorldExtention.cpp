@@ -312,8 +312,8 @@ void BlueprintWasBuilt() {
   if (!isBuilt.Get()) isBuilt.Set(true);
 }
 
-static void LoadOldContents(IServiceLocator& container, DimensionType dimension, Vector3i place,
-                            ByteReader record) try {
+static void DeserializeTileEntity(IServiceLocator& container, DimensionType dimension, Vector3i place,
+                                  ByteReader record) try {
   const BlockData block = container.World()->GetBlock(dimension, place);
   const auto contents = LegacyTiles::Read(record, place, block);
   if (!contents) return;
@@ -344,7 +344,7 @@ void DeserializeTileEntites(IServiceLocator& container, DimensionType dimension,
   for (const Vector3i& place : tileItems) {
     if (in.Left() == 0 || !container.TileEntityManager()) return;
     const ByteReader record = in.ReadPart(in.CheckCount(in.ReadLittle<int32_t>(), 1));
-    if (place != Vector3i()) LoadOldContents(container, dimension, place, record);
+    if (place != Vector3i()) DeserializeTileEntity(container, dimension, place, record);
   }
 } catch (const RecordError& error) {
   Core::DebugQel::LogError(std::string("Contents of an old building plan: ") + error.what());

@@ -43,7 +43,7 @@ void BlueprintBanner::Init(const IBannerOptions<const Blueprint>& options) {
   const bool isNew = IsNewlyUnlocked(container, *_blueprint);
   ShowUnlocking(isNew);
   Part("DownloadImage")->SetActive(!isNew && _blueprint->NeedToBuy(container) && !IsBuilt(*_blueprint));
-  ShowPicture(
+  UpdateIcon(
       [&](int width, auto done) { return BlueprintPictures::Load(container, _blueprint, width, std::move(done)); });
 }
 

@@ -6,6 +6,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
+#include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/base/Numbers.h"
 #include "engine/frame/Time.h"
@@ -90,7 +91,7 @@ void BlueprintPreviewPanelBase::Open(PanelParams options) {
   SetPlainText("Title", PathHelper::GetPureName(_blueprint->Name()));
   UpdateView(*_blueprint);
   SetBorders(true);
-  _screenshotImage->Object().SetActive(false);
+  ChangeScreenshot(nullptr);
   LoadBlocks();
   if (_blueprint->IsUser()) {
     if (_blueprint->Items.empty()) return;  // its blocks are still being read
@@ -146,8 +147,12 @@ void BlueprintPreviewPanelBase::SetBorders(bool showPicture) {
 
 void BlueprintPreviewPanelBase::OnIconLoaded(const Engine::TexturePtr& picture) {
   SetBorders(true);
+  ChangeScreenshot(picture);
+}
+
+void BlueprintPreviewPanelBase::ChangeScreenshot(const Engine::TexturePtr& picture) {
   _screenshotImage->SetTexture(picture);
-  if (!picture) _screenshotImage->Object().SetActive(false);  // shows the placeholder below it
+  if (!picture) _screenshotImage->Object().SetActive(false);
 }
 
 Engine::Routine BlueprintPreviewPanelBase::WatchKeys() {
@@ -177,9 +182,12 @@ void BlueprintPreviewPanelBase::UpdateView(const Blueprint& plan) const {
 
 void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
   if (!_blueprint) return;
-  const ClientSharedBlueprintInfo& shared = _blueprint->SharedInfo;
-  if (_blueprint->IsUser() || shared.IsDownloaded || shared.Category.empty()) return LoadData(_blueprint);
-  _blueprint->NeedToBuy(_container) ? Buy(_blueprint) : Download(_blueprint);
+  _blueprint->IsUser() || _blueprint->SharedInfo.IsDownloaded ? LoadData(_blueprint) : DownloadData(_blueprint);
+}
+
+void BlueprintPreviewPanelBase::DownloadData(const BlueprintPtr& plan) {
+  if (plan->SharedInfo.Category.empty()) return LoadData(plan);
+  plan->NeedToBuy(_container) ? Buy(plan) : Download(plan);
 }
 
 // Buys a plan. When the player leaves before the answer, the plan is bought all the same, and the answer only sets the
@@ -212,7 +220,7 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
 void BlueprintPreviewPanelBase::DownloadBought() {
   _blueprint = Changed(_blueprint, [](Blueprint& plan) { plan.IsBought = true; });
   UpdateView(*_blueprint);
-  Download(_blueprint);
+  DownloadData(_blueprint);
 }
 
 // Downloads a plan. The download goes on when this screen has closed.
@@ -238,7 +246,7 @@ void BlueprintPreviewPanelBase::OnDownloadCompleted(DownloadResult result, const
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintDownload(Named(*plan), KitloCore::ToString(result), plan->GetSolidBlocksCount());
   if (result == DownloadResult::Succeeded) return LoadData(plan);
-  if (result == DownloadResult::Aborted) return UpdateView(*plan);
+  if (result == DownloadResult::Aborted) return OnDownloadAborted(*plan);
   TellOfFailedDownload(_container, result);
 }
 
@@ -248,6 +256,7 @@ void BlueprintPreviewPanelBase::DownloadMissingCached() {
   const std::string& id = _blueprint->Uid();
   if (!catalogue || !Engine::Files::List(PathHelper::BlueprintPath(id, true)).empty()) return;
   catalogue->Download(*_blueprint, true, [this, self = Root(), id](DownloadResult, const BlueprintPtr& plan) {
+    Core::DebugQel::Log("Downloaded cached bp with id " + id);
     if (!self || !plan || !_blueprint || _blueprint->Uid() != id || _cameraPreview) return;
     LoadBlocks();
   });

@@ -33,15 +33,19 @@ class BlueprintPreviewPanelBase : public Panel {
 
  private:
   void OnBuyButtonClicked();
+  void OnActivateRewardedVideoButton(bool) {}   // that button shows and hides itself
+  void DownloadData(const BlueprintPtr& plan);  // buys it first if it costs coins
   void Buy(const BlueprintPtr& plan);
   void DownloadBought();
   void Download(const BlueprintPtr& plan);
   void OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan);
+  void OnDownloadAborted(const Blueprint& plan) const { UpdateView(plan); }
   void DownloadMissingCached();
   void LoadBlocks();
   void UpdateView(const Blueprint& plan) const;  // what the button will do
   void SetBorders(bool showPicture);
   void OnIconLoaded(const Engine::TexturePtr& picture);
+  void ChangeScreenshot(const Engine::TexturePtr& picture);  // null: the placeholder below it is seen
   Engine::Routine WatchKeys();
 
   Engine::Ref<Engine::RawImage> _screenshotImage, _previewImage;

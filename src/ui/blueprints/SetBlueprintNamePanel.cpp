@@ -150,7 +150,11 @@ void SetBlueprintNamePanel::AcceptName() {
     _name->SetText(name);
     return tell(UIElement::BlueprintNameWasCorrected);
   }
-  Save(std::move(name));
+  try {
+    Save(std::move(name));
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogError(std::string("Error while saving new blueprint:\n") + failure.what());
+  }
 }
 
 void SetBlueprintNamePanel::Save(std::string name) {

@@ -37,7 +37,7 @@ void FurnitureBanner::Init(const IBannerOptions<FurnitureBundle>& options) {
   Delete->Object().SetActive(!isOfService && !_furniture->IsOfGame() &&
                              _category != FurnitureBannersPanel::SearchCategory);
   Edit->Object().SetActive(isOfService && IsModerator(*IServiceLocator::Instance));
-  ShowPicture([this](int width, auto done) { return FurniturePackPictures::Load(_furniture, width, std::move(done)); });
+  UpdateIcon([this](int width, auto done) { return FurniturePackPictures::Load(_furniture, width, std::move(done)); });
 }
 
 void FurnitureBanner::Dispose() {

@@ -63,7 +63,7 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   Edit->Object().SetActive(isElsewhere ? isOfService && IsModerator(*IServiceLocator::Instance)
                                        : !shared.IsShared() || shared.IsDownloaded);
   if (shown.ShowOnline) SetOnline(shown.Online);
-  ShowPicture([this](int width, auto done) {
+  UpdateIcon([this](int width, auto done) {
     return MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, width, std::move(done));
   });
 }
