@@ -38,7 +38,7 @@ void CardBanner::ShowCard(bool isNew) {
     Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
 }
 
-void CardBanner::ShowPicture(const PictureLoader& load) {
+void CardBanner::UpdateIcon(const PictureLoader& load) {
   _spinner->SetState(true);
   _spinner->Rotate();
   const Engine::Ref<CardBanner> self(this);

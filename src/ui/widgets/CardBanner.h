@@ -27,8 +27,8 @@ class CardBanner : public Engine::Component {
 
   void ShowCard(bool isNew);  // `isNew`: the button for a new one
   using PictureLoader = std::function<Core::JobRef(int width, std::function<void(Engine::TexturePtr)> done)>;
-  void ShowPicture(const PictureLoader& load);  // null: it has none
-  void ClearPicture();                          // and waits for none
+  void UpdateIcon(const PictureLoader& load);  // null: it has none
+  void ClearPicture();                         // and waits for none
 
   virtual void OnButtonClick() = 0;
   virtual void OnEditButtonClicked() = 0;
