@@ -56,7 +56,7 @@ class ChunkEventController {
     std::vector<Chunk2i> Kept;
   };
 
-  static constexpr size_t MOST_NEW = 64;  // columns that are generated for guests at once
+  static constexpr size_t MOST_NEW = 32;  // columns that are generated for guests at once
 
   void SendChunkResponse(const CreateAndSendChunkTask& task);  // tells the guest that the column will come
   void Execute(const CreateAndSendChunkTask& task);
