@@ -37,9 +37,10 @@ void Zip(const fs::path& file, const std::map<std::string, std::string>& entries
   zip_close(archive);
 }
 
-std::string PlanFile() {  // a sound one, since the game reads all plans that it unpacks
-  const std::vector<uint8_t> bytes =
-      BlueprintSerializationExtentions::ToBytes(Blueprint({BlockDatas::MossStoneBlock}, {}, {1, 1, 1}));
+std::string PlanFile() {  // of the plan 1000: the game reads all plans that it unpacks
+  Blueprint plan({BlockDatas::MossStoneBlock}, {}, {1, 1, 1});
+  plan.SharedInfo.UniqeId = "1000";
+  const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(plan);
   return {bytes.begin(), bytes.end()};
 }
 
@@ -111,7 +112,7 @@ class SharedPlans : public testing::Test {
 TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   Begin();
   EXPECT_EQ(Publish("Tower", 0), "published as 1000");
-  EXPECT_EQ(Publish("Mill", 80), "published as 1001");
+  EXPECT_EQ(Publish("Mühle", 80), "published as 1001");
   Begin();
   EXPECT_EQ(Publish("Hut", 0), "403");  // another player is no moderator
 
@@ -120,7 +121,7 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   const Blueprint& tower = *plans[0];
   EXPECT_EQ(tower.Name(), "Tower");
   EXPECT_EQ(tower.GetSolidBlocksCount(), 3);
-  EXPECT_EQ(List("mil").size(), 1u);
+  EXPECT_EQ(List("MÜH").size(), 1u);
   Engine::TexturePtr picture;
   Catalogue().GetIconTexture(tower, 32, [&](Engine::TexturePtr texture) { picture = texture; });
   Game->RunUntil([&] { return picture != nullptr; });
@@ -145,7 +146,7 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   std::shared_ptr<Blueprint> unlocked;
   Catalogue().UnlockBlueprint("Houses", [&](std::shared_ptr<Blueprint> plan) { unlocked = plan; });
   Game->RunUntil([&] { return unlocked != nullptr; });
-  EXPECT_EQ(unlocked->Name(), "Mill");
+  EXPECT_EQ(unlocked->Name(), "Mühle");
 }
 
 TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {

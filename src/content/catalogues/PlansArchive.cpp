@@ -15,7 +15,6 @@
 #include "kitlo/EncryptionLib.h"
 #include "services/upgrades/UpgradeController.h"
 #include "shell/IServiceLocator.h"
-#include "shell/ports/IRestApiClient.h"
 
 namespace Qel::Quarvo {
 
@@ -81,6 +80,11 @@ void UnpackPlans(const Path& archive, const Path& folder, const std::string& pas
   if (!Files::CreateFolder(folder)) throw std::runtime_error("no folder can be made");
 }
 
+PlansArchive::~PlansArchive() {
+  Stop();
+  if (_cacheInfoRequest) _cacheInfoRequest->Cancel();
+}
+
 void PlansArchive::Start() {
   Core::DebugQel::Log("Pregen data resolving is suspended.");
   Engine::Application::Current().Routines().Start(Resolve(), _life.Ref());
@@ -89,7 +93,7 @@ void PlansArchive::Start() {
 Engine::Routine PlansArchive::Resolve() {
   const auto answer = std::make_shared<std::optional<CacheInfoViewModel>>();
   const auto isOver = std::make_shared<bool>(false);
-  _container.RestApiClient()->RequestCacheInfo(
+  _cacheInfoRequest = _container.RestApiClient()->RequestCacheInfo(
       [answer, isOver](int64_t, const CacheInfoViewModel& info) {
         *answer = info;
         *isOver = true;

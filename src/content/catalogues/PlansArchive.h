@@ -9,7 +9,7 @@
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "services/downloads/DownloadHelper.h"
-#include "shell/records/ServiceAnswers.h"
+#include "shell/ports/IRestApiClient.h"
 
 namespace Qel::Quarvo {
 
@@ -18,7 +18,7 @@ class IServiceLocator;
 class PlansArchive {
  public:
   explicit PlansArchive(IServiceLocator& container) : _container(container) {}
-  ~PlansArchive() { Stop(); }
+  ~PlansArchive();
 
   void Start();                                 // once: asks the service for the archive
   void Stop() { _abortDownloadCache.Raise(); }  // ends a download; the archive that is here serves then
@@ -36,6 +36,7 @@ class PlansArchive {
 
   IServiceLocator& _container;
   SignalHandler _abortDownloadCache;
+  RestRequest _cacheInfoRequest;
   Engine::Life _life;
 };
 

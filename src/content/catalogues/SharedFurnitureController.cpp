@@ -8,6 +8,7 @@
 #include "content/transfer/DownloadFurnitureController.h"
 #include "content/transfer/UploadFurnitureController.h"
 #include "engine/base/Words.h"
+#include "engine/text/UpperCase.h"
 
 namespace Qel::Quarvo {
 
@@ -75,11 +76,11 @@ FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vecto
   FurnitureSortType type = FurnitureSortType::EditorsChoice;
   for (FurnitureSortType known : KitloCore::ValuesOf<FurnitureSortType>())
     if (Engine::IsSameIgnoringCase(NameOf(known), sorting.Category)) type = known;
-  const std::string wanted = Engine::ToLower(sorting.SearchString);
+  const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
   std::ranges::stable_sort(infos, {}, &SharedFurnitureInfo::Index);
   PackList packs;
   for (const SharedFurnitureInfo& info : infos) {
-    if (Engine::ToLower(info.UniqeId) != wanted && Engine::ToLower(info.Name).find(wanted) == std::string::npos)
+    if (Engine::ToUpperCase(info.UniqeId) != wanted && Engine::ToUpperCase(info.Name).find(wanted) == std::string::npos)
       continue;
     const auto pack = std::make_shared<FurnitureBundle>();
     pack->Name = info.Name;

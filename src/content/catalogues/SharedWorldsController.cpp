@@ -7,7 +7,7 @@
 #include "content/transfer/DownloadWorldController.h"
 #include "content/transfer/UploadSharedWorldController.h"
 #include "core/DebugQel.h"
-#include "engine/base/Words.h"
+#include "engine/text/UpperCase.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/records/SharedContent.h"
@@ -118,11 +118,11 @@ PregeneratedWorldsController::WorldList SharedWorldsController::ToData(std::vect
   const auto sortType = KitloCore::FromName<SharedWorldSortType>(sorting.Category);
   if (!sortType) Core::DebugQel::LogWarning("There is no list of worlds called " + sorting.Category);
   std::ranges::stable_sort(infos, {}, &SharedWorldInfo::Index);
-  const std::string wanted = Engine::ToLower(sorting.SearchString);
+  const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
   WorldList worlds;
   for (const SharedWorldInfo& info : infos) {
-    const bool isFound = wanted.empty() || Engine::ToLower(info.UniqeId) == wanted ||
-                         Engine::ToLower(info.Name).find(wanted) != std::string::npos;
+    const bool isFound = wanted.empty() || Engine::ToUpperCase(info.UniqeId) == wanted ||
+                         Engine::ToUpperCase(info.Name).find(wanted) != std::string::npos;
     if (!isFound) continue;
     const auto& world = worlds.emplace_back(std::make_shared<GameData>());
     world->WorldData.WorldName = info.Name;

@@ -44,6 +44,10 @@ Engine::Bitmap ReadCached(const std::filesystem::path& file, int width) {
   return picture;
 }
 
+Engine::Async<Engine::Bitmap> ReadCachedOnWorker(const std::filesystem::path& file, int width) {
+  return DecodeOnWorker([file, width] { return ReadCached(file, width); });
+}
+
 // Keeps the file of a downloaded picture under its own digest, whatever the catalogue says, and returns the digest.
 std::string ProcessIconBytes(const Engine::HttpResult& answer) {
   const std::string digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
@@ -98,23 +102,29 @@ Engine::Routine IconLoader::Find(SearchPtr search) {
     });
     search->Picture = co_await read;
   }
-  const auto readCached = [&wanted](const std::filesystem::path& file) {
-    return DecodeOnWorker([file, width = wanted.Width] { return ReadCached(file, width); });
-  };
   if (search->Picture.IsEmpty() && !wanted.OldFile.empty()) {
-    const Engine::Async<Engine::Bitmap> read = readCached(wanted.OldFile);
+    const Engine::Async<Engine::Bitmap> read = ReadCachedOnWorker(wanted.OldFile, wanted.Width);
     search->Picture = co_await read;
   }
-  if (search->Picture.IsEmpty() && PathHelper::ValidateDigest(wanted.Digest)) {
+  if (search->Picture.IsEmpty()) {
+    const Engine::Routine downloaded = DownloadIcon(search);
+    co_await downloaded;
+  }
+  if (search->IsWanted()) OnIconDownloadCompleted(*search);
+}
+
+// Finds the picture that the service has: among the downloaded files, or there.
+Engine::Routine IconLoader::DownloadIcon(SearchPtr search) {
+  const IconRequest& wanted = search->Wanted;
+  if (PathHelper::ValidateDigest(wanted.Digest)) {
     search->Digest = wanted.Digest;
-    const Engine::Async<Engine::Bitmap> read = readCached(PathHelper::CachedIconPath(wanted.Digest));
+    const auto read = ReadCachedOnWorker(PathHelper::CachedIconPath(wanted.Digest), wanted.Width);
     search->Picture = co_await read;
   }
   if (search->Picture.IsEmpty() && Engine::Http::IsTrustworthy(wanted.Url) && CheckIconDownloadPenalty(wanted.Digest)) {
     const Engine::Routine fetched = DownloadIconCoroutine(search);
     co_await fetched;
   }
-  if (search->IsWanted()) OnIconDownloadCompleted(*search);
 }
 
 Engine::Routine IconLoader::DownloadIconCoroutine(SearchPtr search) {

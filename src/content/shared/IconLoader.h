@@ -46,6 +46,7 @@ class IconLoader {
   using SearchPtr = std::shared_ptr<Search>;
 
   Engine::Routine Find(SearchPtr search);
+  Engine::Routine DownloadIcon(SearchPtr search);
   Engine::Routine DownloadIconCoroutine(SearchPtr search);
   Engine::Routine TryDownloadIcon(SearchPtr search, std::string name);
   void OnIconDownloadCompleted(const Search& search);

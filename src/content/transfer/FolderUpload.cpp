@@ -48,7 +48,7 @@ struct FolderUploads::UploadState {
   }
 };
 
-std::string FolderUploads::UploadId() const { return _state ? _state->Id : ""; }
+std::string FolderUploads::UploadId() const { return _uploadState ? _uploadState->Id : ""; }
 
 FolderUploads::~FolderUploads() {
   Abandon({.RiseErrorEvent = true, .PreventShowMessage = true, .SkipAnalytics = true});
@@ -60,7 +60,7 @@ void FolderUploads::RaiseCallback(UploadState& state, bool success, bool prevent
 
 void FolderUploads::Start(FolderUpload upload) {
   Abandon({.RiseErrorEvent = true, .PreventShowMessage = true});
-  const auto state = _state = std::make_shared<UploadState>();
+  const auto state = _uploadState = std::make_shared<UploadState>();
   state->What = std::move(upload);
   if (state->What.UseLoadingScreen)
     _container.LoadingScreen()->OpenBlocker(
@@ -69,7 +69,7 @@ void FolderUploads::Start(FolderUpload upload) {
 }
 
 void FolderUploads::Abandon(AbandonSendingData how) {
-  const StatePtr state = _state;
+  const StatePtr state = _uploadState;
   if (!state) return;
   End(*state);
   if (state->Request) state->Request->Cancel();
@@ -79,7 +79,7 @@ void FolderUploads::Abandon(AbandonSendingData how) {
 
 void FolderUploads::End(UploadState& state) {
   state.IsDropped = true;
-  _state = nullptr;
+  _uploadState = nullptr;
   using enum LoadingScreenType;
   if (state.What.UseLoadingScreen && _container.LoadingScreen())
     _container.LoadingScreen()->DropSteps({Blocker, SendFile});

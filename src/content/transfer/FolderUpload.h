@@ -78,7 +78,7 @@ class FolderUploads {  // one at a time
   void End(UploadState& state);
 
   IServiceLocator& _container;
-  StatePtr _state;
+  StatePtr _uploadState;
   Engine::Life _life;
 };
 

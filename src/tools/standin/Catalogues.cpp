@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "engine/platform/Files.h"
+#include "engine/text/UpperCase.h"
 #include "kitlo/EncryptionLib.h"
 
 namespace Qel::Tools {
@@ -209,7 +210,8 @@ Json Catalogues::Show(const Entry& e, int index, const Caller& caller, const std
 
 Json Catalogues::List(Kind kind, const httplib::Request& request, const Caller& caller,
                       const std::string& address) const {
-  const std::string list = request.get_param_value("category"), wanted = Lower(request.get_param_value("searchString"));
+  const std::string list = request.get_param_value("category"),
+                    wanted = Engine::ToUpperCase(request.get_param_value("searchString"));
   auto number = [&request](const char* name, int otherwise) {
     const std::string text = request.get_param_value(name);
     return text.empty() ? otherwise : std::atoi(text.c_str());
@@ -223,8 +225,8 @@ Json Catalogues::List(Kind kind, const httplib::Request& request, const Caller& 
     const bool isPublished = !e.List.empty();
     const bool isHis = !isPublished && (e.Owner == caller.Login || caller.IsModerator);
     const bool isInList = isOwn ? isHis : isNew ? kind == Kind::Plans || !isPublished : isAny || e.List == list;
-    const bool isNamed =
-        wanted.empty() || Lower(e.Name).find(wanted) != std::string::npos || std::to_string(e.Id) == wanted;
+    const bool isNamed = wanted.empty() || Engine::ToUpperCase(e.Name).find(wanted) != std::string::npos ||
+                         std::to_string(e.Id) == wanted;
     if (isInList && isNamed) found.push_back(&e);
   }
   auto order = [&](const Entry* e) -> std::pair<int64_t, int64_t> {
@@ -471,7 +473,8 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
       Save();
       return Json();
     }
-    if (rest == "Categories") return ShowTabs(route.Is == Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS, address);
+    if (rest == "Categories")
+      return ShowTabs(route.Is == Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS, address);
     if (rest.empty()) return List(route.Is, request, caller, address);
     if (rest == "UpdateIconDigest") {
       Entry& entry = Find(Number<int64_t>(body, "WorldId").value_or(0), Worlds);

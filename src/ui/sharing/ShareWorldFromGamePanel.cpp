@@ -4,9 +4,9 @@
 
 #include "content/transfer/OnWorker.h"
 #include "engine/base/Maths.h"
-#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Texture.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/RectNode.h"
@@ -143,7 +143,7 @@ Engine::Routine ShareWorldFromGamePanel::Share() {
   GameData& game = *_container.GameData();
   game.WorldData.SharedInfo.OwnerPublicKey = _container.UserData()->PlayerPublicKey();
   const std::string name = PureWorldNameHelper::GetPureWorldName(game.WorldData);
-  if (!_newWorldName.empty() && Engine::ToLower(_newWorldName) != Engine::ToLower(name)) {
+  if (!_newWorldName.empty() && Engine::ToUpperCase(_newWorldName) != Engine::ToUpperCase(name)) {
     if (!WorldHelper::CheckName(_newWorldName)) {
       SetShown("Name/Error", true);
       UIManager::Instance().ShowNotice(UIElement::WorldNameErrorVantor);
