@@ -426,6 +426,8 @@ TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
     GoTo(KitloCore::DimensionType::Upper);
     Play.Tick(20);
     EXPECT_TRUE(IsActive(PanelType::BlueprintBuiltPanel)) << c.Name;
+    EXPECT_EQ(Engine::FindPart(Screens().ActivePanel()->Root(), "Name")->Find<Engine::Label>()->Text(), "Tower")
+        << c.Name << ": its plan has no file";
     Play.Tick(230);
     EXPECT_EQ(Planks(corner), 16) << c.Name;
     EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty()) << c.Name;

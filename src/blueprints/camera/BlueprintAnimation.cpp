@@ -102,6 +102,7 @@ void BlueprintAnimation::Show(bool isPlacing) {
       Engine::Application::Current().Routines().Start(BlueprintAnimationExtentions::BlueprintAppearAnimCor(1, 0));
   BlueprintBuiltPanelParams params;
   params.Blueprint = _shown->Plan;
+  params.Name = _shown->Name;
   params.PlayerPos = placed.EntityPos;
   params.PlayerSize = placed.EntitySize;
   params.InstantBuild = isPlacing;

@@ -21,6 +21,7 @@ struct SetBlueprintNamePanelOptions : PanelOptions {  // of SetBlueprintNamePane
 
 struct BlueprintBuiltPanelParams : PanelOptions {  // of BlueprintBuiltPanel, for a finished building
   BlueprintPtr Blueprint;
+  std::string Name;                // as the plan was called when it was placed; it may be deleted now
   Vector3i PlayerPos, PlayerSize;  // lowest corner and size of the building
   bool InstantBuild = false;       // PlaceBlueprintPanel is still open
 };

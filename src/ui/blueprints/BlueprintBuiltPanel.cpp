@@ -51,7 +51,7 @@ void BlueprintBuiltPanel::Open(PanelParams options) {
   WhileOpen(manager->FlyingStateChanged.Subscribe([this](bool started) { OnFlyingStateChanged(started); }));
   _systemBackButtonEnabled = false;
   if (given->InstantBuild) UIManager::Instance().SkipPreviousPanel();
-  SetPlainText("Name", given->Blueprint ? PathHelper::GetPureName(given->Blueprint->Name()) : "");
+  SetPlainText("Name", PathHelper::GetPureName(given->Name));
   _flyingAnimationId = KitloCore::Guid::NewGuid();
   manager->StartFlyingAroundBlueprint(_flyingAnimationId, given->PlayerPos, given->PlayerSize);
   StartRoutine(EnableBack());
