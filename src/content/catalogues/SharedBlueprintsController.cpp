@@ -162,7 +162,7 @@ std::shared_ptr<Blueprint> SharedBlueprintsController::UpdateDataOnDownloaded(co
     Engine::Files::DeleteTree(folder / name);
   }
   if (!read) return nullptr;
-  const auto plan = std::make_shared<Blueprint>(read->Copy());
+  const auto plan = std::make_shared<Blueprint>(*read);
   plan->SetName(data->Name());
   plan->IconDigest = data->IconDigest;
   plan->IsBought = data->IsBought;

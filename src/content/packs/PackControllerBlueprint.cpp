@@ -19,7 +19,7 @@ InfoData PackControllerBlueprint::Pack(const Blueprint& data, bool forEditor, bo
   const InfoData info = PackTo(data, caching, GetPakDirectoryPath(data, caching));
   if (!forEditor) return info;
   const BlueprintPtr saved = BlueprintHelper::LoadBlueprint(GetDataDirectoryPath(data, caching), true, caching);
-  Blueprint marked = saved->Copy();
+  Blueprint marked = *saved;
   marked.SharedInfo = {};
   marked.SharedInfo.UniqeId = PACKED_PLAN;
   BlueprintSerializationExtentions::Serialize(marked, PathHelper::GetPureName(data.Uid()), caching);
