@@ -152,12 +152,12 @@ BlueprintPtr BlueprintData::GetBlueprint() {
 }
 
 void BlueprintData::SeekBlueprint() {
-  if (!IsLocal()) return;
+  if (!IsLocal() || BlueprintHelper::BlueprintExists(Uid)) return;
   _seeking = Core::ThreadProcessor::Instance().Compute(
       Core::WorkClass::Near,
       [uid = Uid, name = Name] {
-        const BlueprintPtr own = BlueprintHelper::GetLocalBlueprintById(uid);
-        return own ? own : BlueprintHelper::GetLocalBlueprintByName(name);
+        const BlueprintPtr ofGame = BlueprintHelper::GetLocalBlueprintById(uid);
+        return ofGame ? ofGame : BlueprintHelper::GetLocalBlueprintByName(name);
       },
       [this](BlueprintPtr plan) { _plan = std::move(plan); });
 }

@@ -40,7 +40,7 @@ class BlueprintData {
   std::string Name, Uid;
   BlueprintDimensions Dimensions() const { return {Guid, Pos, Size}; }
   BlueprintPtr GetBlueprint();  // the original plan; null when it was deleted
-  void SeekBlueprint();         // has a worker look for it. Instead of a deleted one, one of the same name will do
+  void SeekBlueprint();         // if its file is gone, has a worker look for a plan of the same name
   bool IsLocal() const;         // the player's own plan, not one of the catalogue
   std::string BpCategory();
   std::string BpCategoryIndex();  // its order in the catalogue
