@@ -19,6 +19,7 @@
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -99,8 +100,9 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
 
   EXPECT_EQ(Game.Locator().LoadingScreen()->Pending(), 0);
 
-  // Another visit keeps one more copy only when something was built or put into a chest in between.
-  for (const size_t copies : {1, 2, 3}) {
+  // Another visit keeps one more copy only when something was built or put into a chest in between, or when friends
+  // could do so.
+  for (const size_t copies : {1, 2, 3, 4}) {
     Game.Leave();
     Game.Enter(worlds()[worlds()[0]->WorldData.WorldName == "Home$1" ? 0 : 1]);
     Game.RunUntil([&] { return World().IsWorldBuilded(); });
@@ -111,6 +113,8 @@ TEST_F(MapEditorTest, ClearedLandIsKeptInACopy) {
           .TileEntityManager()
           ->GetChest<Quarvo::Chest>(DimensionType::Upper, chest)
           ->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, true);
+    if (copies == 4)
+      for (const bool isShared : {true, false}) ShareGame(Game.Locator(), isShared);
     Editor().ActiveBlocksSetupAction = BlocksSetupActionKind::CreatePlayerPlatform;
     Editor().WorldSize = 5;
     Editor().HandleSelectedAction();

@@ -28,6 +28,7 @@
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "render/chunklets/WorldCuller.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -301,12 +302,14 @@ void SetupMinigameManager::NoteCleared() {
 
 void SetupMinigameManager::WatchContents() {
   _contents.Clear();
-  if (_container.TileEntityManager() && _container.GameData() && MapSettings().Has(Key(CLEARED_AT)))
-    _contents.Add<&SetupMinigameManager::OnOperationDone>(_container.TileEntityManager()->OperationDone, this);
+  if (!_container.TileEntityManager() || !_container.GameData() || !MapSettings().Has(Key(CLEARED_AT))) return;
+  _contents.Add<&SetupMinigameManager::OnOperationDone>(_container.TileEntityManager()->OperationDone, this);
+  _contents.Add<&SetupMinigameManager::ForgetCleared>(_container.EventManager()->GameRulesChanged, this);
 }
 
-// Somebody has filled a chest or written on a sign. No block has changed, but that, too, must be kept.
-void SetupMinigameManager::OnOperationDone(const TileOperation&) {
+// Somebody has filled a chest or written on a sign, or friends may come and do so: their operations are not announced
+// here. No block has changed, but that, too, must be kept.
+void SetupMinigameManager::ForgetCleared() {
   MapSettings().Delete(Key(CLEARED_AT));
   _contents.Clear();
 }

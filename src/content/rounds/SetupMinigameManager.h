@@ -80,7 +80,8 @@ class SetupMinigameManager final : public ISetupMinigame {
   std::string Key(const char* what) const;
   void NoteCleared();
   void WatchContents();
-  void OnOperationDone(const TileOperation& operation);
+  void OnOperationDone(const TileOperation&) { ForgetCleared(); }
+  void ForgetCleared();
   bool IsKept() const;
   int MapId() const;
   void OnWorldDestroyed();
