@@ -321,7 +321,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     plan.IconDigest = info.IconDigest;
     plan.CachedBlocksCount = info.BlocksCount;
     const std::filesystem::path folder = PathHelper::BlueprintPath(shared.UniqeId, true);
-    Engine::Files::DeleteTree(PathHelper::GetVersionFilePath(folder));  // the archives get what the catalogue has now
+    Engine::Files::DeleteTree(folder);  // the archives get what the catalogue has now
     const auto result = std::make_shared<std::optional<DownloadResult>>();
     catalogue->Download(plan, true, [result](DownloadResult how, const BlueprintPtr&) { *result = how; });
     while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
