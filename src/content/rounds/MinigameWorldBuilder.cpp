@@ -235,7 +235,10 @@ void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerTyp
   if (final) FinishGameData(container.GameData()->WorldData, multiplayerType);
   container.SaveManager()->SetSaveSettings(true, true, true);
   Core::DebugQel::Log("Save started ...");
-  world.SaveWorld([] { Core::DebugQel::Log("Save completed"); });
+  world.SaveWorld([&container] {
+    if (container.SaveManager()->HasFailed()) return Core::DebugQel::LogError("The map could not be saved");
+    Core::DebugQel::Log("Save completed");
+  });
 }
 
 }  // namespace Qel::Quarvo::MinigameWorldBuilder
