@@ -10,6 +10,7 @@
 
 namespace Qel::Quarvo {
 
+class IGenerator;
 class IServiceLocator;
 
 struct ChunkGroup {
@@ -24,6 +25,7 @@ class ChunkGroups {
   void WaitForChunksRendered(ChunkGroup group) { _groups.push_back(std::move(group)); }
   size_t Count() const { return _groups.size(); }
   void CheckChunkGroups(const IServiceLocator& container);  // every frame
+  void Clear(IGenerator& generator);                        // nobody waits for these columns any more
 
  private:
   std::vector<ChunkGroup> _groups;

@@ -68,6 +68,7 @@ bool ChunkEventController::CreateAndSendChunkTask::operator<(const CreateAndSend
 ChunkEventController::~ChunkEventController() {
   _subscriptions.Clear();
   for (auto& [_, guest] : _guests) Release(guest);
+  if (IGenerator* generator = _manager.Container().Generator()) _groups.Clear(*generator);
 }
 
 // --- Host: what guests ask for
