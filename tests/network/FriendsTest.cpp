@@ -238,6 +238,19 @@ TEST_F(FriendsTest, AGuestGetsNewLandWhereTheHostsIsDamaged) {
   EXPECT_GT(bytes, 200u) << "he has got an empty column";
 }
 
+// A guest has asked for land far from the host, and the shared game ends before that land is made.
+TEST_F(FriendsTest, LandThatNobodyAwaitsIsLetGo) {
+  Come();
+  auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+  request.X = 80;
+  Send(request);
+  const IGenerator& generator = *Play->Services().Generator();
+  const Chunk2i place(request.X, request.Z, UP);
+  ASSERT_TRUE(Until([&] { return generator.IsHeld(place); }));
+  Sharing().Stop();
+  EXPECT_FALSE(generator.IsHeld(place));
+}
+
 TEST_F(FriendsTest, NonsenseHurtsNobody) {
   Come();
   Play->Set(PLACE, Glass);
@@ -259,8 +272,10 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
 // world again when the relay is back.
 TEST_F(FriendsTest, AHostFindsHisRelayAgain) {
   const int port = Relay.Port();
+  Sharing().CreateClientPlayer(ID);  // his world is still loading
   Relay.Stop();
   ASSERT_TRUE(Until([&] { return !Sharing().Network().IsRunning(); }));
+  EXPECT_FALSE(Sharing().GetPlayer(ID)) << "he has lost the host, too";
   {
     const KitloCore::Socket silent(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
     const sockaddr_in here = KitloCore::ResolveAddress("127.0.0.1", port);

@@ -237,14 +237,19 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
   if (loss != LinkLoss::Broken)  // the link has told then what went wrong
     Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                                LogCategory::Multiplayer);
+  if (IsHost())
+    for (const auto& proxy : Proxies(_players)) RemoveNewcomer(proxy.get());
   if (IsHost() ? _isRemote : !_isJoining) Reconnect();
   if (!IsHost() || !_isRemote) OnGameLost();  // without the host there is no world
 }
 
+void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
+  if (IsHost()) RemoveNewcomer(GetPlayer(DecodePlayerId(userId)));
+}
+
 // A player usually leaves when his body is detached. This removes one who leaves while his world is still loading, and
 // has no body yet.
-void Peer2PeerManager::OnPlayerLeft(int64_t userId) {
-  NetworkPlayerProxy* proxy = IsHost() ? GetPlayer(DecodePlayerId(userId)) : nullptr;
+void Peer2PeerManager::RemoveNewcomer(NetworkPlayerProxy* proxy) {
   if (proxy && !proxy->IsAttached && !proxy->IsWorldOwner) RemovePlayer(*proxy);
 }
 

@@ -117,6 +117,7 @@ class Peer2PeerManager {
   void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
   void OnPlayerLeft(int64_t userId);
+  void RemoveNewcomer(NetworkPlayerProxy* proxy);
   void EndLostGame();
   void OnInjectedGame();
   std::shared_ptr<NetworkPlayerProxy> CreatePlayer(const std::string& playerId, INetworkPlayer* player);
