@@ -207,6 +207,18 @@ TEST_F(Streaming, ColumnsAreKeptForPeers) {
   EXPECT_FALSE(Column(100, 0));
 }
 
+// A guest flies over new land far away, and the host flies on, too.
+TEST_F(Streaming, TheLandOfPeersDoesNotHoldUpThatOfThePlayer) {
+  Enter();
+  Run(10);
+  for (int tick = 0; tick < 100; ++tick) {
+    Player.Place.x += 5;
+    Generator->BuildOrKeepChunksInRadius({tick * 16, 16000, DimensionType::Upper}, 0);
+    Run(1);
+    ASSERT_TRUE(World.World.GetChunk(Center())) << "over a hole, tick " << tick;
+  }
+}
+
 TEST_F(Streaming, TheLandAroundAPeerOutlastsJourneys) {
   Enter();
   Run(10);

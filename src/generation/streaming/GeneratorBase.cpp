@@ -138,7 +138,7 @@ IPlayerController* GeneratorBase::LocalPlayer() const {
 bool GeneratorBase::MaxCreateOperationCountReached() const {
   return Container.World()->IsWorldBuilded() &&
          _limits.CreateChunksThreshold * float(Container.GameSettings()->RenderDistance()) <
-             float(WaitingForCreateChunks() + _builds.Count());
+             float(int(OwnJobs()) + _builds.Count());
 }
 
 bool GeneratorBase::MaxDestroyOperationCountReached() const {
@@ -283,6 +283,7 @@ void GeneratorBase::AbortBuild() {
   _destroys.Clear();
   for (auto& [place, job] : _waitingForCreate) job.Cancel();
   _waitingForCreate.clear();
+  _forPeers.clear();
   _failures.clear();
 }
 
@@ -347,7 +348,7 @@ void GeneratorBase::OnTick(int64_t tick) {
     DestroyLeftovers(*player);
     BuildWorld(*player);
   } else {
-    _buildMore = _waitingForCreate.empty();
+    _buildMore = OwnJobs() == 0;
   }
 }
 
@@ -377,7 +378,7 @@ void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {
       continue;
     }
     StartJob(request);
-    _buildMore = false;
+    if (!IsHeld(request.WorldPos)) _buildMore = false;
   }
   if (isAnyDropped) Container.World()->OnWantedChanged();
 }
@@ -403,11 +404,13 @@ void GeneratorBase::StartJob(const GeneratorChunkData& request) {
         return result;
       },
       [this, request](Result result) { Finish(request, std::move(result)); });
+  if (IsHeld(place)) _forPeers.insert(place);
 }
 
 void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
   const Chunk2i& place = request.WorldPos;
   _waitingForCreate.erase(place);
+  _forPeers.erase(place);
   if (request.IgnoreRestrictions || !IsOutOfRange(place)) {
     if (result.Column) {
       _failures.erase(place);

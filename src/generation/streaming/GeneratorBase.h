@@ -94,6 +94,8 @@ class GeneratorBase : public IGenerator {
   void OnPlayerRegistered(INetworkPlayer& player);
   void OnRenderDistanceChanged(int old, int now);
 
+  // Columns under way for this player. He does not wait for the land of peers, which may take long.
+  size_t OwnJobs() const { return _waitingForCreate.size() - _forPeers.size(); }
   bool MaxCreateOperationCountReached() const;
   bool MaxDestroyOperationCountReached() const;
   void RequestHeld();
@@ -110,6 +112,7 @@ class GeneratorBase : public IGenerator {
   BuildDataRepository _builds;
   DestroyDataRepository _destroys;
   std::unordered_map<Chunk2i, Core::JobRef> _waitingForCreate;
+  std::unordered_set<Chunk2i> _forPeers;                // those among them that peers need
   std::unordered_map<Chunk2i, int> _dontDestroyChunks;  // how many need them, wherever this player is
   std::unordered_map<Chunk2i, int64_t> _protectedUntil;
   std::unordered_map<Chunk2i, int> _failures;
