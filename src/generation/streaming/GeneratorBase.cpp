@@ -378,7 +378,7 @@ void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {
       continue;
     }
     StartJob(request);
-    if (!IsHeld(request.WorldPos)) _buildMore = false;
+    if (!_dontDestroyChunks.contains(request.WorldPos)) _buildMore = false;
   }
   if (isAnyDropped) Container.World()->OnWantedChanged();
 }
@@ -404,7 +404,7 @@ void GeneratorBase::StartJob(const GeneratorChunkData& request) {
         return result;
       },
       [this, request](Result result) { Finish(request, std::move(result)); });
-  if (IsHeld(place)) _forPeers.insert(place);
+  if (_dontDestroyChunks.contains(place)) _forPeers.insert(place);
 }
 
 void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
