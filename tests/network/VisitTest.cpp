@@ -98,10 +98,9 @@ TEST_F(VisitTest, TwoSeeEachOtherWalkAndGo) {
   EXPECT_TRUE(Until([&] { return Seen(GUEST)->IsVisible(); }));
   EXPECT_GT(Seen(GUEST)->Head()->Pose.Position().y, SOLES + 1.0f);
   Play.Stand({20, SOLES, 20});
-  ASSERT_EQ(guest->Others.size(), 1u);
   EXPECT_TRUE(Until([&] {
     guest->Update();
-    return guest->Places[guest->Others.begin()->first] == Play.Player().TrPosition();
+    return guest->Others.size() == 1 && guest->Places[guest->Others.begin()->first] == Play.Player().TrPosition();
   }));
   guest->Leave();
   EXPECT_TRUE(Until([&] { return !Seen(GUEST); }));
