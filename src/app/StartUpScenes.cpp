@@ -12,6 +12,7 @@
 #include "helpers/values/Constants.h"
 #include "input/camera/CamType.h"
 #include "kitlo/Guid.h"
+#include "network/session/MakeGuestProxy.h"
 #include "services/remote/PermissionsManager.h"
 #include "shell/GameData.h"
 #include "shell/ports/IAdvertisingController.h"
@@ -104,10 +105,13 @@ class GameInitializer : public Engine::Component {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
       _container.RegisterGameComponents();
       _container.AdvertisingController()->TurnOnInterstitial();
+      co_return;
+    } catch (const HostHasGone& reason) {
+      Core::DebugQel::LogWarning(reason.what(), Core::DebugQel::LogCategory::Multiplayer);
     } catch (...) {
       Core::DebugQel::LogCaught("The world could not be entered");
-      _container.AbandonLoading();
     }
+    _container.AbandonLoading();
   }
 
   ServiceLocator& _container;

@@ -14,7 +14,7 @@ std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container) {
   if (!container.GameData()->IsPeer2PeerClient) return nullptr;
   Peer2PeerManager& manager = *container.Network()->Peer2PeerManager();
   NetworkPlayerProxy* proxy = manager.GetPlayer(manager.UserId());
-  if (!proxy || !manager.Network().IsRunning()) throw std::runtime_error("The host has gone");
+  if (!proxy || !manager.Network().IsRunning()) throw HostHasGone();
   proxy->SetPlayer(manager.LocalPlayer());
   if (!manager.CreateEntity(false)) throw std::runtime_error("Could not create proxy player!");
   return nullptr;
