@@ -52,17 +52,25 @@ struct RelayFixture : testing::Test {
     return false;
   }
 
-  // Collects what all players hear, until it has been quiet for a while.
+  // Collects what all players hear, until it has been quiet for a while. Quiet counts only while the relay passes on
+  // what the first player says: on a busy machine its threads may have to wait.
   std::vector<std::vector<std::string>> Listen() {
+    constexpr const char* PULSE = "(pulse)";
     std::vector<std::vector<std::string>> heard(Players.size());
     for (const auto& player : Players) player->SendRaw({5, 99});  // ignored; only wakes the connection
-    const auto settled = [&, calm = 0]() mutable {
-      for (size_t i = 0; i < Players.size(); ++i) {
-        const auto news = Players[i]->TakeHeard();
-        if (!news.empty()) calm = 0;
-        heard[i].insert(heard[i].end(), news.begin(), news.end());
-      }
-      return ++calm > 200;
+    const auto settled = [&, calm = 0, isPassedOn = true]() mutable {
+      for (size_t i = 0; i < Players.size(); ++i)
+        for (const std::string& line : Players[i]->TakeHeard())
+          if (line.ends_with(PULSE)) {
+            isPassedOn |= i == 0;
+          } else {
+            calm = 0;
+            heard[i].push_back(line);
+          }
+      if (!std::exchange(isPassedOn, false)) return false;
+      if (++calm > 100) return true;
+      Players[0]->Say(PULSE, GlobalTargets::Everyone);
+      return false;
     };
     EXPECT_TRUE(Until(settled));
     return heard;
