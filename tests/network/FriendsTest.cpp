@@ -112,7 +112,8 @@ TEST_F(FriendsTest, AGreetingCountsOnlyForWhoeverSendsIt) {
   const size_t known = Play->Services().GameData()->GetPlayers().size();
   for (const std::string& other : {Sharing().UserId(), DecodePlayerId(1'234'567), std::string("!"), std::string()})
     Greet(other);
-  Pass(20);
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after the greetings";
   EXPECT_EQ(Play->Services().GameData()->GetPlayers().size(), known);
   EXPECT_EQ(Sharing().GetPlayers().size(), 2u);
 }
@@ -263,6 +264,7 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
     Guest->Send(std::move(event), GlobalTargets::Others);
     if (i % 50 == 0) Pass(1);
   }
+  ASSERT_TRUE(Until([&] { return refused.Count() > 0 && unheard.Count() > 0; }));
   Pass(40);
   EXPECT_TRUE(Sharing().IsHost());
   EXPECT_EQ(Play->Id(PLACE), Glass);

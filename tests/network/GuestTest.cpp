@@ -296,6 +296,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
     Say(*Host, std::move(event));
     if (i % 50 == 0) Pass(1);
   }
+  ASSERT_TRUE(Until([&] { return refusals.Count() > 0; }));
   Pass(60);
   EXPECT_TRUE(Services().GameInjected());
   Play->Game().Leave();
