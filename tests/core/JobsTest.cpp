@@ -173,19 +173,22 @@ TEST(Jobs, OfDifferentLanesRunAtTheSameTime) {
 
 TEST(Jobs, OfUrgentLanesGoFirst) {
   JobLoop loop;
-  std::binary_semaphore gate(0);
+  std::counting_semaphore<4> gate(0);
   std::latch held(4);
   auto hold = [&] {
     held.count_down();
     gate.acquire();
-    gate.release();
   };
   using enum Priority;
   for (Priority priority : {High, Medium, Spawn, Caching}) loop.Jobs.AddTask(hold, priority);
   held.wait();
   Journal journal;
   loop.Jobs.AddTask([&] { journal.Add("low"); }, Low);
-  loop.Jobs.AddTask([&] { journal.Add("extra high"); }, ExtraHigh);
+  auto first = [&] {
+    journal.Add("extra high");
+    gate.release(3);  // the other workers, which could write their notes before this one
+  };
+  loop.Jobs.AddTask(first, ExtraHigh);
   EXPECT_EQ(loop.Jobs.GetTaskCount(Low), 1);
   loop.Jobs.AddTask([&] { journal.Add("medium"); }, Medium);
   gate.release();
