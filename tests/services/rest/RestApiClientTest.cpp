@@ -85,10 +85,10 @@ const FailureCase FAILURES[] = {
 TEST_F(Online, EveryTroubleEndsTheCallOnce) {
   Client->RequestCoins({}, {});
   Frames();
-  Connection->TimeoutSeconds = 0.3f;
   Testing::ExpectedLog lines("GET error=>");
   for (const FailureCase& failure : FAILURES) {
     Ends ends;
+    Connection->TimeoutSeconds = failure.Fault.Kind == Trouble::Never ? 0.3f : 60;
     Service.Fail(failure.Fault);
     Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
     Frames();
