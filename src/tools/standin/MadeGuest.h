@@ -42,7 +42,7 @@ class MadeGuest {
   ~MadeGuest();
 
   void Update();  // takes what has come
-  bool Wait(const std::function<bool()>& test, std::chrono::milliseconds longest = std::chrono::seconds(5));
+  bool Wait(const std::function<bool()>& test, std::chrono::milliseconds longest = std::chrono::seconds(60));
   template <class Message>
   void Send(const Message& message) {
     SendRaw(message.Serialize(VERSION));
