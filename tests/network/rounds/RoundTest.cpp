@@ -479,6 +479,7 @@ TEST(Rounds, AFalseServerHarmsNoGame) {
   FalseServer server;
   for (const MultiplayerType sort : {MultiplayerType::EggWars, MultiplayerType::SnowballFight}) {
     TestPlay play(Round(sort, server.Port()));
+    ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
     std::mt19937 random{unsigned(sort)};
     for (int i = 0; i < 200; ++i) {
       for (int j = 0; j < 20; ++j) server.Say(Nonsense(random));
