@@ -194,7 +194,7 @@ class RoundTests final : public PlayTestBase {
     Meet(other, "sky");
     const Vector3i chest = NearestTo(Services().GameData()->WorldData.Chests, Utils::Player().CurrentPosWorld());
     Until([&] { return CountInChest(chest) > 16; }, "what the server has put into the chest");
-    Assert::AreEqual(CountInChest(chest), other.Ask<int>("CountInChest", chest), "The chests differ");
+    Until([&] { return other.Ask<int>("CountInChest", chest) == CountInChest(chest); }, "the same at the other's");
     PlaySession::Current().TakePicture(Utils::OutFile("sky.png"));
     EmptyChest(chest);
     Until([&] { return other.Ask<int>("CountInChest", chest) == 0; }, "the empty chest at the other's");
@@ -226,7 +226,8 @@ class RoundTests final : public PlayTestBase {
     other.Begin("ComeBack");
     while (FindFoe()) {
       FindFoe()->ProduceImpact(5, {1, 0, 0}, nullptr, KitloCore::DamageType::Player, Utils::Player().PlayerMob());
-      Utils::Sleep({}, 0.5);
+      const double next = Engine::Time::Now() + 0.5;  // on a slow machine he may be back by then
+      while (FindFoe() && Engine::Time::Now() < next) PlaySession::Current().RunFrame();
     }
     other.Finish();
     Until([] { return FindFoe() != nullptr; }, "his new life");
