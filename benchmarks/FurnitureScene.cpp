@@ -11,6 +11,7 @@
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "furniture/FurnitureInfo.h"

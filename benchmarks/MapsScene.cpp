@@ -15,6 +15,7 @@
 #include "engine/platform/Files.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
+#include "kitlo/records/PlayerData.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/ClientPlayerController.h"
 #include "shell/GameData.h"

@@ -15,6 +15,7 @@
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Screen.h"
 #include "items/ItemSet.h"
+#include "native/BlockDatas.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"

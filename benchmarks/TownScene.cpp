@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "app/CommandLine.h"
+#include "app/FrameTimes.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/memory/Allocations.h"
 #include "core/signals/Subscriptions.h"

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "benchmarks/screens/Samples.h"
 #include "kitlo/messages/WorldChangesRepository.h"

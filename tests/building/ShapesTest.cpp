@@ -6,6 +6,7 @@
 #include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
 #include "shell/UIElement.h"
 #include "shell/ports/PanelOptions.h"
@@ -13,6 +14,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -1,6 +1,7 @@
 // What a blast does to blocks, to what they hold and to whoever stands near.
 #include <gtest/gtest.h>
 
+#include "entities/drops/DropableItem.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "mechanics/containers/Chest.h"
 #include "player/stats/IPlayerStats.h"

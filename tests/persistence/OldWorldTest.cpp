@@ -1,5 +1,6 @@
 // Worlds of the oldest builds live on.
 #include "benchmarks/OldWorld.h"
+#include "world/Chunk.h"
 
 #include <gtest/gtest.h>
 
@@ -84,8 +85,7 @@ class OldHome : public testing::Test {
     EXPECT_EQ(At<ItemFrame>(12, 3).Item()->ItemId, ItemId::Apple);
     EXPECT_EQ(At<MobSpawner>(2, 7).EntityId(), EntityId::Pig);
     EXPECT_EQ(At<Quarvo::Cauldron>(4, 7).Level(), 2);
-    for (int i = 0; i < 3; ++i)
-      EXPECT_EQ(At<ItemsHolder<Item>>(6 + i * 2, 7).GetFirst()->StackCount(), 10 + i);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(At<ItemsHolder<Item>>(6 + i * 2, 7).GetFirst()->StackCount(), 10 + i);
     std::map<EntityId, int> there;
     for (const Entity* entity : Play.World().GetChunk(CORNER)->Entities) ++there[entity->Id()];
     for (EntityId id : {EntityId::Wolf, EntityId::Horse, EntityId::Librarian, EntityId::CartChest, EntityId::Sheep})
@@ -192,7 +192,12 @@ TEST(LegacyEntities, KnowEachFormOfTheirRecords) {
        1,
        {.AgeLove = 1, .AdditionalData = {3, 0, -1}, .StrData = "owners"},
        24},
-      {"a spider of version 1, whose health was never counted", {0, 0, 0x80, 0x3F}, EntityId::Spider, 1, {.HealF = 1}, 0},
+      {"a spider of version 1, whose health was never counted",
+       {0, 0, 0x80, 0x3F},
+       EntityId::Spider,
+       1,
+       {.HealF = 1},
+       0},
       {"a boat with two who sit in it", {0, 1, 'a', 0, 1, 'b'}, EntityId::Boat, 3, {.StrData = "a;b"}, 6},
       {"a trader of version 0", {}, EntityId::Farmer, 0, {}, 0},
       {"a kind that nobody knows", {7, 7}, EntityId(60), 1, {}, 0},
@@ -217,9 +222,10 @@ TEST(LegacyEntities, KnowEachFormOfTheirRecords) {
 }
 
 TEST(LegacyEntities, HaveCommonDataSinceLaterBuilds) {
-  const Bytes record = {0x81, 4, 0, 0, 0, 1, 0, 0, 0, 2, 0, 0, 0, 3, 0, 0, 0, 0,           // a cow of version 1
-                        0,    2, 0, 0, 0, 1, 0, 2, 'm', 'e', 0x3F, 0x80, 0, 0, 0, 0, 0, 0,  // a lead that somebody holds
-                        0,    0, 0, 0, 7, 0, 0, 0, 0, 0};
+  const Bytes record = {
+      0x81, 4, 0, 0, 0, 1, 0, 0, 0,   2,   0,    0,    0, 3, 0, 0, 0, 0,  // a cow of version 1
+      0,    2, 0, 0, 0, 1, 0, 2, 'm', 'e', 0x3F, 0x80, 0, 0, 0, 0, 0, 0,  // a lead that somebody holds
+      0,    0, 0, 0, 7, 0, 0, 0, 0,   0};
   ByteReader in(record);
   const auto cow = LegacyEntities::Read(in, "new id");
   ASSERT_TRUE(cow && cow->LeadKnot);

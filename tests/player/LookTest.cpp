@@ -22,6 +22,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -9,6 +9,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -11,6 +11,7 @@
 #include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/query/AABBHelper.h"
 

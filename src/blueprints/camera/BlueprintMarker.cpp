@@ -12,6 +12,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/ShaderProperties.h"
 #include "input/camera/CamType.h"
+#include "kitlo/records/PlayerData.h"
 #include "render/mesh/MeshBuilder.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"

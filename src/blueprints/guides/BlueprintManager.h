@@ -13,6 +13,7 @@
 
 #include "blueprints/guides/BlueprintData.h"
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Vec.h"
 #include "engine/frame/Routine.h"
 #include "engine/frame/RoutineRunner.h"
 #include "kitlo/math/Chunk2i.h"

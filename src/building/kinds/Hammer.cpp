@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "building/kinds/Kinds.h"
+#include "engine/base/Vec.h"
 #include "furniture/FurnitureInfo.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Constants.h"
@@ -82,7 +83,7 @@ std::optional<bool> UseHammer(IPlayerController* player, DimensionType dimension
 }
 
 bool Actions::UseFurniture(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
-                           Vec3 normal, IServiceLocator& container) {
+                           Engine::Vec3 normal, IServiceLocator& container) {
   const BlockData piece = container.World()->GetBlock(dimension, at);
   if (!HoldsHammer(player, container)) return kind.Ignite(player, piece, dimension, at, normal, container);
   const auto items = ItemSet::GetFurnitureItems();

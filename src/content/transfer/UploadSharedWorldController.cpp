@@ -1,5 +1,6 @@
 #include "content/transfer/UploadSharedWorldController.h"
 
+#include "helpers/paths/PathHelper.h"
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/IServiceLocator.h"

@@ -1,5 +1,6 @@
 #include "entities/explosions/Fireball.h"
 
+#include "blocks/Block.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"

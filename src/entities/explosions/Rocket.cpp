@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/Block.h"
 #include "core/RandomManager.h"
 #include "engine/frame/Time.h"
 #include "entities/CreatureInfo.h"
@@ -137,8 +138,7 @@ void Rocket::Explode() {
 void Rocket::PlayExplosion() {
   if (!_color) return;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayRocketExplosion(Position());
-  if (IParticleManager* particles = _container.ParticleManager())
-    particles->ShowFireworks(Position(), ColorOf(_color));
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowFireworks(Position(), ColorOf(_color));
 }
 
 void Rocket::HurtAround() {

@@ -2,7 +2,9 @@
 // fish bites. Who cast it keeps it and disposes of it; it is never picked up, dropped or saved. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/RoutineRunner.h"
+#include "engine/scene/Ref.h"
 #include "entities/projectiles/BaseProjectile.h"
 #include "items/ItemProperties.h"
 

@@ -18,6 +18,7 @@
 #include "shell/ports/IRedstoneManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/BlockHelper.h"
+#include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 

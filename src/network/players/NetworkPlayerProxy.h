@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/base/Maths.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/DevicePerformance.h"
 #include "network/players/DisconnectTask.h"

@@ -1,4 +1,6 @@
 // After some starts the game asks how players like it: once, or again when they put it off.
+#include "engine/ui/Button.h"
+#include "playtests/framework/Assert.h"
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTestBase.h"

@@ -1,7 +1,9 @@
 // Old faults between settings, menus and worlds, which must not come back.
 #include "core/RandomManager.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"

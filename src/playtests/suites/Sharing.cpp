@@ -1,4 +1,5 @@
 // What one player builds, another finds in the catalogue: two games and an online service, each a program of its own.
+#include "engine/ui/Button.h"
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"

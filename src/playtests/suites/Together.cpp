@@ -6,6 +6,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
 #include "entities/DamageableEntity.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/projectiles/BaseProjectile.h"

@@ -1,4 +1,6 @@
 // A world and what was built in it are there again, loading can be cancelled, and the editor changes how one plays.
+#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"

@@ -1,4 +1,6 @@
 // Lava that meets water turns to stone.
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"

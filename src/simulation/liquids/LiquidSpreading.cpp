@@ -1,4 +1,5 @@
 // Where one cell of a liquid goes: down, towards the nearest drop, to all sides, or away.
+#include <algorithm>
 #include <bit>
 
 #include "building/kinds/BlockSponge.h"

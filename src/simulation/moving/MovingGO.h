@@ -2,6 +2,8 @@
 // nothing. Main thread.
 #pragma once
 
+#include <utility>
+
 #include "engine/gfx/DrawScene.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"

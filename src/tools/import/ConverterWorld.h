@@ -1,5 +1,5 @@
-// The land of a world from elsewhere while it comes in, section by section. In the end each column takes its shape: what
-// joins its neighbours does, doors get their upper halves, rails find each other. Main thread.
+// The land of a world from elsewhere while it comes in, section by section. In the end each column takes its shape:
+// what joins its neighbours does, doors get their upper halves, rails find each other. Main thread.
 //
 // Sections stay packed until their column's turn comes, so a large world needs little memory.
 #pragma once
@@ -11,6 +11,7 @@
 #include <unordered_map>
 
 #include "kitlo/math/Chunk2i.h"
+#include "kitlo/math/Vector3i.h"
 #include "world/NewColumn.h"
 
 namespace Qel::Quarvo::Converter {

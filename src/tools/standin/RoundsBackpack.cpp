@@ -1,6 +1,7 @@
 #include "tools/standin/RoundsBackpack.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "kitlo/bytes/ByteReader.h"
 

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 
 #include "tools/standin/RoundsBackpack.h"
 #include "tools/standin/RoundsRoom.h"

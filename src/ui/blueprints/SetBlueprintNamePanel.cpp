@@ -15,6 +15,7 @@
 #include "helpers/game/LocalPlayer.h"
 #include "input/camera/CameraController.h"
 #include "input/camera/ScreenshotCamera.h"
+#include "kitlo/Guid.h"
 #include "kitlo/Utils.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"

@@ -4,6 +4,7 @@
 
 #include "content/packs/FurnitureBundle.h"
 #include "core/jobs/IThreadTask.h"
+#include "shell/IServiceLocator.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"

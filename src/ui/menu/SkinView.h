@@ -8,6 +8,7 @@
 #include "audio/skins/SkinId.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Qel::Engine {
 class Canvas;

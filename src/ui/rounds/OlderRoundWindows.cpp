@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"

@@ -6,9 +6,11 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 

@@ -6,6 +6,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "world/BlockHelper.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {

@@ -8,6 +8,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/paths/LeePathfinder.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo::Pathfinder {

@@ -13,6 +13,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/SoundEntityType.h"
 #include "simulation/DayNightTimeManager.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {

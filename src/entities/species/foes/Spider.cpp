@@ -6,6 +6,7 @@
 #include "input/body/PlayerMob.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
 

@@ -9,6 +9,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -16,6 +17,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "world/BlockChangedData.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
