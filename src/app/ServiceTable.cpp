@@ -240,6 +240,11 @@ ServiceTable StandardServices() {
               {"NetRoot",
                Service(&All::NetRoot,
                        [](ServiceLocator& l) { return std::make_unique<WexlorRoot>(l, l.Online, *l.UserData()); })},
+              {"Network starts",
+               [](ServiceLocator& l) {
+                 l.Network()->SetNetRoot(l.NetRoot());
+                 return Nothing();
+               }},
               {"RestApiClient", Service(&All::RestApiClient, MakeRestClient)},
               {"AnalyticsReporter", Service<AnalyticsReporter>(&All::AnalyticsReporter)},
               {"AdvertisingController", Service<AdvertisingController>(&All::AdvertisingController)},

@@ -1,15 +1,20 @@
 #include "network/NetworkContainer.h"
 
+#include <stdexcept>
+
 #include "content/rounds/MapsController.h"
+#include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "network/chat/ChatEventController.h"
 #include "network/chat/ChatManager.h"
 #include "network/link/RelayLink.h"
 #include "network/link/TesselNetwork.h"
+#include "network/modes/MakeMultiplayerComponents.h"
 #include "network/session/Peer2PeerManager.h"
 #include "services/benchmark/BenchmarkRunner.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/Developer.h"
@@ -17,17 +22,32 @@
 namespace Qel::Quarvo {
 
 NetworkContainer::NetworkContainer(IServiceLocator& container)
-    : _container(container),
-      _players(container),
-      _lanWorlds(container),
-      _maps(std::make_unique<MapsController>(container)) {
+    : _container(container), _players(container), _lanWorlds(container) {
   _peer2Peer = std::make_unique<Quarvo::Peer2PeerManager>(container);
   _subscriptions.Add<&NetworkContainer::StartChat>(_peer2Peer->Peer2PeerStarted, this);
   _subscriptions.Add<&NetworkContainer::EndChat>(_peer2Peer->Peer2PeerStoped, this);
   _subscriptions.Add<&NetworkContainer::EndChat>(container.EjectedGame, this);
+  _subscriptions.Add<&NetworkContainer::Dispose>(container.ApplicationClosed, this);
 }
 
 NetworkContainer::~NetworkContainer() = default;
+
+// --- Online services
+
+void NetworkContainer::SetNetRoot(INetRoot* root) {
+  Core::DebugQel::Log("NetworkContainer.NetRoot setting started...");
+  if (!root) throw std::invalid_argument("NetRoot is not set!");
+  _netRoot = root;
+  InitializeAndStart();
+}
+
+// The controllers of shared plans and furniture belong to the root, which makes them when they are needed.
+void NetworkContainer::InitializeAndStart() {
+  _maps = std::make_unique<MapsController>(_container);
+  Core::DebugQel::Log("NetworkServiceLocatorInstance.SetNetRoot from save Done.");
+}
+
+bool NetworkContainer::IsRenderOff() const { return _netRoot && _netRoot->IsRenderOff(); }
 
 RelayLink& NetworkContainer::RelayLink() {
   if (!_relayLink) {
@@ -47,7 +67,7 @@ TesselNetwork& NetworkContainer::TesselNetwork() {
 }
 
 PregeneratedBlueprintsController* NetworkContainer::PregeneratedBlueprints() {
-  return _container.NetRoot() ? _container.NetRoot()->PregeneratedBlueprints() : nullptr;
+  return _netRoot ? _netRoot->PregeneratedBlueprints() : nullptr;
 }
 
 BenchmarkController* NetworkContainer::BenchmarkController() {
@@ -56,12 +76,28 @@ BenchmarkController* NetworkContainer::BenchmarkController() {
 }
 
 FurnitureBundleController* NetworkContainer::FurnitureBundleController() {
-  return _container.NetRoot() ? _container.NetRoot()->FurnitureBundleController() : nullptr;
+  return _netRoot ? _netRoot->FurnitureBundleController() : nullptr;
 }
+
+// --- Worlds on a server, and the chat
 
 void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
   _mode = mode;
   mode ? StartChat() : EndChat();
+}
+
+void NetworkContainer::RegisterMultiplayerComponents(MultiplayerType type, bool peer2peer) {
+  if (peer2peer) return;
+  _ownMode = MakeMultiplayerMode(_container, type);
+  if (!_ownMode) return;
+  _lanWorlds.NickName();  // gives the player a name if he has none
+  SetMultiplayerManager(_ownMode.get());
+}
+
+void NetworkContainer::RemoveMultiplayerComponents() {
+  if (!_ownMode) return;
+  SetMultiplayerManager(nullptr);
+  _ownMode.reset();
 }
 
 void NetworkContainer::StartChat() {

@@ -8,6 +8,7 @@
 #include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/LocalUser.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/records/DeclaredRecords.h"
 
 namespace Qel::Quarvo {
 
@@ -25,13 +26,20 @@ class NetworkContainer final : public INetworkContainer {
   const std::string& UserId() const override { return _user.Id(); }
   LocalUser* User() override { return &_user; }
   LanWorldsController* LanWorlds() override { return &_lanWorlds; }
+  INetRoot* NetRoot() override { return _netRoot; }
+  void SetNetRoot(INetRoot* root) override;
+  bool IsRenderOff() const override;
   IMultiplayerMode* MultiplayerManager() override { return _mode; }
   void SetMultiplayerManager(IMultiplayerMode* mode) override;
+  void RegisterMultiplayerComponents(MultiplayerType type, bool peer2peer) override;
+  void RemoveMultiplayerComponents() override;
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
   PregeneratedWorldsController* PregeneratedWorlds() override { return _maps.get(); }
   PregeneratedBlueprintsController* PregeneratedBlueprints() override;
   Quarvo::BenchmarkController* BenchmarkController() override;
   Quarvo::FurnitureBundleController* FurnitureBundleController() override;
+
+  Quarvo::InfoPanelData* InfoPanelData() override { return &_infoPanelData; }
 
   void CreateWorld(GameData& gameData) override;
   Quarvo::ChatManager* ChatManager() override { return _chat.get(); }
@@ -45,9 +53,15 @@ class NetworkContainer final : public INetworkContainer {
   Quarvo::TesselNetwork& TesselNetwork();
 
  private:
+  void InitializeAndStart();
+  void Dispose() { _netRoot = nullptr; }  // when the program ends
+
   IServiceLocator& _container;
   LocalUser _user;
+  INetRoot* _netRoot = nullptr;
+  std::unique_ptr<IMultiplayerMode> _ownMode;
   IMultiplayerMode* _mode = nullptr;
+  Quarvo::InfoPanelData _infoPanelData;
   Quarvo::PlayerManager _players;
   LanWorldsController _lanWorlds;
   std::unique_ptr<PregeneratedWorldsController> _maps;

@@ -151,6 +151,31 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
   EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
 }
 
+// Only the upper dimension is shared. In another one a guest would find no land at his next visit.
+TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
+  Come();
+  const auto record = Play->Services().GameData()->GetPlayerData(ID);
+  auto tell = [&, said = PlayerState()](DimensionType dimension, int food) mutable {
+    said.PlayerData.Dimension.SetValue(int32_t(dimension));
+    said.PlayerData.FoodLevel.SetValue(food);
+    UdpPacket packet{std::vector<uint8_t>()};
+    said.Write(packet);
+    UdpPacket received(packet.Take());
+    Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
+    return record->FoodLevel == food;
+  };
+  ASSERT_TRUE(tell(DimensionType::Nether, 7)) << "his state has arrived";
+  EXPECT_EQ(record->DimensionType, UP);
+  record->DimensionType = DimensionType::Nether;  // as in a world from elsewhere
+  ASSERT_TRUE(tell(UP, 8));
+  EXPECT_EQ(record->DimensionType, UP);
+  record->DimensionType = DimensionType::Nether;
+  record->SpawnPosition = {5, 5, 5};
+  Greet(ID);
+  EXPECT_TRUE(Until([&] { return record->DimensionType == UP; }));
+  EXPECT_NE(record->SpawnPosition, Vector3i(5, 5, 5));
+}
+
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
   Come();
   std::map<int64_t, int> heard;  // number of events of each sort

@@ -54,7 +54,7 @@ std::vector<ItemPtr> Chest::TakeContents() {
   return all;
 }
 
-bool Chest::Repeat(const TileOperation& operation) { return RepeatInBox(*this, operation); }
+bool Chest::Repeat(const TileOperation& operation) { return UpdateChest(*this, operation); }
 
 void Chest::RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseAdded(item, count, sendToNetwork);

@@ -34,7 +34,7 @@ inline void SendUpdateChest(const ITileEntity& box, IServiceLocator& container, 
   box.Announce(container, {.EventType = int32_t(type), .Item = moved, .Count = count, .Slot = item->BackpackId()});
 }
 
-inline bool RepeatInBox(ItemsHolder<Item>& items, const TileOperation& operation) {
+inline bool UpdateChest(ItemsHolder<Item>& items, const TileOperation& operation) {
   if (operation.Kind != TileEntityType::Chest || !operation.Item) return false;
   const ItemPtr there = items.GetByIndex(operation.Slot);
   if (there && !there->IsSameItem(*operation.Item)) return false;

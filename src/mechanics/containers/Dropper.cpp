@@ -72,7 +72,7 @@ int Dropper::AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, b
 }
 
 std::vector<ItemPtr> Dropper::TakeContents() { return TakeAll(*this); }
-bool Dropper::Repeat(const TileOperation& operation) { return RepeatInBox(*this, operation); }
+bool Dropper::Repeat(const TileOperation& operation) { return UpdateChest(*this, operation); }
 
 TileEntityPtr DropperManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
                                    const std::string& name) {

@@ -102,10 +102,22 @@ void BrewingStand::SendUpdateBrewingStand(const ItemPtr& item, int count, int sl
 }
 
 bool BrewingStand::Repeat(const TileOperation& operation) {
-  const auto& [item, count, slot] = std::tie(operation.Item, operation.Count, operation.EventType);
-  if (operation.Kind != TileEntityType::BrewingStand || slot < Left || slot > INGREDIENT) return false;
-  if (slot == INGREDIENT) return item ? AddIngredient(item, count) == count : TakeIngredient() != nullptr;
-  return item ? AddBottle(Bottle(slot), item) == 1 : TakeBottle(Bottle(slot)) != nullptr;
+  return operation.Kind == TileEntityType::BrewingStand &&
+         UpdateBrewingStand(operation.Item, operation.Count, BrewingStandEventType(operation.EventType));
+}
+
+bool BrewingStand::UpdateBrewingStand(const ItemPtr& item, int count, BrewingStandEventType type) {
+  switch (type) {
+    case BrewingStandEventType::LeftBottle:
+      return item ? AddLeftBottle(item) == 1 : TakeLeftBottle() != nullptr;
+    case BrewingStandEventType::MiddleBottle:
+      return item ? AddMiddleBottle(item) == 1 : TakeMiddleBottle() != nullptr;
+    case BrewingStandEventType::RightBottle:
+      return item ? AddRightBottle(item) == 1 : TakeRightBottle() != nullptr;
+    case BrewingStandEventType::Ingredient:
+      return item ? AddIngredient(item, count) == count : TakeIngredient() != nullptr;
+  }
+  return false;
 }
 
 std::vector<ItemPtr> BrewingStand::TakeContents() {

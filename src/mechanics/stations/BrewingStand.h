@@ -31,6 +31,12 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   // --- Slots take copies. Adding answers how many went in, taking gives the whole stack or null.
   int AddBottle(Bottle slot, const ItemPtr& bottle);
   ItemPtr TakeBottle(Bottle slot);
+  int AddLeftBottle(const ItemPtr& bottle) { return AddBottle(Left, bottle); }
+  int AddMiddleBottle(const ItemPtr& bottle) { return AddBottle(Middle, bottle); }
+  int AddRightBottle(const ItemPtr& bottle) { return AddBottle(Right, bottle); }
+  ItemPtr TakeLeftBottle() { return TakeBottle(Left); }
+  ItemPtr TakeMiddleBottle() { return TakeBottle(Middle); }
+  ItemPtr TakeRightBottle() { return TakeBottle(Right); }
   int AddIngredient(const ItemPtr& ingredient, int count);
   ItemPtr TakeIngredient();
 
@@ -54,6 +60,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   void Brew();
   void SlotsChanged();
   void SendUpdateBrewingStand(const ItemPtr& item, int count, int slot) const;
+  bool UpdateBrewingStand(const ItemPtr& item, int count, BrewingStandEventType type);  // null: something was taken
   void CancelBrewing();
   void SetAdditionalData();
   void ListenToTicks(bool listen);

@@ -68,13 +68,16 @@ void Cauldron::Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLe
 }
 
 bool Cauldron::Repeat(const TileOperation& operation) {
-  const Item* potion = operation.Item.get();
-  if (operation.Kind != TileEntityType::Cauldron ||
-      (potion && !Is::OneOf<ItemId::Potion, ItemId::Splash_Potion, ItemId::Lingering_Potion>(potion->ItemId)))
+  return operation.Kind == TileEntityType::Cauldron &&
+         UpdateCauldron(operation.Count, uint8_t(operation.EventType), operation.Item.get());
+}
+
+bool Cauldron::UpdateCauldron(int level, uint8_t color, const Item* potion) {
+  if (potion && !Is::OneOf<ItemId::Potion, ItemId::Splash_Potion, ItemId::Lingering_Potion>(potion->ItemId))
     return false;
-  Init(uint8_t(std::clamp<int>(operation.Count, MIN_LEVEL, MAX_LEVEL)), uint8_t(operation.EventType),
-       potion ? potion->DecorId : -1, potion ? uint8_t(potion->ItemProperties.Potion.Lvl) : 0,
-       potion && potion->ItemId == ItemId::Splash_Potion, potion && potion->ItemId == ItemId::Lingering_Potion);
+  Init(uint8_t(std::clamp<int>(level, MIN_LEVEL, MAX_LEVEL)), color, potion ? potion->DecorId : -1,
+       potion ? uint8_t(potion->ItemProperties.Potion.Lvl) : 0, potion && potion->ItemId == ItemId::Splash_Potion,
+       potion && potion->ItemId == ItemId::Lingering_Potion);
   return true;
 }
 

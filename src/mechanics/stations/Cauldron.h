@@ -50,6 +50,7 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
  private:
   void Set(uint8_t level, uint8_t color);
   void SendUpdateCauldron() const;
+  bool UpdateCauldron(int level, uint8_t color, const Item* potion);  // false: no potion, but something else
   ItemPtr MakeBottle() const;
   void Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given);
   bool CancelOut();

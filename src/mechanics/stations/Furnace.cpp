@@ -186,17 +186,21 @@ void Furnace::SendUpdateFurnace(const ItemPtr& item, int count, FurnaceEventType
 
 // Repeats what was done to the slots on another device. Smelting is not sent: it goes on by itself on both.
 bool Furnace::Repeat(const TileOperation& operation) {
-  if (operation.Kind != TileEntityType::Furnace) return false;
+  return operation.Kind == TileEntityType::Furnace &&
+         UpdateFurnace(operation.Item, operation.Count, FurnaceEventType(operation.EventType));
+}
+
+bool Furnace::UpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type) {
   const auto pop = [&](auto one) {
-    int count = 0;
-    while (count < operation.Count && one()) ++count;
-    return count == operation.Count;
+    int taken = 0;
+    while (taken < count && one()) ++taken;
+    return taken == count;
   };
-  switch (FurnaceEventType(operation.EventType)) {
+  switch (type) {
     case FurnaceEventType::AddIngredient:
-      return PushIngredient(operation.Item, operation.Count) == operation.Count;
+      return PushIngredient(item, count) == count;
     case FurnaceEventType::AddFuel:
-      return PushFuel(operation.Item, operation.Count) == operation.Count;
+      return PushFuel(item, count) == count;
     case FurnaceEventType::RemoveIngredient:
       return pop([&] { return PopIngredient(); });
     case FurnaceEventType::RemoveFuel:

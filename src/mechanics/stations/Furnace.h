@@ -74,6 +74,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void Show(int oldCookingTicks);
   void SlotChanged();
   void SendUpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type) const;
+  bool UpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type);  // false: not all of it went as there
   void ListenToTicks(bool listen);
 
   IServiceLocator& _container;

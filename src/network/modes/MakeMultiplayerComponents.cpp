@@ -1,6 +1,5 @@
 #include "network/modes/MakeMultiplayerComponents.h"
 
-#include "network/link/lan/LanWorldsController.h"
 #include "network/modes/MultiplayerClient.h"
 #include "network/modes/SpectatorsManager.h"
 #include "network/rounds/EggWarsManager.h"
@@ -14,14 +13,14 @@ namespace Qel::Quarvo {
 namespace {
 
 template <class Mode>
-std::unique_ptr<BaseMultiplayerModeManager> Make(IServiceLocator& container) {
+std::unique_ptr<IMultiplayerMode> Make(IServiceLocator& container) {
   return std::make_unique<Mode>(container, std::make_unique<MultiplayerClient>());
 }
 
-std::unique_ptr<BaseMultiplayerModeManager> MakeMode(IServiceLocator& container) {
-  const GameData& game = *container.GameData();
-  if (game.IsPeer2Peer()) return nullptr;
-  switch (game.WorldData.MultiplayerType) {
+}  // namespace
+
+std::unique_ptr<IMultiplayerMode> MakeMultiplayerMode(IServiceLocator& container, MultiplayerType type) {
+  switch (type) {
     case MultiplayerType::Spectator:
       return Make<SpectatorsManager>(container);
     case MultiplayerType::SnowballFight:
@@ -37,18 +36,12 @@ std::unique_ptr<BaseMultiplayerModeManager> MakeMode(IServiceLocator& container)
   }
 }
 
-}  // namespace
-
 std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator& container) {
-  std::unique_ptr<BaseMultiplayerModeManager> mode = MakeMode(container);
-  if (!mode) return nullptr;
-  if (const LanWorldsController* worlds = container.Network()->LanWorlds())
-    worlds->NickName();  // gives the player a name if he has none
-  container.Network()->SetMultiplayerManager(mode.get());
-  return {mode.release(), [&container](BaseMultiplayerModeManager* gone) {
-            container.Network()->SetMultiplayerManager(nullptr);
-            delete gone;
-          }};
+  const GameData& game = *container.GameData();
+  if (game.WorldData.MultiplayerType == MultiplayerType::None) return nullptr;
+  INetworkContainer* network = container.Network();
+  network->RegisterMultiplayerComponents(game.WorldData.MultiplayerType, game.IsPeer2Peer());
+  return {network, [](INetworkContainer* registered) { registered->RemoveMultiplayerComponents(); }};
 }
 
 }  // namespace Qel::Quarvo

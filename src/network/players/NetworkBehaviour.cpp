@@ -82,6 +82,11 @@ class RecordListener final : public NetworkBehaviourListenerBase<decltype(ValueO
 
 void UpdateRotation(Record& record, const Told& told) { record.PlayerRotation = {told.PlayerRotation.Value(), 0, 0}; }
 
+// Only the upper dimension is shared. A guest whose record named another one would find no land at his next visit.
+void UpdateDimension(Record& record, const Told& told) {
+  if (told.Dimension.Value() == int32_t(DimensionType::Upper)) record.DimensionType = DimensionType::Upper;
+}
+
 void UpdateInventoryItems(Record& record, const Told& told) {
   record.InventoryItems.clear();
   for (int32_t i = 0; i < NetworkBehaviour::SHIELD_PLACE; ++i)
@@ -102,7 +107,6 @@ void UpdateArmor(Record& record, const Told& told) {
   for (int32_t i = 0; i < told.ArmorItems.Length; ++i) record.ArmorItems[size_t(i)] = told.ArmorItems.GetValue(i);
 }
 
-// The dimension is not taken over, because shared games stay in the upper one.
 using SpawnPositionListener = RecordListener<&Told::SpawnPosition, &Record::SpawnPosition>;
 using RespawnPositionListener = RecordListener<&Told::RespawnPosition, &Record::RespawnPosition>;
 using PlayerRotationListener = RecordListener<&Told::PlayerRotation, &UpdateRotation>;
@@ -115,6 +119,7 @@ using OxygenLevelListener = RecordListener<&Told::OxygenLevel, &Record::OxygenLe
 using AbsorptionListener = RecordListener<&Told::Absorption, &Record::Absorption>;
 using TotalExperienceListener = RecordListener<&Told::TotalExperience, &Record::TotalExperience>;
 using IsFlyingListener = RecordListener<&Told::IsFlying, &Record::IsFlying>;
+using DimensionListener = RecordListener<&Told::Dimension, &UpdateDimension>;
 using InventoryItemsListener = RecordListener<&Told::InventoryItems, &UpdateInventoryItems>;
 using HotbarIdsListener = RecordListener<&Told::HotbarIds, &UpdateIntList>;
 using SelectedIdListener = RecordListener<&Told::SelectedId, &Record::SelectedId>;
@@ -149,7 +154,7 @@ void NetworkBehaviour::Attached() {
   // A guest learns of other players here. The host knows them from their greeting.
   if (!IsOwner && !_manager.IsHost()) _manager.CreateDummyPlayer(Settings.PlayerId);
   _proxy = GetProxy(Settings.PlayerId);
-  if (!_proxy) return;
+  if (!_proxy) return Core::DebugQel::Log("_proxy is null!", Core::DebugQel::LogCategory::Multiplayer);
   _proxy->SetInitialSettigns(Settings, IsOwner);
   _proxy->AttachEntity(*this);
   if (!IsOwner) {
@@ -188,8 +193,7 @@ void NetworkBehaviour::OnUpdate() {
   auto* player = IsOwner && _proxy ? dynamic_cast<IClientPlayerController*>(_proxy->Player()) : nullptr;
   if (player) {
     if (_isDigging) SendDig();  // sent with every state while he digs
-    Pose().SetPosition(player->TrPosition());
-    Pose().SetRotation(player->TrRotation());
+    _proxy->ParentEntityToPlayer();
     if (const Engine::ObjectRef camera = player->CameraTr()) {
       const float ahead = State().CameraInverseMode.Value() ? -LOOKS_AHEAD : LOOKS_AHEAD;
       const Vec3 point = player->TrPosition() + Vec3(0, NECK, 0) + camera->Pose.Forward() * ahead;
@@ -268,7 +272,7 @@ void NetworkBehaviour::Listen() {
   _listeners =
       Listeners<SpawnPositionListener, RespawnPositionListener, PlayerRotationListener, FoodLevelListener,
                 SaturationLevelListener, ExhaustionLevelListener, HealthLevelListener, ArmorLevelListener,
-                OxygenLevelListener, AbsorptionListener, TotalExperienceListener, IsFlyingListener,
+                OxygenLevelListener, AbsorptionListener, TotalExperienceListener, IsFlyingListener, DimensionListener,
                 InventoryItemsListener, HotbarIdsListener, SelectedIdListener, ArmorItemsListener, ItemInHandListener,
                 NicknameListener, ArmorsListener, CameraInverseModeListener, BowIsShootingListener, BowChargeListener>(
           *this);

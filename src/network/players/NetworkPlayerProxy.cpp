@@ -39,7 +39,20 @@ Engine::Vec3 NetworkBehaviourProxy::GetHeadRotation() {
   return _headRotation;
 }
 
+void NetworkBehaviourProxy::ParentEntity(Engine::Vec3 position, Engine::Quat rotation) {
+  if (!_entity) return;
+  _entity->Object().Pose.SetPosition(position);
+  _entity->Object().Pose.SetRotation(rotation);
+  _position = position;
+  _rotation = rotation;
+}
+
 // --- NetworkPlayerProxy
+
+NetworkPlayerProxy::NetworkPlayerProxy(Peer2PeerManager& manager, std::string playerId)
+    : PlayerId(std::move(playerId)), _manager(manager) {
+  Core::DebugQel::Log("NetworkPlayerProxy.ctr: " + PlayerId, LogCategory::Multiplayer);
+}
 
 void NetworkPlayerProxy::SetPlayer(INetworkPlayer* player) {
   // The player at this device exists as long as his world, also in the list of players.
@@ -51,7 +64,7 @@ void NetworkPlayerProxy::SetPlayer(INetworkPlayer* player) {
 
 bool NetworkPlayerProxy::TryCreateEntity(const std::string& nickname, int gender, int skin, bool isWorldOwner) {
   try {
-    if (!_player) throw std::runtime_error("nobody plays " + PlayerId);
+    if (!_player) throw std::runtime_error("Player is null!");
     const auto entity = _manager.Network().Instantiate(
         *_manager.Network().PlayerTemplate, PlayerInitialSetting(PlayerId, nickname, gender, skin, isWorldOwner),
         _player->TrPosition(), _player->TrRotation(), Guid::NewGuid(), true);
@@ -60,6 +73,10 @@ bool NetworkPlayerProxy::TryCreateEntity(const std::string& nickname, int gender
     Core::DebugQel::LogCaught("The body that others see", LogCategory::Multiplayer);
     return false;
   }
+}
+
+void NetworkPlayerProxy::ParentEntityToPlayer() {
+  if (_player) Entity.ParentEntity(_player->TrPosition(), _player->TrRotation());
 }
 
 void NetworkPlayerProxy::SetInitialSettigns(const PlayerInitialSetting& initialSetting, bool isOwner) {

@@ -30,7 +30,8 @@ class NetworkBehaviourProxy {
 
   Engine::Vec3 GetPosition();
   Engine::Quat GetRotation();
-  Engine::Vec3 GetHeadRotation();  // the point at which the player looks
+  Engine::Vec3 GetHeadRotation();                                   // the point at which the player looks
+  void ParentEntity(Engine::Vec3 position, Engine::Quat rotation);  // takes it along with what it belongs to
 
   void InitializeDummyState() { Tell(&NetworkBehaviour::InitializeDummyState); }
   void UpdateStatePlayerData(const KitloCore::PlayerData& data) {
@@ -62,8 +63,7 @@ class NetworkBehaviourProxy {
 
 class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackListener {
  public:
-  NetworkPlayerProxy(Peer2PeerManager& manager, std::string playerId)
-      : PlayerId(std::move(playerId)), _manager(manager) {}
+  NetworkPlayerProxy(Peer2PeerManager& manager, std::string playerId);
   NetworkPlayerProxy(const NetworkPlayerProxy&) = delete;
 
   const std::string PlayerId;
@@ -78,6 +78,8 @@ class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackLi
 
   // Makes the network object of the player at this device. False if that fails, with a line in the log.
   bool TryCreateEntity(const std::string& nickname, int gender, int skin, bool isWorldOwner);
+  // Takes the network object along with the player at this device. In every frame, because his body is no scene object.
+  void ParentEntityToPlayer();
   void SetInitialSettigns(const PlayerInitialSetting& initialSetting, bool isOwner);
   void AttachEntity(NetworkBehaviour& entity);
   void DetachEntity(NetworkBehaviour& entity);

@@ -32,12 +32,15 @@ void HandshakeEventController::OnEvent(const HandshakeEvent& evnt, GameDataEvent
   gameData.Send(evnt.RaisedBy, evnt.UserId);
 }
 
-// Makes a record for a new guest, who starts at the world's spawn point.
+// Makes a record for a new guest, who starts at the world's spawn point. So does one who was last in another dimension,
+// because only the upper one is shared.
 void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   GameData& game = *_manager.Container().GameData();
   bool isNew = false;
   const auto record = game.GetPlayerData(playerId, &isNew);
-  if (isNew) record->SpawnPosition = record->RespawnPosition = game.WorldData.WorldSpawnPosition;
+  if (isNew || record->DimensionType != DimensionType::Upper)
+    record->SpawnPosition = record->RespawnPosition = game.WorldData.WorldSpawnPosition;
+  record->DimensionType = DimensionType::Upper;
   record->SpawnPosition = FreePlace(record->SpawnPosition, playerId);
 }
 

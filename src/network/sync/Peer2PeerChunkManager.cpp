@@ -1,6 +1,7 @@
 #include "network/sync/Peer2PeerChunkManager.h"
 
 #include <array>
+#include <stdexcept>
 
 #include "core/DebugQel.h"
 #include "shell/GameData.h"
@@ -49,8 +50,21 @@ bool SendChunkPipeline::IsAt(ChunkAction action) const {
 }
 
 void SendChunkPipeline::Run() {
-  ++_actionPointer;
-  if (IsAt(Create)) CreateChunk();
+  if (_actionPointer < int(SendActions.size())) ++_actionPointer;
+  if (_actionPointer == int(SendActions.size())) return;
+  switch (SendActions[size_t(_actionPointer)]) {
+    case Apply:
+      return ApplyDiff();
+    case Save:
+      return SaveChunk();
+    case Create:
+      return CreateChunk();
+    case Load:
+      return LoadChunk();
+    case Send:
+      return SendChunk();
+  }
+  throw std::out_of_range("no such step");
 }
 
 void SendChunkPipeline::CreateChunk() {

@@ -23,13 +23,18 @@ class SendChunkPipeline {
   const Chunk2i ChunkPos;
   const std::span<const ChunkAction> SendActions;
 
-  void Run();  // starts the next step; Create waits for the column unless it is loaded
+  void Run();  // starts the next step. std::out_of_range: there is no such step
   void OnChunkBuilded(const Chunk2i& place);
   int ActionPointer() const { return _actionPointer; }
 
  private:
-  bool IsAt(ChunkAction action) const;
+  // The steps. Only CreateChunk waits for something; the others end when the next one is started.
+  void ApplyDiff() {}
+  void SaveChunk() {}
   void CreateChunk();
+  void LoadChunk() {}
+  void SendChunk() {}
+  bool IsAt(ChunkAction action) const;
 
   const IWorld& _world;
   int _actionPointer = -1;

@@ -69,6 +69,15 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   }
 }
 
+bool WorldEventController::IsTileEntityToAir(BlockData oldBlock, BlockData newBlock) {
+  return TileEntityManager::IsTileEntity(oldBlock.ItemId()) &&
+         !TileEntityManager::KeepsContents(oldBlock.ItemId(), newBlock.ItemId());
+}
+
+bool WorldEventController::IsAirToTileEntity(BlockData oldBlock, BlockData newBlock) {
+  return IsTileEntityToAir(newBlock, oldBlock);
+}
+
 void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   const IServiceLocator& container = _manager.Container();
   const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
@@ -82,8 +91,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   const BlockData before = cell.BlockData();
   if (before == block) return;
   ITileEntityManager* contents = container.TileEntityManager();
-  const bool isOtherKind = !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId());
-  if (isOtherKind) {
+  if (IsTileEntityToAir(before, block)) {
     ITileEntity* held = _manager.IsHost() ? contents->GetTileEntity(cell) : nullptr;
     if (held) SpillContents(*held, DimensionType::Upper, place, _manager.Container());
     contents->UnregisterTileEntity(DimensionType::Upper, before, place);
@@ -91,8 +99,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   Chunk::UpdateBuffer buffer;
   buffer.SetBlock(*cell.Chunk, place, block, true);
   buffer.Flush();
-  if (isOtherKind && block.ItemId() != ItemId::Air)
-    contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+  if (IsAirToTileEntity(before, block)) contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
   container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), true, false);
 }
 

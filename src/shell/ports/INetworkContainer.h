@@ -33,6 +33,7 @@ class INetworkContainer {
   virtual bool IsRenderOff() const { return false; }  // no meshes are built, columns count as drawn all the same
 
   virtual INetRoot* NetRoot() { return nullptr; }
+  virtual void SetNetRoot(INetRoot* /*root*/) {}  // once, when the root of the online services has been made
   virtual IMultiplayerMode* MultiplayerManager() { return nullptr; }
   virtual void SetMultiplayerManager(IMultiplayerMode* /*mode*/) {}  // null: it has gone
   virtual Quarvo::Peer2PeerManager* Peer2PeerManager() { return nullptr; }
@@ -54,7 +55,9 @@ class INetworkContainer {
 
   virtual void Disconnect() {}
   virtual void CreateWorld(GameData& /*gameData*/) {}  // writes its record and enters it
+  // Makes the MultiplayerManager and the chat of a world on a server, and removes them. Friends' games have neither.
   virtual void RegisterMultiplayerComponents(MultiplayerType /*type*/, bool /*peer2peer*/) {}
+  virtual void RemoveMultiplayerComponents() {}
 };
 
 }  // namespace Qel::Quarvo
