@@ -1,7 +1,7 @@
 #include "benchmarks/screens/Samples.h"
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/camera/IBlueprintMarker.h"
 #include "blueprints/files/GamePlans.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "helpers/values/Conversions.h"
@@ -37,7 +37,7 @@ std::vector<Sample> PlanSamples() {
   const auto mark = [](UIManager& screens, IServiceLocator& services) {
     Build(services, Player(services)->CurrentPosWorld() - Vector3i(3, 0, 3), true);
     screens.Show(PanelType::MakeBlueprintPanel);
-    BlueprintMarker& box = services.BlueprintCamera()->Marker();
+    IBlueprintMarker& box = services.BlueprintCamera()->Marker();
     box.SizeXZ(6, true);
     box.SizeXZ(7, false);
     box.SizeY(5);

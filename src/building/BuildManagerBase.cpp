@@ -250,7 +250,7 @@ void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
   if (!portals) return;
   for (const BlockChangedDataItem& change : data)
     if (PortalManager::PortalIsRemovedCondition(change.OldData, change.NewData))
-      portals->DestroyPortal(change.Dimension, change.WorldBlockPos, change.OldData);
+      portals->DestroyPortal({change.Dimension, change.WorldBlockPos, change.OldData});
   for (const BlockChangedDataItem& change : data) {
     if (!PortalManager::PortalIsCreatedCondition(change.OldData, change.NewData)) continue;
     const auto around = _container.World()->GetBlocksAroundCurrentIncludingY(change.Dimension, change.WorldBlockPos);

@@ -175,7 +175,7 @@ void ReloadCrossbow(Item& crossbow) {
   crossbow.MetaData = std::move(load);
 }
 
-TileCfg TileCfg::Read(ByteReader& in) {
+TileCfg TileCfg::Deserialize_TC(ByteReader& in) {
   TileCfg tile;
   in(tile.Id, tile.Position, tile.Count);
   return tile;

@@ -27,7 +27,7 @@ struct TileCfg {  // what stands before the contents of a chest, furnace or othe
   Vector3i Position;
   int32_t Count;  // meaning by kind
 
-  static TileCfg Read(ByteReader& in);
+  static TileCfg Deserialize_TC(ByteReader& in);
 };
 
 }  // namespace Qel::Quarvo

@@ -13,6 +13,7 @@
 #include "persistence/columns/ChunkPathExtensions.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/legacy/ChunkSerializer.h"
+#include "persistence/legacy/LegacyTiles.h"
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
@@ -261,6 +262,11 @@ void SaveManager::SafeDelete(const Chunk2i& place) {
   };
   setAside(world.SavedLongAgo, ChunkSerializer::EXTENSION);
   if (!world.SavedLongAgo.contains(place)) setAside(world.Saved, EXTENSION);
+}
+
+IChunkSerializer* SaveManager::LegacyChunkSerializer() {
+  static LegacyTiles::TileReader reader;
+  return &reader;
 }
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {

@@ -35,6 +35,7 @@ class SaveManager final : public ISaveManager {
   std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& place) override;
   void SafeDelete(const Chunk2i& place) override;
   void KeepUnloaded(Chunk& chunk) override;
+  IChunkSerializer* LegacyChunkSerializer() override;
 
   void SaveRound(Core::Action onComplete, bool showLoadingScreen = false) override;
   int64_t NextRound() const override { return _lastRound + 1; }

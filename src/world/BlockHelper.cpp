@@ -12,6 +12,7 @@
 #include "helpers/game/BlockIds.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "shell/IServiceLocator.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
@@ -19,6 +20,10 @@
 namespace Qel::Quarvo::BlockHelper {
 
 using enum ItemId;
+
+BlockDataPosition ToBlockDataPosition(const IServiceLocator& container, DimensionType dimension, Vector3i worldPos) {
+  return container.World()->GetBlockDataPosition(dimension, worldPos);
+}
 
 // --- Connections
 

@@ -14,6 +14,7 @@
 
 namespace Qel::Quarvo {
 
+class IServiceLocator;
 class IWorld;
 class VoxelPtr;
 
@@ -36,6 +37,7 @@ constexpr Vector3i BlockArrayToWorldPos(Vector2i chunkPos, int x, int y, int z) 
 constexpr WorldPositionInfo GetWorldPositionInfo(Vector3i p) {
   return {.WorldPos = p, .ChunkPos = WorldToChunkPosition(p), .InChunkPos = WorldToBlockArrayPos(p)};
 }
+BlockDataPosition ToBlockDataPosition(const IServiceLocator& container, DimensionType dimension, Vector3i worldPos);
 // Biomes are chosen for squares of 128, centred on multiples of 128.
 constexpr Vector2i WorldToBiomePosition(int x, int z) {
   return {MathHelper::WrapAdd(x, 64) & ~127, MathHelper::WrapAdd(z, 64) & ~127};

@@ -260,6 +260,19 @@ TEST_F(BlueprintFiles, DamagedAndHostileOnesAreLeftOut) {
       false));
 }
 
+// A file that somebody writes at the same moment has another size than it tells, as this one of the kernel always has.
+TEST_F(BlueprintFiles, ThatAreBeingWrittenAreRefused) {
+  const fs::path file = "/sys/kernel/mm/transparent_hugepage/enabled";
+  if (!Files::Exists(file)) GTEST_SKIP();
+  Blueprint read;
+  try {
+    BlueprintSerializationExtentions::Deserialize(read, file, false, false);
+    ADD_FAILURE();
+  } catch (const BlueprintSerializeException& refused) {
+    EXPECT_TRUE(std::string_view(refused.what()).starts_with("File size mismatch")) << refused.what();
+  }
+}
+
 // Blocks that would break a world, or belong to another one, are left out.
 TEST_F(BlueprintFiles, BringNothingStrangeIntoAWorld) {
   using enum KitloCore::ItemId;

@@ -132,6 +132,19 @@ TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
+// Finishing a guide does not move the player. Blocks that cannot be placed stand as the plan has them.
+TEST_F(Guides, AreFinishedAroundThePlayer) {
+  auto tower = std::make_shared<Blueprint>(*Plan());
+  tower->Size = {1, 4, 1};
+  tower->Items = {{ItemId::Stone, 0}, {ItemId::Stone, 0}, {ItemId::Stone, 0}, Plan()->Items[3]};  // half a bed on top
+  const KitloCore::Guid id = Lay(tower, PLACE).Guid;
+  Play.Stand(PLACE);
+  Manager().CompleteAndRemove(id);
+  for (int y = 0; y < 4; ++y)
+    EXPECT_EQ(Play.At(PLACE + Vector3i(0, y, 0)).InnerItemId(), y < 2 ? ItemId::Air : tower->Items[size_t(y)].ItemId())
+        << y;
+}
+
 // Guides stay selected however large they are, and wherever the player stands when they are laid.
 TEST_F(Guides, AreSelectedUntilHeIsFarFromTheirBox) {
   auto wall = std::make_shared<Blueprint>();
@@ -268,7 +281,7 @@ TEST_F(Guides, CountAnewAfterASharedGame) {
 }
 
 // A plan is bought for land that is not there yet. It stands when the land is, whatever was dug there meanwhile, also
-// after the world was left.
+// after the plan was deleted and the world left.
 TEST_F(Guides, ThatWereBoughtWaitForTheirLand) {
   const auto heard = std::make_shared<Testing::RecordingAnalytics>();
   Play.Game().App().Ports().Analytics = heard;
@@ -284,7 +297,10 @@ TEST_F(Guides, ThatWereBoughtWaitForTheirLand) {
     Play.Services().GeneralBuildManager()->Dig(HERE, PLACE, nullptr, false);
     Play.Tick(2);
     heard->Calls.clear();
-    if (isLeft) Play.ComeBack();
+    if (isLeft) {
+      BlueprintSerializationExtentions::Delete(*plan, false);
+      Play.ComeBack();
+    }
     Play.TickUntil([&] { return Manager().Guides().empty(); });
     EXPECT_EQ(Play.Id(PLACE + Vector3i(1, 0, 0)), ItemId::Stone) << isLeft;
     EXPECT_EQ(SignsOf(Play, PLACE, Rotation::Degree90), "first, second") << isLeft;
@@ -339,7 +355,8 @@ TEST_F(Guides, LeaveNoGhostsBehind) {
   EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 1u);
 }
 
-// Whatever a house consists of stands there again, whichever way it is turned, at once and by hand.
+// Whatever a house consists of stands there again, whichever way it is turned: built at once, by hand, and as a guide
+// that is finished.
 TEST_F(Guides, GiveTheSameHouseInAllTurns) {
   using enum KitloCore::ItemId;
   using KitloCore::Direction;
@@ -372,15 +389,16 @@ TEST_F(Guides, GiveTheSameHouseInAllTurns) {
   auto house = std::make_shared<Blueprint>();
   house->Take(Play.World(), HERE, home, size, Rotation::Degree0);
 
-  for (bool isByHand : {false, true})
+  for (const std::string way : {"at once", "by hand", "finished"})
     for (int turns = 0; turns < 4; ++turns) {
       const Vector3i corner = TestPlay::START + Vector3i(6, 0, 6),
                      start = corner - house->CalcEntityTransformData({}, Rotation(turns), false, true).EntityPos;
-      if (isByHand) {
-        Lay(house, start, Rotation(turns));
-        for (int i = 0; i < 400 && Mark(); ++i) Tap(Mark()->WorldSelectionPos());
-      } else {
+      if (way == "at once") {
         Blueprint::Build(Play.Services(), house, HERE, start, true, Rotation(turns));
+      } else {
+        const KitloCore::Guid id = Lay(house, start, Rotation(turns)).Guid;
+        if (way == "finished") Manager().CompleteAndRemove(id);
+        for (int i = 0; i < 400 && Mark(); ++i) Tap(Mark()->WorldSelectionPos());
       }
       Play.Tick(5);
       Blueprint copy;
@@ -388,7 +406,7 @@ TEST_F(Guides, GiveTheSameHouseInAllTurns) {
       for (size_t i = 0; i < copy.Items.size(); ++i) {
         BlockData built = copy.Items[i], planned = house->Items[i];
         if (IsPane(built)) built.SetFaceDirection(planned.FaceDirection());
-        EXPECT_EQ(Show(built), Show(planned)) << "by hand " << isByHand << ", turns " << turns << ", cell " << i;
+        EXPECT_EQ(Show(built), Show(planned)) << way << ", turns " << turns << ", cell " << i;
         if (built.ItemId() != Chest) continue;
         const int cell = int(i);
         const Vector3i at =

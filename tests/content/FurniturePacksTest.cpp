@@ -48,7 +48,7 @@ class FurniturePacks : public ::testing::Test {
     Packs().SaveBundle(*pack);
     return pack;
   }
-  static fs::path Root() { return PathHelper::GetFurnitureBundlesSavePath(); }
+  static fs::path Root() { return PathHelper::RootFurnitureBundlesDirectory(); }
   static void Put(const fs::path& file, const Bytes& bytes) {
     fs::create_directories(file.parent_path());
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), long(bytes.size()));

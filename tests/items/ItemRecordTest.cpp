@@ -128,7 +128,7 @@ TEST(TileCfg, StandsBeforeTheContentsOfABlock) {
   out(ItemId::Chest, Vector3i(-5, 64, 1000), int32_t(2));
   ASSERT_EQ(out.Size(), TileCfg::SIZE);
   ByteReader in(out.Bytes());
-  TileCfg tile = TileCfg::Read(in);
+  TileCfg tile = TileCfg::Deserialize_TC(in);
   EXPECT_EQ(tile.Id, ItemId::Chest);
   EXPECT_EQ(tile.Position, Vector3i(-5, 64, 1000));
   EXPECT_EQ(tile.Count, 2);

@@ -1,20 +1,25 @@
 // Building plans with the screens: marked out, named, placed, built at once, and interrupted at every point.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "blueprints/camera/BlueprintAnimation.h"
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/camera/IBlueprintMarker.h"
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IInputController.h"
+#include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
 #include "tools/standin/StandIn.h"
@@ -102,7 +107,7 @@ TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {
     for (const Engine::Vec3 way : {Engine::Vec3(1, 0, 0), Engine::Vec3(0, 1, 0), Engine::Vec3(0, 0, 1)})
       for (const bool isDown : {true, false}) make.RecizeBlueprint(way, isDown);
   Play.Tick(2);
-  const BlueprintMarker& box = Camera().Marker();
+  const IBlueprintMarker& box = Camera().Marker();
   EXPECT_EQ(box.Size(), Vector3i(3, 3, 3));
   EXPECT_EQ(box.StartBlock(), TestPlay::START - Vector3i(1, 0, 1)) << "it begins in the cell of his feet";
   EXPECT_TRUE(box.Valid());
@@ -241,6 +246,25 @@ TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {
     EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
   }
   ExpectToPlay("finished by the HUD");
+}
+
+TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
+  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+  Play.Game().App().Ports().Analytics = heard;
+  Play.Services().AnalyticsReporter()->Init();
+  auto plan = std::make_shared<Blueprint>(*Tower());
+  plan->SharedInfo.UniqeId = "17";
+  Play.Services().BlueprintManager()->CreateBlueprintInstance(
+      Blueprint::Build(Play.Services(), plan, KitloCore::DimensionType::Upper, TestPlay::START + Vector3i(6, 0, 6),
+                       false, Blueprint::Rotation::Degree0));
+  Play.Tick(2);
+  dynamic_cast<IPlayTestPlayerHUDPanel&>(*Screens().GetPanel(PanelType::PlayerHUDPanel))
+      .BlueprintsProgress()
+      .ClickRemove();
+  const auto isDeletion = [](const std::string& call) {
+    return call.starts_with("Blueprint_Deleted Blueprint_Type=NoInfo Blueprint_Id=17 ");
+  };
+  EXPECT_EQ(std::ranges::count_if(heard->Calls, isDeletion), 1);
 }
 
 // A floor that the player has chosen holds until he moves the box on.

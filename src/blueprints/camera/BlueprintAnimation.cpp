@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/camera/IBlueprintMarker.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
@@ -81,8 +81,7 @@ void BlueprintAnimation::Build(Building building, Core::Action begin, Core::Acti
   _shown = std::move(building);
   _bpAppearFinishAction = std::move(build);
   try {
-    if (begin) begin();
-    Show(isPlacing);
+    BuildInternal(begin, isPlacing);
   } catch (const std::exception& failure) {
     Core::DebugQel::LogException(failure);
   }
@@ -90,7 +89,8 @@ void BlueprintAnimation::Build(Building building, Core::Action begin, Core::Acti
   if (!manager || !manager->IsFlyingAroundBlueprint()) Lay();
 }
 
-void BlueprintAnimation::Show(bool isPlacing) {
+void BlueprintAnimation::BuildInternal(Core::Action& begin, bool isPlacing) {
+  if (begin) begin();
   IUIManager* screens = _container.UIManager();
   if (!screens || !screens->Has(PanelType::BlueprintBuiltPanel)) return;
   const Blueprint::Placement& placed = _shown->Placement;

@@ -42,7 +42,7 @@ class BlueprintAnimation final : public IBlueprintShow {
   void OnEjectedGame();
   void OnBlueprintManagerFlyingStateChanged(bool started);
   void OnSettle(bool& hasChanged);
-  void Show(bool isPlacing);
+  void BuildInternal(Core::Action& begin, bool isPlacing);  // prepares the show
   void Lay();
 
   IServiceLocator& _container;

@@ -1,11 +1,10 @@
-// The scene object of the blueprint camera: a pivot on the ground, and above it an anchor that carries the camera.
-// While it is active, it drives its controller. Main thread.
+// The scene object of the blueprint camera, made from the template "Prefabs/BlueprintCamera": a pivot on the ground,
+// and above it an anchor that carries the camera. While it is on, it drives its controller. Main thread.
 #pragma once
 
-#include "blueprints/camera/BlueprintMarker.h"
-#include "engine/base/Event.h"
+#include "blueprints/camera/IBlueprintMarker.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/Ref.h"
 
 namespace Qel::Engine {
 class Camera;
@@ -22,29 +21,24 @@ struct BlueprintCameraFields {
   Engine::ObjectRef CameraAnchor;                  // stands on the upward axis of the pivot
   float Sensitivity = 1;                           // of turning
   Engine::Ref<Engine::MeshRenderer> BpMeshFilter;  // a building that grows; hidden
-  Engine::Ref<BlueprintMarker> Marker;             // hidden
+  Engine::Ref<IBlueprintMarker> Marker;            // hidden
   Engine::ObjectRef SceneObject;                   // the pivot; inactive
 };
 
 class BlueprintCamera final : public Engine::Component {
  public:
-  BlueprintCamera(IServiceLocator& container, IBlueprintCameraController& controller)
-      : _container(container), _controller(controller) {}
-
-  static BlueprintCameraFields Make(IServiceLocator& container, IBlueprintCameraController& controller);
-
- protected:
-  void OnUpdate() override;
-  void OnLateUpdate() override;
+  // Makes what belongs to the camera. Called once.
+  BlueprintCameraFields Init(IServiceLocator& container, IBlueprintCameraController& controller);
 
  private:
-  BlueprintCameraFields Init();
-  void OnActiveStateChanged(bool active);
+  void OnActiveStateChanged(bool active) { active ? AttachEvents() : DetachEvents(); }
+  void AttachEvents();
+  void DetachEvents();
 
-  IServiceLocator& _container;
-  IBlueprintCameraController& _controller;
+  IServiceLocator* _container = nullptr;
+  IBlueprintCameraController* _controller = nullptr;
   Engine::Ref<Engine::Camera> _camera;
-  Engine::Subscription _activity;
+  Core::Subscriptions _frames, _activity;
 };
 
 }  // namespace Qel::Quarvo

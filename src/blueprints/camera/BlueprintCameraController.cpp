@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
+#include <typeinfo>
 
 #include "blocks/Block.h"
 #include "blueprints/camera/MakeBlueprintCamera.h"
@@ -11,11 +13,13 @@
 #include "blueprints/model/BuiltPlans.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
+#include "engine/assets/Resources.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
-#include "helpers/game/LocalPlayer.h"
+#include "engine/scene/Template.h"
+#include "helpers/debug/TypeName.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
@@ -25,6 +29,8 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IUnlockProgress.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
@@ -53,14 +59,22 @@ Vec3 PlaceOf(const IClientPlayerController& player) {
 }  // namespace
 
 std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator& container) {
-  if (IClientPlayerController* player = LocalPlayer(container))
-    return std::make_shared<BlueprintCameraController>(container, *player);
-  Core::DebugQel::LogError("player is null");
+  IPlayerController* player = container.Network() ? container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+  if (auto* local = dynamic_cast<IClientPlayerController*>(player))
+    return std::make_shared<BlueprintCameraController>(container, *local);
+  Core::DebugQel::LogError(player ? "Unexpected player type " + ShortTypeName(typeid(*player)) : "player is null");
   return nullptr;
 }
 
+BlueprintCamera& BlueprintCameraController::MakeCamera() {
+  Engine::RegisterComponent<BlueprintCamera>("BlueprintCamera");
+  const auto source = Engine::Resources::Load<Engine::Template>(BlueprintCameraResorcePath);
+  if (!source) throw std::runtime_error("The template of the blueprint camera is missing");
+  return *Engine::Instantiate(*source)->Find<BlueprintCamera>(true);
+}
+
 BlueprintCameraController::BlueprintCameraController(IServiceLocator& container, IClientPlayerController& player)
-    : _container(container), _player(player), _fields(BlueprintCamera::Make(container, *this)) {
+    : _container(container), _player(player), _fields(MakeCamera().Init(container, *this)) {
   _animation = std::make_unique<BlueprintAnimation>(container, *this, _fields.BpMeshFilter);
   IGameSettings& settings = *container.GameSettings();
   _maxCameraOffset = GetMaxCameraOffset(settings.RenderDistance());
@@ -169,7 +183,6 @@ void BlueprintCameraController::Look(Vec2 degrees) {
   const bool isOver = now.z > 90;
   const float pitch = now.x + (isOver ? turn.y : -turn.y);
   Pivot().SetEuler({std::clamp(pitch, MinVerticalRot, isOver ? 315.0f : 359.0f), now.y + turn.x, now.z});
-  _fields.Marker->SetLookYaw(Pivot().Euler().y);
   RecomputeMaxY();
 }
 

@@ -7,7 +7,6 @@
 
 #include "blueprints/camera/BlueprintAnimation.h"
 #include "blueprints/camera/BlueprintCamera.h"
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
 #include "core/signals/Subscriptions.h"
 #include "input/IdleControls.h"
@@ -18,6 +17,7 @@ class IClientPlayerController;
 
 class BlueprintCameraController final : public IBlueprintCameraController {
  public:
+  static constexpr const char* BlueprintCameraResorcePath = "Prefabs/BlueprintCamera";
   static constexpr float MinVerticalRot = 280, CameraDist = 15, MaxCamDeltaY = 1;
   static constexpr int MaxExtraZoomDistance = 32, MaxGlobalCameraOffset = 230;
 
@@ -25,7 +25,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   ~BlueprintCameraController() override;
 
   bool Enabled() const override { return _enabled; }
-  BlueprintMarker& Marker() override { return *_fields.Marker; }
+  IBlueprintMarker& Marker() override { return *_fields.Marker; }
   Engine::Camera& Camera() override { return *_fields.Camera; }
   IControllable& Controls() override { return _controls; }
   BlueprintAnimation& Animation() override { return *_animation; }
@@ -58,6 +58,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
     BlueprintCameraController& _owner;
   };
 
+  static BlueprintCamera& MakeCamera();
   void SetEnabled(bool value);
   void Enable(CameraMode mode, Engine::Vec3 offset);
   void Teardown();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blueprints/camera/BlueprintCamera.h"
 #include "blueprints/model/BoxCells.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
@@ -86,7 +87,6 @@ void BlueprintMarker::SetActive(bool isActive) {
   Object().SetActive(isActive);
 }
 void BlueprintMarker::Dispose() { Engine::Destroy(Engine::ObjectRef(&Object())); }
-Vec3 BlueprintMarker::Position() const { return Pose().Position(); }
 float BlueprintMarker::MaxSize() const { return float(std::max({_size.x, _size.y, _size.z})); }
 
 // Shows blocks see-through, but only their nearest faces.
@@ -145,8 +145,8 @@ Vector3i BlueprintMarker::StartBlock() const { return ToV3i(Position() - TurnedH
 void BlueprintMarker::AdjustPosition() {
   const bool isAcross = int(_rotation) & 1;
   const auto half = [](int length) { return length % 2 == 0 ? 0.5f : 0.0f; };
-  Pose().SetPosition(ToV3(_storedCenter) +
-                     Vec3(half(isAcross ? _size.z : _size.x), -half(_size.y), half(isAcross ? _size.x : _size.z)));
+  SetPosition(ToV3(_storedCenter) +
+              Vec3(half(isAcross ? _size.z : _size.x), -half(_size.y), half(isAcross ? _size.x : _size.z)));
 }
 
 void BlueprintMarker::Place(Vector3i position, BlockData block) {
@@ -187,7 +187,7 @@ void BlueprintMarker::SizeY(int delta) {
 }
 
 void BlueprintMarker::SizeXZ(int delta, bool horizontal) {
-  const float yaw = Engine::Repeat(_lookYaw, 360);
+  const float yaw = Engine::Repeat(_camera->Pose().Euler().y, 360);
   bool looksAlongZ = yaw > 315 || yaw < 45 || (yaw > 135 && yaw < 225);
   if (int(_rotation) & 1) looksAlongZ = !looksAlongZ;
   Vector3i size = _size;

@@ -17,7 +17,7 @@ class Camera;
 namespace Qel::Quarvo {
 
 class BlueprintAnimation;
-class BlueprintMarker;
+class IBlueprintMarker;
 class IControllable;
 
 // The chosen place for a plan, which later moves of the marker do not change.
@@ -34,7 +34,7 @@ class IBlueprintCameraController {
 
   Engine::Event<bool> ActiveStateChanged;
   virtual bool Enabled() const = 0;
-  virtual BlueprintMarker& Marker() = 0;
+  virtual IBlueprintMarker& Marker() = 0;
   virtual Engine::Camera& Camera() = 0;
   virtual IControllable& Controls() = 0;
   virtual BlueprintAnimation& Animation() = 0;

@@ -46,6 +46,7 @@ void CorrectName(Blueprint& plan, const std::string& place) {
 // Loads the plan of a folder. The id in its file must belong to this folder, so that a file never changes the folder of
 // another plan.
 BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
+  if (!Files::Exists(folder)) throw BlueprintSerializeException("Blueprint doesn't exist.");
   const std::string name = folder.filename().string();
   const auto plan = std::make_shared<Blueprint>();
   const BpDeserializationResult result = BlueprintSerializationExtentions::Deserialize(*plan, folder, false, cached);

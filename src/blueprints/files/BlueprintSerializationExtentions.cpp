@@ -154,6 +154,9 @@ namespace {
 RawSerializationData ReadFile(const std::filesystem::path& file) {
   const auto bytes = Engine::Files::Read(file);
   if (!bytes) throw BlueprintSerializeException("It is not there");
+  if (const int64_t size = Engine::Files::Size(file); size != int64_t(bytes->size()))  // somebody writes it just now
+    throw BlueprintSerializeException(
+        FillText("File size mismatch fileSize: {0} != nativeFileSize: {1}", {bytes->size(), size}));
   const auto* first = reinterpret_cast<const uint8_t*>(bytes->data());
   return {{first, first + bytes->size()}};
 }

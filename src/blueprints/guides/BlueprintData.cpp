@@ -1,6 +1,7 @@
 #include "blueprints/guides/BlueprintData.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numeric>
 #include <optional>
 #include <utility>
@@ -27,7 +28,8 @@ namespace {
 constexpr int16_t RECORD_VERSION = 2;
 constexpr size_t FIXED_SIZE = 55, PLACE_SIZE = 12, CELL_SIZE = PLACE_SIZE + 1;  // bytes of the record
 constexpr uint8_t IS_MISSING = 1;
-constexpr int32_t IS_BOUGHT = 1 << 24;  // a bit of the number that holds the size
+constexpr int32_t IS_BOUGHT = 1 << 24;     // a bit of the number that holds the size
+constexpr size_t MOST_CONTENTS = 1 << 20;  // blocks that saved contents of blocks take the room of
 
 // The kind of block that a player must place for this one; none if there is nothing to place.
 std::optional<RichItemId> KindOf(BlockData block) {
@@ -56,6 +58,7 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::Guid guid, c
       _container(container),
       _direction(built.Direction),
       _blueprintBlocks(built.Placement.Blocks),
+      _additionalData(built.Blueprint->AdditionalData),
       _cells(_blueprintBlocks.size()),
       _basementPositions(built.BasementPositions),
       _plan(built.Blueprint) {
@@ -79,18 +82,46 @@ void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
   for (Vector3i place : _basementPositions) out.Write(place);
   const int32_t size = Size.x << 16 | Size.y << 8 | Size.z | (IsBought ? IS_BOUGHT : 0);
   out(_initialBlockCount, Name, Uid, Pos, size, _direction);
-  out.Write(int32_t(_blueprintBlocks.size()));
+  const std::vector<BlockData> blocks = BlocksToSave();
+  out.Write(int32_t(blocks.size()));
   const size_t start = out.Size();
-  if (!_blueprintBlocks.empty())
-    BlocksSerializerExtensions::SerializeBlocks(out, std::span<const BlockData>(_blueprintBlocks));
-  LogGuide("BlueprintData.Serialize(): BlueprintBlocks bytes: {0}, blocks: {1}",
-           {out.Size() - start, _blueprintBlocks.size()});
+  if (!blocks.empty()) BlocksSerializerExtensions::SerializeBlocks(out, std::span(blocks));
+  LogGuide("BlueprintData.Serialize(): BlueprintBlocks bytes: {0}, blocks: {1}", {out.Size() - start, blocks.size()});
+}
+
+// The contents of blocks stand behind the blocks, after their length, as if they were more blocks. Versions that do not
+// know them only look at the blocks of the box.
+std::vector<BlockData> BlueprintData::BlocksToSave() const {
+  constexpr size_t SIZE = sizeof(BlockData);
+  std::vector<BlockData> blocks = _blueprintBlocks;
+  const size_t length = _additionalData.size(), added = 1 + (length + SIZE - 1) / SIZE;
+  if (blocks.empty() || length == 0 || added > MOST_CONTENTS) return blocks;
+  blocks.resize(blocks.size() + added);
+  std::byte* behind = std::as_writable_bytes(std::span(blocks).last(added)).data();
+  std::memcpy(behind, &length, SIZE);
+  std::memcpy(behind + SIZE, _additionalData.data(), length);
+  return blocks;
+}
+
+void BlueprintData::TakeSavedBlocks(std::vector<BlockData> blocks) {
+  constexpr size_t SIZE = sizeof(BlockData);
+  if (blocks.size() > _cells.size()) {
+    const auto behind = std::as_bytes(std::span(blocks).subspan(_cells.size()));
+    size_t length = 0;
+    std::memcpy(&length, behind.data(), SIZE);
+    if (length > behind.size() - SIZE) throw KitloCore::RecordError("A guide lacks contents of its blocks");
+    _additionalData.resize(length);
+    std::memcpy(_additionalData.data(), behind.data() + SIZE, length);
+    blocks.resize(_cells.size());
+  }
+  _blueprintBlocks = std::move(blocks);
+  BlueprintSerializationExtentions::Clean(_blueprintBlocks);
 }
 
 size_t BlueprintData::GetSerializedSize() const {
   const auto cells = size_t(std::ranges::count_if(_cells, [](Cell cell) { return cell != Cell::Free; }));
   return FIXED_SIZE + Guid.ToString().size() + Name.size() + Uid.size() + BlueprintBlockData::SIZE * _blocks.size() +
-         CELL_SIZE * cells + PLACE_SIZE * _basementPositions.size() + sizeof(BlockData) * _blueprintBlocks.size();
+         CELL_SIZE * cells + PLACE_SIZE * _basementPositions.size() + sizeof(BlockData) * BlocksToSave().size();
 }
 
 BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in) : _container(container) {
@@ -122,13 +153,14 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& 
     if (std::exchange(_cells[IndexOf(place)], cell) != Cell::Free)
       throw KitloCore::RecordError("A cell of a guide comes twice");
   }
-  if (const int32_t blocks = hasBlocks ? in.Read<int32_t>() : 0; blocks != 0) {
-    if (size_t(blocks) != _cells.size()) throw KitloCore::RecordError("A guide does not fill its box");
-    _blueprintBlocks.resize(_cells.size());
+  if (const uint32_t count = hasBlocks ? in.Read<uint32_t>() : 0; count != 0) {
+    if (count < _cells.size() || count > _cells.size() + MOST_CONTENTS)
+      throw KitloCore::RecordError("A guide does not fill its box");
+    std::vector<BlockData> blocks(count);
     const size_t start = in.Position();
-    BlocksSerializerExtensions::DeserializeBlocks(in, std::span(_blueprintBlocks));
-    LogGuide("BlueprintData.Deserialize(): BlueprintBlocks bytes: {0}, blocks: {1}", {in.Position() - start, blocks});
-    BlueprintSerializationExtentions::Clean(_blueprintBlocks);
+    BlocksSerializerExtensions::DeserializeBlocks(in, std::span(blocks));
+    LogGuide("BlueprintData.Deserialize(): BlueprintBlocks bytes: {0}, blocks: {1}", {in.Position() - start, count});
+    TakeSavedBlocks(std::move(blocks));
   }
   _totalBlockCount = std::clamp(Sum(_blocks), 0, std::max(_initialBlockCount, 0));
 }
@@ -342,8 +374,15 @@ void BlueprintData::RemoveAll(BlueprintBatch& batch) {
   _cells.assign(_cells.size(), Cell::Free);
 }
 
+BlueprintPtr BlueprintData::PlanWithContents() {
+  if (_additionalData.empty()) return GetBlueprint();  // records of older versions lack them
+  const Blueprint turned(_blueprintBlocks, {}, Size);
+  Blueprint::Placement plan = turned.CalcEntityTransformData({}, Blueprint::Back(_direction), false, false);
+  return std::make_shared<Blueprint>(std::move(plan.Blocks), _additionalData, plan.EntitySize);
+}
+
 void BlueprintData::LayContents(const std::function<bool(Vector3i worldPos)>& isBuilt) {
-  const BlueprintPtr plan = GetBlueprint();
+  const BlueprintPtr plan = PlanWithContents();
   if (!plan) return;
   const Vector3i start = Pos - plan->CalcEntityTransformData({}, _direction, false, true).EntityPos;
   BlueprintWorldExtention::LayContents(_container, *plan, DimType, start, _direction, isBuilt);

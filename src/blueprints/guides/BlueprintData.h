@@ -75,7 +75,7 @@ class BlueprintData {
   void RemoveAll(BlueprintBatch& batch);                   // digs away the building, and the ground laid below it
   void CountAnew(EvolvedBlocks& updated);                  // after others have built here
 
-  // Gives built blocks the contents that the plan keeps for them, which only those of older versions do.
+  // Gives built blocks the contents that the plan had for them, which only those of older versions do.
   void LayContents(const std::function<bool(Vector3i worldPos)>& isBuilt);
 
   // --- Fills of many blocks. Each block is on a list until the world has announced it.
@@ -98,11 +98,15 @@ class BlueprintData {
   void ImportBlocks(const std::vector<Vector3i>& ghosts);  // takes over the ghosts that were laid
   void CorrectBlueprintData();                             // counts the ghosts as the kinds that players place
   void Count(RichItemId kind, int difference);
+  BlueprintPtr PlanWithContents();  // as it was before it was turned; null: no contents are known
+  std::vector<BlockData> BlocksToSave() const;
+  void TakeSavedBlocks(std::vector<BlockData> blocks);
   CheckVisibiliryStats CheckVisibility(Vector3i worldPos, std::vector<bool>& visited, int depth);
 
   IServiceLocator& _container;
   Blueprint::Rotation _direction = Blueprint::Rotation::Degree0;
   std::vector<BlockData> _blueprintBlocks;  // turned; empty in records of the oldest versions
+  std::vector<uint8_t> _additionalData;     // the plan's contents of blocks
   std::vector<Cell> _cells;
   std::vector<Vector3i> _basementPositions, _waitList;
   BlockCounts _blocks;

@@ -22,11 +22,13 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUnlockProgress.h"
 #include "shell/records/EntityData.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -42,6 +44,10 @@ std::vector<uint8_t> RecordOf(const BlueprintData& guide) {
   KitloCore::ByteWriter out;
   guide.Serialize(out);
   return out.Take();
+}
+
+void LogCompletion(std::string_view text, const TextValue& value) {
+  if (Core::DebugQel::CanPrint()) Core::DebugQel::Log(FillText(text, {"CompleteAndRemove", value}));
 }
 
 }  // namespace
@@ -279,33 +285,64 @@ void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
 void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid, bool tryObligateToUpdateProgress) {
   BlueprintData* guide = Find(guid);
   if (!guide) return;
-  Core::DebugQel::Log("CompleteAndRemove(): Trying complete building. " + std::to_string(guide->TotalBlockCount()) +
-                      " blocks left");
   const BlueprintPtr plan = tryObligateToUpdateProgress ? guide->GetBlueprint() : nullptr;
   WhenLoaded(*guide, guide->IsLaid() ? &Self::Complete : &Self::BuildBought);
   TryObligate(plan);
 }
 
-void BlueprintManager::Complete(BlueprintData& guide) {
+bool BlueprintManager::TryBuild(DimensionType dimension, Vector3i ghost, EvolvedBlocks& updated) {
   IPlayerController* player = LocalPlayer(_container);
-  guide.IsCelebrated = true;
-  BlueprintBatch batch(_container);
-  std::vector<Vector3i> withContents;
-  ForEachCell(*_container.World(), guide.DimType, guide.Pos, guide.Size, [&](const BlockDataPosition& place, size_t) {
-    BlockData block = place.BlockData();
-    if (!block.IsBlueprint()) return;
-    block.SetStateData(0);
-    const bool isPlayerThere = player && BlueprintWorldExtention::IsPlayerThere(*player, guide.DimType, place.WorldPos);
-    batch.Write(place, isPlayerThere ? BlockDatas::AirBlock : block);
-    if (BlueprintWorldExtention::HasContentsInPlans(block.ItemId())) withContents.push_back(place.WorldPos);
-  });
+  const auto build = [&](bool checkOnly) {
+    return BlueprintWorldExtention::BuildBlock(*player, dimension, ghost, _container, &updated, checkOnly).Success;
+  };
+  return player && build(true) && build(false);  // the trial tells the player nothing when it is refused
+}
+
+// Builds all ghosts, from the lowest layer up. Some wait for others, as a torch for its wall: they are tried again for
+// as long as that helps. What is refused even then is written as the plan has it.
+void BlueprintManager::Complete(BlueprintData& guide) {
+  IWorld& world = *_container.World();
   RemoveMark(guide);
   const std::unique_ptr<BlueprintData> done = Remove(guide);
-  batch.Apply();
+  const DimensionType dimension = done->DimType;
+  EvolvedBlocks updated;
+  std::vector<Vector3i> unbuilt, withContents;
+  ForEachCell(world, dimension, done->Pos, done->Size, [&](const BlockDataPosition& place, size_t) {
+    const BlockData ghost = place.BlockData();
+    if (!ghost.IsBlueprint()) return;
+    if (BlueprintWorldExtention::HasContentsInPlans(ghost.InnerItemId())) withContents.push_back(place.WorldPos);
+    if (!TryBuild(dimension, place.WorldPos, updated)) unbuilt.push_back(place.WorldPos);
+  });
+  for (size_t previous = 0; !unbuilt.empty() && unbuilt.size() != previous;) {
+    previous = unbuilt.size();
+    LogCompletion("{0}(): Trying complete building. {1} blocks left", previous);
+    std::erase_if(unbuilt, [&](Vector3i at) {
+      return !world.GetBlock(dimension, at).IsBlueprint() || TryBuild(dimension, at, updated);
+    });
+  }
+  world.SetAllAsDirty(updated);
+  world.RaiseUpdatedBlockEvents(updated);
+  WriteUnbuilt(dimension, unbuilt);
   BlueprintWorldExtention::MergeWithWorld(_container, done->DimType, done->Pos, done->Size,
                                           Blueprint::Rotation::Degree0);
   if (!withContents.empty())
     done->LayContents([&](Vector3i place) { return std::ranges::count(withContents, place) > 0; });
+}
+
+void BlueprintManager::WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places) {
+  if (places.empty()) return;
+  LogCompletion("{0}(): {1} unbuilt blocks Remained", places.size());
+  IPlayerController* player = LocalPlayer(_container);
+  BlueprintBatch batch(_container);
+  for (Vector3i at : places) {
+    const BlockDataPosition place = BlockHelper::ToBlockDataPosition(_container, dimension, at);
+    BlockData block = place.BlockData();
+    block.SetStateData(0);
+    LogCompletion("{0}(): unbuilt block {1}", block.ToString());
+    const bool isPlayerThere = player && BlueprintWorldExtention::IsPlayerThere(*player, dimension, at);
+    batch.Write(place, isPlayerThere ? BlockDatas::AirBlock : block);
+  }
+  batch.Apply();
 }
 
 // Builds a plan that was bought while its land was not loaded.
@@ -409,8 +446,7 @@ void BlueprintManager::RaiseOnFlyingStatechanged(const KitloCore::Guid& id, bool
 
 int BlueprintManager::FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count) {
   BlueprintData* guide = Find(guid);
-  IPlayerController* player = LocalPlayer(_container);
-  if (!guide || !player || !guide->Blocks().contains(kind)) return count;
+  if (!guide || !guide->Blocks().contains(kind)) return count;
   int left = count < 0 ? guide->Blocks().at(kind) : count;
   EvolvedBlocks updated;
   for (size_t i = 0; i < guide->Cells().size() && left > 0; ++i) {
@@ -418,11 +454,11 @@ int BlueprintManager::FillBlocks(const KitloCore::Guid& guid, RichItemId kind, i
     BlockData wanted = guide->GetBluprintBlock(place);
     if (guide->Cells()[i] != BlueprintData::Cell::Missing || CorrectBlockData(wanted) || RichItemId(wanted) != kind)
       continue;
-    if (!BlueprintWorldExtention::BuildBlock(*player, guide->DimType, place, _container, &updated, false).Success)
-      continue;
+    if (!TryBuild(guide->DimType, place, updated)) continue;
     guide->AddToWaitList(place);
     --left;
   }
+  _container.World()->SetAllAsDirty(updated);
   _container.World()->RaiseUpdatedBlockEvents(updated);
   return left;
 }
@@ -507,7 +543,6 @@ void BlueprintManager::BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPo
 }
 
 void BlueprintManager::ResetSelectedBlueprint() {
-  _lastSelectedBlueprintBlockPos.reset();
   _currentBlueprintGuid = KitloCore::Guid::Empty;
   BlueprintOnSightChanged.Raise({});
 }

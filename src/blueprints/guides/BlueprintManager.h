@@ -119,7 +119,9 @@ class BlueprintManager {
   float FreeHeight(Engine::Vec3 center, float radius, float height) const;
   Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
   void TryObligate(const BlueprintPtr& plan);
+  bool TryBuild(DimensionType dimension, Vector3i ghost, EvolvedBlocks& updated);  // by the rules of its kind
   void Complete(BlueprintData& guide);
+  void WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places);  // ghosts that refuse to be built
   void BuildBought(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
   void EraseInArea(const BlueprintData& guide, BlueprintBatch& batch);

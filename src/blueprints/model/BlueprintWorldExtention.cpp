@@ -19,7 +19,6 @@
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "native/BlockDatas.h"
-#include "persistence/legacy/LegacyTiles.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
@@ -27,14 +26,17 @@
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IChunkSerializer.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/PrefsManager.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -97,7 +99,7 @@ void BlueprintBatch::Apply() {
   if (PortalManager* portals = _container.PortalManager())
     for (const Cell& cell : _lostFrames)
       if (_container.World()->GetBlock(cell.Dimension, cell.Place).ItemId() != ItemId::Obsidian)
-        portals->DestroyPortal(cell.Dimension, cell.Place, cell.Block);
+        portals->DestroyPortal({cell.Dimension, cell.Place, cell.Block});
 }
 
 // --- Building a whole plan
@@ -280,17 +282,17 @@ bool TryTakeOneItem(IPlayerController& player, ItemId itemId, uint8_t decorId) {
 }
 
 void ShowAdjucentBlocks(DimensionType dimension, Vector3i worldPos, IServiceLocator& container) {
-  IWorld& world = *container.World();
+  const BlockDataPosition middle = BlockHelper::ToBlockDataPosition(container, dimension, worldPos);
   BlockChangedData shown;
   for (Vector3i side : Vector3i::Directions6) {
-    const BlockDataPosition next = world.GetBlockDataPosition(dimension, worldPos + side);
+    const BlockDataPosition next = middle.Shift(side);
     if (!IsStable(next.Chunk) || !next.BlockData().IsInvisibleBlueprint()) continue;
     BlockData ghost = next.BlockData();
     ghost.SetIsVisible(true);
     const BlockData old = next.SetBlock(ghost, true, false, true);
     shown.Add(BlockChangedDataItem(next, old, ghost));
   }
-  if (shown.Count() > 0) world.RiseOnBlockChanged(shown, true, true);
+  if (shown.Count() > 0) container.World()->RiseOnBlockChanged(shown, true, true);
 }
 
 void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3i pos, Vector3i size,
@@ -314,11 +316,8 @@ void BlueprintWasBuilt() {
 
 static void DeserializeTileEntity(IServiceLocator& container, DimensionType dimension, Vector3i place,
                                   ByteReader record) try {
-  const BlockData block = container.World()->GetBlock(dimension, place);
-  const auto contents = LegacyTiles::Read(record, place, block);
-  if (!contents) return;
-  container.TileEntityManager()->UnregisterTileEntity(dimension, block, place);  // empty contents of the new block
-  container.TileEntityManager()->Load(dimension, *contents);
+  if (IChunkSerializer* old = container.SaveManager()->LegacyChunkSerializer())
+    old->DeserializeTileEntity(record, dimension, place, container);
 } catch (const RecordError& error) {
   Core::DebugQel::LogError("The block at " + place.ToString() + ", of an old building plan: " + error.what());
 }
@@ -361,7 +360,7 @@ void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i s
 // --- Blocks with two halves
 
 void ClearBlueprintFlags(DimensionType dimension, Vector3i pos, IServiceLocator& container) {
-  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, pos);
+  const BlockDataPosition place = BlockHelper::ToBlockDataPosition(container, dimension, pos);
   if (!IsStable(place.Chunk)) return;
   BlockData block = place.BlockData();
   block.SetIsBlueprint(false);

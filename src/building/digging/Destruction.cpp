@@ -201,7 +201,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   if (id == Fire && _container.WeatherController())
     _container.WeatherController()->RemoveFireToProcess(step.Dimension(), pos);
   if (Is::OneOf<Obsidian, Portal>(id) && _container.PortalManager())
-    _container.PortalManager()->DestroyPortal(step.Dimension(), pos, old);
+    _container.PortalManager()->DestroyPortal({step.Dimension(), pos, old});
   if (full == Snow) {
     const BlockDataPosition below = place.Down();
     if (below.Chunk && below.BlockData().ItemId() == Grass_Block && below.BlockData().DecorId() == 1)

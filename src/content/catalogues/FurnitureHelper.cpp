@@ -29,7 +29,7 @@ bool IsOwn(const std::string& name) {
 std::string WithoutRest(const std::string& name) {
   const std::string number = name.substr(0, name.find(' '));
   if (number == name || !IsDecimal(number)) return name;
-  const PathHelper::Path root = PathHelper::GetFurnitureBundlesSavePath();
+  const PathHelper::Path root = PathHelper::RootFurnitureBundlesDirectory();
   return !Engine::Files::Exists(root / number) && Engine::Files::Move(root / name, root / number) ? number : name;
 }
 
@@ -38,7 +38,7 @@ std::string WithoutRest(const std::string& name) {
 // --- Packs on this device
 
 std::map<std::string, PathHelper::Path> GetFurniturePathes(bool /*cached*/) {
-  return PathHelper::GetPathes(PathHelper::GetFurnitureBundlesSavePath());
+  return PathHelper::GetPathes(PathHelper::RootFurnitureBundlesDirectory());
 }
 
 PackList GetFurniture(bool local) {

@@ -32,6 +32,8 @@ Bytes AsBytes(std::span<const std::byte> data) {
 // The bytes of one file of a pack. Empty: the file is missing.
 Bytes ReadPart(const Path& folder, std::string_view name) {
   const auto file = Engine::Files::Read(folder / name);
+  if (file && Engine::Files::Size(folder / name) != int64_t(file->size()))  // somebody writes it just now
+    throw std::runtime_error("readCount != fileSize");
   return file ? AsBytes(*file) : Bytes();
 }
 
@@ -57,7 +59,7 @@ void NameAfterFolder(FurnitureBundle& bundle) {
 Path FolderOfFurniturePack(const std::string& token) {
   if (!PathHelper::IsPlainName(token)) throw std::runtime_error("no pack can have the token \"" + token + "\"");
   return GameFurniture::IsToken(token) ? Engine::Paths::Assets() / GameFurniture::Folder / token
-                                       : PathHelper::GetFurnitureBundlesSavePath() / token;
+                                       : PathHelper::RootFurnitureBundlesDirectory() / token;
 }
 
 void FurnitureSerializeData::Save() const {

@@ -84,7 +84,7 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
       return {};
     }
   search->OnLoaded = std::move(onLoaded);
-  const auto job = std::make_shared<DownloadIconTask>(Core::Priority::MainThread, Find(search));
+  const auto job = std::make_shared<DownloadIconTask>(Core::Priority::MainThread, DownloadIconRoutine(search));
   search->Job = job;
   job->OnCancel = [search] {
     if (search->Call) search->Call->Abort();
@@ -92,7 +92,7 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
   return Core::ThreadProcessor::Instance().AddTask(std::shared_ptr<Core::EnumeratorTask>(job));
 }
 
-Engine::Routine IconLoader::Find(SearchPtr search) {
+Engine::Routine IconLoader::DownloadIconRoutine(SearchPtr search) {
   const IconRequest& wanted = search->Wanted;
   search->Digest = wanted.LocalKey;
   if (wanted.ReadLocal) {

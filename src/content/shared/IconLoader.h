@@ -45,7 +45,7 @@ class IconLoader {
   struct Search;
   using SearchPtr = std::shared_ptr<Search>;
 
-  Engine::Routine Find(SearchPtr search);
+  Engine::Routine DownloadIconRoutine(SearchPtr search);  // looks on this device first
   Engine::Routine DownloadIcon(SearchPtr search);
   Engine::Routine DownloadIconCoroutine(SearchPtr search);
   Engine::Routine TryDownloadIcon(SearchPtr search, std::string name);

@@ -1,5 +1,7 @@
 #include "content/transfer/FolderUpload.h"
 
+#include <algorithm>
+
 #include "content/shared/SharedContent.h"
 #include "content/transfer/OnWorker.h"
 #include "core/DebugQel.h"
@@ -26,6 +28,11 @@ FileToSend GetFile(const Path& path) {
   std::optional<std::string> content = Engine::Files::ReadText(path);
   if (!content) throw FailedOperationException(path.string() + " cannot be read");
   return {path.filename().string(), std::move(*content)};
+}
+
+// The place of the first picture. Pictures are the last files.
+int GetScreenshotIndex(const FolderUpload& upload, const std::vector<Path>& files) {
+  return int(std::ranges::find_if(files, upload.IsScreenshot) - files.begin());
 }
 
 }  // namespace
@@ -160,9 +167,10 @@ void FolderUploads::ProgressLoadingScreenForSendingFiles(const UploadState& stat
 }
 
 Engine::Routine FolderUploads::SendFilesRoutine(StatePtr state, std::vector<Path> files) {
+  const int firstPicture = GetScreenshotIndex(state->What, files);
   for (const Path& file : files) {
     if (state->IsDropped) co_return;
-    const bool isPicture = state->What.IsScreenshot(file);
+    const bool isPicture = state->SentFilesCount >= firstPicture;
     ProgressLoadingScreenForSendingFiles(*state, isPicture ? UIElement::SendingScreenshot : UIElement::SendingFile);
     state->Phase = isPicture ? UploadSharedWorldPhase::UploadingScreenshot : UploadSharedWorldPhase::UploadingWorld;
     const Engine::Routine posted = SendFileRoutine(state, file);

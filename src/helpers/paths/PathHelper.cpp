@@ -29,7 +29,7 @@ std::string_view GetDirectoryPath(PathType pathType) {
   return NAMES[index];
 }
 
-Path Data(std::string_view name) { return Engine::Paths::Data() / name; }
+Path Data(std::string_view name) { return MobileSavePath() / name; }
 Path Cache(std::string_view name) { return Engine::Paths::Cache() / name; }
 
 std::string IconName(std::string_view id) { return "icon" + std::string(Plain(id)) + ".png"; }
@@ -45,7 +45,8 @@ bool IsPlainName(std::string_view name) {
 
 void SetLoadedWorld(int worldId) { loadedWorld = worldId; }
 
-Path WorldsSavePath() { return Engine::Paths::Data(); }
+Path MobileSavePath() { return Engine::Paths::Data(); }
+Path WorldsSavePath() { return MobileSavePath(); }
 
 Path WorldPath(std::string_view worldName, int worldId, bool worldNameFromFS) {
   if (worldNameFromFS) return Data(Plain(worldName));
@@ -157,7 +158,7 @@ std::optional<LocalArchive> DetectLocal(std::string_view prefix) {
 Path GetFurnitureSavePath(int worldId) { return GetFurniturePath(WorldPath({}, worldId)); }
 Path GetFurniturePath(const Path& directory) { return directory / "furniture"; }
 Path GetSharedFurnitureSavePath() { return Data("furniture"); }
-Path GetFurnitureBundlesSavePath() { return Data("FurnitureBundles"); }
+Path RootFurnitureBundlesDirectory() { return Data("FurnitureBundles"); }
 Path GetNewsSavePath() { return Data("news"); }
 Path GetScreenShotPath() { return GetDirectoryPath(PathType::Screenshot); }
 Path GetAssetBundlesCacheSavePath() { return Data("AssetBundlesCache"); }

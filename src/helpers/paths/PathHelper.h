@@ -28,6 +28,8 @@ inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
 // Not empty, no separator, no "." or "..", no NUL.
 bool IsPlainName(std::string_view name);
 
+Path MobileSavePath();  // the root of everything that the game saves
+
 // --- Worlds. Id -1 means the loaded one, which the game announces here; without one it stays -1.
 void SetLoadedWorld(int worldId);
 Path WorldsSavePath();
@@ -67,7 +69,7 @@ bool ValidateDigest(std::string_view digest);
 Path GetFurnitureSavePath(int worldId);
 Path GetFurniturePath(const Path& directory);
 Path GetSharedFurnitureSavePath();
-Path GetFurnitureBundlesSavePath();
+Path RootFurnitureBundlesDirectory();
 Path GetNewsSavePath();
 Path GetScreenShotPath();  // inside a world's or blueprint's folder
 Path GetAssetBundlesCacheSavePath();

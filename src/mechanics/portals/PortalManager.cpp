@@ -272,22 +272,22 @@ void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const Portal
 // --- Tearing down
 
 // Changes of blocks by a teardown are announced, and may lead here again.
-void PortalManager::DestroyPortal(DimensionType dimension, Vector3i worldPos, BlockData lostBlock) {
-  _portalsIsBeingDestroyed.push_back({dimension, worldPos, lostBlock});
+void PortalManager::DestroyPortal(const BlockDataExt& lost) {
+  _portalsIsBeingDestroyed.push_back(lost);
   if (_fakeBlock) return;
   while (!_portalsIsBeingDestroyed.empty()) {
-    const LostBlock lost = _portalsIsBeingDestroyed.front();
+    const BlockDataExt next = _portalsIsBeingDestroyed.front();
     _portalsIsBeingDestroyed.erase(_portalsIsBeingDestroyed.begin());
     struct Restore {
-      const LostBlock*& FakeBlock;
+      const BlockDataExt*& FakeBlock;
       ~Restore() { FakeBlock = nullptr; }
     } restore{_fakeBlock};
-    _fakeBlock = &lost;
-    TearDown(lost);
+    _fakeBlock = &next;
+    TearDown(next);
   }
 }
 
-void PortalManager::TearDown(const LostBlock& lost) {
+void PortalManager::TearDown(const BlockDataExt& lost) {
   std::vector<Vector3i> inside;  // cells that may lie in its frame
   Vector3i frame = lost.Pos;     // a block of it
   if (lost.BlockData.ItemId() == ItemId::Obsidian) {

@@ -20,6 +20,11 @@ struct PortalResult {
   Quarvo::PortalData PortalData;
   int Index = 0;  // in the registry
 };
+struct BlockDataExt {  // a block and its place
+  DimensionType Dimension = DimensionType::Upper;
+  Vector3i Pos;
+  Quarvo::BlockData BlockData;
+};
 struct PortalPair {      // of one journey
   PortalResult In, Out;  // Out not found: where the exit has to be built
 };
@@ -35,8 +40,8 @@ class PortalManager {
 
   // --- Frames in the world
   bool ActivatePortal(IPlayerController* player, DimensionType dimension, Vector3i blockWorldPos);  // false: no frame
-  void DestroyPortal(DimensionType dimension, Vector3i worldPos, BlockData lostBlock);  // when it was part of one
-  void CreatePortal(Vector3i desiredPosition, const PortalData& inPortal);              // its exit; PortalCreated tells
+  void DestroyPortal(const BlockDataExt& lost);                             // when that block was part of one
+  void CreatePortal(Vector3i desiredPosition, const PortalData& inPortal);  // its exit; PortalCreated tells
   static bool PortalIsRemovedCondition(BlockData oldBlock, BlockData newBlock) {
     return oldBlock.ItemId() == ItemId::Portal && newBlock.ItemId() != ItemId::Portal;
   }
@@ -65,23 +70,17 @@ class PortalManager {
   BlockData GetBlockData(DimensionType dimension, Vector3i pos) const;
 
  private:
-  struct LostBlock {
-    DimensionType Dimension;
-    Vector3i Pos;
-    Quarvo::BlockData BlockData;
-  };
-
   std::vector<PortalData>& Registry() const;
   std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
   std::vector<size_t> GetNearbyPortals(Vector3i pos, DimensionType dimension) const;
   PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
   bool ComeOut(const EntityData& creature, const PortalData& where, bool isCapped);  // false: refused
   void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);
-  void TearDown(const LostBlock& lost);
+  void TearDown(const BlockDataExt& lost);
 
   IServiceLocator& _container;
-  std::vector<LostBlock> _portalsIsBeingDestroyed;
-  const LostBlock* _fakeBlock = nullptr;
+  std::vector<BlockDataExt> _portalsIsBeingDestroyed;
+  const BlockDataExt* _fakeBlock = nullptr;
   const std::shared_ptr<char> _life = std::make_shared<char>();  // jobs of a world that was left find it gone
 };
 

@@ -114,7 +114,7 @@ std::shared_ptr<const ColumnRecords> ReadRecords(Reader& in, const Chunk2i& plac
   records->Entities = frames.Take();
   in.ForEach(SECTION_TILES, place, [&](ByteReader record) {
     ByteReader head = record;
-    const Vector3i at = TileCfg::Read(head).Position;
+    const Vector3i at = TileCfg::Deserialize_TC(head).Position;
     if (Vector2i(at.x & ~15, at.z & ~15) != place.Pos || at.y < 0 || at.y >= Native::COLUMN_HEIGHT) return;
     const int index = Native::CellIndex(at.x & 15, at.y, at.z & 15);
     auto tile = LegacyTiles::Read(record, at, cells[size_t(index >> 12)][index & 4095]);

@@ -4,6 +4,9 @@
 
 #include "core/DebugQel.h"
 #include "persistence/records/ItemSerializerExtensions.h"
+#include "shell/IServiceLocator.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo::LegacyTiles {
@@ -127,7 +130,7 @@ const Kind* FindKind(ItemId block) {
 }  // namespace
 
 std::optional<TileEntityRecord> Read(ByteReader record, Vector3i place, Native::BlockData block) {
-  const TileCfg tile = TileCfg::Read(record);
+  const TileCfg tile = TileCfg::Deserialize_TC(record);
   const Kind* kind = FindKind(block.ItemId());
   if (!kind || kind != FindKind(tile.Id)) return {};
   ByteWriter payload;
@@ -137,7 +140,7 @@ std::optional<TileEntityRecord> Read(ByteReader record, Vector3i place, Native::
 }
 
 std::shared_ptr<ItemsHolder<Item>> ReadLoad(ByteReader& record) {
-  const TileCfg tile = TileCfg::Read(record);
+  const TileCfg tile = TileCfg::Deserialize_TC(record);
   auto load = std::make_shared<ItemsHolder<Item>>(BOX);  // the cart takes what it has room for
   ReadName(record, tile);
   ReadItems(record, tile, *load);
@@ -145,5 +148,14 @@ std::shared_ptr<ItemsHolder<Item>> ReadLoad(ByteReader& record) {
 }
 
 std::string ReadText(ByteReader& in) { return in.ReadText(in.Read<uint16_t>()); }
+
+void TileReader::DeserializeTileEntity(ByteReader record, DimensionType dimension, Vector3i worldPos,
+                                       IServiceLocator& container) {
+  const BlockData block = container.World()->GetBlock(dimension, worldPos);
+  const auto contents = Read(record, worldPos, block);
+  if (!contents) return;
+  container.TileEntityManager()->UnregisterTileEntity(dimension, block, worldPos);  // the new block's empty contents
+  container.TileEntityManager()->Load(dimension, *contents);
+}
 
 }  // namespace Qel::Quarvo::LegacyTiles

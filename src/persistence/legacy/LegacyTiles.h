@@ -9,6 +9,7 @@
 #include "items/ItemRecord.h"
 #include "kitlo/ItemsHolder.h"
 #include "native/BlockData.h"
+#include "shell/ports/IChunkSerializer.h"
 #include "world/tiles/TileEntityRecord.h"
 
 namespace Qel::Quarvo::LegacyTiles {
@@ -18,6 +19,12 @@ namespace Qel::Quarvo::LegacyTiles {
 std::optional<TileEntityRecord> Read(ByteReader record, Vector3i place, Native::BlockData block);
 
 std::shared_ptr<ItemsHolder<Item>> ReadLoad(ByteReader& record);  // of a cart with a chest or hopper
-std::string ReadText(ByteReader& in);                            // after its length, in two bytes
+std::string ReadText(ByteReader& in);                             // after its length, in two bytes
+
+class TileReader final : public IChunkSerializer {
+ public:
+  void DeserializeTileEntity(ByteReader record, DimensionType dimension, Vector3i worldPos,
+                             IServiceLocator& container) override;
+};
 
 }  // namespace Qel::Quarvo::LegacyTiles

@@ -15,6 +15,7 @@ namespace Qel::Quarvo {
 
 class Chunk;
 class GameData;
+class IChunkSerializer;
 class ISavedColumn;
 
 class ISaveManager {
@@ -31,6 +32,7 @@ class ISaveManager {
   // Keeps the contents of a changed column that leaves the world; everything still stands and lives in it. What is
   // taken from it here serves those who ask for the column, until this very version is on disk.
   virtual void KeepUnloaded(Chunk& chunk) = 0;
+  virtual IChunkSerializer* LegacyChunkSerializer() { return nullptr; }  // null: nothing of older builds can be read
 
   // --- The world
   // Starts a round; the snapshot is taken before the call returns. `onComplete` runs on the main thread when its files

@@ -229,15 +229,16 @@ void Self::CompleteBlueprint(const KitloCore::Guid& guid, bool justFinishIt) {
 }
 
 void Self::OnRemoveBlueprintButtonClicked() {
+  if (_current.Guid == KitloCore::Guid::Empty) return;
   BlueprintManager& manager = *_container.BlueprintManager();
   BlueprintData* guide = manager.TryGetBlueprintData(_current.Guid);
-  if (!guide) return;
-  const std::string category = guide->BpCategory(), uid = guide->Uid;
-  const int total = guide->InitialBlockCount(), left = guide->TotalBlockCount();
+  std::string category = guide ? guide->BpCategory() : "";
+  if (category.empty()) category = "NoInfo";  // its plan was deleted
+  const CountBlocksData counts = guide ? guide->CountBlocks() : _countBlocksData;
   _animateOnFinish = false;
-  manager.WipeBlueprintBlocks(guide->Guid);
+  manager.WipeBlueprintBlocks(_current.Guid);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
-    reporter->SendBlueprintDeleted({category, uid}, total, left);
+    reporter->SendBlueprintDeleted({category, counts.BpId}, counts.InitialBlockCount, counts.Count);
 }
 
 }  // namespace Qel::Quarvo

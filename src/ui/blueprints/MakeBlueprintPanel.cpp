@@ -1,8 +1,8 @@
 #include "ui/blueprints/MakeBlueprintPanel.h"
 
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/camera/IBlueprintMarker.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -33,7 +33,7 @@ void MakeBlueprintPanel::OnBackButtonClicked() {
 }
 
 void MakeBlueprintPanel::OnChangeSizeDown(Vector3i step) {
-  BlueprintMarker& box = Camera().Marker();
+  IBlueprintMarker& box = Camera().Marker();
   if (step.y != 0)
     box.SizeY(step.y);
   else if (step.z != 0)
@@ -43,7 +43,7 @@ void MakeBlueprintPanel::OnChangeSizeDown(Vector3i step) {
 }
 
 void MakeBlueprintPanel::Make() {
-  BlueprintMarker& box = Camera().Marker();
+  IBlueprintMarker& box = Camera().Marker();
   box.CheckVolume();
   if (!box.Valid()) return;
   const BlueprintPtr plan = box.CaptureBlueprint();

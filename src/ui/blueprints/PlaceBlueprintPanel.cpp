@@ -1,8 +1,8 @@
 #include "ui/blueprints/PlaceBlueprintPanel.h"
 
-#include "blueprints/camera/BlueprintMarker.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/IBlueprintCameraController.h"
+#include "blueprints/camera/IBlueprintMarker.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
