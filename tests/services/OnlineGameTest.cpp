@@ -398,13 +398,19 @@ TEST(OnlineGame, BridgedInterstitialsAreReplacedWhenTheyAreOver) {
   EXPECT_EQ(heard, (std::vector{AdEvent::InterstitialClosed, AdEvent::AdNotShown}));
 }
 
-TEST(OnlineGame, WhoeverHostsAnnouncesAdvertBreaks) {
+TEST(OnlineGame, WhoeverHostsAnnouncesAdvertBreaksWhereThereAreAdverts) {
   TestGame game({}, 0.5f);
   game.Locator().SetGameData(TestGame::NewWorld());
   game.Locator().GameData()->IsPeer2PeerServer = true;
   AdvertisingController adverts(game.Locator());
   std::vector<int> told;
   const auto heard = adverts.CommercialBreakComes.Subscribe([&](int seconds) { told.push_back(seconds); });
+  adverts.SetPeer2PeerGame(true);
+  game.Run(2000);
+  EXPECT_TRUE(told.empty());
+  adverts.SetPeer2PeerGame(false);
+
+  game.App().Ports().Ads = std::make_shared<Testing::RecordingAds>();
   adverts.SetPeer2PeerGame(true);
   game.RunUntil([&] { return told.size() == 14; });
   EXPECT_EQ(told, (std::vector{60, 30, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0, 60}));

@@ -266,7 +266,7 @@ void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {
   _isPeer2Peer = isPeer2Peer;
   if (isPeer2Peer) {
     HideBanner(true);
-    if (IsHost(_container) && !_commercialBreak.IsRunning())
+    if (Ads().IsAvailable() && IsHost(_container) && !_commercialBreak.IsRunning())
       _commercialBreak = Engine::Application::Current().Routines().Start(StartCommercialBreakRoutine(), _life.Ref());
   } else {
     ShowBanner(true);
