@@ -152,7 +152,10 @@ bool BlueprintsBannersPanel::IsLocalTabReady(int index) const {
   constexpr std::array TABS = {LocalCategory, SearchCategory};
   return Tabs->IsReady(TABS.at(size_t(index)));
 }
-void BlueprintsBannersPanel::OpenBluePrintWindow() { Banners.GetVisibleHolders().at(0).Banner->ClickBluePrint(); }
+void BlueprintsBannersPanel::OpenBluePrintWindow() {
+  const BlueprintsGrid::Holder& first = Banners.GetVisibleHolders().at(0);
+  first.Banner->ClickBluePrint();
+}
 void BlueprintsBannersPanel::CreateBluePrint() {
   Tabs->SelectTab(LocalCategory);
   OpenBluePrintWindow();

@@ -9,6 +9,7 @@ namespace Qel::Quarvo {
 class BlueprintsBannersPanel final : public CatalogueBannersPanel<const Blueprint, BlueprintBanner>,
                                      public IPlayTestBlueprintsPanel {
  public:
+  using BlueprintsGrid = Grid;
   static constexpr PanelType TYPE = PanelType::BlueprintsBannersPanel;
   static constexpr const char *LocalCategory = "Local", *GameCategory = "BuiltIn";
   explicit BlueprintsBannersPanel(IServiceLocator& container)
