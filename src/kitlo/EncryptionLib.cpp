@@ -20,7 +20,7 @@ std::string Hex::ToHexString(std::span<const uint8_t> bytes) {
   return text;
 }
 
-namespace EncryptionLib {
+namespace Encryption {
 
 namespace {
 
@@ -98,5 +98,5 @@ std::vector<uint8_t> Decrypt(std::span<const uint8_t> sealed, std::string_view p
   return plain;
 }
 
-}  // namespace EncryptionLib
+}  // namespace Encryption
 }  // namespace Qel::KitloCore

@@ -16,7 +16,7 @@ namespace Hex {
 std::string ToHexString(std::span<const uint8_t> bytes);  // lower case
 }
 
-namespace EncryptionLib {
+namespace Encryption {
 
 using Digest = std::array<uint8_t, 32>;
 
@@ -30,5 +30,5 @@ std::string GetDigestAsString(std::string_view text);
 std::vector<uint8_t> Encrypt(std::span<const uint8_t> payload, std::string_view pass);
 std::vector<uint8_t> Decrypt(std::span<const uint8_t> sealed, std::string_view pass);
 
-}  // namespace EncryptionLib
+}  // namespace Encryption
 }  // namespace Qel::KitloCore

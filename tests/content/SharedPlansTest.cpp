@@ -156,7 +156,7 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
   const std::string plan = PlanFile();
   Zip(zip, {{"1000/1000.bp2", plan}, {"../outside", "!"}, {"1001/", ""}});
   const std::string request = KitloCore::Guid::NewGuid().ToString(),
-                    digest = KitloCore::EncryptionLib::GetDigestAsString(*Engine::Files::ReadText(zip));
+                    digest = KitloCore::Encryption::GetDigestAsString(*Engine::Files::ReadText(zip));
   EXPECT_TRUE(Post(request, zip, "1.0.zip").starts_with("OK"));
   EXPECT_EQ(Answer([&](auto done, auto failed) {
               Game->Locator().RestApiClient()->UpdateBlueprintsCache(

@@ -9,9 +9,8 @@
 namespace Qel::KitloCore {
 
 TEST(Digest, AgreesWithPublishedVectors) {
-  EXPECT_EQ(EncryptionLib::GetDigestAsString(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
-  EXPECT_EQ(EncryptionLib::GetDigestAsString("abc"),
-            "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+  EXPECT_EQ(Encryption::GetDigestAsString(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
+  EXPECT_EQ(Encryption::GetDigestAsString("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
 
 TEST(Sealing, PayloadsOfEveryLengthComeBack) {
@@ -22,10 +21,10 @@ TEST(Sealing, PayloadsOfEveryLengthComeBack) {
   for (auto [payload, sealed] :
        {Case{0, HEAD + 48}, {PIECE - TAG, HEAD + PIECE + 16}, {PIECE - TAG + 1, HEAD + PIECE + 32}}) {
     std::vector<uint8_t> bytes(payload, 7);
-    std::vector<uint8_t> once = EncryptionLib::Encrypt(bytes, "key"), twice = EncryptionLib::Encrypt(bytes, "key");
+    std::vector<uint8_t> once = Encryption::Encrypt(bytes, "key"), twice = Encryption::Encrypt(bytes, "key");
     EXPECT_EQ(once.size(), sealed);
     EXPECT_NE(once, twice);
-    EXPECT_EQ(EncryptionLib::Decrypt(once, "key"), bytes);
+    EXPECT_EQ(Encryption::Decrypt(once, "key"), bytes);
   }
 }
 
@@ -36,13 +35,13 @@ TEST(Sealing, OpensWhatAnotherProgramSealed) {
                                        0x58, 0x67, 0x19, 0xe9, 0x32, 0x2d, 0xc3, 0x0f, 0x8c, 0xea, 0x5b, 0xb2, 0xe1,
                                        0xb7, 0x20, 0xa8, 0x1b, 0xa1, 0x1b, 0x87, 0x3f, 0xe2, 0x54, 0x9c, 0xe9, 0x7e,
                                        0x89, 0xed, 0xb5, 0x06, 0x65, 0xa8, 0xa5, 0x6c, 0x13, 0x82, 0xae, 0xba};
-  EXPECT_EQ(EncryptionLib::Decrypt(sealed, "key"), (std::vector<uint8_t>{'h', 'i'}));
+  EXPECT_EQ(Encryption::Decrypt(sealed, "key"), (std::vector<uint8_t>{'h', 'i'}));
 }
 
 TEST(Sealing, RefusesWhatCannotBe) {
-  EXPECT_THROW(EncryptionLib::Encrypt({}, ""), std::runtime_error) << "there is no built-in password";
-  EXPECT_THROW(EncryptionLib::Decrypt(std::vector<uint8_t>(15), "key"), std::runtime_error);
-  EXPECT_THROW(EncryptionLib::Decrypt(std::vector<uint8_t>(40), "key"), std::runtime_error);
+  EXPECT_THROW(Encryption::Encrypt({}, ""), std::runtime_error) << "there is no built-in password";
+  EXPECT_THROW(Encryption::Decrypt(std::vector<uint8_t>(15), "key"), std::runtime_error);
+  EXPECT_THROW(Encryption::Decrypt(std::vector<uint8_t>(40), "key"), std::runtime_error);
 }
 
 TEST(BalancerPackets, HeadersAreCheckedAndWritten) {

@@ -30,7 +30,7 @@ constexpr int64_t LARGEST = int64_t(1) << 30, SPARE_ROOM = 16 << 20;  // bytes
 
 std::string DigestOf(const Path& file) {
   const auto bytes = Files::ReadText(file);
-  return bytes ? KitloCore::EncryptionLib::GetDigestAsString(*bytes) : "";
+  return bytes ? KitloCore::Encryption::GetDigestAsString(*bytes) : "";
 }
 
 void DropOtherArchives(const Path& kept) {

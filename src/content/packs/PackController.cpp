@@ -13,7 +13,7 @@ void StartPack(const Path& target) {
 
 std::string WriteIcon(const Path& target, std::span<const std::byte> picture) {
   if (!Engine::Files::Write(target / ICON, picture)) throw FailedOperationException("The picture cannot be packed");
-  return KitloCore::EncryptionLib::GetDigestAsString(
+  return KitloCore::Encryption::GetDigestAsString(
       std::span(reinterpret_cast<const uint8_t*>(picture.data()), picture.size()));
 }
 

@@ -37,7 +37,7 @@ namespace PackHelper {
 namespace {
 
 namespace Files = Engine::Files;
-using KitloCore::EncryptionLib::GetDigest;
+using KitloCore::Encryption::GetDigest;
 
 constexpr std::string_view MAP = ".map", PAK = ".pak", SET_ASIDE = ".bak.error";
 

@@ -50,7 +50,7 @@ Engine::Async<Engine::Bitmap> ReadCachedOnWorker(const std::filesystem::path& fi
 
 // Keeps the file of a downloaded picture under its own digest, whatever the catalogue says, and returns the digest.
 std::string ProcessIconBytes(const Engine::HttpResult& answer) {
-  const std::string digest = KitloCore::EncryptionLib::GetDigestAsString(answer.Text());
+  const std::string digest = KitloCore::Encryption::GetDigestAsString(answer.Text());
   const auto file = PathHelper::CachedIconPath(digest);
   if (Engine::Files::CreateFolder(file.parent_path())) Engine::Files::Write(file, answer.Body);
   return digest;

@@ -185,7 +185,7 @@ Engine::Routine FolderUploads::SendFileRoutine(StatePtr state, Path path) {
   state->RequestId = KitloCore::Guid::NewGuid();
   FileToSend file = GetFile(path);
   if (state->Phase == UploadSharedWorldPhase::UploadingScreenshot)
-    state->IconDigest = KitloCore::EncryptionLib::GetDigestAsString(file.Data);
+    state->IconDigest = KitloCore::Encryption::GetDigestAsString(file.Data);
   return SendFileByWebRoutine(std::move(state), std::move(file));
 }
 

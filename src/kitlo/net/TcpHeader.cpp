@@ -38,7 +38,7 @@ std::vector<uint8_t> TcpHeader::Handshake(bool encrypt) { return Pack({}, false,
 std::vector<uint8_t> TcpHeader::WrapMessage(std::span<const uint8_t> message, bool isBinary, bool encrypt,
                                             std::string_view pass, bool handshake) {
   if (!encrypt) return Pack(message, isBinary, false, handshake);
-  return Pack(EncryptionLib::Encrypt(message, pass), isBinary, true, handshake);
+  return Pack(Encryption::Encrypt(message, pass), isBinary, true, handshake);
 }
 
 std::vector<uint8_t> TcpHeader::WrapMessage(std::string_view message, bool encrypt, std::string_view pass) {

@@ -96,7 +96,7 @@ bool ImportLegacyIcon(GameData& game) {
   const std::filesystem::path target =
       PathHelper::WorldExtraFilePath("icon.png", world.WorldId, PathHelper::PathType::Screenshot);
   if (!Files::Exists(target) && Files::CreateFolder(target.parent_path())) Files::Write(target, *picture);
-  const std::string digest = KitloCore::EncryptionLib::GetDigestAsString(
+  const std::string digest = KitloCore::Encryption::GetDigestAsString(
       std::string_view(reinterpret_cast<const char*>(picture->data()), picture->size()));
   if (const auto cached = PathHelper::CachedIconPath(digest); !Files::Exists(cached)) Files::Write(cached, *picture);
   return std::exchange(world.IconDigest, digest) != digest;

@@ -481,7 +481,7 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
       const std::string digest = Lower(Text(body, "IconDigest"));
       for (const char* icon : {"icon.png", "icon.jpg"})  // the digest must be that of one of the world's pictures
         if (const auto picture = Read(Files(entry.Folder) / icon))
-          if (KitloCore::EncryptionLib::GetDigestAsString(*picture) == digest) entry.IconDigest = digest;
+          if (KitloCore::Encryption::GetDigestAsString(*picture) == digest) entry.IconDigest = digest;
       Save();
       return Json();
     }

@@ -279,9 +279,8 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
       EditSharedContentHelper::DeleteFolders(folder, "pak", true);
       PlanArchives::Build(folder, zips, plans);
       for (const std::string& name : Engine::Files::List(zips))
-        model->Caches.push_back(
-            {KitloCore::EncryptionLib::GetDigestAsString(Engine::Files::ReadText(zips / name).value()),
-             std::filesystem::path(name).stem().string()});
+        model->Caches.push_back({KitloCore::Encryption::GetDigestAsString(Engine::Files::ReadText(zips / name).value()),
+                                 std::filesystem::path(name).stem().string()});
     });
     co_await packed;
     *isDone = false;

@@ -162,7 +162,7 @@ Engine::Routine ModerationPanel::PostPicture(bool asPng, std::string fileName, s
                                              std::function<void(const Sent&)> then) {
   const std::vector<std::byte> bytes = asPng ? _chosen->EncodePng() : _chosen->EncodeJpeg(100);
   const std::string content(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-  const Sent sent{KitloCore::Guid::NewGuid().ToString(), KitloCore::EncryptionLib::GetDigestAsString(content)};
+  const Sent sent{KitloCore::Guid::NewGuid().ToString(), KitloCore::Encryption::GetDigestAsString(content)};
   const auto result = std::make_shared<EditSharedContentHelper::AsyncResult>();
   const Engine::Routine posted =
       EditSharedContentHelper::UploadFileRoutine(_container, content, sent.Folder, fileName, serverUrl, result);

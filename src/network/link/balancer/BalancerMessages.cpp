@@ -25,7 +25,7 @@ std::unique_ptr<MessageTransformer> HeaderTransformer::Transform(const Bytes& da
 
 std::unique_ptr<MessageTransformer> TailTransformer::Transform(const Bytes& data, const std::string& password,
                                                                std::optional<ByteStringMessage>& result) {
-  Bytes body = _header.IsOpenSslEncryption ? KitloCore::EncryptionLib::Decrypt(data, password) : data;
+  Bytes body = _header.IsOpenSslEncryption ? KitloCore::Encryption::Decrypt(data, password) : data;
   std::string text = _header.IsBytes ? "" : KitloCore::ByteReader(body).ReadText(body.size());
   result.emplace(std::move(text), std::move(body), _header.IsBytes);
   return std::make_unique<HeaderTransformer>();
