@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "engine/frame/Application.h"
 #include "engine/platform/Credentials.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -68,13 +69,33 @@ std::string UserData::PlayerPublicKey() const { return PrefsManager::I().PublicK
 std::string UserData::PlayerPrivateKey() const { return PrefsManager::I().PrivateKey.Get(); }
 
 void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
-  if (!PutAside(PlayerPublicKey(), PlayerPrivateKey(), publicKey))
-    return Core::DebugQel::LogError("The player keeps his old account, since its keys cannot be stored elsewhere");
-  SetIfNew(PrefsManager::I().PrivateKey, privateKey);  // first, so that listeners to the new public key can log in
-  SetIfNew(PrefsManager::I().PublicKey, publicKey);
+  const Keys keys{publicKey, privateKey};
+  const bool isTryingAlready = _unstored.has_value();
+  _unstored.reset();
+  if (Store(keys)) return;
+  Core::DebugQel::LogError("The player keeps his old account until its keys can be stored elsewhere");
+  _unstored = keys;
+  if (!isTryingAlready) Engine::Application::Current().Routines().Start(StoreLater(), _life.Ref());
+}
+
+bool UserData::Store(const Keys& keys) {
+  if (!PutAside(PlayerPublicKey(), PlayerPrivateKey(), keys.Public)) return false;
+  SetIfNew(PrefsManager::I().PrivateKey, keys.Private);  // first, so that listeners to the new public key can log in
+  SetIfNew(PrefsManager::I().PublicKey, keys.Public);
+  return true;
+}
+
+// Tries again from time to time: the player may make room on a full disk.
+Engine::Routine UserData::StoreLater() {
+  constexpr double PAUSE = 20;  // s
+  while (_unstored) {
+    co_await Engine::RealSeconds(PAUSE);
+    if (_unstored && Store(*_unstored)) _unstored.reset();
+  }
 }
 
 void UserData::ClearLegacyPlayerDataPrefs() {
+  _unstored.reset();
   PrefsManager::I().PrivateKey.Delete();
   PrefsManager::I().PublicKey.Delete();
 }

@@ -1,6 +1,11 @@
 // Keeps the player's keys among the credentials and his name among the preferences.
 #pragma once
 
+#include <optional>
+#include <string>
+
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
 #include "shell/ports/IUserData.h"
 
 namespace Qel::Quarvo {
@@ -15,6 +20,16 @@ class UserData final : public IUserData {
   void ClearLegacyPlayerDataPrefs() override;
   std::string NickName() const override;
   void SetNickName(const std::string& name) override;
+
+ private:
+  struct Keys {
+    std::string Public, Private;
+  };
+  bool Store(const Keys& keys);
+  Engine::Routine StoreLater();
+
+  std::optional<Keys> _unstored;  // of a new account, while those of the former one cannot be kept elsewhere
+  Engine::Life _life;
 };
 
 }  // namespace Qel::Quarvo

@@ -71,6 +71,24 @@ TEST_F(NoService, ADamagedListOfFormerAccountsCostsNoAccount) {
   EXPECT_EQ(UserData().PlayerPrivateKey(), "a");
 }
 
+TEST_F(NoService, ANewAccountIsStoredAsSoonAsTheFormerOneCanBeKept) {
+  const std::filesystem::path lists = Engine::Paths::Data() / "credentials";
+  UserData user;
+  user.SetPlayerKeys("A", "a");
+  for (int number = 1; number <= 20; ++number)
+    std::filesystem::create_directories(lists / ("FormerAccounts" + (number > 1 ? std::to_string(number) : "")));
+  {
+    const Testing::ExpectedLog expected("keeps his old account"), unreadable("it is not a file");
+    user.SetPlayerKeys("B", "b");
+  }
+  EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Aa");
+  for (const auto& list : std::filesystem::directory_iterator(lists))
+    if (list.is_directory()) std::filesystem::remove(list);
+  for (int frame = 0; frame < 500 && user.PlayerPublicKey() == "A"; ++frame) App.RunFrame();
+  EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Bb");
+  EXPECT_EQ(Engine::Credentials::Get("FormerAccounts"), "A a\n");
+}
+
 TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {
   std::filesystem::create_directories(Engine::Paths::Data() / "credentials" / "PublicKey");
   const Testing::ExpectedLog expected("it is not a file");
