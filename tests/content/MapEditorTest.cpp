@@ -14,6 +14,7 @@
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/ports/ISetupMinigame.h"
 #include "tests/support/TestGame.h"
 #include "world/ITileEntityManager.h"
@@ -138,6 +139,7 @@ TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
   Editor().ActiveMultiplayerType = MultiplayerType::EggWars;
   Editor().ActiveAction = ISetupMinigame::ActionKind::TeamSacredObjectPoint;
   Editor().HandleBuild({2, 5, 3});
+  Game.Locator().GameData()->GetPlayerData("a friend");
   Editor().UploadWorld();
   Game.RunUntil([&] { return Game.Locator().DataCache()->GetGameDatas().size() == 2; });
   const int id = Game.Locator().GameData()->WorldData.WorldId;
@@ -150,6 +152,8 @@ TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
     EXPECT_EQ(BlockIn(column, 2, 6, 3).ItemId(), isMap ? ItemId::Furniture : ItemId::Air);
   }
 
+  EXPECT_EQ(Game.Locator().GameData()->GetPlayers().size(), 2u) << "a friend would lose what he has in this world";
+
   Editor().HandleBuild({5, 5, 5});  // the next upload renews the map that nobody has played in
   Editor().UploadWorld();
   const auto isRenewed = [&](const auto& world) {
@@ -158,6 +162,18 @@ TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
   };
   Game.RunUntil([&] { return std::ranges::any_of(Game.Locator().DataCache()->GetGameDatas(), isRenewed); });
   EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u);
+}
+
+TEST_F(MapEditorTest, TheLoadedWorldIsSavedAsAMap) {
+  MinigameWorldBuilder::Save(Game.Locator(), true, MultiplayerType::BedWars);
+  Game.RunUntil([&] { return !Game.Locator().SaveManager()->IsSaving(); });
+  GameData map;
+  Game.Locator().SaveManager()->DeserializeWorld({}, Records().WorldId, map, false);
+  EXPECT_EQ(map.WorldData.MultiplayerType, MultiplayerType::BedWars);
+  EXPECT_EQ(map.WorldData.GameType, GameType::Survival);
+  EXPECT_TRUE(map.GetPlayers().empty());
+  EXPECT_FALSE(Game.Locator().GameData()->GetPlayers().empty());
+  Records().MultiplayerType = MultiplayerType::None;  // the test leaves it as a player
 }
 
 TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {

@@ -1,7 +1,9 @@
 #include "content/rounds/MinigameWorldBuilder.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
+#include <memory>
 #include <set>
 #include <stdexcept>
 #include <unordered_set>
@@ -23,6 +25,7 @@
 #include "shell/Tiers.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/ISaveManager.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo::MinigameWorldBuilder {
@@ -37,7 +40,13 @@ bool HasTeamPieces(MultiplayerType type) {
   return type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
 }
 
-void WriteColumn(const Path& folder, const Chunk2i& place, const NewColumn& column) {
+NewColumn DeserializeChunk(const Path& file, const Chunk2i& place) {
+  const auto bytes = Files::Read(file);
+  if (!bytes) throw std::runtime_error("the file cannot be read");
+  return SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, place);
+}
+
+void SerializeChunk(const Path& folder, const Chunk2i& place, const NewColumn& column) {
   const std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(ColumnSave(column, place));
   const Path file = folder / ChunkPathExtensions::GetFileName(place);
   if (!Files::Write(file, std::as_bytes(std::span(bytes)))) throw std::runtime_error(file.string() + " is not written");
@@ -108,10 +117,7 @@ void FillInWorld(const Path& folder, const WorldData& records) {
     ++found;
     MapColumns column;  // one at a time: a world can be larger than the memory
     try {
-      const auto bytes = Files::Read(folder / name);
-      if (!bytes) throw std::runtime_error("the file cannot be read");
-      column[*place] =
-          SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, *place);
+      column[*place] = DeserializeChunk(folder / name, *place);
     } catch (const std::exception& fault) {
       Core::DebugQel::LogWarning("The map goes without the column " + name + ": " + fault.what());
       Files::DeleteTree(folder / name);
@@ -126,7 +132,7 @@ void FillInWorld(const Path& folder, const WorldData& records) {
       if (hasPieces) AddEggs(column, records);
       filled.insert(*place);
     }
-    WriteColumn(folder, *place, column[*place]);
+    SerializeChunk(folder, *place, column[*place]);
     ++saved;
   }
   Core::DebugQel::Log(FillText("Created chunks: {0}/{1}", {created, found}));
@@ -225,19 +231,55 @@ void Create(const Path& folder, WorldData& records) {
   AddDistributors(columns, records);
   AddTraders(columns, records);
   AddEggs(columns, records);
-  for (const auto& [place, column] : columns) WriteColumn(folder, place, column);
+  for (const auto& [place, column] : columns) SerializeChunk(folder, place, column);
   Core::DebugQel::Log("Egg world template created. Ready to upload");
 }
 
+// --- The loaded world
+
+namespace {
+
+enum class SaveResult { Success, Error, NotChanged, WasNotFilled };  // of one column
+
+// Saves the whole world, and tells how that has ended for each loaded column.
+void SaveAllChunks(IServiceLocator& container, std::function<void(const std::vector<SaveResult>&)> done) {
+  const auto results = std::make_shared<std::vector<SaveResult>>();
+  container.World()->SaveWorld([&container, results, done = std::move(done)] {
+    if (container.SaveManager()->HasFailed()) std::ranges::replace(*results, SaveResult::Success, SaveResult::Error);
+    done(*results);
+  });
+  for (const Chunk* chunk : container.World()->GetAllChunks())
+    results->push_back(chunk->MustBeSaved()          ? SaveResult::Success
+                       : chunk->State().CanBeSaved() ? SaveResult::NotChanged
+                                                     : SaveResult::WasNotFilled);
+}
+
+// A line for each result, the most frequent first.
+std::string SummaryOf(const std::vector<SaveResult>& results) {
+  constexpr const char* NAMES[] = {"Success", "Error", "NotChanged", "WasNotFilled"};
+  std::map<SaveResult, int> counts;
+  for (const SaveResult result : results) ++counts[result];
+  std::vector<std::pair<SaveResult, int>> groups(counts.begin(), counts.end());
+  std::ranges::stable_sort(groups, std::greater(), &std::pair<SaveResult, int>::second);
+  std::string text;
+  for (const auto& [result, count] : groups) text += FillText("\n{0}:{1}", {NAMES[size_t(result)], count});
+  return text;
+}
+
+}  // namespace
+
 void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType) {
-  IWorld& world = *container.World();
-  if (!world.IsWorldBuilded()) return Core::DebugQel::LogError("World is still building. Wait for a bit...");
-  if (final) FinishGameData(container.GameData()->WorldData, multiplayerType);
+  if (!container.World()->IsWorldBuilded())
+    return Core::DebugQel::LogError("World is still building. Wait for a bit...");
   container.SaveManager()->SetSaveSettings(true, true, true);
+  if (final) FinishGameData(container.GameData()->WorldData, multiplayerType);
   Core::DebugQel::Log("Save started ...");
-  world.SaveWorld([&container] {
-    if (container.SaveManager()->HasFailed()) return Core::DebugQel::LogError("The map could not be saved");
-    Core::DebugQel::Log("Save completed");
+  SaveAllChunks(container, [&container](const std::vector<SaveResult>& results) {
+    if (GameData* game = container.GameData(); game && !container.SaveManager()->HasFailed()) {
+      GameData map = game->CopyFor({});  // those who play go on playing
+      container.SaveManager()->SerializeMinigameWorld(map);
+    }
+    Core::DebugQel::Log("Save completed " + SummaryOf(results));
   });
 }
 

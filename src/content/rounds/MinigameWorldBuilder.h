@@ -20,7 +20,7 @@ void FillInWorld(const std::filesystem::path& folder, const WorldData& records);
 // Makes the template for new maps, islands for four teams: columns and records. The caller writes the world file.
 void Create(const std::filesystem::path& folder, WorldData& records);
 
-// Saves the loaded world in its own folder; with `final` as a finished map for rounds. Main thread.
+// Saves the loaded world in its own folder, without its players; with `final` as a finished map. Main thread.
 void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerType);
 
 }  // namespace MinigameWorldBuilder

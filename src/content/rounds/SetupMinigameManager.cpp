@@ -248,16 +248,22 @@ void SetupMinigameManager::UpdateDropPointWorldObject(const DropPointData& point
              point.DropPosition);
 }
 
-void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::string& signText, Vector3i position) {
-  constexpr Engine::Color DARK{0.05f, 0.06f, 0.1f, 0.6f};
-  constexpr float WIDTH = 400;  // pixels, so that lines can break
+// The sign under that key, or a new one.
+Engine::SceneObject& SetupMinigameManager::GetSignGO(const std::string& uniqueKey) {
   Engine::ObjectRef& sign = _signs[uniqueKey];
   if (!sign) {
     sign = Engine::SceneObject::Create("Sign of the map");
     sign->Add<Engine::FacingText>();
   }
-  sign->Pose.SetPosition(ToV3(position));
-  sign->Find<Engine::FacingText>()->SetText(signText, {.Outline = DARK}, WIDTH);
+  return *sign;
+}
+
+void SetupMinigameManager::UpdateSign(const std::string& uniqueKey, const std::string& signText, Vector3i position) {
+  constexpr Engine::Color DARK{0.05f, 0.06f, 0.1f, 0.6f};
+  constexpr float WIDTH = 400;  // pixels, so that lines can break
+  Engine::SceneObject& sign = GetSignGO(uniqueKey);
+  sign.Pose.SetPosition(ToV3(position));
+  sign.Find<Engine::FacingText>()->SetText(signText, {.Outline = DARK}, WIDTH);
 }
 
 void SetupMinigameManager::UpdateEntity(const std::string& uniqueKey, EntityId id, Vector3i position) {
@@ -336,8 +342,9 @@ Engine::Routine SetupMinigameManager::SaveWorld() {
   if (_container.SaveManager()->HasFailed()) throw std::runtime_error("The world could not be saved.");
 }
 
-SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const std::string& nameEnd, int id) const {
-  auto copy = std::make_shared<GameData>(_container.GameData()->Copy());
+SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const GameData& source, const std::string& nameEnd,
+                                                             int id) {
+  auto copy = std::make_shared<GameData>(source);
   WorldData& world = copy->WorldData;
   std::string name = PathHelper::GetPureName(world.WorldName) + nameEnd;
   if (!WorldHelper::CheckName(name)) name = PathHelper::GetPureName(world.WorldName);
@@ -384,7 +391,7 @@ Engine::Routine SetupMinigameManager::CleanUpWorld(BlocksSetupActionKind tool) {
     co_await saved;
     if (!IsKept()) {
       const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
-      const GamePtr copy = MakeCopy(" 2", WorldHelper::NewWorldId());
+      const GamePtr copy = MakeCopy(*_container.GameData(), " 2", WorldHelper::NewWorldId());
       const Engine::Routine copied = CopyWorld(copy, {});
       co_await copied;
       MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
@@ -525,7 +532,7 @@ Engine::Routine SetupMinigameManager::Upload() {
     const Engine::Routine saved = SaveWorld();
     co_await saved;
     auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
-    const GamePtr map = MakeCopy(" map", MapId());
+    const GamePtr map = MakeCopy(_container.GameData()->CopyFor({}), " map", MapId());  // without players
     MapSettings().Set(Key(LAST_MAP), map->WorldData.WorldId);
     CompleteMinigameWorldData(*map, ActiveMultiplayerType);
     const Engine::Routine made = CopyWorld(

@@ -66,6 +66,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   void UpdateTraderWorldObject(const TraderData& trader);
   void UpdateChestWorldObject(Vector3i position, ChestRarity rarity);
   void UpdateDropPointWorldObject(const DropPointData& point);
+  Engine::SceneObject& GetSignGO(const std::string& uniqueKey);
   void UpdateSign(const std::string& uniqueKey, const std::string& signText, Vector3i position);
   void UpdateEntity(const std::string& uniqueKey, EntityId id, Vector3i position);
   void UpdateBlock(Vector3i position, ItemId itemId, uint8_t decorId);
@@ -76,7 +77,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   Engine::Routine SaveWorld();
   // Copies the saved world into a new one, whose files `prepare` may change on any thread.
   Engine::Routine CopyWorld(GamePtr copy, std::function<void(const std::filesystem::path&)> prepare);
-  GamePtr MakeCopy(const std::string& nameEnd, int id) const;
+  static GamePtr MakeCopy(const GameData& source, const std::string& nameEnd, int id);
   std::string Key(const char* what) const;
   void NoteCleared();
   void WatchContents();
