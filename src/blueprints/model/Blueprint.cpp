@@ -40,7 +40,7 @@ const std::string& Blueprint::Name() const {
 
 bool Blueprint::NeedToBuy(const IServiceLocator& container) const {
   if (SharedInfo.IsFree() || IsBought || AllowedToBuild) return false;
-  const IUnlockProgress* progress = container.BlueprintsProgressController();
+  const IProgressController* progress = container.BlueprintsProgressController();
   return !progress || !progress->CheckProgress(SharedInfo);
 }
 
