@@ -143,6 +143,12 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
     EXPECT_EQ(kept->Uid(), "1000");
   }
 
+  std::optional<DownloadResult> exported;  // a moderator's export fetches even what is up to date
+  Catalogue().Download(
+      tower, true, [&](DownloadResult result, auto) { exported = result; }, "export");
+  Game->RunUntil([&] { return exported.has_value(); });
+  EXPECT_EQ(*exported, DownloadResult::Succeeded);
+
   std::shared_ptr<Blueprint> unlocked;
   Catalogue().UnlockBlueprint("Houses", [&](std::shared_ptr<Blueprint> plan) { unlocked = plan; });
   Game->RunUntil([&] { return unlocked != nullptr; });
@@ -192,7 +198,7 @@ TEST_F(SharedPlans, TheArchiveOfTheGameServesUntilTheServiceHasOne) {
 TEST(CacheInfo, WhateverIsSetMakesItKnown) {
   CacheInfo info;
   EXPECT_TRUE(info.IsEmpty());
-  for (CacheInfo* set : {&info, &CacheInfo::Empty()}) {
+  for (ICacheInfo* set : {static_cast<ICacheInfo*>(&info), &CacheInfo::Empty()}) {
     set->SetIsUpToDate(false);
     set->SetDigest("d");
   }

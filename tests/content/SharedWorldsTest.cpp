@@ -1,4 +1,5 @@
 // Worlds on their way from one player to another, through a service that keeps files.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <sys/resource.h>
@@ -17,6 +18,7 @@
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
+#include "ui/framework/LoadingScreenPanel.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -136,6 +138,21 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
 
   ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older copy stays, under a number
   EXPECT_EQ(Engine::Files::List(Engine::Paths::Data() / "$77 (2)", "*.scs"), original);
+}
+
+TEST_F(SharedWorlds, TheLoadingScreenFollowsADownload) {
+  Begin();
+  ASSERT_TRUE(Upload(MakeWorld()).ends_with("Final "));
+  const auto& screen = dynamic_cast<const LoadingScreenPanel&>(Screen());
+  std::string phases;  // first words of what it says
+  bool isOver = false;
+  Catalogue().Download(*List("New").at(0), [&](DownloadResult, auto) { isOver = true; });
+  Game->RunUntil([&] {
+    const std::string phase = screen.Text().substr(0, screen.Text().find_first_of(" :")) + " ";
+    if (!phases.ends_with(phase)) phases += phase;
+    return isOver;
+  });
+  EXPECT_THAT(phases, testing::EndsWith("Downloading Copying Unpacking "));
 }
 
 TEST_F(SharedWorlds, WithoutAPictureAllFilesAreSent) {

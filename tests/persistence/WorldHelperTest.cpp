@@ -160,6 +160,7 @@ TEST_F(WorldHelperTest, ADownloadedWorldBelongsToThePlayer) {
   const fs::path folder = PathHelper::WorldsSavePath() / "new";
   const Testing::ExpectedLog damaged("level_buff cannot be read");
   const std::shared_ptr<GameData> mine = WorldHelper::UpdateDownloadedGameData(data, info, true, folder);
+  WorldHelper::SerializeWorld(*mine, folder);
   for (const char* name : {"level", "level_buff"}) {
     GameData kept;
     const auto bytes = *Engine::Files::Read(folder / name);

@@ -49,7 +49,8 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
     done(nullptr);
     return {};
   }
-  void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> done) override {
+  void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> done,
+                const std::string&) override {
     if (caching) return;
     Asked += "download " + plan.Uid() + "; ";
     if (IsDown) return done(DownloadResult::Failed, nullptr);

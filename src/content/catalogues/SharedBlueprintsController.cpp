@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "blueprints/files/BlueprintHelper.h"
-#include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "content/packs/PackControllerBlueprint.h"
 #include "content/shared/IconsControllerBase.h"
 #include "content/transfer/DownloadBlueprintController.h"
@@ -136,9 +135,12 @@ RestRequest SharedBlueprintsController::UnlockBlueprint(const std::string& categ
 // --- Downloads
 
 void SharedBlueprintsController::Download(const Blueprint& plan, bool caching,
-                                          std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete) {
+                                          std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete,
+                                          const std::string& requestId) {
   Base::Download(std::make_shared<Blueprint>(plan), plan.SharedInfo, std::move(onComplete),
-                 {.Caching = caching, .Priority = caching ? DownloadPriority::InfoViewer : DownloadPriority::None});
+                 {.Caching = caching,
+                  .Priority = caching ? DownloadPriority::InfoViewer : DownloadPriority::None,
+                  .RequestId = requestId});
 }
 
 void SharedBlueprintsController::DownloadCachedBlueprint(
@@ -150,8 +152,7 @@ void SharedBlueprintsController::DownloadCachedBlueprint(
   Base::Download(*plan, info, std::move(onComplete), {.Caching = true});
 }
 
-// Writes a downloaded building plan anew under its id in the catalogue: its file still has the id from its maker's
-// device.
+// Reads a downloaded building plan. Its file goes: it still has the id from its maker's device.
 std::shared_ptr<Blueprint> SharedBlueprintsController::UpdateDataOnDownloaded(const ItemPtr& data,
                                                                               const SharedBlueprintInfo& dataInfo, bool,
                                                                               const Path& folder) {
@@ -169,9 +170,6 @@ std::shared_ptr<Blueprint> SharedBlueprintsController::UpdateDataOnDownloaded(co
   plan->SharedInfo = ClientSharedBlueprintInfo(dataInfo);
   plan->SharedInfo.IsDownloaded = true;
   plan->SharedInfo.SharingType = data->SharedInfo.SharingType;
-  const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
-  if (!Engine::Files::Write(folder / (plan->Uid() + extension), std::as_bytes(std::span(bytes))))
-    throw FailedOperationException("The plan cannot be written");
   return plan;
 }
 

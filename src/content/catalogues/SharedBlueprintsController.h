@@ -22,8 +22,8 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
                       std::function<void(PlanList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const Blueprint& plan, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
-  void Download(const Blueprint& plan, bool caching,
-                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete) override;
+  void Download(const Blueprint& plan, bool caching, std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete,
+                const std::string& requestId = {}) override;
   bool IsDownloading(const Blueprint& plan) const override { return DownloadController->IsWaitingOrRunning(plan); }
   void StopDownloading() override { Base::StopDownloading(); }
   RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) override;
@@ -31,7 +31,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   // Downloads one of `plans` into the cache, for plans that are only looked at. Fails when it is there already.
   void DownloadCachedBlueprint(const PlanList& plans, const SharedBlueprintInfo& info,
                                std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete);
-  Quarvo::CacheInfo& CacheInfo() override { return _archive.Info; }
+  ICacheInfo& CacheInfo() override { return _archive.Info; }
 
   // --- IDataController, for building plans
   std::string GetIconDigest(const Blueprint& data) const override { return data.IconDigest; }

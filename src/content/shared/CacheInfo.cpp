@@ -2,7 +2,7 @@
 
 namespace Qel::Quarvo {
 
-CacheInfo& CacheInfo::Empty() {
+ICacheInfo& CacheInfo::Empty() {
   static CacheInfoEmpty none;
   return none;
 }

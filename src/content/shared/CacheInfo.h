@@ -6,28 +6,48 @@
 
 namespace Qel::Quarvo {
 
-class CacheInfo {
+class ICacheInfo {
  public:
-  static CacheInfo& Empty();  // for items without such an archive
+  virtual ~ICacheInfo() = default;
 
-  virtual ~CacheInfo() = default;
+  virtual bool IsEmpty() const = 0;  // nothing was ever set: the service has not answered
+  virtual const std::string& Digest() const = 0;
+  virtual const std::string& Url() const = 0;
+  virtual const std::string& CacheFilePath() const = 0;  // the archive on this device; empty: to come
+  virtual const std::string& Password() const = 0;       // of the archive; empty: none
+  virtual const std::string& DisabledTabs() const = 0;   // of the plan browser
+  virtual const std::string& EnabledTabs() const = 0;
+  virtual bool IsUpToDate() const = 0;  // the archive here is the service's
 
-  bool IsEmpty() const { return _isEmpty; }  // nothing was ever set: the service has not answered
-  const std::string& Digest() const { return _digest; }
-  const std::string& Url() const { return _url; }
-  const std::string& CacheFilePath() const { return _cacheFilePath; }  // the archive on this device; empty: to come
-  const std::string& Password() const { return _password; }            // of the archive; empty: none
-  const std::string& DisabledTabs() const { return _disabledTabs; }    // of the plan browser
-  const std::string& EnabledTabs() const { return _enabledTabs; }
-  bool IsUpToDate() const { return _upToDate; }  // the archive here is the service's
+  virtual void SetDigest(std::string value) = 0;
+  virtual void SetUrl(std::string value) = 0;
+  virtual void SetCacheFilePath(std::string value) = 0;
+  virtual void SetPassword(std::string value) = 0;
+  virtual void SetDisabledTabs(std::string value) = 0;
+  virtual void SetEnabledTabs(std::string value) = 0;
+  virtual void SetIsUpToDate(bool value) = 0;
+};
 
-  void SetDigest(std::string value) { Set(_digest, std::move(value)); }
-  void SetUrl(std::string value) { Set(_url, std::move(value)); }
-  void SetCacheFilePath(std::string value) { Set(_cacheFilePath, std::move(value)); }
-  void SetPassword(std::string value) { Set(_password, std::move(value)); }
-  void SetDisabledTabs(std::string value) { Set(_disabledTabs, std::move(value)); }
-  void SetEnabledTabs(std::string value) { Set(_enabledTabs, std::move(value)); }
-  void SetIsUpToDate(bool value) { Set(_upToDate, value); }
+class CacheInfo : public ICacheInfo {
+ public:
+  static ICacheInfo& Empty();  // for items without such an archive
+
+  bool IsEmpty() const override { return _isEmpty; }
+  const std::string& Digest() const override { return _digest; }
+  const std::string& Url() const override { return _url; }
+  const std::string& CacheFilePath() const override { return _cacheFilePath; }
+  const std::string& Password() const override { return _password; }
+  const std::string& DisabledTabs() const override { return _disabledTabs; }
+  const std::string& EnabledTabs() const override { return _enabledTabs; }
+  bool IsUpToDate() const override { return _upToDate; }
+
+  void SetDigest(std::string value) override { Set(_digest, std::move(value)); }
+  void SetUrl(std::string value) override { Set(_url, std::move(value)); }
+  void SetCacheFilePath(std::string value) override { Set(_cacheFilePath, std::move(value)); }
+  void SetPassword(std::string value) override { Set(_password, std::move(value)); }
+  void SetDisabledTabs(std::string value) override { Set(_disabledTabs, std::move(value)); }
+  void SetEnabledTabs(std::string value) override { Set(_enabledTabs, std::move(value)); }
+  void SetIsUpToDate(bool value) override { Set(_upToDate, value); }
 
   std::string ToString() const;  // for logs; without the password
 

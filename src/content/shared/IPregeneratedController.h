@@ -19,6 +19,7 @@ namespace Qel::Quarvo {
 struct DownloadOptions {
   bool Caching = false;  // into the cache, without a loading screen, and only when its copy is out of date
   DownloadPriority Priority = DownloadPriority::None;
+  std::string RequestId;  // of a moderator's export, which fetches anew what is in the cache; empty: it is none
 };
 
 template <class Item, class Info>
@@ -97,7 +98,7 @@ class IPregeneratedController : public IDownloadControllerClient<Item, Info> {
   // answer may come inside the call.
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                               Listed onComplete, NotListed onFail) = 0;
-  virtual Quarvo::CacheInfo& CacheInfo() { return Quarvo::CacheInfo::Empty(); }
+  virtual ICacheInfo& CacheInfo() { return Quarvo::CacheInfo::Empty(); }
   virtual std::filesystem::path GetTempDataFilePath() const = 0;   // where older builds kept the whole list
   virtual bool IsPregeneratedDatasReady() const { return false; }  // the whole list is here: it comes page by page
 };

@@ -84,7 +84,7 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
       return {};
     }
   search->OnLoaded = std::move(onLoaded);
-  const auto job = std::make_shared<DownloadIconTask>(Core::Priority::MainThread, DownloadIconRoutine(search));
+  const auto job = std::make_shared<DownloadIconTask>(search->Wanted.Priority, DownloadIconRoutine(search));
   search->Job = job;
   job->OnCancel = [search] {
     if (search->Call) search->Call->Abort();

@@ -24,6 +24,7 @@ struct IconRequest {
   std::vector<std::string> Names;                       // of the picture files there, tried in turn
   std::function<void(const std::string&)> OnNewDigest;  // the service's picture has this digest now
   int Width = 0;
+  Core::Priority Priority = Core::Priority::MainThread;  // of the job
 };
 
 class IconLoader {

@@ -4,6 +4,7 @@
 #include "content/shared/IPregeneratedController.h"
 #include "content/shared/IconLoader.h"
 #include "helpers/paths/PathHelper.h"
+#include "services/downloads/DownloadHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -32,6 +33,7 @@ class IconsControllerBase : public IIconController<Item> {
       request.OnNewDigest = [this, data](const std::string& digest) { this->UpdateIconDigest(*data, digest); };
     }
     request.Width = width;
+    request.Priority = DownloadContext().PreferredPriority();
     return Icons.Load(std::move(request), std::move(onIconLoaded));
   }
   void ClearIconCache() override { Icons.Clear(); }
@@ -41,6 +43,7 @@ class IconsControllerBase : public IIconController<Item> {
   virtual bool MayBeFetched(const Item& /*local*/) const { return false; }  // when its folder has no picture
   virtual std::filesystem::path GetOldIcon(const Item& /*local*/) const { return {}; }  // then, too; empty: none
   virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;            // file names at the service
+  virtual WebClientHelper DownloadContext() const { return DownloadHelper::VantorWebRequest; }
 
   IDataController<Item, Info>& DataController;
   IPackController<Item>& PackController;

@@ -4,6 +4,7 @@
 // program, while screens and worlds come and go: callbacks hold a Ref to what they touch. Main thread, unless marked.
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <filesystem>
 #include <functional>
@@ -11,6 +12,7 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "kitlo/enums/CatalogueTypes.h"
@@ -40,13 +42,38 @@ struct ExtendedInfoContainer {
   std::vector<T> Data;
 };
 
-struct OperationResult {
-  bool Success = false, Aborted = false;
-  std::string ErrorMessage;
+class IOperationResult {  // how a transfer has ended
+ public:
+  virtual ~IOperationResult() = default;
+
+  virtual bool Success() const = 0;
+  virtual bool Aborted() const = 0;  // by the player
+  virtual const std::string& ErrorMessage() const = 0;
+};
+
+class OperationResult final : public IOperationResult {
+ public:
+  bool Success() const override { return _success; }
+  bool Aborted() const override { return _aborted; }
+  const std::string& ErrorMessage() const override { return _errorMessage; }
+
+  void SetSuccess(bool value) { _success = value; }
+  void SetAborted(bool value) { _aborted = value; }
+  void SetErrorMessage(std::string value) { _errorMessage = std::move(value); }
+
+ private:
+  bool _success = false, _aborted = false;
+  std::string _errorMessage;
 };
 
 struct DisposableStab {
   void Dispose() {}
+};
+
+// Items whose copy can be sent while the player changes his own.
+template <class T>
+concept ICopy = requires(const T& item) {
+  { item.Copy() } -> std::same_as<T>;
 };
 
 template <class Item, class Info>

@@ -11,6 +11,8 @@ class DownloadBlueprintController final : public DownloadControllerBase<Blueprin
   using DownloadControllerBase::DownloadControllerBase;
 
  protected:
+  class DowloadBlueprintCompletedTask;
+
   Path GetDataPath(const Blueprint& data, bool caching) const override {
     return PathHelper::BlueprintPath(data.Uid(), caching);
   }
@@ -18,6 +20,8 @@ class DownloadBlueprintController final : public DownloadControllerBase<Blueprin
   UIElement GetDowloadingMessage() const override { return UIElement::DownloadingBlueprint; }
   CancelStrategy StopDownloadStrategy() const override { return CancelStrategy::StopDownloadBlueprint; }
   CancelStrategy StopUnpackingStrategy() const override { return CancelStrategy::StopUnpackingBlueprint; }
+  std::shared_ptr<CompletedTask> DownloadCompleted(ItemPtr data, const SharedBlueprintInfo& dataInfo,
+                                                   Completed onComplete, bool caching) override;
 };
 
 }  // namespace Qel::Quarvo

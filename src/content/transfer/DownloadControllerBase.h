@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "content/packs/PackFiles.h"
-#include "content/shared/IPregeneratedController.h"
+#include "content/transfer/DownloadCompletedTask.h"
 #include "content/transfer/FolderDownloads.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
@@ -46,7 +46,7 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
                          .Size = size,
                          .Target = target};
     order.KeepsOldFolder = !caching && KeepsOldFolder();
-    if (caching)
+    if (caching && options.RequestId.empty())
       order.IsUpToDate = [target, version = dataInfo.ServerVersion] {
         return Engine::Files::Exists(target) && CheckDataServerVersion(target, version);
       };
@@ -61,15 +61,11 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
         });
       };
     order.Unpacking = PackController.Unpacking();
-    const auto result = std::make_shared<ItemPtr>();
-    order.Finish = [this, data, dataInfo, caching, result](const Path& folder) {
-      *result = DownloadControllerClient.UpdateDataOnDownloaded(data, dataInfo, caching, folder);
-      if (!*result) throw FailedOperationException("What has arrived cannot be used");
-      if (caching) UpdateDataServerVersion(folder, dataInfo.ServerVersion);
-    };
-    order.Done = [this, data, dataInfo, caching, result, onComplete = std::move(onComplete)](DownloadResult end) {
+    const std::shared_ptr<CompletedTask> last = DownloadCompleted(data, dataInfo, std::move(onComplete), caching);
+    order.Finish = [last](const Path& folder) { last->Execute(folder); };
+    order.Done = [this, data, last](DownloadResult end) {
       if (end == DownloadResult::Aborted) this->DownloadAborted.Raise(*data);
-      DownloadCompleted(end, end == DownloadResult::Succeeded ? *result : nullptr, onComplete);
+      last->Complete(end);
     };
     order.IsForCaching = caching;
     order.UseLoadingScreen = UseLoadingScreen() && !caching;
@@ -105,8 +101,11 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
   virtual Quarvo::WebClientHelper WebClientHelper() const { return DownloadHelper::VantorWebRequest; }
   virtual float DownloadOperationTimeout() const { return 5; }  // s, for the list of files
 
-  virtual void DownloadCompleted(DownloadResult result, ItemPtr data, const Completed& onComplete) {
-    if (onComplete) onComplete(result, std::move(data));
+  using CompletedTask = DownloadCompletedTask<Item, Info>;
+  virtual std::shared_ptr<CompletedTask> DownloadCompleted(ItemPtr data, const Info& dataInfo, Completed onComplete,
+                                                           bool caching) {  // the last step of a download
+    return std::make_shared<CompletedTask>(DownloadControllerClient, std::move(data), dataInfo, std::move(onComplete),
+                                           caching);
   }
 
   IServiceLocator& Container;

@@ -2,6 +2,7 @@
 
 #include "kitlo/Utils.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/settings/PrefsManager.h"
@@ -31,9 +32,19 @@ bool DownloadWorldController::Download(ItemPtr data, const SharedWorldInfo& data
   return true;
 }
 
-void DownloadWorldController::DownloadCompleted(DownloadResult result, ItemPtr data, const Completed& onComplete) {
-  if (data) Container.DataCache()->Invalidate(data->WorldData.WorldId);
-  DownloadControllerBase::DownloadCompleted(result, std::move(data), onComplete);
+std::shared_ptr<DownloadWorldController::CompletedTask> DownloadWorldController::DownloadCompleted(
+    ItemPtr data, const SharedWorldInfo& dataInfo, Completed onComplete, bool caching) {
+  auto tell = [this, onComplete = std::move(onComplete)](DownloadResult result, const ItemPtr& world) {
+    if (world) Container.DataCache()->Invalidate(world->WorldData.WorldId);
+    if (onComplete) onComplete(result, world);
+  };
+  return std::make_shared<DowloadWorldCompletedTask>(DownloadControllerClient, std::move(data), dataInfo,
+                                                     std::move(tell), caching);
+}
+
+void DowloadWorldCompletedTask::Execute(const Path& folder) {
+  _gameData = Convert(folder);
+  WorldHelper::SerializeWorld(*_gameData, folder, this);
 }
 
 }  // namespace Qel::Quarvo

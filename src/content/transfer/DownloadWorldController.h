@@ -2,9 +2,23 @@
 #pragma once
 
 #include "content/transfer/DownloadControllerBase.h"
+#include "persistence/worlds/ISerializeWorldHandler.h"
 #include "shell/GameData.h"
 
 namespace Qel::Quarvo {
+
+// The caller gets a downloaded world only when its record has been written.
+class DowloadWorldCompletedTask final : public DownloadCompletedTask<GameData, SharedWorldInfo>,
+                                        public ISerializeWorldHandler {
+ public:
+  using DownloadCompletedTask::DownloadCompletedTask;
+
+  void Execute(const Path& folder) override;
+  void OnWorldSerializationCompleted() override { Result = _gameData; }
+
+ private:
+  std::shared_ptr<GameData> _gameData;
+};
 
 class DownloadWorldController final : public DownloadControllerBase<GameData, SharedWorldInfo> {
  public:
@@ -22,7 +36,8 @@ class DownloadWorldController final : public DownloadControllerBase<GameData, Sh
   CancelStrategy StopDownloadStrategy() const override { return CancelStrategy::StopDownloadWorld; }
   CancelStrategy StopUnpackingStrategy() const override { return CancelStrategy::StopUnpackingWorld; }
   Quarvo::WebClientHelper WebClientHelper() const override { return DownloadHelper::WebClient; }
-  void DownloadCompleted(DownloadResult result, ItemPtr data, const Completed& onComplete) override;
+  std::shared_ptr<CompletedTask> DownloadCompleted(ItemPtr data, const SharedWorldInfo& dataInfo, Completed onComplete,
+                                                   bool caching) override;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,7 @@
 #include "content/transfer/FolderDownloads.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "content/packs/PackFiles.h"
 #include "content/transfer/OnWorker.h"
@@ -44,6 +45,13 @@ void ResolveExistingDataDirectory(const Path& folder) {
   Path kept;
   for (int n = 2; kept.empty() || Files::Exists(kept); ++n) kept = folder.string() + FillText(" ({0})", {n});
   if (!Files::Move(folder, kept)) throw FailedOperationException("The older copy cannot be moved");
+}
+
+DownloadResult ResultOf(const IOperationResult& end) {
+  if (end.Success()) return DownloadResult::Succeeded;
+  if (end.Aborted()) return DownloadResult::Aborted;
+  const bool isFull = Files::FreeBytes(PathHelper::WorldsSavePath()) < LEAST_FREE;
+  return isFull ? DownloadResult::FailedNotEnoughFreeSpace : DownloadResult::Failed;
 }
 
 void Complete(const FolderDownload& order, const Path& folder) try {
@@ -131,24 +139,26 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
   _isForCaching = order->IsForCaching;
   DownloadResult result = DownloadResult::Failed;
   if (!order->IsUpToDate || !order->IsUpToDate()) {
-    const Path folder = PathHelper::NewWorkPath("download");
+    const Path work = PathHelper::NewWorkPath("download");
     _canForceStop = true;
+    OperationResult end;
     try {
-      const Engine::Routine fetched = Fetch(order, folder);
+      const Engine::Routine fetched = Fetch(order, work);
       co_await fetched;
-      result = DownloadResult::Succeeded;
-    } catch (const FailedOperationException& end) {
-      if (end.Aborted) result = DownloadResult::Aborted;
-      Core::DebugQel::LogWarning(order->Name + " was not downloaded: " + end.what());
+      end.SetSuccess(true);
+    } catch (const FailedOperationException& failure) {
+      end.SetAborted(failure.Aborted);
+      end.SetErrorMessage(failure.what());
+      Core::DebugQel::LogWarning(order->Name + " was not downloaded: " + end.ErrorMessage());
     } catch (const std::exception& fault) {
-      Core::DebugQel::LogError("Unexpected exception " + std::string(fault.what()));
+      end.SetErrorMessage("Unexpected exception " + std::string(fault.what()));
+      Core::DebugQel::LogError(end.ErrorMessage());
     }
     _canForceStop = false;
-    if (result == DownloadResult::Failed && Files::FreeBytes(PathHelper::WorldsSavePath()) < LEAST_FREE)
-      result = DownloadResult::FailedNotEnoughFreeSpace;
-    if (Files::Exists(folder)) DeleteLater(folder);
+    result = ResultOf(end);
+    if (Files::Exists(work)) DeleteLater(work);
     using enum LoadingScreenType;
-    if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, PackFile});
+    if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, CopyFile, PackFile});
   }
   const auto done = std::move(order->Done);
   _running = nullptr;
@@ -156,7 +166,7 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
   if (done) done(result);
 }
 
-Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
+Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path work) {
   if (order->Url.empty()) throw FailedOperationException("Download Url is empty");
   if (!Http::IsTrustworthy(order->Url)) throw FailedOperationException(order->Url + " is not safe to open");
   const auto listing =
@@ -178,8 +188,12 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
     throw FailedOperationException("Header parsing failed. Caught exception:\nthere are " +
                                    std::to_string(names.size()) + " names, or some of other folders");
 
-  const Engine::Routine fetched = FetchParts(order, names, folder / order->PartsFolder);
+  const Path folder = work / "item", parts = work / "parts";
+  const auto finished = std::make_shared<Names>();
+  const Engine::Routine fetched = FetchParts(order, names, parts, finished);
   co_await fetched;
+  const Engine::Routine copied = CopyParts(order, *finished, parts, folder / order->PartsFolder);
+  co_await copied;
   _canForceStop = false;
   if (_forceStop.Raised) throw FailedOperationException("Download aborted", true);
   if (order->Unpack) {
@@ -196,7 +210,7 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path folder) {
   PutInPlace(folder, order->Target);
 }
 
-Engine::Routine FolderDownloads::FetchParts(OrderPtr order, std::vector<std::string> names, Path folder) {
+Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path folder, std::shared_ptr<Names> finished) {
   if (!Files::CreateFolder(folder)) throw FailedOperationException("Caught exception:\nno folder can be made");
   ILoadingScreen* screen = order->UseLoadingScreen ? _container.LoadingScreen() : nullptr;
   std::string name = PathHelper::GetPureName(order->Name);
@@ -223,7 +237,7 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, std::vector<std::str
   } running;
   const int64_t largest = std::max<int64_t>(order->Size, 0) * 2 + SPARE;
   int64_t got = 0;
-  size_t next = 0, done = 0;
+  size_t next = 0;
   while (next < names.size() || !running.empty()) {
     if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
     for (; next < names.size() && int(running.size()) < order->MaxParts; ++next) {
@@ -245,14 +259,43 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, std::vector<std::str
       if (size <= 0) throw FailedOperationException("Data download failed: " + ended.Name);
       got += size;
       if (got > largest) throw FailedOperationException("Much more arrives than the catalogue says");
-      ++done;
+      finished->push_back(ended.Name);
       if (!screen) continue;
       const int64_t shown = std::clamp<int64_t>(got, 0, std::max<int64_t>(order->Size, 0));
-      screen->Advance(
-          LoadingScreenType::DownloadFile,
-          FillText("{0}\n{1}/{2} ({3}/{4})", {text, done, names.size(), SizeText(shown), SizeText(order->Size)}));
+      screen->Advance(LoadingScreenType::DownloadFile,
+                      FillText("{0}\n{1}/{2} ({3}/{4})",
+                               {text, finished->size(), names.size(), SizeText(shown), SizeText(order->Size)}));
     }
   }
+}
+
+// Puts all parts that have arrived into the item's folder, on a worker. They only change their place, so that nothing
+// takes its room twice.
+Engine::Routine FolderDownloads::CopyParts(OrderPtr order, Names names, Path from, Path to) {
+  const int count = int(names.size());
+  const auto copied = std::make_shared<std::atomic<int>>(0);
+  const Engine::Async<bool> work = RunOnWorker([names, from, to, copied] {
+    if (!Files::CreateFolder(to)) throw FailedOperationException("Caught exception:\nno folder can be made");
+    for (const std::string& name : names) {
+      if (!Files::Move(from / name, to / name))
+        throw FailedOperationException("Caught exception:\n" + name + " cannot be put into its folder");
+      ++*copied;
+    }
+  });
+  if (ILoadingScreen* screen = order->UseLoadingScreen ? _container.LoadingScreen() : nullptr) {
+    const std::string text = _container.LocalizationController()->GetDescription(UIElement::CopyingWithProgress);
+    screen->Open({.ScreenType = LoadingScreenType::CopyFile,
+                  .Count = count,
+                  .Text = FillText(text, {0, count}),
+                  .ShowHint = HintType::Any,
+                  .CancelStrategy = order->StopDownloading});
+    for (int shown = 0; shown < count && (!work.IsDone() || shown < *copied);) {
+      co_await Engine::NextFrame();
+      for (const int now = *copied; shown < now;)
+        screen->Advance(LoadingScreenType::CopyFile, FillText(text, {++shown, count}));
+    }
+  }
+  co_await work;
 }
 
 Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {

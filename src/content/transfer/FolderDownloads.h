@@ -1,8 +1,8 @@
 // Fetches folders from content servers: the listing, then all files that it names, several at a time. One folder after
 // another, the most urgent first.
 //
-// Each is put together below "tmp" and moved into place when it is whole. So whatever happens, an older copy stays
-// until then. Main thread.
+// Parts go to the disk as they arrive. When all are there, they are put into the item's folder below "tmp", which is
+// moved into place when it is whole. So whatever happens, an older copy stays until then. Main thread.
 #pragma once
 
 #include <deque>
@@ -12,6 +12,8 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "content/shared/SharedContent.h"
 #include "engine/base/Event.h"
@@ -73,10 +75,14 @@ class FolderDownloads {
 
   bool DownloadIsInProgress() const { return _running != nullptr; }
   void TryDownloadNext();
+  using Path = std::filesystem::path;
+  using Names = std::vector<std::string>;
+
   Engine::Routine Run(OrderPtr order);
-  Engine::Routine Fetch(OrderPtr order, std::filesystem::path folder);
-  Engine::Routine FetchParts(OrderPtr order, std::vector<std::string> names, std::filesystem::path folder);
-  Engine::Routine Unpack(OrderPtr order, std::filesystem::path folder);
+  Engine::Routine Fetch(OrderPtr order, Path work);
+  Engine::Routine FetchParts(OrderPtr order, Names names, Path folder, std::shared_ptr<Names> finished);
+  Engine::Routine CopyParts(OrderPtr order, Names names, Path from, Path to);
+  Engine::Routine Unpack(OrderPtr order, Path folder);
 
   IServiceLocator& _container;
   std::map<int, std::deque<DowloadData>> _downloadQueue;  // by priority

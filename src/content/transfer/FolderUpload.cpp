@@ -22,7 +22,7 @@ using Path = std::filesystem::path;
 
 namespace {
 
-constexpr float POST_TIMEOUT = 30, ANSWER_TIMEOUT = 30;  // s of real time
+constexpr float POST_TIMEOUT = 30, FIRST_FILE_TIMEOUT = 15, ANSWER_TIMEOUT = 30;  // s of real time
 
 FileToSend GetFile(const Path& path) {
   std::optional<std::string> content = Engine::Files::ReadText(path);
@@ -93,17 +93,18 @@ void FolderUploads::End(UploadState& state) {
 }
 
 Engine::Routine FolderUploads::Run(StatePtr state) {
-  std::string fault;
+  OperationResult end;
   try {
     const Engine::Routine sent = PackAndStartSending(state);
     co_await sent;
+    end.SetSuccess(true);
   } catch (const std::exception& error) {
-    fault = error.what();
+    end.SetErrorMessage(error.what());
   }
   if (state->What.CleanUp) Core::ThreadProcessor::Instance().AddTask(state->What.CleanUp, Core::Priority::Medium);
   if (state->IsDropped) co_return;
-  if (!fault.empty()) {
-    Core::DebugQel::LogWarning("Nothing was uploaded: " + fault + " (" + state->ToString() + ")");
+  if (!end.Success()) {
+    Core::DebugQel::LogWarning("Nothing was uploaded: " + end.ErrorMessage() + " (" + state->ToString() + ")");
     Abandon({.RiseErrorEvent = true});
     co_return;
   }
@@ -133,6 +134,7 @@ Engine::Routine FolderUploads::PackAndStartSending(StatePtr state) {
 
   const std::vector<Path> files = state->What.ListFiles();
   ShowLoadingScreenForSendingFiles(*state, int(files.size()) + 1);
+  BeginStep(state, FIRST_FILE_TIMEOUT);
   RaiseCallback(*state, true, false);
   const Engine::Routine sent = SendFilesRoutine(state, files);
   co_await sent;
@@ -199,13 +201,18 @@ Engine::Routine FolderUploads::SendFileByWebRoutine(StatePtr state, FileToSend f
 Engine::Routine FolderUploads::SendFinalMessage(StatePtr state) {
   ProgressLoadingScreenForSendingFiles(*state, UIElement::SendingFinalMessage);
   state->Phase = UploadSharedWorldPhase::Final;
-  state->RequestId = KitloCore::Guid::NewGuid();
-  Engine::Application::Current().Routines().StartNextFrame(AbandonByTimeout(state, state->RequestId, ANSWER_TIMEOUT),
-                                                           _life.Ref());
+  BeginStep(state, ANSWER_TIMEOUT);
   const auto isDone = std::make_shared<std::optional<bool>>();
   state->Request = state->What.Complete(state->Id, state->IconDigest, [isDone](bool success) { *isDone = success; });
   while (!*isDone) co_await Engine::NextFrame();
   if (!state->IsDropped && !**isDone) throw FailedOperationException("the service does not take it");
+}
+
+// From here on the upload has so much time until its next step.
+void FolderUploads::BeginStep(const StatePtr& state, float timeout) {
+  state->RequestId = KitloCore::Guid::NewGuid();
+  Engine::Application::Current().Routines().StartNextFrame(AbandonByTimeout(state, state->RequestId, timeout),
+                                                           _life.Ref());
 }
 
 // Ends the upload when a step of it takes too long.

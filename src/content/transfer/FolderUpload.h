@@ -71,6 +71,7 @@ class FolderUploads {  // one at a time
   Engine::Routine SendFileRoutine(StatePtr state, std::filesystem::path path);
   Engine::Routine SendFileByWebRoutine(StatePtr state, FileToSend file);
   Engine::Routine SendFinalMessage(StatePtr state);
+  void BeginStep(const StatePtr& state, float timeout);
   Engine::Routine AbandonByTimeout(StatePtr state, KitloCore::Guid requestId, float timeout);
   void ShowLoadingScreenForSendingFiles(const UploadState& state, int count);
   void ProgressLoadingScreenForSendingFiles(const UploadState& state, UIElement text) const;

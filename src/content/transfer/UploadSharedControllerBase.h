@@ -10,7 +10,7 @@
 
 namespace Qel::Quarvo {
 
-template <class Item>
+template <ICopy Item>
 class UploadSharedControllerBase : public IUploadController<Item> {
  public:
   using Path = std::filesystem::path;
@@ -23,6 +23,16 @@ class UploadSharedControllerBase : public IUploadController<Item> {
   void AbandonSending(AbandonSendingData how) override { _uploads.Abandon(how); }
 
  protected:
+  struct UploadTask {                                // an upload that begins when the item has been saved
+    static constexpr bool ShowLoadingScreen = true;  // while it is saved
+
+    UploadSharedControllerBase& Controller;
+    std::shared_ptr<Item> Data;
+    UploadStatePhaseCompleteDelegate Callback;
+
+    void Execute() const { Controller.UploadInternal(*Data, Callback); }
+  };
+
   // Answers an upload that cannot begin. The one that runs goes on.
   void Refuse(const UploadStatePhaseCompleteDelegate& onComplete) const {
     if (onComplete) onComplete(UploadSharedWorldPhase::Initial, false, false, _uploads.UploadId());

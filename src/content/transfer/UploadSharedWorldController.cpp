@@ -26,13 +26,14 @@ void UploadSharedWorldController::Upload(const std::shared_ptr<GameData>& data, 
   const MultiplayerType type = data->WorldData.MultiplayerType;
   const bool isMap = type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
   if (!needSave || isMap || !Container.World()) return UploadInternal(*data, std::move(onComplete));
+  const UploadTask task{*this, data, std::move(onComplete)};
   Container.World()->SaveWorld(
-      [this, life = _life.Ref(), data, onComplete = std::move(onComplete)] {
+      [this, life = _life.Ref(), task] {
         if (life.IsOver()) return;
-        if (Container.SaveManager()->HasFailed()) return Refuse(onComplete);  // the files are older than the world
-        UploadInternal(*data, onComplete);
+        if (Container.SaveManager()->HasFailed()) return Refuse(task.Callback);  // the files are older than the world
+        task.Execute();
       },
-      true);
+      UploadTask::ShowLoadingScreen);
 }
 
 RestRequest UploadSharedWorldController::Initialize(const GameData& data, int32_t size, Initialized done) {

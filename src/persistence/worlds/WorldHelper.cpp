@@ -16,6 +16,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "native/Terrain.h"
 #include "persistence/records/WorldSerializer.h"
+#include "persistence/worlds/ISerializeWorldHandler.h"
 #include "shell/GameData.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/ISaveManager.h"
@@ -390,11 +391,15 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
     copy->PlayerId = own;
     game->SetPlayerData(std::move(copy));
   }
-  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(*game);
+  return game;
+}
+
+void SerializeWorld(GameData& game, const std::filesystem::path& folder, ISerializeWorldHandler* handler) {
+  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(game);
   for (const char* name : RECORDS)
     if (!Files::Write(folder / name, std::as_bytes(std::span(bytes))))
       throw std::runtime_error("The record of the world cannot be written");
-  return game;
+  if (handler) handler->OnWorldSerializationCompleted();
 }
 
 }  // namespace Qel::Quarvo::WorldHelper

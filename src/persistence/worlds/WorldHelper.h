@@ -28,6 +28,7 @@ namespace Qel::Quarvo {
 class GameData;
 class ILoadingScreen;
 class ISaveManager;
+class ISerializeWorldHandler;
 struct SharedWorldInfo;
 struct WorldData;
 
@@ -92,10 +93,12 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
                 std::function<void(bool)> onComplete);
 bool DeleteNow(int worldId);  // without a screen. Any thread; true when the world is gone
 
-// --- The world in that folder came from somebody else: its record becomes that of one of the player's own, with the id
-// and name of `data`. Throws what is wrong.
+// --- The world in that folder came from somebody else. Makes a record as for one of the player's own, with the id and
+// name of `data`. Throws what is wrong.
 std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
                                                    bool isReviewed, const std::filesystem::path& folder);
+// Writes the record into a folder that is not in the list of worlds yet, and tells `handler`. Throws when that fails.
+void SerializeWorld(GameData& game, const std::filesystem::path& folder, ISerializeWorldHandler* handler = nullptr);
 
 }  // namespace WorldHelper
 }  // namespace Qel::Quarvo

@@ -23,9 +23,10 @@ class PregeneratedBlueprintsController {
   virtual Core::JobRef GetIconTexture(const Blueprint& plan, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
   // Downloads a plan into the folder of its id; `caching`: among those that are only looked at. `onComplete` gets the
-  // plan as it lies there then, with its blocks.
-  virtual void Download(const Blueprint& plan, bool caching,
-                        std::function<void(DownloadResult, PlanPtr)> onComplete) = 0;
+  // plan as it lies there then, with its blocks. `requestId`: of a moderator's export, for which a cached plan is
+  // fetched anew.
+  virtual void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> onComplete,
+                        const std::string& requestId = {}) = 0;
   // The download of this plan waits or is under way. Of several orders for the same plan only one is answered.
   virtual bool IsDownloading(const Blueprint& /*plan*/) const { return false; }
   virtual void StopDownloading() = 0;  // of those that are to be built; each still reports

@@ -120,6 +120,7 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
       if (!fault.empty()) throw std::runtime_error(fault);
       const ClientSharedWorldInfo& info = copy->WorldData.SharedInfo;
       const auto game = WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, unfinished);
+      WorldHelper::SerializeWorld(*game, unfinished);
       if (!Engine::Files::Move(unfinished, target)) throw std::runtime_error("cannot move the copy into place");
       container.DataCache()->Invalidate(copy->WorldData.WorldId);
       return MenuWorlds::EnterSaved(container, *game);

@@ -4,7 +4,6 @@
 
 #include "content/packs/PackControllerBlueprint.h"
 #include "content/packs/PlanArchives.h"
-#include "content/transfer/DownloadControllerBase.h"
 #include "content/transfer/OnWorker.h"
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
@@ -269,7 +268,7 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
   bool isSent = false;
   try {
     const auto isDone = std::make_shared<bool>(false);
-    const Engine::Routine downloaded = DownloadAll(plans, isDone);
+    const Engine::Routine downloaded = DownloadAll(plans, requestId, isDone);
     co_await downloaded;
     if (!*isDone) throw std::runtime_error("DownloadBlueprintsRoutine failed!");
     const auto model = std::make_shared<UpdateSharedBlueprintCacheEditModel>();
@@ -298,7 +297,8 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
   if (!isSent) SetInteractable("PublishCache", true);
 }
 
-Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, std::shared_ptr<bool> isDone) {
+Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, std::string requestId,
+                                                      std::shared_ptr<bool> isDone) {
   PregeneratedBlueprintsController* catalogue = _container.NetRoot()->PregeneratedBlueprints();
   if (!catalogue) co_return;
   for (const Info& info : plans) {
@@ -319,14 +319,13 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     plan.SetName(info.Name);
     plan.IconDigest = info.IconDigest;
     plan.CachedBlocksCount = info.BlocksCount;
-    const std::filesystem::path folder = PathHelper::BlueprintPath(shared.UniqeId, true);
-    Engine::Files::DeleteTree(folder);  // the archives get what the catalogue has now
     const auto result = std::make_shared<std::optional<DownloadResult>>();
-    catalogue->Download(plan, true, [result](DownloadResult how, const BlueprintPtr&) { *result = how; });
-    while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
-    // The download of a plan that is up to date ends as a failure, but the plan is there.
-    const bool isThere = Engine::Files::Exists(folder) && CheckDataServerVersion(folder, info.ServerVersion);
-    if (*result != DownloadResult::Succeeded && !isThere) co_return;
+    const auto tell = [result](DownloadResult how, const BlueprintPtr&) { *result = how; };
+    for (int orders = 0; orders < 2 && !*result; ++orders) {  // the first is not answered when the plan is on its way
+      catalogue->Download(plan, true, tell, requestId);
+      while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
+    }
+    if (*result != DownloadResult::Succeeded) co_return;
     Core::DebugQel::Log("Download blueprint " + shared.UniqeId + " completed");
   }
   *isDone = true;

@@ -36,7 +36,7 @@ class EditSharedBlueprintPanel final : public ModerationPanel {
   void OnSaveScreenshot();
   void PublishCache();
   Engine::Routine CacheRoutine(std::vector<Info> plans);
-  Engine::Routine DownloadAll(std::vector<Info> plans, std::shared_ptr<bool> isDone);
+  Engine::Routine DownloadAll(std::vector<Info> plans, std::string requestId, std::shared_ptr<bool> isDone);
   Engine::Routine PostFolder(std::filesystem::path folder, std::string requestId, std::shared_ptr<bool> isDone);
 
   WorldNameInput _blueprintNameInput;
