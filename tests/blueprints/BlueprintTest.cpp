@@ -7,6 +7,7 @@
 
 #include "benchmarks/PlacingTable.h"
 #include "blocks/Is.h"
+#include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "core/RandomManager.h"
 #include "items/Item.h"
@@ -54,34 +55,43 @@ TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
   EXPECT_EQ(wrong, "");
 }
 
+// Built at once, or as a guide that is finished.
 TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
   using enum KitloCore::ItemId;
   TestPlay play(Creative());
+  BlueprintManager& guides = *play.Services().BlueprintManager();
   const Vector3i from = TestPlay::START + Vector3i(0, 8, 10);
   // Gives the place of the first cell, so that the middle of each copy has its place.
   const auto startOf = [&](int turns) {
     return from + Vector3i(8 + 8 * turns, 0, 0) - Blueprint::ToWorld({}, Rotation(turns), 2, 2, 2);
+  };
+  const auto build = [&](const BlueprintPtr& plan, int turns, bool isAtOnce) {
+    const BlueprintInfo built =
+        Blueprint::Build(play.Services(), plan, UPPER, startOf(turns), isAtOnce, Rotation(turns));
+    if (isAtOnce) return;
+    guides.CreateBlueprintInstance(built);
+    guides.CompleteAndRemove(guides.Guides().back()->Guid);
   };
   std::string wrong;
   ItemId last = Air;
   for (const Item* item : PlaceableItems()) {
     if (Is::OneOf<Water_Bucket, Lava_Bucket>(item->ItemId) || item->ItemId == last) continue;
     last = item->ItemId;
-    for (size_t spot : {0, 2}) {
-      PlaceItem(*item, PlacingSpots()[spot], from, play.Services());
+    for (const auto& [spot, isAtOnce] :
+         {std::pair(0, true), std::pair(2, true), std::pair(0, false), std::pair(2, false)}) {
+      PlaceItem(*item, PlacingSpots()[size_t(spot)], from, play.Services());
       play.Tick(2);
       auto plan = std::make_shared<Blueprint>();
       plan->Take(play.World(), UPPER, from - Vector3i(2, 2, 2), BOX, Rotation::Degree0);
-      for (int turns = 0; turns < 4; ++turns)
-        Blueprint::Build(play.Services(), plan, UPPER, startOf(turns), true, Rotation(turns));
+      for (int turns = 0; turns < 4; ++turns) build(plan, turns, isAtOnce);
       play.Tick(2);
       for (int turns = 0; turns < 4; ++turns) {
         Blueprint built;
         built.Take(play.World(), UPPER, startOf(turns), BOX, Rotation(turns));
         for (size_t i = 0; i < plan->Items.size(); ++i)
           if (plan->Items[i] != built.Items[i] && !IsPane(built.Items[i]))
-            wrong += ToString(item->ItemId) + " by " + std::to_string(turns) + ": " + Show(plan->Items[i]) +
-                     " became " + Show(built.Items[i]) + "\n";
+            wrong += (isAtOnce ? "" : "Finished ") + ToString(item->ItemId) + " by " + std::to_string(turns) + ": " +
+                     Show(plan->Items[i]) + " became " + Show(built.Items[i]) + "\n";
       }
       Empty(play, from - Vector3i(2, 3, 2), {40, 6, 5});
     }
