@@ -56,16 +56,22 @@ std::string WorldDownloader::ShareAddress(std::string share, const std::string& 
 
 void WorldDownloader::Load(const std::string& share, const std::string& octet, const std::string& folder) {
   _needToDownload = 0;
-  if (Tell) Tell("");
+  Say("");
   Engine::Application::Current().Routines().Start(Copy(ShareAddress(share, octet), folder), _life.Ref());
 }
 
+void WorldDownloader::Say(const std::string& text) const {
+  if (Tell) Tell(text);
+}
+
+void WorldDownloader::SetNeedToDownload(int count) {
+  _needToDownload = count;
+  if (count == 0) Say("World downloaded");
+}
+
 Engine::Routine WorldDownloader::Copy(std::string address, std::string folder) {
-  const auto tell = [this](const std::string& text) {
-    if (Tell) Tell(text);
-  };
   if (!PathHelper::IsPlainName(folder)) {
-    tell("That is no name of a folder");
+    Say("That is no name of a folder");
     co_return;
   }
   const std::string source = address + Engine::Http::Escape(folder) + "/";
@@ -78,25 +84,28 @@ Engine::Routine WorldDownloader::Copy(std::string address, std::string folder) {
       std::ranges::all_of(links, [](const LinkItem& link) { return PathHelper::IsPlainName(link.Text); });
   const auto target = Engine::Paths::Data() / folder;
   if (links.empty() || !isSafe || !Engine::Files::CreateFolder(target)) {
-    tell("There is no world at " + source);
+    Say("There is no world at " + source);
     co_return;
   }
 
-  std::vector<std::shared_ptr<Engine::HttpCall>> files;
+  SetNeedToDownload(int(links.size()));
+  std::vector<Engine::Routine> files;
   for (const LinkItem& link : links) {
-    Engine::HttpRequest request{.Url = source + Engine::Http::Escape(link.Text)};
-    request.ToFile = target / link.Text;
-    request.LargestSize = LARGEST_FILE;
-    files.push_back(Engine::Http::Send(std::move(request)));
+    files.push_back(Download(source + Engine::Http::Escape(link.Text), target / link.Text));
+    Engine::Application::Current().Routines().Start(files.back(), _life.Ref());
   }
-  auto isMissing = [](const auto& call) { return !call->IsDone() || !call->Result().IsOk(); };
-  auto isOver = [](const auto& call) { return call->IsDone(); };
-  while (!std::ranges::all_of(files, isOver)) {
-    _needToDownload = int(std::ranges::count_if(files, isMissing));
-    co_await Engine::NextFrame();
-  }
-  _needToDownload = int(std::ranges::count_if(files, isMissing));
-  tell(_needToDownload == 0 ? "World downloaded" : std::to_string(_needToDownload) + " files are missing");
+  while (!std::ranges::all_of(files, &Engine::Routine::IsDone)) co_await Engine::NextFrame();
+  if (_needToDownload > 0) Say(std::to_string(_needToDownload) + " files are missing");
+}
+
+// Fetches one file. Only what has arrived is counted.
+Engine::Routine WorldDownloader::Download(std::string address, std::filesystem::path file) {
+  Engine::HttpRequest request{.Url = address};
+  request.ToFile = file;
+  request.LargestSize = LARGEST_FILE;
+  const auto call = Engine::Http::Send(std::move(request));
+  while (!call->IsDone()) co_await Engine::NextFrame();
+  if (call->Result().IsOk()) SetNeedToDownload(_needToDownload - 1);
 }
 
 }  // namespace Qel::Quarvo

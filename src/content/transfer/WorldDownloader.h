@@ -1,6 +1,7 @@
 // Copies the folder of a world from a web share on the local network, for developers. Main thread.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -21,7 +22,7 @@ class WorldDownloader {
   // Copies a world's folder. `share` is the address from the configuration, such as "192.168.1.10"; `octet` replaces
   // its last number unless it is empty.
   void Load(const std::string& share, const std::string& octet, const std::string& folder);
-  int NeedToDownload() const { return _needToDownload; }
+  int NeedToDownload() const { return _needToDownload; }  // files that have not arrived
 
   std::function<void(const std::string&)> Tell;  // shows how far the copy is
 
@@ -29,7 +30,10 @@ class WorldDownloader {
   static std::string ShareAddress(std::string share, const std::string& octet);
 
  private:
+  void Say(const std::string& text) const;
+  void SetNeedToDownload(int count);
   Engine::Routine Copy(std::string address, std::string folder);
+  Engine::Routine Download(std::string address, std::filesystem::path file);
 
   int _needToDownload = 0;
   Engine::Life _life;
