@@ -530,6 +530,13 @@ TEST(WorldSerializer, WritesBackBlueprintsThatNobodyLooksAfter) {
   EXPECT_EQ(read.BlueprintsLastUpdated, 99);
   EXPECT_EQ(read.WaitingBlueprints, game.WaitingBlueprints);
   EXPECT_EQ(read.WorldData.Markers.at(1).at(0)->Name, "here") << "what stands behind them";
+
+  game.WaitingBlueprints.pop_back();
+  for (const int64_t updated : {99, 100}) {
+    game.BlueprintsLastUpdated = updated;
+    WorldSerializer::Deserialize(WorldSerializer::Serialize(game), read);
+    EXPECT_EQ(read.WaitingBlueprints.size(), updated == 99 ? 3u : 2u) << "older ones replace nothing";
+  }
 }
 
 // The record of a world as the given version wrote it, field by field.

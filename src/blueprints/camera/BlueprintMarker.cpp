@@ -5,6 +5,7 @@
 
 #include "blueprints/camera/BlueprintCamera.h"
 #include "blueprints/model/BoxCells.h"
+#include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
@@ -198,8 +199,11 @@ void BlueprintMarker::SizeXZ(int delta, bool horizontal) {
 
 // --- Whether the place is valid
 
-void BlueprintMarker::CheckVolume() {
+void BlueprintMarker::CheckVolume() try {
   SetColorBasedOnValidationState(CheckSelectionValidPlace() && CheckSelectionInRange(Position(), {}));
+} catch (const std::exception& failure) {
+  Core::DebugQel::LogException(failure);
+  SetColorBasedOnValidationState(false);
 }
 
 void BlueprintMarker::SetColorBasedOnValidationState(bool isMarkerValid) {

@@ -5,6 +5,7 @@
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "blueprints/model/BoxCells.h"
+#include "core/DebugQel.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/views/BlueprintArrowComponent.h"
 #include "entities/views/EntityGo.h"
@@ -179,7 +180,11 @@ void BlueprintEntity::Destroy() {
 
 void BlueprintEntity::Go() {
   HideSelection();
-  RaiseDeathDisposedAction();
+  try {
+    RaiseDeathDisposedAction();
+  } catch (const std::exception& failure) {  // it goes all the same
+    Core::DebugQel::LogException(failure);
+  }
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
 }
 

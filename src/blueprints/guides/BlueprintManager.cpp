@@ -481,26 +481,28 @@ void BlueprintManager::WorldOnBlockChanged(const BlockChangedData& changes) {
   EvolvedBlocks updated;
   const std::vector<BlueprintData*>* guides = nullptr;  // guides in the column of the last change
   Chunk2i column(INT32_MAX, 0, DimensionType::Upper);
-  for (const BlockChangedDataItem& change : changes) {
-    const Vector3i at = change.WorldBlockPos;
-    if (const Chunk2i now(at.x & ~15, at.z & ~15, change.Dimension); now != column) {
-      column = now;
-      const auto found = _byColumn.find(now);
-      guides = found == _byColumn.end() ? nullptr : &found->second;
+  for (const BlockChangedDataItem& change : changes) try {
+      const Vector3i at = change.WorldBlockPos;
+      if (const Chunk2i now(at.x & ~15, at.z & ~15, change.Dimension); now != column) {
+        column = now;
+        const auto found = _byColumn.find(now);
+        guides = found == _byColumn.end() ? nullptr : &found->second;
+      }
+      if (!guides) continue;
+      const bool wasGhost = change.OldData.IsBlueprint(), isGhost = change.NewData.IsBlueprint();
+      const bool wasAir = change.OldData.ItemId() == ItemId::Air, isAir = change.NewData.ItemId() == ItemId::Air;
+      const auto isIn = [&](const BlueprintData* guide) { return guide->IsLaid() && guide->QueryBlueprintInRange(at); };
+      const auto found = std::ranges::find_if(*guides, isIn);
+      if (found == guides->end()) continue;
+      for (BlueprintData* guide : *guides)
+        if (isIn(guide)) ++guide->Version;
+      if (wasGhost && !isGhost && !isAir)
+        Use(at, change.NewData, *guides);
+      else if (!wasAir && !isGhost && isAir && (*found)->Revert(updated, at))
+        OnChanged(**found);
+    } catch (const std::exception& failure) {
+      Core::DebugQel::LogException(failure);
     }
-    if (!guides) continue;
-    const bool wasGhost = change.OldData.IsBlueprint(), isGhost = change.NewData.IsBlueprint();
-    const bool wasAir = change.OldData.ItemId() == ItemId::Air, isAir = change.NewData.ItemId() == ItemId::Air;
-    const auto isIn = [&](const BlueprintData* guide) { return guide->IsLaid() && guide->QueryBlueprintInRange(at); };
-    const auto found = std::ranges::find_if(*guides, isIn);
-    if (found == guides->end()) continue;
-    for (BlueprintData* guide : *guides)
-      if (isIn(guide)) ++guide->Version;
-    if (wasGhost && !isGhost && !isAir)
-      Use(at, change.NewData, *guides);
-    else if (!wasAir && !isGhost && isAir && (*found)->Revert(updated, at))
-      OnChanged(**found);
-  }
   _container.World()->RaiseUpdatedBlockEvents(updated);
 }
 

@@ -78,6 +78,14 @@ std::vector<uint8_t> ReadBlueprint(ByteReader& in) {
   return {bytes.begin(), bytes.end()};
 }
 
+// Placed blueprints of a record that is not newer than the present ones do not replace these.
+void ReadBlueprints(ByteReader& in, GameData& game) {
+  const auto updated = in.Read<int64_t>();
+  auto read = ReadList(in, 51, ReadBlueprint);
+  if (updated > game.BlueprintsLastUpdated || game.WaitingBlueprints.empty()) game.WaitingBlueprints = std::move(read);
+  game.BlueprintsLastUpdated = updated;
+}
+
 void WriteMinigame(ByteWriter& out, const WorldData& w) {
   out(w.MultiplayerType, w.LoadWholeWorld);
   auto team = [&](const auto& entry) { out(entry.first, entry.second); };
@@ -204,8 +212,7 @@ void Deserialize(std::span<const uint8_t> bytes, GameData& game) {
   PlayedSoFar(in, w);
   for (size_t i = in.ReadCount(45); i > 0; --i) w.Portals.push_back(ReadPortal(in, version));
   in(w.LevelDifficulty, w.IconDigest, w.WasCreative, w.ChangedBlocksCount);
-  in(game.BlueprintsLastUpdated);
-  game.WaitingBlueprints = ReadList(in, 51, ReadBlueprint);
+  ReadBlueprints(in, game);
 
   if (version < 4 || (shared.IsDownloaded && in.Left() == 0)) return;  // downloads may end here
   in(game.Peer2PeerId);
