@@ -110,8 +110,8 @@ void BlueprintData::TakeSavedBlocks(std::vector<BlockData> blocks) {
     size_t length = 0;
     std::memcpy(&length, behind.data(), SIZE);
     if (length > behind.size() - SIZE) throw KitloCore::RecordError("A guide lacks contents of its blocks");
-    _additionalData.resize(length);
-    std::memcpy(_additionalData.data(), behind.data() + SIZE, length);
+    const auto* first = reinterpret_cast<const uint8_t*>(behind.data() + SIZE);
+    _additionalData.assign(first, first + length);
     blocks.resize(_cells.size());
   }
   _blueprintBlocks = std::move(blocks);
