@@ -1,5 +1,6 @@
 #include "world/ChunkGroups.h"
 
+#include <span>
 #include <utility>
 
 #include "shell/IServiceLocator.h"
@@ -8,13 +9,14 @@
 
 namespace Qel::Quarvo {
 
-static void Release(IGenerator& generator, const ChunkGroup& group) {
-  generator.ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
+// Lets go of the columns of all groups in one call, for which the generator looks through all loaded columns.
+static void Release(IGenerator& generator, std::span<const ChunkGroup> groups) {
+  std::vector<Chunk2i> places;
+  for (const ChunkGroup& group : groups) places.insert(places.end(), group.Chunks.begin(), group.Chunks.end());
+  if (!places.empty()) generator.ClearDontDestroyChunks(places);
 }
 
-void ChunkGroups::Clear(IGenerator& generator) {
-  for (const ChunkGroup& group : std::exchange(_groups, {})) Release(generator, group);
-}
+void ChunkGroups::Clear(IGenerator& generator) { Release(generator, std::exchange(_groups, {})); }
 
 // Sends the groups whose columns have been made. A column is whole when it is installed: it needs neither neighbours
 // nor a mesh nor a save.
@@ -25,13 +27,17 @@ void ChunkGroups::CheckChunkGroups(const IServiceLocator& container) {
     if (isThere) ready.push_back(std::move(group));
     return isThere;
   });
+  if (ready.empty()) return;
+  IGenerator& generator = *container.Generator();
+  std::vector<Chunk2i> unseen;  // by the player at this device
   for (const ChunkGroup& group : ready) {
     group.Send();
-    IGenerator& generator = *container.Generator();
-    const bool isSeenHere = generator.IsInView(group.Center);
-    Release(generator, group);
-    if (!isSeenHere && !generator.IsHeld(group.Center)) generator.Destroy(group.Center);  // no player needs it
+    if (!generator.IsInView(group.Center)) unseen.push_back(group.Center);
   }
+  Release(generator, ready);
+  // Without waiting for the next tick, because a guest who comes in needs hundreds of columns, which would pile up.
+  for (const Chunk2i& place : unseen)
+    if (!generator.IsHeld(place)) container.World()->UnloadColumn(place);
 }
 
 }  // namespace Qel::Quarvo
