@@ -13,8 +13,11 @@
 #include "entities/LivingCreature.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
+#include "input/camera/CamType.h"
+#include "items/ItemSet.h"
 #include "kitlo/net/Socket.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/containers/Chest.h"
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
@@ -23,10 +26,13 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo::FriendsCases {
 namespace {
@@ -174,6 +180,47 @@ TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Greet(ID);
   EXPECT_TRUE(Until([&] { return record->DimensionType == UP; }));
   EXPECT_NE(record->SpawnPosition, Vector3i(5, 5, 5));
+}
+
+TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
+  Play->Services().GameSettings()->SetCamType(int(CamType::SC));
+  PlayerState& state = Sharing().GetPlayer(Sharing().UserId())->Entity.GetEntity()->State();
+  ASSERT_TRUE(Until([&] { return state.CameraInverseMode.Value(); }));
+  Pass(2);
+  const Engine::Vec3 look = state.HeadRotation.Value() - Play->Player().TrPosition();
+  EXPECT_GT(Engine::Dot(look, Play->Player().TrRotation() * Engine::NORTH), 5);
+}
+
+// The host still loads the land around a guest when the guest begins to act there.
+TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
+  const Vector3i far = PLACE + Vector3i(32, 0, 0);
+  const auto chest = [&] { return Play->Services().TileEntityManager()->GetChest<Quarvo::Chest>(UP, far); };
+  Play->Set(far, Quarvo::ItemId::Chest);
+  ASSERT_TRUE(chest());
+  Play->Save();
+  Play->Unload(far);
+  Come();
+  ASSERT_TRUE(Until([&] { return Play->Services().Generator()->IsHeld({32, 0, UP}); }));
+  ASSERT_FALSE(Play->World().GetChunk(UP, far));
+
+  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  put.WorldPos = far;
+  put.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 3));
+  put.Item.BackpackId = 7;
+  put.Count = 3;
+  Send(put, GlobalTargets::Others);
+  auto boat = SpawnEntityEvent::Create(GlobalTargets::OnlyServer);
+  boat.IsClientSpawn = true;
+  boat.Id = EntityId::Boat;
+  boat.ChunkX = 32;
+  boat.Position = far + Vector3i(0, 1, 0);
+  boat.Guid = Guid::NewGuid();
+  Send(boat);
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
+  Play->Load();
+  EXPECT_TRUE(Until([&] { return chest() && chest()->GetByIndex(7); }));
+  EXPECT_TRUE(Until([&] { return Play->Services().EntityLifeCycleSystem()->GetEntity(boat.Guid); }));
 }
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {

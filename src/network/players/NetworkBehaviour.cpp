@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "helpers/game/PlayerCodes.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/players/DummyPlayerController.h"
 #include "network/players/NetworkPlayerProxy.h"
@@ -194,6 +195,7 @@ void NetworkBehaviour::OnUpdate() {
   if (player) {
     if (_isDigging) SendDig();  // sent with every state while he digs
     _proxy->ParentEntityToPlayer();
+    SendCameraInverseMode(player->Camera() && player->Camera()->CamType() == CamType::SC);
     if (const Engine::ObjectRef camera = player->CameraTr()) {
       const float ahead = State().CameraInverseMode.Value() ? -LOOKS_AHEAD : LOOKS_AHEAD;
       const Vec3 point = player->TrPosition() + Vec3(0, NECK, 0) + camera->Pose.Forward() * ahead;

@@ -399,7 +399,8 @@ void Peer2PeerManager::CheckInitialization() const {
 void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
   const auto found = std::ranges::find(_players, &proxy, &std::shared_ptr<NetworkPlayerProxy>::get);
   if (found == _players.end()) return;
-  Core::DebugQel::Log(proxy.IsOwner ? "RemoveLocalPlayer" : "RemovePlayer", LogCategory::Multiplayer);
+  Core::DebugQel::Log("RemovePlayer", LogCategory::Multiplayer);
+  if (proxy.IsOwner) Core::DebugQel::Log("RemoveLocalPlayer", LogCategory::Multiplayer);
   const std::shared_ptr<NetworkPlayerProxy> last = *found;
   _players.erase(found);
   last->Leave();

@@ -19,6 +19,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
@@ -176,6 +177,7 @@ void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 
 void EntityCallbacks::OnTick(int64_t tick) {
   constexpr int PERIOD = 20;
   if (tick % PERIOD != 0) return;
+  for (const SpawnEntityEvent& evnt : std::exchange(_waiting, {})) Place(evnt);
   if (_manager.IsHost()) return FollowIntoColumns();
   RemoveReturned();
   CarryStragglers();
@@ -236,9 +238,18 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
   const bool isHost = _manager.IsHost();
   if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
-  if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
+  if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper) return;
   if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
-  Chunk* chunk = container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
+  Place(evnt);
+}
+
+void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
+  const IServiceLocator& container = _manager.Container();
+  const bool isHost = _manager.IsHost();
+  if (Find(evnt.Guid)) return;
+  const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
+  Chunk* chunk = container.World()->GetChunk(column);
+  if (!chunk && isHost && container.Generator()->IsHeld(column)) return _waiting.push_back(evnt);
   const bool hasPlace = chunk && WorldBounds::Contain(evnt.Position);
   if (!hasPlace && !isHost) return;  // the guest gets the entity with its column
   EntityData data;

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "network/wire/LumvexEvents.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ISaveManager.h"
@@ -84,7 +85,8 @@ PipelineFactory Peer2PeerChunkManager::GetPipelineFactory(bool isSaved, const Ch
   return MAPPING[size_t(state)];
 }
 
-SendChunkPipeline Peer2PeerChunkManager::OnRequest(const Chunk2i& place) const {
+SendChunkPipeline Peer2PeerChunkManager::OnEvent(const RequestChunkEvent& evnt) const {
+  const Chunk2i place(evnt.X, evnt.Z, evnt.Dimension);
   const IWorld& world = *_container.World();
   const PipelineFactory make =
       GetPipelineFactory(_container.SaveManager()->IsChunkSaved(place), FindWhole(world, place),

@@ -12,6 +12,7 @@ namespace Qel::Quarvo {
 class Chunk;
 class IServiceLocator;
 class IWorld;
+struct RequestChunkEvent;
 
 QEL_ENUM(ChunkAction, int32_t, Apply = 0, Save = 1, Create = 2, Load = 3, Send = 4)
 
@@ -49,7 +50,7 @@ class Peer2PeerChunkManager {
   explicit Peer2PeerChunkManager(IServiceLocator& container) : _container(container) {}
 
   static PipelineFactory GetPipelineFactory(bool isSaved, const Chunk* chunk, bool hasDiffs);  // null: not loaded
-  SendChunkPipeline OnRequest(const Chunk2i& place) const;                                     // its first step has run
+  SendChunkPipeline OnEvent(const RequestChunkEvent& evnt) const;                              // its first step has run
 
  private:
   IServiceLocator& _container;

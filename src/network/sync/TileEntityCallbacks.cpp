@@ -61,8 +61,13 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   if (!container.GameInjected() || evnt.ItemName.size() > LONGEST_TEXT) return;
   if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
   if (container.World()->GetChunk(ColumnOf(evnt.WorldPos))) return Repeat(evnt);
-  if (_manager.IsGuest() && container.Generator()->IsAwaited(ColumnOf(evnt.WorldPos)))
-    _waiting[ColumnOf(evnt.WorldPos)].push_back(evnt);
+  if (IsComing(ColumnOf(evnt.WorldPos))) _waiting[ColumnOf(evnt.WorldPos)].push_back(evnt);
+}
+
+// A guest has asked for it, or the host loads it because a guest is near.
+bool TileEntityCallbacks::IsComing(const Chunk2i& column) const {
+  const IGenerator& generator = *_manager.Container().Generator();
+  return _manager.IsHost() ? generator.IsHeld(column) : generator.IsAwaited(column);
 }
 
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
@@ -109,7 +114,7 @@ void TileEntityCallbacks::OnTick(int64_t tick) {
   const IServiceLocator& container = _manager.Container();
   for (auto entry = _waiting.begin(); entry != _waiting.end();) {
     const bool isThere = container.World()->GetChunk(entry->first);
-    if (!isThere && container.Generator()->IsAwaited(entry->first)) {
+    if (!isThere && IsComing(entry->first)) {
       ++entry;
       continue;
     }

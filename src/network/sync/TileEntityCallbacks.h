@@ -32,12 +32,13 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
+  bool IsComing(const Chunk2i& column) const;  // it is not loaded yet
 
   Peer2PeerManager& _manager;
   Authors _authors;
   Budgets _budgets{MOST_MOVES};
   std::unordered_set<Vector3i> _unsure;                                      // where devices may differ
-  std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // in columns that a guest still waits for
+  std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // in columns that are still on their way
   Core::Subscriptions _subscriptions;
 };
 
