@@ -1,3 +1,4 @@
+#include "engine/platform/Paths.h"
 #include "services/rest/RecordForms.h"
 #include "tests/services/rest/OnlineFixture.h"
 #include "tests/support/ExpectedLog.h"
@@ -67,6 +68,24 @@ TEST_F(Online, ForgottenAccountMakesRoomForANewOne) {
   Frames(20);
   EXPECT_EQ(ends.All, Statuses{200});
   EXPECT_NE(User.PlayerPublicKey(), former);
+}
+
+TEST_F(Online, AnAccountThatCannotBeStoredServesUntilTheGameIsClosed) {
+  Client->RequestCoins({}, {});
+  Frames();
+  const std::filesystem::path lists = Engine::Paths::Data() / "credentials";
+  for (int number = 1; number <= 20; ++number)  // there is no place for the keys of the former account
+    std::filesystem::create_directories(lists / ("FormerAccounts" + (number > 1 ? std::to_string(number) : "")));
+  const Testing::ExpectedLog login("Failed to login"), kept("keeps his old account"), unreadable("it is not a file");
+  Service.ForgetAccounts();
+  for (int i = 0; i < 2; ++i) {
+    Ends ends;
+    Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+    Frames(20);
+    EXPECT_EQ(ends.All, Statuses{200});
+    Service.ExpireTokens();
+  }
+  EXPECT_EQ(Service.Count("POST /api/Login/Register"), 2) << "each login would cost him an account";
 }
 
 struct FailureCase {
