@@ -271,6 +271,12 @@ ServiceTable StandardServices() {
               {"SkinsManager", Service<SkinsManager>(&All::SkinsManager)},
               {"UpgradeController", Service<UpgradeController>(&All::UpgradeController)},
               {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
+              {"Shared plans and furniture",  // the archive of plans is fetched before anybody looks at them
+               [](ServiceLocator& l) {
+                 l.Network()->PregeneratedBlueprints();
+                 l.Network()->FurnitureBundleController();
+                 return Nothing();
+               }},
               {"Generator thresholds", UpdateGeneratorParameters},
               {"ColoursDatabase",
                Service(&All::ColoursDatabase, [](ServiceLocator&) { return std::make_unique<ColoursDatabase>(); })},
