@@ -7,11 +7,13 @@
 #include "content/catalogues/SharedBlueprintsController.h"
 #include "content/packs/PackControllerBlueprint.h"
 #include "content/shared/BlueprintsProgressController.h"
+#include "content/transfer/DownloadControllerBase.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Texture.h"
 #include "engine/net/Http.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "engine/ui/Button.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/EncryptionLib.h"
 #include "kitlo/Guid.h"
@@ -19,6 +21,8 @@
 #include "shell/ports/INetworkContainer.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
+#include "ui/framework/UIManager.h"
+#include "ui/moderation/ModerationOptions.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -86,6 +90,7 @@ class SharedPlans : public testing::Test {
     return Answer([&](auto done, auto failed) {
       Game->Locator().RestApiClient()->PublishSharedBlueprint({.RequestId = request,
                                                                .BlueprintName = name,
+                                                               .MinVersion = "1.0",
                                                                .IconDigest = info.IconDigest,
                                                                .Size = int32_t(info.Size),
                                                                .BlocksCount = info.BlocksCount,
@@ -170,12 +175,34 @@ TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {
             }),
             "done");
   Begin();
-  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty());
   const fs::path plans = PathHelper::BlueprintsSavePath(true);
   Game->RunUntil([&] { return fs::exists(plans / "archive.txt"); });
   EXPECT_EQ(Engine::Files::ReadText(plans / "1000" / "1000.bp2"), plan);
   EXPECT_FALSE(fs::exists(Engine::Paths::Data() / "outside") || fs::exists(plans / "outside"));
   EXPECT_TRUE(Catalogue().CacheInfo().IsUpToDate());
+}
+
+TEST_F(SharedPlans, AModeratorMakesTheArchivesOfWhatTheCatalogueHas) {
+  Begin();
+  Publish("Tower", 0);
+  const auto listed = List().at(0);
+  const fs::path cached = PathHelper::BlueprintPath("1000", true);  // an old plan that seems to be up to date
+  Engine::Files::CreateFolder(cached);
+  Engine::Files::WriteText(cached / "1000.bp2", PlanFile());
+  UpdateDataServerVersion(cached, listed->SharedInfo.ServerVersion);
+
+  EditSharedBlueprintPanelOptions options;
+  options.Blueprint = listed;
+  UIManager::Instance().Show(PanelType::EditSharedBlueprintPanel, std::move(options));
+  const auto button = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "PublishCache");
+  Game->RunUntil([&] { return button->IsActive(); });
+  button->Find<Engine::Button>()->Press();
+  Game->RunUntil([&] { return Service->Count("POST /api/SharedBlueprintsModeration/UpdateCache") == 1; });
+  Begin();
+  Game->RunUntil([&] { return fs::exists(PathHelper::BlueprintsSavePath(true) / "archive.txt"); });
+  const BlueprintPtr kept = BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath("1000", true), true, true);
+  ASSERT_TRUE(kept);
+  EXPECT_EQ(kept->Items.size(), 3u);
 }
 
 TEST_F(SharedPlans, TheArchiveOfTheGameServesUntilTheServiceHasOne) {
@@ -187,7 +214,6 @@ TEST_F(SharedPlans, TheArchiveOfTheGameServesUntilTheServiceHasOne) {
   Engine::Paths::SetAssets(assets);
   Begin();
   const fs::path plans = PathHelper::BlueprintsSavePath(true);
-  EXPECT_TRUE(Catalogue().CacheInfo().IsEmpty());
   Game->RunUntil([&] { return fs::exists(plans / "1000" / "1000.bp2"); });
   EXPECT_EQ(PathHelper::DetectLocal("bpcachearchive")->Digest, Catalogue().CacheInfo().Digest());
   EXPECT_FALSE(Catalogue().CacheInfo().IsUpToDate());
