@@ -145,6 +145,26 @@ TEST_F(Guides, AreFinishedAroundThePlayer) {
         << y;
 }
 
+// A plan may hold only one part of a painting, and damaged ones parts that no painting has.
+TEST_F(Guides, WithPartsOfPaintingsLeaveTheBlocksAroundThem) {
+  const BlockData part = BlockData(ItemId::Painting, 3)  // two blocks wide
+                             .WithHeight(1)
+                             .WithWidth(1)
+                             .WithFace(KitloCore::Direction::South)
+                             .WithOverlay(KitloCore::Direction::North);
+  Play.Fill(PLACE + Vector3i(-1, 0, 1), PLACE + Vector3i(1, 0, 1), {ItemId::Stone, 0});
+  for (const int x : {-1, 1}) Play.Set(PLACE + Vector3i(x, 0, 0), ItemId::Glass);
+  for (const uint8_t number : {0, 1, 200}) {
+    auto plan = std::make_shared<Blueprint>();
+    plan->Size = {1, 1, 1};
+    plan->Items = {part.WithAdditional(number)};
+    Manager().CompleteAndRemove(Lay(plan, PLACE).Guid);
+    EXPECT_EQ(Play.Id(PLACE), ItemId::Painting) << int(number);
+    for (const int x : {-1, 1}) EXPECT_EQ(Play.Id(PLACE + Vector3i(x, 0, 0)), ItemId::Glass) << int(number);
+    Empty(Play, PLACE, {1, 1, 1});
+  }
+}
+
 // Guides stay selected however large they are, and wherever the player stands when they are laid.
 TEST_F(Guides, AreSelectedUntilHeIsFarFromTheirBox) {
   auto wall = std::make_shared<Blueprint>();

@@ -244,6 +244,22 @@ TEST_F(BlueprintScreensTest, APlanThatWasBoughtBeforeIsDownloaded) {
   EXPECT_FALSE(HasNotice()) << "what comes after it does not matter";
 }
 
+TEST_F(BlueprintScreensTest, APlanIsDownloadedUnderTheNameOfItsCachedCopy) {
+  Network.HasCatalogue = true;
+  Blueprint cached = *PlanCatalogue::Plan(1);
+  cached.Size = {1, 1, 1};
+  cached.Items = {BlockData(ItemId::Stone, 0)};
+  cached.SetName("Hut");
+  BlueprintSerializationExtentions::Serialize(cached, true);
+  const auto plan = PlanCatalogue::Plan(1);
+  plan->IsBought = true;
+  Screens.Show(PanelType::BlueprintPreviewPanel, ValueOptions(BlueprintPtr(plan)));
+  dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
+  Game.Run(3);
+  ASSERT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
+  EXPECT_EQ(As<PlaceBlueprintOptions>(Screens.ActivePanel()->Options())->Blueprint->Name(), "Hut");
+}
+
 TEST_F(BlueprintScreensTest, APurchaseCountsAlsoWhenThePlayerHasGone) {
   Network.HasCatalogue = true;
   Game.Locator().CoinsController()->SetCoins(100);

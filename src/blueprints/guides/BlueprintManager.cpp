@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/IBlueprintShow.h"
@@ -306,11 +307,12 @@ void BlueprintManager::Complete(BlueprintData& guide) {
   const std::unique_ptr<BlueprintData> done = Remove(guide);
   const DimensionType dimension = done->DimType;
   EvolvedBlocks updated;
-  std::vector<Vector3i> unbuilt, withContents;
+  std::vector<Vector3i> unbuilt;
+  std::unordered_set<Vector3i> withContents;
   ForEachCell(world, dimension, done->Pos, done->Size, [&](const BlockDataPosition& place, size_t) {
     const BlockData ghost = place.BlockData();
     if (!ghost.IsBlueprint()) return;
-    if (BlueprintWorldExtention::HasContentsInPlans(ghost.InnerItemId())) withContents.push_back(place.WorldPos);
+    if (BlueprintWorldExtention::HasContentsInPlans(ghost.InnerItemId())) withContents.insert(place.WorldPos);
     if (!TryBuild(dimension, place.WorldPos, updated)) unbuilt.push_back(place.WorldPos);
   });
   for (size_t previous = 0; !unbuilt.empty() && unbuilt.size() != previous;) {
@@ -325,8 +327,7 @@ void BlueprintManager::Complete(BlueprintData& guide) {
   WriteUnbuilt(dimension, unbuilt);
   BlueprintWorldExtention::MergeWithWorld(_container, done->DimType, done->Pos, done->Size,
                                           Blueprint::Rotation::Degree0);
-  if (!withContents.empty())
-    done->LayContents([&](Vector3i place) { return std::ranges::count(withContents, place) > 0; });
+  if (!withContents.empty()) done->LayContents([&](Vector3i place) { return withContents.contains(place); });
 }
 
 void BlueprintManager::WriteUnbuilt(DimensionType dimension, const std::vector<Vector3i>& places) {

@@ -316,7 +316,8 @@ void BlueprintWasBuilt() {
 
 static void DeserializeTileEntity(IServiceLocator& container, DimensionType dimension, Vector3i place,
                                   ByteReader record) try {
-  if (IChunkSerializer* old = container.SaveManager()->LegacyChunkSerializer())
+  ISaveManager* saves = container.SaveManager();
+  if (IChunkSerializer* old = saves ? saves->LegacyChunkSerializer() : nullptr)
     old->DeserializeTileEntity(record, dimension, place, container);
 } catch (const RecordError& error) {
   Core::DebugQel::LogError("The block at " + place.ToString() + ", of an old building plan: " + error.what());

@@ -46,6 +46,9 @@ BlockDataPosition Part(const BlockDataPosition& start, Direction dir, int h, int
   return start.Shift(Offset(dir, h, v));
 }
 
+// Which part of a painting this block is. Damaged worlds and building plans may hold impossible ones.
+int PartOf(BlockData painting, Vector2i size) { return painting.AdditionalData() % (size.x * size.z); }
+
 }  // namespace
 
 Vector2i PaintingController::GetSize(uint8_t decorId) {
@@ -109,11 +112,11 @@ bool PaintingController::Build(const BlockDataPosition& place, BlockData blockTo
 
   const Direction face = BlockHelper::GetOppositeDirection(overlay);
   const Vector2i size = GetSize(blockToBuild.DecorId()) + Vector2i(1, 1);
-  const int column = blockToBuild.AdditionalData() / size.z, row = blockToBuild.AdditionalData() % size.z;
+  const int index = PartOf(blockToBuild, size), column = index / size.z, row = index % size.z;
   for (int c = 0; c < size.x; c++) {
     for (int r = 0; r < size.z; r++) {
       const BlockDataPosition cell = Part(place, face, c - column, r - row);
-      if (!cell.Chunk) continue;
+      if (!cell.Chunk || cell.BlockData().ItemId() != Air) continue;  // a building plan may hold only a part of it
       const BlockData part = BlockData(Painting, blockToBuild.DecorId())
                                  .WithFace(face)
                                  .WithOverlay(overlay)
@@ -130,7 +133,7 @@ bool PaintingController::Build(const BlockDataPosition& place, BlockData blockTo
 
 void PaintingController::Remove(const BlockDataPosition& place, BlockData currentBlock) {
   const Vector2i size = GetSize(currentBlock.DecorId()) + Vector2i(1, 1);
-  const int index = currentBlock.AdditionalData() % (size.x * size.z);  // damaged worlds may hold impossible parts
+  const int index = PartOf(currentBlock, size);
   const Direction face = currentBlock.FaceDirection();
   for (int v = 0; v < size.z; v++) {
     for (int h = 0; h < size.x; h++) {

@@ -31,16 +31,24 @@ namespace Qel::Quarvo {
 
 namespace {
 
-// Reads a plan with its blocks from its file on this device. Null: its blocks are not here. A folder without a file is
-// one that is being written.
+// A folder without a file is one that is being written.
+bool HasFile(const std::string& id, bool cached) {
+  return Engine::Files::Exists(PathHelper::BlueprintPath(id, cached) /
+                               (id + std::string(PathHelper::BlueprintExtension)));
+}
+
+// The copy of a plan that was downloaded for browsing; null: there is none.
+BlueprintPtr CachedCopy(const std::string& id) {
+  return HasFile(id, true) ? BlueprintHelper::GetCachedBlueprintById(id) : nullptr;
+}
+
+// Reads a plan with its blocks from its file on this device. Null: its blocks are not here.
 BlueprintPtr WithBlocks(const BlueprintPtr& plan) {
+  const std::string& id = plan->Uid();
   if (!plan->Items.empty()) return plan;
-  if (plan->IsUser()) return BlueprintHelper::GetLocalBlueprintById(plan->Uid());
-  const auto hasFile = [file = plan->Uid() + std::string(PathHelper::BlueprintExtension), &plan](bool cached) {
-    return Engine::Files::Exists(PathHelper::BlueprintPath(plan->Uid(), cached) / file);
-  };
-  if (hasFile(false)) return BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(plan->Uid()), false, false);
-  return hasFile(true) ? BlueprintHelper::GetCachedBlueprintById(plan->Uid()) : nullptr;
+  if (plan->IsUser()) return BlueprintHelper::GetLocalBlueprintById(id);
+  return HasFile(id, false) ? BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath(id), false, false)
+                            : CachedCopy(id);
 }
 
 template <class F>
@@ -223,7 +231,7 @@ void BlueprintPreviewPanelBase::DownloadBought() {
   DownloadData(_blueprint);
 }
 
-// Downloads a plan. The download goes on when this screen has closed.
+// Downloads a plan, under the name of its cached copy if there is one. The download goes on when this screen has closed.
 void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
   PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
   if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
@@ -236,9 +244,12 @@ void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
                .Count = 1,
                .Text = _container.LocalizationController()->GetDescription(UIElement::LoadingBuild),
                .CancelStrategy = CancelStrategy::UnexpectedFreezingDownloadingBlueprint});
-  catalogue->Download(*plan, false, [this, self = Root(), plan](DownloadResult result, const BlueprintPtr& downloaded) {
-    if (self) OnDownloadCompleted(result, downloaded ? downloaded : plan);
-  });
+  const BlueprintPtr cached = CachedCopy(plan->Uid());
+  const BlueprintPtr wanted = cached ? Changed(plan, [&](Blueprint& copy) { copy.SetName(cached->Name()); }) : plan;
+  catalogue->Download(*wanted, false,
+                      [this, self = Root(), wanted](DownloadResult result, const BlueprintPtr& downloaded) {
+                        if (self) OnDownloadCompleted(result, downloaded ? downloaded : wanted);
+                      });
 }
 
 void BlueprintPreviewPanelBase::OnDownloadCompleted(DownloadResult result, const BlueprintPtr& plan) {
