@@ -80,6 +80,9 @@ TEST(LookTest, OthersHearOfALookThatHasChanged) {
     head->Turn();
   }
   EXPECT_EQ(listener.Count, 2);
+  head->SetProxy(IHeadController::Proxy::Bind<&Listener::Hear>(&listener));
+  head->Turn();
+  EXPECT_EQ(listener.Count, 3) << "new listeners do not know it yet";
 }
 
 TEST(LookTest, HeLooksTheSameWayWhoeverSeesHim) {

@@ -12,7 +12,10 @@ class HeadController final : public IHeadController {
   explicit HeadController(Engine::ObjectRef body) : _body(body) {}
 
   void SetCamera(Engine::ObjectRef camera) override { _camera = camera; }
-  void SetProxy(Proxy proxy) override { _proxy = proxy; }
+  void SetProxy(Proxy proxy) override {
+    _proxy = proxy;
+    _told.reset();
+  }
   Engine::Vec3 LookAtPosition() const override;
   void SetPosition(Engine::Vec3 position) override { _lookAt = position; }
   bool InverseMode() const override { return _inverseMode; }

@@ -24,9 +24,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float NECK = 1.6f, LOOKS_AHEAD = 10;  // blocks above the feet; blocks to the point at which he looks
-constexpr float WORTH_TELLING = 0.1f;           // smallest move of that point that is sent
-
 // --- Listeners to the state of another player. Each takes over one field when a new value has come.
 
 using Record = KitloCore::PlayerData;
@@ -142,7 +139,9 @@ std::vector<std::shared_ptr<void>> Listeners(NetworkBehaviour& player) {
 }  // namespace
 
 NetworkBehaviour::NetworkBehaviour(Peer2PeerManager& manager) : _manager(manager) {}
-NetworkBehaviour::~NetworkBehaviour() = default;
+NetworkBehaviour::~NetworkBehaviour() {
+  if (_head) _head->SetProxy({});
+}
 
 DummyPlayerController* NetworkBehaviour::Dummy() const {
   return _proxy ? dynamic_cast<DummyPlayerController*>(_proxy->Player()) : nullptr;
@@ -183,24 +182,27 @@ void NetworkBehaviour::Follow(IClientPlayerController& player) {
   _subscriptions.Add<&NetworkBehaviour::OnArmorEquiped>(player.ArmorEquiped, this);
   _subscriptions.Add<&NetworkBehaviour::OnNicknameChanged>(player.NicknameChanged, this);
   _subscriptions.Add<&NetworkBehaviour::OnAnimationChanged>(player.AnimationChanged, this);
+  const EntityGo* view = player.PlayerMob() ? player.PlayerMob()->View() : nullptr;
+  if (view && view->HeadController) {
+    _head = view->HeadController;
+    _head->SetProxy(IHeadController::Proxy::Bind<&NetworkBehaviour::SendHeadRotation>(this));
+  }
+  if (CameraController* camera = player.Camera()) {
+    _subscriptions.Add<&NetworkBehaviour::OnCamTypeChanged>(camera->CamTypeChanged, this);
+    OnCamTypeChanged(int(camera->CamType()));
+  }
 }
 
 void NetworkBehaviour::Detached() {
   _subscriptions.Clear();
+  if (const auto head = std::exchange(_head, {})) head->SetProxy({});
   if (const auto proxy = std::exchange(_proxy, nullptr)) proxy->DetachEntity(*this);
 }
 
 void NetworkBehaviour::OnUpdate() {
-  auto* player = IsOwner && _proxy ? dynamic_cast<IClientPlayerController*>(_proxy->Player()) : nullptr;
-  if (player) {
+  if (IsOwner && _proxy) {
     if (_isDigging) SendDig();  // sent with every state while he digs
     _proxy->ParentEntityToPlayer();
-    SendCameraInverseMode(player->Camera() && player->Camera()->CamType() == CamType::SC);
-    if (const Engine::ObjectRef camera = player->CameraTr()) {
-      const float ahead = State().CameraInverseMode.Value() ? -LOOKS_AHEAD : LOOKS_AHEAD;
-      const Vec3 point = player->TrPosition() + Vec3(0, NECK, 0) + camera->Pose.Forward() * ahead;
-      if (Engine::Distance(point, State().HeadRotation.Value()) > WORTH_TELLING) SendHeadRotation(point);
-    }
   }
   NetworkPlayer::OnUpdate();
 }
@@ -254,6 +256,8 @@ void NetworkBehaviour::OnAnimationChanged(KitloCore::AnimantionType type, bool i
   if (type == Put) SendPutBlock();
   if (type == Shoot || type == Crossbow) SendBowChanged(isOn, isOn ? 1 : 0);
 }
+
+void NetworkBehaviour::OnCamTypeChanged(int type) { SendCameraInverseMode(type == int(CamType::SC)); }
 
 void NetworkBehaviour::SendBowChanged(bool isShooting, float charge) {
   State().BowIsShooting.SetValue(isShooting);

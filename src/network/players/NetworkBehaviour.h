@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
+#include "entities/views/IHeadController.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "network/link/NetworkObject.h"
@@ -71,11 +72,13 @@ class NetworkBehaviour final : public NetworkPlayer {
   void OnArmorEquiped(const std::shared_ptr<Item>&, const std::shared_ptr<Item>&, bool, bool) { UpdateArmors(); }
   void OnNicknameChanged(INetworkPlayer& player);
   void OnAnimationChanged(KitloCore::AnimantionType type, bool isOn);
+  void OnCamTypeChanged(int type);
 
   Peer2PeerManager& _manager;
   std::shared_ptr<NetworkPlayerProxy> _proxy;
   std::vector<std::shared_ptr<void>> _listeners;  // to fields of the state of another player
-  bool _isDigging = false;                        // the player at this device digs
+  Engine::Ref<IHeadController> _head;             // of the player at this device
+  bool _isDigging = false;                        // he digs
   Core::Subscriptions _subscriptions;
 };
 
