@@ -182,6 +182,8 @@ static void RemoveUnknownFurniture(Chunk& chunk, const std::vector<uint16_t>& pl
 }
 
 void LivingRecords::Register(Chunk& chunk) {
+  // Other players may have changed blocks since the worker looked at them.
+  if (chunk.IsChanged() && !chunk.IsUntouchedLand()) Blocks = FindSpecialBlocks(chunk.Sections().Cells);
   RemoveUnknownFurniture(chunk, Blocks.Furniture);
   for (Chunklet& chunklet : chunk.Chunklets()) {
     if (Blocks.Fire >> chunklet.Index() & 1) chunklet.SetHasFire();
