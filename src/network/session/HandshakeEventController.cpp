@@ -32,14 +32,14 @@ void HandshakeEventController::OnEvent(const HandshakeEvent& evnt, GameDataEvent
   gameData.Send(evnt.RaisedBy, evnt.UserId);
 }
 
-// Makes a record for a new guest, who starts at the world's spawn point. So does one who was last in another dimension,
-// because only the upper one is shared.
+// Makes a record for a new guest, who starts at the world's spawn point. One who was last in another dimension starts
+// where he would come back after a death, because only the upper dimension is shared.
 void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   GameData& game = *_manager.Container().GameData();
   bool isNew = false;
   const auto record = game.GetPlayerData(playerId, &isNew);
-  if (isNew || record->DimensionType != DimensionType::Upper)
-    record->SpawnPosition = record->RespawnPosition = game.WorldData.WorldSpawnPosition;
+  if (isNew) record->RespawnPosition = game.WorldData.WorldSpawnPosition;
+  if (isNew || record->DimensionType != DimensionType::Upper) record->SpawnPosition = record->RespawnPosition;
   record->DimensionType = DimensionType::Upper;
   record->SpawnPosition = FreePlace(record->SpawnPosition, playerId);
 }
