@@ -33,6 +33,7 @@
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
+#include "world/tiles/BaseTileEntityManager.h"
 
 namespace Qel::Quarvo::FriendsCases {
 namespace {
@@ -191,9 +192,9 @@ TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
   EXPECT_GT(Engine::Dot(look, Play->Player().TrRotation() * Engine::NORTH), 5);
 }
 
-// The host still loads the land around a guest when the guest begins to act there.
+// The host still loads the land around a guest when the guest acts there, and even when he leaves.
 TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
-  const Vector3i far = PLACE + Vector3i(32, 0, 0);
+  const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2);
   const auto chest = [&] { return Play->Services().TileEntityManager()->GetChest<Quarvo::Chest>(UP, far); };
   Play->Set(far, Quarvo::ItemId::Chest);
   ASSERT_TRUE(chest());
@@ -216,11 +217,18 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   boat.Position = far + Vector3i(0, 1, 0);
   boat.Guid = Guid::NewGuid();
   Send(boat);
+  Change(torch, BlockData(Redstone_Torch_active, 0));
   Change(PLACE, BlockData(Glass, 0));
   ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
+  Guest.reset();
+  ASSERT_TRUE(Until([&] { return !Sharing().GetPlayer(ID); }));
+  Pass(2);
   Play->Load();
   EXPECT_TRUE(Until([&] { return chest() && chest()->GetByIndex(7); }));
   EXPECT_TRUE(Until([&] { return Play->Services().EntityLifeCycleSystem()->GetEntity(boat.Guid); }));
+  ASSERT_EQ(Play->Id(torch), Redstone_Torch_active);
+  const auto torches = Play->Services().TileEntityManager()->GetTileEntityManager(Redstone_Torch_active);
+  EXPECT_TRUE(torches->GetEntity(UP, torch)) << "it is only a block";
 }
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {

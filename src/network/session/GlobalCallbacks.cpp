@@ -34,6 +34,7 @@ GlobalCallbacks::GlobalCallbacks(Peer2PeerManager& manager)
 }
 
 void GlobalCallbacks::ListenToWorld() {
+  Chunk.Begin();
   World.Begin();
   TileEntity.Begin();
   Entity.Begin();

@@ -68,7 +68,56 @@ bool ChunkEventController::CreateAndSendChunkTask::operator<(const CreateAndSend
 ChunkEventController::~ChunkEventController() {
   _subscriptions.Clear();
   for (auto& [_, guest] : _guests) Release(guest);
-  if (IGenerator* generator = _manager.Container().Generator()) _groups.Clear(*generator);
+  IGenerator* generator = _manager.Container().Generator();
+  if (!generator) return;
+  _groups.Clear(*generator);
+  for (const auto& [place, _] : _waiting)
+    if (generator->IsHeld(place)) generator->ClearDontDestroyChunks(std::span(&place, 1));
+}
+
+// --- What waits for a column
+
+void ChunkEventController::Begin() {
+  _subscriptions.Add<&ChunkEventController::RunWaiting>(_manager.Container().VantorEvents()->OnTick, this);
+}
+
+// A guest has asked for the column, or the host loads it because a guest is near.
+bool ChunkEventController::IsComing(const Chunk2i& place) const {
+  const IGenerator& generator = *_manager.Container().Generator();
+  return _manager.IsHost() ? generator.IsHeld(place) && generator.IsWanted(place) : generator.IsAwaited(place);
+}
+
+bool ChunkEventController::WhenLoaded(const Chunk2i& place, std::function<void()> act) {
+  const IServiceLocator& container = _manager.Container();
+  if (!_waiting.contains(place)) {
+    if (container.World()->GetChunk(place)) {
+      act();
+      return true;
+    }
+    if (!IsComing(place)) return false;
+    // The guest may go away or leave the game before it is loaded.
+    if (_manager.IsHost()) container.Generator()->BuildOrKeepChunksInRadius(place, 0);
+  }
+  _waiting[place].push_back(std::move(act));
+  return true;
+}
+
+void ChunkEventController::RunWaiting(int64_t) {
+  const IServiceLocator& container = _manager.Container();
+  std::vector<Chunk2i> decided;
+  for (const auto& [place, _] : _waiting)
+    if (container.World()->GetChunk(place) || !IsComing(place)) decided.push_back(place);
+  for (const Chunk2i& place : decided) {
+    const auto acts = std::move(_waiting.extract(place).mapped());
+    if (_manager.IsHost()) container.Generator()->ClearDontDestroyChunks(std::span(&place, 1));
+    if (!container.World()->GetChunk(place)) continue;
+    for (const auto& act : acts) try {
+        act();
+      } catch (...) {
+        Core::DebugQel::LogCaught("What another player did in the column at " + place.ToString(),
+                                  LogCategory::Multiplayer);
+      }
+  }
 }
 
 // --- Host: what guests ask for

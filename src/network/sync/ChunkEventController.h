@@ -3,14 +3,17 @@
 //
 //   guest: SendChunkRequest -> host: CreateAndSendChunkTask -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
 //
-// The host keeps the land around each guest loaded, so that guests can change it. Main thread, except the packing.
+// The host keeps the land around each guest loaded, so that guests can change it. What players do in a column that is
+// still loading waits for it. Main thread, except the packing.
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
-#include <unordered_set>
+#include <unordered_map>
+#include <vector>
 
 #include "core/signals/Subscriptions.h"
 #include "network/wire/LumvexEvents.h"
@@ -30,6 +33,11 @@ class ChunkEventController {
 
   explicit ChunkEventController(Peer2PeerManager& manager) : _manager(manager) {}
   ~ChunkEventController();
+
+  void Begin();  // after the world was entered
+  // Does at once what another player did in a column, or in the order of these calls as soon as the column is loaded.
+  // False: the column is not being loaded either, and nothing is done.
+  bool WhenLoaded(const Chunk2i& place, std::function<void()> act);
 
   // --- Host
   void KeepLand();  // starts to keep the land around all guests loaded
@@ -67,12 +75,15 @@ class ChunkEventController {
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
   void Release(Guest& guest);
+  bool IsComing(const Chunk2i& place) const;
+  void RunWaiting(int64_t tick);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
-  std::deque<CreateAndSendChunkTask> _unmade;  // whose columns must be generated first
-  std::set<CreateAndSendChunkTask> _open;      // all whose columns have not been sent yet
-  std::map<std::string, Guest> _guests;        // by player id
+  std::deque<CreateAndSendChunkTask> _unmade;                                // whose columns must be generated first
+  std::set<CreateAndSendChunkTask> _open;                                    // all whose columns have not been sent yet
+  std::map<std::string, Guest> _guests;                                      // by player id
+  std::unordered_map<Chunk2i, std::vector<std::function<void()>>> _waiting;  // the host holds these columns
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
 };

@@ -14,12 +14,12 @@
 #include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/IGenerator.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
@@ -177,7 +177,6 @@ void EntityCallbacks::SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 
 void EntityCallbacks::OnTick(int64_t tick) {
   constexpr int PERIOD = 20;
   if (tick % PERIOD != 0) return;
-  for (const SpawnEntityEvent& evnt : std::exchange(_waiting, {})) Place(evnt);
   if (_manager.IsHost()) return FollowIntoColumns();
   RemoveReturned();
   CarryStragglers();
@@ -235,23 +234,20 @@ void EntityCallbacks::ListenToHits(Entity& entity) {
 // --- Receiving events
 
 void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
-  const IServiceLocator& container = _manager.Container();
   const bool isHost = _manager.IsHost();
   if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
-  if (!container.GameInjected() || evnt.Dimension != DimensionType::Upper) return;
+  if (!_manager.Container().GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
   if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
-  Place(evnt);
+  _gone.erase(evnt.Guid);
+  const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
+  const bool isComing = _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt] { Place(evnt); });
+  if (!isComing && isHost) Refuse(evnt);  // a guest gets the entity with its column
 }
 
 void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
+  if (Find(evnt.Guid) || _gone.contains(evnt.Guid)) return;
   const IServiceLocator& container = _manager.Container();
-  const bool isHost = _manager.IsHost();
-  if (Find(evnt.Guid)) return;
-  const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
-  Chunk* chunk = container.World()->GetChunk(column);
-  if (!chunk && isHost && container.Generator()->IsHeld(column)) return _waiting.push_back(evnt);
-  const bool hasPlace = chunk && WorldBounds::Contain(evnt.Position);
-  if (!hasPlace && !isHost) return;  // the guest gets the entity with its column
+  Chunk& chunk = *container.World()->GetChunk({evnt.ChunkX, evnt.ChunkZ, evnt.Dimension});
   EntityData data;
   data.Id = evnt.Id;
   data.Pos = evnt.Position;
@@ -262,13 +258,13 @@ void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {
   data.AgeLove = evnt.AgeLove;
   data.VectorsData = {DataMapper::Convert(evnt.Vector0)};
   data.AdditionalData = evnt.AdditionalData.value_or(std::vector<int32_t>());
-  _gone.erase(evnt.Guid);
-  const bool isDone = hasPlace && container.EntityLifeCycleSystem()->Load(*chunk, data);
-  if (!isHost) {
-    if (!isDone) AddWaitingEntities(*chunk, {data});  // until entities of this kind are loaded
-    return;
+  const bool hasPlace = WorldBounds::Contain(evnt.Position);
+  const bool isDone = hasPlace && container.EntityLifeCycleSystem()->Load(chunk, data);
+  if (_manager.IsHost()) {
+    if (!Find(evnt.Guid)) Refuse(evnt);
+  } else if (hasPlace && !isDone) {
+    AddWaitingEntities(chunk, {data});  // until entities of this kind are loaded
   }
-  if (!Find(evnt.Guid)) Refuse(evnt);
 }
 
 // Tells a guest that the entity which he has placed does not exist, so that he removes it.

@@ -57,7 +57,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   // Other players see the projectile fly. This device decides whom it hits.
   void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
                  float speed);
-  void Place(const SpawnEntityEvent& evnt);
+  void Place(const SpawnEntityEvent& evnt);  // once its column is loaded
   void Refuse(const SpawnEntityEvent& evnt);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
@@ -83,7 +83,6 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   Peer2PeerManager& _manager;
   Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
-  std::vector<SpawnEntityEvent> _waiting;           // for the host: by guests, in columns that are still loading
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
   std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
   // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.

@@ -3,23 +3,16 @@
 #include <algorithm>
 
 #include "items/ItemSet.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/IGenerator.h"
-#include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 #include "world/tiles/BaseTileEntityManager.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-Chunk2i ColumnOf(Vector3i place) { return {place.x & ~15, place.z & ~15, DimensionType::Upper}; }
-
-}  // namespace
 
 TileEntityCallbacks::TileEntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
   manager.Network().RegisterEventListener<UpdateTileEntityEvent>(this);
@@ -60,14 +53,8 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
   if (!container.GameInjected() || evnt.ItemName.size() > LONGEST_TEXT) return;
   if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
-  if (container.World()->GetChunk(ColumnOf(evnt.WorldPos))) return Repeat(evnt);
-  if (IsComing(ColumnOf(evnt.WorldPos))) _waiting[ColumnOf(evnt.WorldPos)].push_back(evnt);
-}
-
-// A guest has asked for it, or the host loads it because a guest is near.
-bool TileEntityCallbacks::IsComing(const Chunk2i& column) const {
-  const IGenerator& generator = *_manager.Container().Generator();
-  return _manager.IsHost() ? generator.IsHeld(column) : generator.IsAwaited(column);
+  const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
+  _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt] { Repeat(evnt); });
 }
 
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
@@ -111,18 +98,6 @@ void TileEntityCallbacks::SendUnsure() {
 void TileEntityCallbacks::OnTick(int64_t tick) {
   constexpr int PAUSE = 10;  // ticks, so that few changes cross with a copy
   if (tick % PAUSE == 0) SendUnsure();
-  const IServiceLocator& container = _manager.Container();
-  for (auto entry = _waiting.begin(); entry != _waiting.end();) {
-    const bool isThere = container.World()->GetChunk(entry->first);
-    if (!isThere && IsComing(entry->first)) {
-      ++entry;
-      continue;
-    }
-    const auto events = std::move(entry->second);
-    entry = _waiting.erase(entry);
-    if (isThere)
-      for (const UpdateTileEntityEvent& evnt : events) Repeat(evnt);
-  }
 }
 
 }  // namespace Qel::Quarvo

@@ -2,12 +2,9 @@
 // players change the same contents without knowing of each other, the host sends his copy to everybody. Main thread.
 #pragma once
 
-#include <unordered_map>
 #include <unordered_set>
-#include <vector>
 
 #include "core/signals/Subscriptions.h"
-#include "kitlo/math/Chunk2i.h"
 #include "network/sync/Authors.h"
 #include "network/wire/LumvexListeners.h"
 
@@ -32,13 +29,11 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
-  bool IsComing(const Chunk2i& column) const;  // it is not loaded yet
 
   Peer2PeerManager& _manager;
   Authors _authors;
   Budgets _budgets{MOST_MOVES};
-  std::unordered_set<Vector3i> _unsure;                                      // where devices may differ
-  std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // in columns that are still on their way
+  std::unordered_set<Vector3i> _unsure;  // where devices may differ
   Core::Subscriptions _subscriptions;
 };
 

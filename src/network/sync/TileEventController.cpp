@@ -1,6 +1,7 @@
 #include "network/sync/TileEventController.h"
 
 #include "engine/frame/Time.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "shell/IServiceLocator.h"
@@ -56,13 +57,14 @@ void TileEventController::OnEvent(RequestTileEvent& evnt) {
 }
 
 void TileEventController::OnEvent(ResponseTileEvent& evnt) {
-  const IServiceLocator& container = _manager.Container();
+  if (!_manager.Container().GameInjected()) return;
   const Vector3i place(evnt.X, evnt.Y, evnt.Z);
-  const Chunk* chunk = container.GameInjected() ? container.World()->GetChunk(DimensionType::Upper, place) : nullptr;
   const auto question = _asked.extract(place);
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
   if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
-  if (chunk) DeserializeTile(chunk->WorldPos(), place, evnt.TileData);
+  const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
+  _manager.Rpc()->Chunk.WhenLoaded(
+      column, [this, column, place, data = evnt.TileData] { DeserializeTile(column, place, data); });
 }
 
 void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data) {
