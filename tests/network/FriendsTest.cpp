@@ -22,16 +22,19 @@
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/wire/LumvexEvents.h"
+#include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/NewColumn.h"
 #include "world/records/DataMapper.h"
 #include "world/tiles/BaseTileEntityManager.h"
 
@@ -317,6 +320,33 @@ TEST_F(FriendsTest, AGuestGetsNewLandWhereTheHostsIsDamaged) {
   Play->Services().Generator()->SetGenerationIsOn(true);
   EXPECT_TRUE(Until([&] { return bytes > 0; }));
   EXPECT_GT(bytes, 200u) << "he has got an empty column";
+}
+
+// New land that only a guest looks at is made, sent and unloaded again, with everything that he has built there.
+TEST_F(FriendsTest, LandThatOnlyGuestsSeeDoesNotStay) {
+  Come();
+  const Chunk2i place(160, 0, UP);
+  const Vector3i cell(place.Pos.x + 3, FLOOR, 3);
+  int columns = 0;  // that have come to him
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    columns += UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId;
+  };
+  Change(cell, BlockData(Glass, 0));
+  auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+  for (const int x : {place.Pos.x, 0}) {
+    request.X = x;
+    Send(request);
+  }
+  ASSERT_TRUE(Until([&] { return columns == 2; }));
+  Pass(2);
+  for (int i = 0; i < 30; ++i, Pass(1)) ASSERT_FALSE(Play->World().GetChunk(place)) << "after " << i << " ticks";
+  EXPECT_TRUE(Play->World().GetChunk(UP, PLACE)) << "the host stands there";
+  const auto kept = Play->Services().SaveManager()->ReadColumn(place);
+  ASSERT_TRUE(kept);
+  NewColumn column;
+  ASSERT_EQ(kept->Load(column), SerializationResult::Success);
+  const int index = Native::CellIndex(3, FLOOR, 3);
+  EXPECT_EQ(column.Cells[size_t(index >> 12)][index & 4095].ItemId(), Glass);
 }
 
 // A guest has asked for land far from the host, and the shared game ends before that land is made.
