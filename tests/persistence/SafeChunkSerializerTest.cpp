@@ -7,6 +7,7 @@
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/ItemSerializerExtensions.h"
+#include "shell/records/DiffController.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"
 
@@ -91,6 +92,35 @@ TEST_F(ColumnFiles, WriteBackWhatNobodyLooksAfter) {
     EXPECT_EQ(records.Entities, (std::vector<uint8_t>{0, 0, 0, 3, 1, 2, 3}));
     EXPECT_EQ(SafeChunkSerializer::Serialize(ColumnSave(column)).size(), bytes.size());
   }
+}
+
+TEST_F(ColumnFiles, TakeContentsThatPeersSentMeanwhile) {
+  const Chunk2i upper(PLACE.Pos.x, PLACE.Pos.z, DimensionType::Upper);
+  Chunk& column = *World.AddColumn(upper);
+  column.SetBlock(CHEST, BlockData(ItemId::Chest, 0), true);
+  column.SetBlock({1, 1, 1}, BlockData(ItemId::Chest, 0), true);
+  auto own = std::make_shared<ColumnRecords>();
+  own->TileEntities = {Contents(ItemId::Chest, {1, 1, 1})};
+  column.WaitingRecords = own;
+
+  const auto send = [&](Vector3i place, int count) {
+    const TileEntityRecord record = Contents(ItemId::Chest, place);
+    ByteWriter bytes;
+    bytes(int32_t(count), int16_t(record.Block), int32_t(record.Payload.size()));
+    bytes.WriteBytes(record.Payload);
+    World.Game.Diffs->Tiles[place + PLACE.Pos] = bytes.Take();
+  };
+  send(CHEST, 1);
+  send({1, 1, 1}, 1);
+  send({2, 2, 2}, 7);   // breaks off
+  send({30, 7, 5}, 1);  // in another column
+  const auto bytes = SafeChunkSerializer::Serialize(ColumnSave(column));
+  World.World.DestroyAllChunk();
+  const Testing::ExpectedLog damaged("Contents of the block at");
+  const Chunk& loaded = *World.World.InstallColumn(upper, SafeChunkSerializer::Deserialize(bytes, upper));
+  ASSERT_TRUE(loaded.WaitingRecords);
+  EXPECT_EQ(loaded.WaitingRecords->TileEntities.size(), 2u) << "its own, and that of a peer";
+  EXPECT_EQ(World.Game.Diffs->Tiles.size(), 1u);
 }
 
 TEST(FindSpecialBlocks, MissesNoneWhereASectionIsFullOfThem) {

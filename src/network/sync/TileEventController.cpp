@@ -4,7 +4,9 @@
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/records/DiffController.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -29,24 +31,35 @@ void TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int6
 }
 
 void TileEventController::SendTileResponse(Vector3i position, int64_t receiver) {
-  const IServiceLocator& container = _manager.Container();
-  const Chunk* chunk = container.World()->GetChunk(DimensionType::Upper, position);
-  if (!chunk) return;
-  std::vector<TileEntityRecord> records;
-  container.TileEntityManager()->Save(chunk->WorldPos(), records);
-  std::erase_if(records, [&](const TileEntityRecord& record) { return record.Place() != position; });
+  const std::vector<uint8_t> data = SerializeTile(position);
+  if (data.empty()) return;
   auto evnt = receiver ? ResponseTileEvent::Create(receiver) : ResponseTileEvent::Create(GlobalTargets::AllClients);
   evnt.X = position.x;
   evnt.Y = position.y;
   evnt.Z = position.z;
+  evnt.TileData = data;
+  evnt.Send(_manager.Network());
+}
+
+// Where the column is not loaded, what a guest has sent for it counts. Empty: there is neither.
+std::vector<uint8_t> TileEventController::SerializeTile(Vector3i position) const {
+  const IServiceLocator& container = _manager.Container();
+  const Chunk* chunk = container.World()->GetChunk(DimensionType::Upper, position);
+  if (!chunk) {
+    const auto& sent = container.GameData()->Diffs->Tiles;
+    const auto found = sent.find(position);
+    return found == sent.end() ? std::vector<uint8_t>() : found->second;
+  }
+  std::vector<TileEntityRecord> records;
+  container.TileEntityManager()->Save(chunk->WorldPos(), records);
+  std::erase_if(records, [&](const TileEntityRecord& record) { return record.Place() != position; });
   ByteWriter data;
   data.Write(int32_t(records.size()));
   for (const TileEntityRecord& record : records) {
     data(int16_t(record.Block), int32_t(record.Payload.size()));
     data.WriteBytes(record.Payload);
   }
-  evnt.TileData = data.Take();
-  evnt.Send(_manager.Network());
+  return data.Take();
 }
 
 // Sends the contents of a block. The host asks for them if he has none for a block that a guest has used, and guests
@@ -63,8 +76,10 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
   if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
-  _manager.Rpc()->Chunk.WhenLoaded(
+  const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(
       column, [this, column, place, data = evnt.TileData] { DeserializeTile(column, place, data); });
+  if (!isNear && _manager.IsHost())
+    _manager.Container().GameData()->Diffs->Tiles.insert_or_assign(place, evnt.TileData);
 }
 
 void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data) {

@@ -4,6 +4,7 @@
 
 #include <span>
 #include <unordered_map>
+#include <vector>
 
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
@@ -26,6 +27,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
 
   void OnEvent(RequestTileEvent& evnt) override;
   void OnEvent(ResponseTileEvent& evnt) override;
+  std::vector<uint8_t> SerializeTile(KitloCore::Vector3i position) const;
   void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data);
 
   struct Question {

@@ -10,6 +10,7 @@
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
+#include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBeaconManager.h"
@@ -17,6 +18,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "shell/records/DiffController.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
@@ -211,8 +213,34 @@ void LivingRecords::Register(Chunk& chunk) {
     }
   }
 
+  AddContentsOfPeers(chunk);
   if (Records) LoadContents(chunk, hub);
   if (hub) hub->FinishLoading(chunk.WorldPos());
+}
+
+// Guests may have sent contents of blocks while the column was not loaded. Those that it has itself count more.
+void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
+  GameData* game = chunk.Container().GameData();
+  const Chunk2i column = chunk.WorldPos();
+  if (!game || game->Diffs->Tiles.empty() || column.Dimension != DimensionType::Upper) return;
+  auto all = Records ? std::make_shared<ColumnRecords>(*Records) : std::make_shared<ColumnRecords>();
+  std::erase_if(game->Diffs->Tiles, [&](const auto& tile) {
+    const auto& [place, bytes] = tile;
+    if ((place.x & ~15) != column.Pos.x || (place.z & ~15) != column.Pos.z) return false;
+    std::vector<TileEntityRecord> sent;
+    try {
+      ByteReader in(bytes);
+      TileEntitySerializerExtensions::DeserializeTileEntities(in, column, sent);
+    } catch (const RecordError&) {
+      Core::DebugQel::LogCaught("Contents of the block at " + place.ToString());
+    }
+    for (TileEntityRecord& record : sent)
+      if (record.Place() == place &&
+          std::ranges::find(all->TileEntities, place, &TileEntityRecord::Place) == all->TileEntities.end())
+        all->TileEntities.push_back(std::move(record));
+    return true;
+  });
+  Records = std::move(all);
 }
 
 void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {
