@@ -64,38 +64,42 @@ UserData::UserData() {
   SetIfNew(PrefsManager::I().PublicKey, publicKey);
 }
 
-std::string UserData::PlayerPublicKey() const { return PrefsManager::I().PublicKey.Get(); }
-
-std::string UserData::PlayerPrivateKey() const { return PrefsManager::I().PrivateKey.Get(); }
-
-void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
-  const Keys keys{publicKey, privateKey};
-  const bool isTryingAlready = _unstored.has_value();
-  _unstored.reset();
-  if (Store(keys)) return;
-  Core::DebugQel::LogError("The player keeps his old account until its keys can be stored elsewhere");
-  _unstored = keys;
-  if (!isTryingAlready) Engine::Application::Current().Routines().Start(StoreLater(), _life.Ref());
+std::string UserData::PlayerPublicKey() const {
+  return _unstored.empty() ? PrefsManager::I().PublicKey.Get() : _unstored.back().Public;
 }
 
-bool UserData::Store(const Keys& keys) {
-  if (!PutAside(PlayerPublicKey(), PlayerPrivateKey(), keys.Public)) return false;
-  SetIfNew(PrefsManager::I().PrivateKey, keys.Private);  // first, so that listeners to the new public key can log in
-  SetIfNew(PrefsManager::I().PublicKey, keys.Public);
+std::string UserData::PlayerPrivateKey() const {
+  return _unstored.empty() ? PrefsManager::I().PrivateKey.Get() : _unstored.back().Private;
+}
+
+void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
+  _unstored.push_back({publicKey, privateKey});
+  if (_unstored.size() > 1 || Store()) return;
+  Core::DebugQel::LogError("The new account is not stored until the keys of the former one can be kept elsewhere");
+  Engine::Application::Current().Routines().Start(StoreLater(), _life.Ref());
+}
+
+// Stores the new accounts one after another, so that the keys of each are kept.
+bool UserData::Store() {
+  StringPrefComponent &publicKey = PrefsManager::I().PublicKey, &privateKey = PrefsManager::I().PrivateKey;
+  for (; !_unstored.empty(); _unstored.erase(_unstored.begin())) {
+    const Keys next = _unstored.front();
+    if (!PutAside(publicKey.Get(), privateKey.Get(), next.Public)) return false;
+    SetIfNew(privateKey, next.Private);  // first, so that no listener to the new public key finds the former one
+    SetIfNew(publicKey, next.Public);
+  }
   return true;
 }
 
 // Tries again from time to time: the player may make room on a full disk.
 Engine::Routine UserData::StoreLater() {
   constexpr double PAUSE = 20;  // s
-  while (_unstored) {
-    co_await Engine::RealSeconds(PAUSE);
-    if (_unstored && Store(*_unstored)) _unstored.reset();
-  }
+  do co_await Engine::RealSeconds(PAUSE);
+  while (!Store());
 }
 
 void UserData::ClearLegacyPlayerDataPrefs() {
-  _unstored.reset();
+  _unstored.clear();
   PrefsManager::I().PrivateKey.Delete();
   PrefsManager::I().PublicKey.Delete();
 }

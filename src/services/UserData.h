@@ -1,8 +1,8 @@
 // Keeps the player's keys among the credentials and his name among the preferences.
 #pragma once
 
-#include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
@@ -25,10 +25,11 @@ class UserData final : public IUserData {
   struct Keys {
     std::string Public, Private;
   };
-  bool Store(const Keys& keys);
+  bool Store();
   Engine::Routine StoreLater();
 
-  std::optional<Keys> _unstored;  // of a new account, while those of the former one cannot be kept elsewhere
+  // Of new accounts, the oldest first, while those of the former one cannot be kept elsewhere. The last one is in use.
+  std::vector<Keys> _unstored;
   Engine::Life _life;
 };
 

@@ -78,15 +78,17 @@ TEST_F(NoService, ANewAccountIsStoredAsSoonAsTheFormerOneCanBeKept) {
   for (int number = 1; number <= 20; ++number)
     std::filesystem::create_directories(lists / ("FormerAccounts" + (number > 1 ? std::to_string(number) : "")));
   {
-    const Testing::ExpectedLog expected("keeps his old account"), unreadable("it is not a file");
+    const Testing::ExpectedLog expected("is not stored until"), unreadable("it is not a file");
     user.SetPlayerKeys("B", "b");
+    user.SetPlayerKeys("C", "c");
   }
-  EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Aa");
+  EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Cc") << "coins and logins must be of one account";
+  EXPECT_EQ(Prefs.PublicKey.Get() + Prefs.PrivateKey.Get(), "Aa");
   for (const auto& list : std::filesystem::directory_iterator(lists))
     if (list.is_directory()) std::filesystem::remove(list);
-  for (int frame = 0; frame < 500 && user.PlayerPublicKey() == "A"; ++frame) App.RunFrame();
-  EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Bb");
-  EXPECT_EQ(Engine::Credentials::Get("FormerAccounts"), "A a\n");
+  for (int frame = 0; frame < 500 && Prefs.PublicKey.Get() == "A"; ++frame) App.RunFrame();
+  EXPECT_EQ(Prefs.PublicKey.Get() + Prefs.PrivateKey.Get(), "Cc");
+  EXPECT_EQ(Engine::Credentials::Get("FormerAccounts"), "A a\nB b\n");
 }
 
 TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {

@@ -121,8 +121,8 @@ bool RestConnection::IsSentAgain(const RESTApiRequestPtr& request) {
 
 void RestConnection::Login() {
   LoginEditModel model;
-  model.Login = _newLogin.empty() ? _user.PlayerPublicKey() : _newLogin;
-  model.Password = _newLogin.empty() ? _user.PlayerPrivateKey() : _newPassword;
+  model.Login = _user.PlayerPublicKey();
+  model.Password = _user.PlayerPrivateKey();
   Authorize("/Login/Token", WithClient(model), &RestConnection::OnLoggedIn,
             [this](int64_t status, const ErrorViewModel& error) { OnLoginFailed(status, error); });
 }
@@ -150,8 +150,6 @@ void RestConnection::Authorize(std::string path, std::string body, void (RestCon
 
 void RestConnection::OnRegistered(const RegisterViewModel& account) {
   if (account.Login.empty() || account.Password.empty()) return OnRegistrationFailed(IRestApiClient::HttpErrorCode, {});
-  _newLogin = account.Login;
-  _newPassword = account.Password;
   _user.SetPlayerKeys(account.Login, account.Password);
   if (!account.UserName.empty()) _user.SetNickName(account.UserName);
   _user.Role = account.Role;

@@ -50,7 +50,6 @@ class RestConnection {
   IHostResolver& _hosts;
   IUserData& _user;
   std::string _bearerToken;                 // never written to a log
-  std::string _newLogin, _newPassword;      // of an account made since the start: its keys may not be stored yet
   RESTApiRequestPtr _authorizationRequest;  // the login; callers never get it, so they cannot cancel it
   std::vector<RESTApiRequestPtr> _authorizationQueue;
   Core::Subscriptions _subscriptions;

@@ -76,7 +76,7 @@ TEST_F(Online, AnAccountThatCannotBeStoredServesUntilTheGameIsClosed) {
   const std::filesystem::path lists = Engine::Paths::Data() / "credentials";
   for (int number = 1; number <= 20; ++number)  // there is no place for the keys of the former account
     std::filesystem::create_directories(lists / ("FormerAccounts" + (number > 1 ? std::to_string(number) : "")));
-  const Testing::ExpectedLog login("Failed to login"), kept("keeps his old account"), unreadable("it is not a file");
+  const Testing::ExpectedLog login("Failed to login"), kept("is not stored until"), unreadable("it is not a file");
   Service.ForgetAccounts();
   for (int i = 0; i < 2; ++i) {
     Ends ends;
