@@ -45,7 +45,7 @@ class GameData {
   void UpdatePlayerId(std::string_view oldId, std::string_view newId);
   void UpdateWorldOwner(std::string_view playerId);
   PlayerList GetPlayers() const { return *_players; }
-  void ClearPlayers() { _players->clear(); }
+  void ClearPlayers() { _players = std::make_shared<PlayerList>(); }  // other copies keep theirs
 
   GameData Copy() const { return *this; }
   // What a guest may know: nothing is shared, and of all players only he is there.

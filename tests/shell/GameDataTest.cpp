@@ -23,6 +23,11 @@ TEST(GameData, AGuestsCopyTellsNothingOfOthersAndSharesNothing) {
   EXPECT_EQ(world.GetPlayers().size(), 2u);
   EXPECT_EQ(world.GetPlayerData("guest")->HealthLevel, 9);
   EXPECT_TRUE(world.CopyFor("stranger").GetPlayers().empty());
+
+  GameData map = world.Copy();  // has all but the players
+  map.ClearPlayers();
+  EXPECT_TRUE(map.GetPlayers().empty());
+  EXPECT_EQ(world.GetPlayers().size(), 2u);
 }
 
 }  // namespace

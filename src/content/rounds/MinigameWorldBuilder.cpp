@@ -276,7 +276,7 @@ void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerTyp
   Core::DebugQel::Log("Save started ...");
   SaveAllChunks(container, [&container](const std::vector<SaveResult>& results) {
     if (GameData* game = container.GameData(); game && !container.SaveManager()->HasFailed()) {
-      GameData map = game->CopyFor({});  // those who play go on playing
+      GameData map = game->Copy();  // the loaded world keeps its players
       container.SaveManager()->SerializeMinigameWorld(map);
     }
     Core::DebugQel::Log("Save completed " + SummaryOf(results));

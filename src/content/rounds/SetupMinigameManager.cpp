@@ -342,9 +342,8 @@ Engine::Routine SetupMinigameManager::SaveWorld() {
   if (_container.SaveManager()->HasFailed()) throw std::runtime_error("The world could not be saved.");
 }
 
-SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const GameData& source, const std::string& nameEnd,
-                                                             int id) {
-  auto copy = std::make_shared<GameData>(source);
+SetupMinigameManager::GamePtr SetupMinigameManager::MakeCopy(const std::string& nameEnd, int id) const {
+  auto copy = std::make_shared<GameData>(_container.GameData()->Copy());
   WorldData& world = copy->WorldData;
   std::string name = PathHelper::GetPureName(world.WorldName) + nameEnd;
   if (!WorldHelper::CheckName(name)) name = PathHelper::GetPureName(world.WorldName);
@@ -391,7 +390,7 @@ Engine::Routine SetupMinigameManager::CleanUpWorld(BlocksSetupActionKind tool) {
     co_await saved;
     if (!IsKept()) {
       const Engine::Hold pause = _container.VantorEvents()->Pause("a world is copied");
-      const GamePtr copy = MakeCopy(*_container.GameData(), " 2", WorldHelper::NewWorldId());
+      const GamePtr copy = MakeCopy(" 2", WorldHelper::NewWorldId());
       const Engine::Routine copied = CopyWorld(copy, {});
       co_await copied;
       MapSettings().Set(Key(KEPT_COPY), copy->WorldData.WorldId);
@@ -532,7 +531,7 @@ Engine::Routine SetupMinigameManager::Upload() {
     const Engine::Routine saved = SaveWorld();
     co_await saved;
     auto pause = std::make_shared<Engine::Hold>(_container.VantorEvents()->Pause("a map is made"));
-    const GamePtr map = MakeCopy(_container.GameData()->CopyFor({}), " map", MapId());  // without players
+    const GamePtr map = MakeCopy(" map", MapId());
     MapSettings().Set(Key(LAST_MAP), map->WorldData.WorldId);
     CompleteMinigameWorldData(*map, ActiveMultiplayerType);
     const Engine::Routine made = CopyWorld(

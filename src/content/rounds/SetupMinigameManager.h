@@ -77,7 +77,7 @@ class SetupMinigameManager final : public ISetupMinigame {
   Engine::Routine SaveWorld();
   // Copies the saved world into a new one, whose files `prepare` may change on any thread.
   Engine::Routine CopyWorld(GamePtr copy, std::function<void(const std::filesystem::path&)> prepare);
-  static GamePtr MakeCopy(const GameData& source, const std::string& nameEnd, int id);
+  GamePtr MakeCopy(const std::string& nameEnd, int id) const;
   std::string Key(const char* what) const;
   void NoteCleared();
   void WatchContents();
