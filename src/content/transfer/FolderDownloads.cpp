@@ -239,7 +239,6 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
   int64_t got = 0;
   size_t next = 0;
   while (next < names.size() || !running.empty()) {
-    if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
     for (; next < names.size() && int(running.size()) < order->MaxParts; ++next) {
       Engine::HttpRequest request{.Url = PathHelper::CombineUri(order->Url, names[next])};
       request.SilenceSeconds = PART_SILENCE;
@@ -248,6 +247,7 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
       running.push_back({names[next], Http::Send(std::move(request))});
     }
     co_await Engine::NextFrame();
+    if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
     for (size_t i = 0; i < running.size();) {
       if (!running[i].Call->IsDone()) {
         ++i;
@@ -289,7 +289,7 @@ Engine::Routine FolderDownloads::CopyParts(OrderPtr order, Names names, Path fro
                   .Text = FillText(text, {0, count}),
                   .ShowHint = HintType::Any,
                   .CancelStrategy = order->StopDownloading});
-    for (int shown = 0; shown < count && (!work.IsDone() || shown < *copied);) {
+    for (int shown = 0; shown < count && !_forceStop.Raised && (!work.IsDone() || shown < *copied);) {
       co_await Engine::NextFrame();
       for (const int now = *copied; shown < now;)
         screen->Advance(LoadingScreenType::CopyFile, FillText(text, {++shown, count}));

@@ -67,6 +67,8 @@ class FolderDownloads {
   Engine::Event<> Canceled;
 
  private:
+  using Path = std::filesystem::path;
+  using Names = std::vector<std::string>;
   using OrderPtr = std::shared_ptr<FolderDownload>;
   struct DowloadData {  // a download that waits
     std::string Id;
@@ -75,9 +77,6 @@ class FolderDownloads {
 
   bool DownloadIsInProgress() const { return _running != nullptr; }
   void TryDownloadNext();
-  using Path = std::filesystem::path;
-  using Names = std::vector<std::string>;
-
   Engine::Routine Run(OrderPtr order);
   Engine::Routine Fetch(OrderPtr order, Path work);
   Engine::Routine FetchParts(OrderPtr order, Names names, Path folder, std::shared_ptr<Names> finished);

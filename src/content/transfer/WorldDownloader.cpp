@@ -55,6 +55,8 @@ std::string WorldDownloader::ShareAddress(std::string share, const std::string& 
 }
 
 void WorldDownloader::Load(const std::string& share, const std::string& octet, const std::string& folder) {
+  _life.End();  // files of an earlier call are not counted any more
+  _life.Begin();
   _needToDownload = 0;
   Say("");
   Engine::Application::Current().Routines().Start(Copy(ShareAddress(share, octet), folder), _life.Ref());
