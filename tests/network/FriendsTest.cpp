@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "input/camera/CamType.h"
@@ -24,6 +25,7 @@
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -32,6 +34,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
+#include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
@@ -197,10 +200,12 @@ TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
 
 // The host still loads the land around a guest when the guest acts there, and even when he leaves.
 TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
-  const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2);
+  const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2), full = far + Vector3i(0, 0, 4);
   const auto chest = [&] { return Play->Services().TileEntityManager()->GetChest<Quarvo::Chest>(UP, far); };
   Play->Set(far, Quarvo::ItemId::Chest);
   ASSERT_TRUE(chest());
+  Play->Set(full, Quarvo::ItemId::Chest);
+  Play->Services().TileEntityManager()->GetChest(UP, full)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
   Play->Save();
   Play->Unload(far);
   Come();
@@ -221,6 +226,7 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   boat.Guid = Guid::NewGuid();
   Send(boat);
   Change(torch, BlockData(Redstone_Torch_active, 0));
+  Change(full, BlockDatas::AirBlock);
   Change(PLACE, BlockData(Glass, 0));
   ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
   Guest.reset();
@@ -232,6 +238,10 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   ASSERT_EQ(Play->Id(torch), Redstone_Torch_active);
   const auto torches = Play->Services().TileEntityManager()->GetTileEntityManager(Redstone_Torch_active);
   EXPECT_TRUE(torches->GetEntity(UP, torch)) << "it is only a block";
+  EXPECT_EQ(Play->Id(full), Quarvo::ItemId::Air);
+  const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
+  EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple)) << "what the dug chest held";
+  EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
 }
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {

@@ -6,12 +6,15 @@
 #include "blocks/BlockSet.h"
 #include "building/digging/Destruction.h"
 #include "engine/base/FlagScope.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
+#include "persistence/columns/ColumnRecords.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/records/DiffController.h"
+#include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/UpdateBuffer.h"
@@ -86,6 +89,7 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
     const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
     if (_manager.IsHost() || container.Generator()->IsAwaited(column))
       container.GameData()->Diffs->Add(place, DimensionType::Upper, block);
+    if (_manager.IsHost()) _manager.Rpc()->Chunk.WhenLoaded(column, [this, place] { SpillWaitingContents(place); });
     return;
   }
   const BlockData before = cell.BlockData();
@@ -101,6 +105,30 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   buffer.Flush();
   if (IsAirToTileEntity(before, block)) contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
   container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), true, false);
+}
+
+// A guest has dug a chest before its column was loaded, so that its contents wait for a block that has gone. The block
+// is put back for as long as they fall out.
+void WorldEventController::SpillWaitingContents(Vector3i place) {
+  IServiceLocator& container = _manager.Container();
+  const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
+  if (!cell.Chunk->WaitingRecords) return;
+  auto rest = std::make_shared<ColumnRecords>(*cell.Chunk->WaitingRecords);
+  const auto found = std::ranges::find(rest->TileEntities, place, &TileEntityRecord::Place);
+  const BlockData dug = cell.BlockData();
+  if (found == rest->TileEntities.end() || TileEntityManager::KeepsContents(found->Block, dug.ItemId())) return;
+  const TileEntityRecord record = *found;
+  rest->TileEntities.erase(found);
+  cell.Chunk->WaitingRecords = std::move(rest);
+
+  ITileEntityManager& contents = *container.TileEntityManager();
+  const BlockData before(record.Block, 0);
+  cell.Chunk->SetBlock(cell.InChunkPos, before, false);
+  contents.RegisterTileEntity(DimensionType::Upper, record.Block, place, "");
+  contents.Load(DimensionType::Upper, record);
+  if (ITileEntity* held = contents.GetTileEntity(cell)) SpillContents(*held, DimensionType::Upper, place, container);
+  contents.UnregisterTileEntity(DimensionType::Upper, before, place);
+  cell.Chunk->SetBlock(cell.InChunkPos, dug, false);
 }
 
 }  // namespace Qel::Quarvo

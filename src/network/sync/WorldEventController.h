@@ -29,6 +29,7 @@ class WorldEventController {
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
   void SendChanges();                          // late in the frame, when the blocks are written
   void RiseBlockChanged(Vector3i place, BlockData block);
+  void SpillWaitingContents(Vector3i place);
   // Whether the contents of the old block go, and whether the new one has contents. Another kind of block counts as
   // air.
   static bool IsTileEntityToAir(BlockData oldBlock, BlockData newBlock);
