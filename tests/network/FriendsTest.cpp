@@ -200,7 +200,7 @@ TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
 
 // The host still loads the land around a guest when the guest acts there, and even when he leaves.
 TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
-  const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2), full = far + Vector3i(0, 0, 4);
+  const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2), full = far - Vector3i(0, 0, 2);
   const auto chest = [&] { return Play->Services().TileEntityManager()->GetChest<Quarvo::Chest>(UP, far); };
   Play->Set(far, Quarvo::ItemId::Chest);
   ASSERT_TRUE(chest());

@@ -5,6 +5,7 @@
 
 #include "blocks/BlockSet.h"
 #include "building/digging/Destruction.h"
+#include "core/DebugQel.h"
 #include "engine/base/FlagScope.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
@@ -119,14 +120,17 @@ void WorldEventController::SpillWaitingContents(Vector3i place) {
   if (found == rest->TileEntities.end() || TileEntityManager::KeepsContents(found->Block, dug.ItemId())) return;
   const TileEntityRecord record = *found;
   rest->TileEntities.erase(found);
-  cell.Chunk->WaitingRecords = std::move(rest);
+  cell.Chunk->WaitingRecords = rest->IsEmpty() ? nullptr : std::move(rest);
 
   ITileEntityManager& contents = *container.TileEntityManager();
   const BlockData before(record.Block, 0);
   cell.Chunk->SetBlock(cell.InChunkPos, before, false);
-  contents.RegisterTileEntity(DimensionType::Upper, record.Block, place, "");
-  contents.Load(DimensionType::Upper, record);
-  if (ITileEntity* held = contents.GetTileEntity(cell)) SpillContents(*held, DimensionType::Upper, place, container);
+  try {
+    contents.Load(DimensionType::Upper, record);
+    if (ITileEntity* held = contents.GetTileEntity(cell)) SpillContents(*held, DimensionType::Upper, place, container);
+  } catch (...) {
+    Core::DebugQel::LogCaught("Contents of the block at " + place.ToString(), Core::DebugQel::LogCategory::Multiplayer);
+  }
   contents.UnregisterTileEntity(DimensionType::Upper, before, place);
   cell.Chunk->SetBlock(cell.InChunkPos, dug, false);
 }
