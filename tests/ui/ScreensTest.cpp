@@ -230,6 +230,8 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   EXPECT_TRUE(Form().AlwaysDayToggle());
   Form().ToggleGameMode(true);
   Form().ClickPlay();
+  Form().ClickPlay();  // other fingers, before the screen goes
+  Form().ClickDelete();
   WaitForWorld();
   const WorldData& world = Game.Locator().GameData()->WorldData;
   EXPECT_EQ(world.WorldName, "Castle");

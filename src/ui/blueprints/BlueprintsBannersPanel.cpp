@@ -153,7 +153,7 @@ bool BlueprintsBannersPanel::IsLocalTabReady(int index) const {
   return Tabs->IsReady(TABS.at(size_t(index)));
 }
 void BlueprintsBannersPanel::OpenBluePrintWindow() {
-  const BlueprintsGrid::Holder& first = Banners.GetVisibleHolders().at(0);
+  const BlueprintsGrid::Holder first = Banners.GetVisibleHolders().at(0);
   first.Banner->ClickBluePrint();
 }
 void BlueprintsBannersPanel::CreateBluePrint() {

@@ -217,13 +217,15 @@ void WorldSettingsPanel::CreateWorld(std::string name) {
 void WorldSettingsPanel::OnPlayPressed() {
   Save();
   const std::shared_ptr<GameData> world = _world;
+  if (!world) return;  // it is being entered
   MenuWorlds::EnterSaved(_container, *world);
   if (_container.IsSwitching()) _world = nullptr;
 }
 
 void WorldSettingsPanel::OnDeletePressed() {
-  MenuWorlds::AskToDelete(*_world, [this] {
-    MenuWorlds::Delete(_container, *_world, [this, self = Root()] {
+  if (!_world) return;  // it is being entered
+  MenuWorlds::AskToDelete(*_world, [this, world = _world] {
+    MenuWorlds::Delete(_container, *world, [this, self = Root()] {
       if (!self) return;
       _world = nullptr;
       UIManager::Instance().CloseIfActive(TYPE);
