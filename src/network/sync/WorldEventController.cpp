@@ -113,13 +113,14 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
 void WorldEventController::SpillWaitingContents(Vector3i place) {
   IServiceLocator& container = _manager.Container();
   const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
-  if (!cell.Chunk->WaitingRecords) return;
-  auto rest = std::make_shared<ColumnRecords>(*cell.Chunk->WaitingRecords);
-  const auto found = std::ranges::find(rest->TileEntities, place, &TileEntityRecord::Place);
+  const std::shared_ptr<const ColumnRecords> waiting = cell.Chunk->WaitingRecords;
+  if (!waiting) return;
+  const auto found = std::ranges::find(waiting->TileEntities, place, &TileEntityRecord::Place);
   const BlockData dug = cell.BlockData();
-  if (found == rest->TileEntities.end() || TileEntityManager::KeepsContents(found->Block, dug.ItemId())) return;
-  const TileEntityRecord record = *found;
-  rest->TileEntities.erase(found);
+  if (found == waiting->TileEntities.end() || TileEntityManager::KeepsContents(found->Block, dug.ItemId())) return;
+  const TileEntityRecord& record = *found;
+  auto rest = std::make_shared<ColumnRecords>(*waiting);
+  std::erase(rest->TileEntities, record);
   cell.Chunk->WaitingRecords = rest->IsEmpty() ? nullptr : std::move(rest);
 
   ITileEntityManager& contents = *container.TileEntityManager();

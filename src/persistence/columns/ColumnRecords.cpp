@@ -223,23 +223,27 @@ void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
   GameData* game = chunk.Container().GameData();
   const Chunk2i column = chunk.WorldPos();
   if (!game || game->Diffs->Tiles.empty() || column.Dimension != DimensionType::Upper) return;
-  auto all = Records ? std::make_shared<ColumnRecords>(*Records) : std::make_shared<ColumnRecords>();
+  const auto isOwn = [&](Vector3i place) {
+    return Records && std::ranges::count(Records->TileEntities, place, &TileEntityRecord::Place) > 0;
+  };
+  std::vector<TileEntityRecord> sent;
   std::erase_if(game->Diffs->Tiles, [&](const auto& tile) {
     const auto& [place, bytes] = tile;
     if ((place.x & ~15) != column.Pos.x || (place.z & ~15) != column.Pos.z) return false;
-    std::vector<TileEntityRecord> sent;
+    std::vector<TileEntityRecord> read;
     try {
       ByteReader in(bytes);
-      TileEntitySerializerExtensions::DeserializeTileEntities(in, column, sent);
+      TileEntitySerializerExtensions::DeserializeTileEntities(in, column, read);
     } catch (const RecordError&) {
       Core::DebugQel::LogCaught("Contents of the block at " + place.ToString());
     }
-    for (TileEntityRecord& record : sent)
-      if (record.Place() == place &&
-          std::ranges::find(all->TileEntities, place, &TileEntityRecord::Place) == all->TileEntities.end())
-        all->TileEntities.push_back(std::move(record));
+    const auto found = std::ranges::find(read, place, &TileEntityRecord::Place);
+    if (found != read.end() && !isOwn(place)) sent.push_back(std::move(*found));
     return true;
   });
+  if (sent.empty()) return;
+  auto all = Records ? std::make_shared<ColumnRecords>(*Records) : std::make_shared<ColumnRecords>();
+  std::ranges::move(sent, std::back_inserter(all->TileEntities));
   Records = std::move(all);
 }
 
