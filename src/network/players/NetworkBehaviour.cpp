@@ -150,6 +150,8 @@ DummyPlayerController* NetworkBehaviour::Dummy() const {
 // --- Attaching and detaching
 
 void NetworkBehaviour::Attached() {
+  if (Settings.PlayerId.empty())
+    return Core::DebugQel::LogError("settings.PlayerId is null or empty!", Core::DebugQel::LogCategory::Multiplayer);
   State().SetTransforms(State().PlayerTransform, &Object(), IsOwner);
   // A guest learns of other players here. The host knows them from their greeting.
   if (!IsOwner && !_manager.IsHost()) _manager.CreateDummyPlayer(Settings.PlayerId);

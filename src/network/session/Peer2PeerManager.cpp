@@ -159,7 +159,7 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
   RecreateCallbacks();
   Network().StartClient(UserId(), room, remote);
   if (ILoadingScreen* screen = _container.LoadingScreen()) {
-    screen->SetCancelHandler(CancelStrategy::Peer2PeerConnect, [this] { return CancelJoining(); });
+    screen->SetCancelHandler(CancelStrategy::Peer2PeerConnect, [this] { return Cancel(); });
     screen->OpenBlocker(_container.LocalizationController()->GetDescription(UIElement::Connecting),
                         CancelStrategy::Peer2PeerConnect);
   }
@@ -326,7 +326,7 @@ Engine::Routine Peer2PeerManager::WaitForWorld() {
   if (_isJoining) EndJoining(false);
 }
 
-bool Peer2PeerManager::CancelJoining() {
+bool Peer2PeerManager::Cancel() {
   if (!_isJoining) return false;
   Later(&Peer2PeerManager::Stop);
   return true;

@@ -126,7 +126,7 @@ class Peer2PeerManager {
   void EnableDummyInitialization() { _isDummyInitializationEnabled = true; }  // bodies are loaded
   Engine::Routine PostponeInitializeDummyPlayerRoutine(std::weak_ptr<NetworkPlayerProxy> proxy, std::string playerName,
                                                        int gender, int skin);
-  bool CancelJoining();
+  bool Cancel();
   void EndJoining(bool isDone);
   Engine::Routine WaitForWorld();
   Engine::Routine StopLumvexWithoutActivityRoutine();
