@@ -223,7 +223,12 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
   if (checkOnly || !RulesOf(_container).NeighboursFollow) return;
   if (isAddUpdatedBlock && !oldBlock.SameBytes(newBlock))
     IWorld::AddUpdatedBlock(updated, chunk, worldPos, oldBlock, newBlock);
-  const BlockDataPosition place = _container.World()->GetBlockDataPosition(&chunk, worldPos - chunk.WorldPos().Pos);
+  FitNeighbors(_container.World()->GetBlockDataPosition(&chunk, worldPos - chunk.WorldPos().Pos), oldBlock, newBlock,
+               updated, true);
+}
+
+void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock,
+                                    EvolvedBlocks& updated, bool drop) {
   for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
     const BlockDataPosition next = place.Shift(side);
     if (!next.Chunk) continue;
@@ -237,9 +242,9 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
   }
   for (const BlockDataPosition& next : place.Neighbors6())
     if (next.Chunk && Is::Mushroom(next.BlockData().ItemId()))
-      Mushroom::CheckMushroom(updated, next, _container, false);
+      Mushroom::CheckMushroom(updated, next, _container, drop);
   if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // the chest may have become half of a double one
-    updated.AddUpdatedBlock(chunk, worldPos, oldBlock, place.BlockData());
+    updated.AddUpdatedBlock(*place.Chunk, place.WorldPos, oldBlock, place.BlockData());
 }
 
 // --- Changes of blocks, whoever made them
@@ -260,17 +265,19 @@ void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
 }
 
 void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
+  const bool drop = !data.IsFromElsewhere;  // else it lies at the device that changed the block
   for (const BlockChangedDataItem& change : data) {
     const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
     if (!place.Chunk) continue;
     EvolvedBlocks reshaped;  // not announced: this handles an announced change
-    TryUpdateNeighbors(change.WorldBlockPos, *place.Chunk, change.OldData, place.BlockData(), reshaped, false, false);
+    if (RulesOf(_container).NeighboursFollow)
+      FitNeighbors(place, change.OldData, place.BlockData(), reshaped, drop);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
-      BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
+      BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, drop);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
     if (RulesOf(_container).DecidesForCreatures)
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
-    if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
+    if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up(), drop);
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
         _container.SoundsManager())
       _container.SoundsManager()->PlayRedstoneMechanismSound(now, ToV3(change.WorldBlockPos), false);
@@ -278,10 +285,10 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
   CheckPortals(data);
 }
 
-void BuildManagerBase::PopLilyPad(const BlockDataPosition& place) {
+void BuildManagerBase::PopLilyPad(const BlockDataPosition& place, bool drop) {
   if (!place.Chunk || place.BlockData().ItemId() != ItemId::Lily_Pad) return;
   place.SetBlock(BlockData(), true, false);
-  if (_container.DropManager())
+  if (drop && _container.DropManager())
     _container.DropManager()->DropItem(place.Chunk->WorldPos().Dimension, place.WorldPos,
                                        ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
 }

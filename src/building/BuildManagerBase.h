@@ -58,7 +58,10 @@ class BuildManagerBase final : public IBuildManager {
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void CheckPortals(const BlockChangedData& data);
-  void PopLilyPad(const BlockDataPosition& place);  // after the water below it has gone
+  // Joins fences and the like to a changed block, and breaks mushrooms beside it. `drop`: they drop.
+  void FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock, EvolvedBlocks& updated,
+                    bool drop);
+  void PopLilyPad(const BlockDataPosition& place, bool drop);  // after the water below it has gone
   void OnLiquidBlockChanged(const BlockChangedData& changes);
   void OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old, bool drop);
   BlockDataPosition At(DimensionType dimension, Vector3i worldPos) const;

@@ -99,5 +99,36 @@ TEST(Destruction, MushroomsBreakOffInTheLight) {
   EXPECT_EQ(play.Id(loved), Brown_Mushroom);
 }
 
+// In a world with friends, what breaks beside a changed block drops at the device that changed it, and nowhere else.
+TEST(Destruction, WhatOthersBreakLiesAtTheirDevices) {
+  TestPlay play;
+  const Vector3i pad = PLACE, mushroom = PLACE + Vector3i(0, 0, 3), rail = PLACE + Vector3i(0, 0, 6);
+  for (bool isFromElsewhere : {true, false}) {
+    play.Set(pad + Vector3i::Down, BlockDatas::WaterBlock);
+    for (Vector3i place : {mushroom, rail}) play.Set(place + Vector3i::Down, Stone);
+    play.Tick(3);  // else the mushroom breaks with the change of its ground
+    play.Set(pad, Lily_Pad);
+    play.Set(mushroom, Red_Mushroom);
+    play.Set(rail, Rail);
+    play.Tick(3);
+    play.Services().DropManager()->RemoveAllItems();
+
+    for (const auto& [place, block] : {std::pair(pad + Vector3i::Down, Stone),
+                                       {mushroom + Vector3i::Down, Glass},
+                                       {rail + Vector3i::Down, Air}}) {
+      const BlockDataPosition cell = play.World().GetBlockDataPosition(UPPER, place);
+      const BlockData before = cell.BlockData();
+      cell.SetBlock(BlockData(block, 0), true, false);
+      play.World().RiseOnBlockChanged(BlockChangedDataItem(cell, before, BlockData(block, 0)), true, !isFromElsewhere);
+    }
+    play.Tick(3);
+    const int lying = isFromElsewhere ? 0 : 1;
+    for (const auto& [place, id] : {std::pair(pad, Lily_Pad), {mushroom, Red_Mushroom}, {rail, Rail}}) {
+      EXPECT_EQ(play.Id(place), Air) << ToString(id);
+      EXPECT_EQ(Lying(play, id), lying) << ToString(id);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

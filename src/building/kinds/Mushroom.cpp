@@ -42,14 +42,13 @@ bool Mushroom::CanSetMushroom(const BlockDataPosition& place, IServiceLocator& c
 }
 
 bool Mushroom::CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
-                             bool checkOnly) {
+                             bool drop) {
   // Before its first light the whole column would count as dark or as bright.
   if (!place.Chunk->State().IsHasLight() || CanMushroomStayHere(place, container)) return false;
-  if (checkOnly) return true;
   const BlockData mushroom = place.BlockData();
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   container.GeneralBuildManager()->Dig(evolved, dimension, place.WorldPos, nullptr, false, false);
-  if (container.DropManager())
+  if (drop && container.DropManager())
     container.DropManager()->DropItem(dimension, place.WorldPos,
                                       ItemSet::GetItemClone(mushroom.ItemId(), mushroom.DecorId()));
   return true;
