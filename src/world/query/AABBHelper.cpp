@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockBox.h"
 #include "blocks/BlockTraitsTable.h"
+#include "engine/gfx/DebugDraw.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
@@ -52,6 +53,13 @@ Vec3 CalculateNormal(const Bounds& box, Vec3 point) {
   Vec3 normal(0);
   normal[axis] = v[axis] < 0 ? -1.0f : 1.0f;
   return normal;
+}
+
+void DrawNormal(Vec3 finalHit, Vec3 normal) {
+  constexpr Engine::Color GREEN{0, 1, 0}, BLUE{0, 0, 1};
+  for (const Vec3 way : {Engine::NORTH, Engine::UP, Engine::EAST})
+    Engine::DebugDraw::Line(finalHit - way * 0.1f, finalHit + way * 0.1f, GREEN, 1);
+  Engine::DebugDraw::Line(finalHit, finalHit + normal * 0.25f, BLUE, 1);
 }
 
 AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const Bounds> boundList) {

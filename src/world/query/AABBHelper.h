@@ -24,6 +24,8 @@ using Engine::Vec3;
 Bounds ToAABounds(Vec3 boundBox, const Engine::Quat& rotation);
 // The normal of the face on which a point lies. The upper face has its edges; at other edges x counts before z.
 Vec3 CalculateNormal(const Bounds& box, Vec3 point);
+// Shows developers a hit for a second: a green cross, and the normal in blue. Main thread.
+void DrawNormal(Vec3 finalHit, Vec3 normal);
 
 // The nearest face that a ray hits within reach; the first box wins a tie.
 AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const Bounds> boundList);

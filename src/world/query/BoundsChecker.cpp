@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "engine/base/Maths.h"
+#include "world/query/DrawHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -11,11 +12,15 @@ using enum BoundsCheckerSide;
 
 namespace {
 
+constexpr Engine::Color RED{1, 0, 0}, GREEN{0, 1, 0}, BLUE{0, 0, 1}, YELLOW{1, 0.92f, 0.016f}, CYAN{0, 1, 1};
+
 struct SideAxis {
   int Axis;
   float Direction;
+  Engine::Color Color;  // of its checker box
 };
-constexpr SideAxis AXES[] = {{1, 1}, {1, -1}, {2, 1}, {2, -1}, {0, -1}, {0, 1}};
+constexpr SideAxis AXES[] = {{1, 1, GREEN},        {1, -1, GREEN * 0.5f}, {2, 1, BLUE},
+                             {2, -1, BLUE * 0.5f}, {0, -1, RED * 0.5f},   {0, 1, RED}};
 
 struct SideList {
   BoundsCheckerSide Sides[2];
@@ -43,18 +48,30 @@ int BoundsChecker::SectorIndex(float angle) {
   return 0;
 }
 
+void BoundsChecker::Show(const Box& box, Engine::Color color, int seconds) const {
+  if (ShowsBoxes) DrawHelper::DrawBox(box, color, seconds);
+}
+
+void BoundsChecker::Start(const Box& origin) {
+  _origin = origin;
+  _result = {};
+  Show(origin, YELLOW);
+}
+
 Engine::Bounds BoundsChecker::CheckerFor(BoundsCheckerSide side, float margin) const {
   const SideAxis& at = AXES[int(side)];
   Engine::Vec3 center = _origin.Center(), size = _origin.Size() - _thickness * margin;
   center[at.Axis] += _origin.Extents()[at.Axis] * at.Direction;
   size.y = _origin.Size().y - 2 * _thickness;
   size[at.Axis] = _thickness;
-  return Engine::Bounds::Around(center, size);
+  const Box checker = Box::Around(center, size);
+  Show(checker, at.Color);
+  return checker;
 }
 
 void BoundsChecker::CheckSide(BoundsCheckerSide side, Targets targets, float margin, bool updateHeight) {
   const Box checker = CheckerFor(side, margin);
-  const auto [axis, d] = AXES[int(side)];
+  const auto [axis, d, _] = AXES[int(side)];
   for (const SurroundingBlock& target : targets) {
     if (!target.IsMovementCollider() || !target.BoundBox().Overlaps(checker)) continue;
     _result.Collided = true;
@@ -66,6 +83,8 @@ void BoundsChecker::CheckSide(BoundsCheckerSide side, Targets targets, float mar
     if (updateHeight && height > _result.CollisionMaximumHeight) {
       _result.CollisionMaximumHeight = height;
       _result.MaximumHeightCollider = target;
+      Show(checker, BLUE);
+      Show(target.BoundBox(), CYAN, 1);
     }
   }
 }
@@ -77,22 +96,19 @@ bool BoundsChecker::IsThereAnyCollisions(const Box& origin, Targets targets) {
 }
 
 BoundsCorrection BoundsChecker::GetUpperCorrection(const Box& origin, Targets targets) {
-  _origin = origin;
-  _result = {};
+  Start(origin);
   CheckSide(Up, targets, Margin, true);
   return _result;
 }
 
 BoundsCorrection BoundsChecker::GetBottomCorrection(const Box& origin, Targets targets, float margin) {
-  _origin = origin;
-  _result = {};
+  Start(origin);
   CheckSide(Down, targets, margin, true);
   return _result;
 }
 
 BoundsCorrection BoundsChecker::GetSidesCollision(float angle, const Box& origin, Targets targets, float margin) {
-  _origin = origin;
-  _result = {};
+  Start(origin);
   const SideList& sides = SIDES[SidesIndex(angle)];
   for (int i = 0; i < sides.Count; ++i)
     CheckSide(sides.Sides[i], targets, margin, SIDES[SectorIndex(angle)].Contains(sides.Sides[i]));
@@ -101,8 +117,7 @@ BoundsCorrection BoundsChecker::GetSidesCollision(float angle, const Box& origin
 
 BoundsCorrection BoundsChecker::GetAllCollisions(bool isTop, float angle, const Box& origin, Targets targets,
                                                  bool isFastCheck) {
-  _origin = origin;
-  _result = {};
+  Start(origin);
   const SideList &sides = SIDES[SidesIndex(angle)], &counting = SIDES[SectorIndex(angle)];
   CheckSide(isTop ? Up : Down, targets, Margin, !isFastCheck);
   for (int i = 0; i < sides.Count; ++i)
@@ -111,8 +126,7 @@ BoundsCorrection BoundsChecker::GetAllCollisions(bool isTop, float angle, const 
 }
 
 BoundsCorrection BoundsChecker::GetAllCollisionWithoutBottom(const Box& origin, Targets targets) {
-  _origin = origin;
-  _result = {};
+  Start(origin);
   for (BoundsCheckerSide side : {Up, Forward, Back, Left, Right}) CheckSide(side, targets, Margin, true);
   return _result;
 }
@@ -125,13 +139,14 @@ BoundsCorrection BoundsChecker::GetFastCheck(const Box& origin, Targets targets)
     result.Collided = true;
     result.CollisionMaximumHeight = target.BoundBox().Center().y;
     result.MaximumHeightCollider = target;
+    Show(inner, Engine::WHITE, 1);
     break;
   }
   return result;
 }
 
 std::vector<SurroundingBlock> BoundsChecker::GetContactBlocks(const Box& origin, Targets targets) {
-  _origin = origin;
+  Start(origin);
   std::vector<SurroundingBlock> contacts;
   for (BoundsCheckerSide side : {Forward, Back, Right, Left, Up, Down}) {
     const Box checker = CheckerFor(side, Margin);

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/base/Color.h"
 #include "kitlo/enums/Enum.h"
 #include "world/SurroundingBlock.h"
 
@@ -17,6 +18,8 @@ class BoundsChecker {
   using Box = Engine::Bounds;
   using Targets = std::span<const SurroundingBlock>;
   static constexpr float Margin = 2;
+
+  bool ShowsBoxes = false;  // for developers: draws every box that is tested
 
   explicit BoundsChecker(float collisionDistance) : _thickness(collisionDistance) {}  // thickness of the thin box
 
@@ -38,6 +41,8 @@ class BoundsChecker {
   static int SectorIndex(float angle);
 
  private:
+  void Start(const Box& origin);
+  void Show(const Box& box, Engine::Color color, int seconds = 0) const;
   Box CheckerFor(BoundsCheckerSide side, float margin) const;
   void CheckSide(BoundsCheckerSide side, Targets targets, float margin, bool updateHeight);
 

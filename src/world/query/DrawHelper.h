@@ -1,10 +1,10 @@
-// The edges of a box, for debug lines.
+// Outlines of boxes for developers. Main thread.
 #pragma once
 
 #include <array>
 #include <utility>
 
-#include "engine/base/Vec.h"
+#include "engine/gfx/DebugDraw.h"
 
 namespace Qel::Quarvo::DrawHelper {
 
@@ -23,6 +23,14 @@ constexpr std::array<Edge, 12> BoxEdges(Engine::Vec3 pos, Engine::Vec3 size, boo
   for (int x : {0, 1})
     for (int z : {0, 1}) edges[i++] = {corner(x, 0, z), corner(x, 1, z)};
   return edges;
+}
+
+// For some seconds; 0: in this frame only.
+inline void DrawBox(Engine::Vec3 pos, Engine::Color color, bool isCenter, Engine::Vec3 size, int seconds = 0) {
+  for (const auto& [from, to] : BoxEdges(pos, size, isCenter)) Engine::DebugDraw::Line(from, to, color, float(seconds));
+}
+inline void DrawBox(const Engine::Bounds& bounds, Engine::Color color, int seconds = 0) {
+  DrawBox(bounds.Center(), color, true, bounds.Size(), seconds);
 }
 
 }  // namespace Qel::Quarvo::DrawHelper
