@@ -105,7 +105,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _travel(container, *this),
       _quests(*this, container),
       _death(container, *this),
-      _meals(container, *this),
+      _meals(container, *this, _session),
       _shooting(container, *this),
       _fishing(container, *this),
       _breath(container, *this),

@@ -14,6 +14,7 @@
 #include "kitlo/enums/PlayerTypes.h"
 #include "mechanics/potions/PotionSet.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "player/life/PlayerSessionModes.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -110,6 +111,7 @@ void PlayerMeals::FinishDrink(const ItemPtr& drink) {
   }
   if (!_player.SpendResources()) return;
   _player.Backpack()->RemoveByIndex(drink->BackpackId(), 1, true);
+  if (_session.IsSpendingInRound()) return;  // rounds give back nothing that is empty
   Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(isMilk ? ItemId::Bucket : ItemId::Glass_Bottle, 0, 1),
                              _container);
 }

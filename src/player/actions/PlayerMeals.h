@@ -13,12 +13,14 @@ namespace Qel::Quarvo {
 class IClientPlayerController;
 class IServiceLocator;
 class Item;
+class PlayerSessionModes;
 
 class PlayerMeals {
  public:
   static constexpr float EatTime = 2;  // s
 
-  PlayerMeals(IServiceLocator& container, IClientPlayerController& player) : _container(container), _player(player) {}
+  PlayerMeals(IServiceLocator& container, IClientPlayerController& player, const PlayerSessionModes& session)
+      : _container(container), _player(player), _session(session) {}
   ~PlayerMeals() { _eating.Stop(); }
 
   bool CanEat() const;
@@ -35,6 +37,7 @@ class PlayerMeals {
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
+  const PlayerSessionModes& _session;
   std::shared_ptr<Item> _meal;  // null: the player eats nothing
   KitloCore::Guid _eatingId;    // of the eating sound
   Engine::RunRef _eating;

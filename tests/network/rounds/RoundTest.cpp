@@ -241,6 +241,15 @@ TEST_F(RoundTest, WhoseBedIsBrokenIsOut) {
   EXPECT_EQ(State().Results[0].UserId, FOE);
 }
 
+TEST_F(RoundTest, ADrinkIsUsedUpWithItsBucket) {
+  Begin(MultiplayerType::EggWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Play->Give(ItemId::Milk_Bucket);
+  Play->Hold(HOME + Vector3i(0, 20, 1), 45);
+  EXPECT_EQ(Play->Carries(ItemId::Milk_Bucket), 0);
+  EXPECT_EQ(Play->Carries(ItemId::Bucket), 0);
+}
+
 TEST_F(RoundTest, ATierIsPaidOnce) {
   Begin(MultiplayerType::BedWars);
   const KitloCore::UpgradeDistributorMessage wish{.UserId = FOE, .Distributor = {.Tier = 1, .Position = FREE}};
