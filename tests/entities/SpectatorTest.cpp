@@ -144,6 +144,26 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
   Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
 }
 
+TEST_F(SpectatorTest, TeamMatesDoNotHurtEachOther) {
+  struct Listener {
+    int Blows = 0;
+    void Hear(float, Vec3, Vec3, int64_t) { ++Blows; }
+  } listener;
+  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::EggWars;
+  Play.Stand({8, int(FEET), 6});
+  const Vec3 place(8, FEET, 8);
+  Spectator& him = Meet(place);
+  him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
+  him.UpdateViewData("Birch", KitloCore::Team::Team_2, 0, 1);
+  for (const uint8_t team : {2, 1}) {
+    Play.Player().SetTeam(team);
+    Play.Tap(place + Vec3(0, 0.5f, 0));
+    Play.Tick(20);
+    EXPECT_EQ(listener.Blows, team == 1) << int(team);
+  }
+  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
+}
+
 TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {
   for (const EntityId id : {EntityId::SpectatorBoy, EntityId::SpectatorGirl}) {
     Spectator& him = Meet({4, FEET, 4}, id);

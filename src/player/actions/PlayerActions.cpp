@@ -16,6 +16,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/projectiles/Bobber.h"
+#include "entities/spectators/Spectator.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -270,6 +271,8 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
+  if (const auto* other = dynamic_cast<const Spectator*>(&victim); other && uint8_t(other->Team()) == _player.Team())
+    return true;  // team mates do not hurt each other
   const ItemPtr held = _player.ItemInHand();
   ItemPtr removed;
   if (victim.UseEntityPart(held, removed, _hitPoint)) {
