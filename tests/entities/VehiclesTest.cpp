@@ -63,6 +63,9 @@ TEST(Carts, ARiderDrivesAlongTheTrackAndAroundItsCurve) {
   EXPECT_NEAR(cart->CartPosition().z, start.z + 6, 0.1f);
   play.Tick(2);
   EXPECT_LT(Engine::Length(play.Player().TrPosition() - cart->Position()), 1.5f);
+  play.Aim(play.Player().TrPosition() + Engine::Vec3(0, 1, -5));
+  const EntityGo& body = *play.Player().PlayerMob()->View();
+  EXPECT_LT(Engine::AngleBetween(body.Rotation(), cart->View()->Rotation()), 1) << "only his head turns";
   cart->JumpRelease();
   cart->DoUsableAction(nullptr, &play.Player());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
@@ -161,6 +164,7 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   play.Tick(60);
   EXPECT_GT(boat->Position().z, from + 2);
   EXPECT_GT(boat->Position().y, float(TestPlay::GROUND) - 0.6f) << "it floats";
+  EXPECT_TRUE(play.Sounds.Has("Step")) << "its oars are heard";
   boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);

@@ -173,6 +173,7 @@ void Boat::Move(Vec2 input) {
   } else {
     Input = {input.x, input.y, 0};
   }
+  if (input != Vec2(0)) ProgressStepCycle();  // the oars are heard
 }
 
 void Boat::OnUpdate() {

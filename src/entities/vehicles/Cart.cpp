@@ -410,6 +410,8 @@ void Cart::OnViewTransformUpdated() {
   if (!driver || !view) return;
   if (driver->Id() != EntityId::Player) driver->SetLook(_yaw);
   driver->SetTransform(view->Position() + view->Rotation() * Vec3(0, 0.5f, 0));
+  if (EntityGo* body = driver->View(); body && HasPlayerDriver())
+    body->Pose().SetRotation(view->Rotation());  // only his head turns
   if (auto* movement = driver->MovementController()) {
     movement->UpdateInPlace();
     movement->SetMoveState(StateKind::OnGround);

@@ -14,6 +14,7 @@
 #include "entities/vehicles/Boat.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
+#include "helpers/game/EntityKinds.h"
 #include "input/body/PlayerGo.h"
 #include "input/hands/HandsController.h"
 #include "items/Item.h"
@@ -197,8 +198,9 @@ Vec3 PlayerMob::UpdateView() {
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
   if (!_go) return eye;
-  const EntityGo* boat = IsBoatDriving() ? Vehicle()->Entity().View() : nullptr;  // at the oars only his head turns
-  _go->PlaceAt(_shown, boat ? boat->Rotation() : Rotation());
+  const bool isSeatTurned = IsBoatDriving() || (Vehicle() && IsCart(Vehicle()->Entity().Id()));
+  const EntityGo* seat = isSeatTurned ? Vehicle()->Entity().View() : nullptr;  // there only his head turns
+  _go->PlaceAt(_shown, seat ? seat->Rotation() : Rotation());
   return eye;
 }
 
