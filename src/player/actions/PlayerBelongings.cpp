@@ -57,8 +57,9 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
       creatures->UpdateEntityPosition(body.VoxelPosition(), body);  // animals that like the item come
   }
   if (HandsController* hands = _player.HandsController()) hands->SetItem(current);
+  const auto isRod = [](const ItemPtr& thing) { return thing && thing->ItemId == ItemId::Fishing_Rod; };
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter();
-      statistic && old && old->ItemId == ItemId::Fishing_Rod && !_player.Bobber())
+      statistic && isRod(old) && !isRod(current) && !_player.Bobber())
     statistic->ResetFishingCounter();
   _player.OnItemInHandChange.Raise(old, current);
   _player.UpdateActionButton();
