@@ -10,6 +10,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
 #include "furniture/FurnitureInfo.h"
+#include "furniture/LegacyFurnitureBlocks.h"
 #include "persistence/SaveRounds.h"
 
 namespace Qel::Quarvo {
@@ -216,43 +217,62 @@ std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadInfo(int id) {
       return info;
     } catch (const std::exception& error) {
       LogWarning(GetFurnitureInfoPath(id).string() + ": " + error.what());
+      return nullptr;
     }
   }
   return LoadLegacyInfo(id);
 }
 
-// Reads a model of the oldest worlds, without its blocks: they have a file of their own, in a form that nothing here
-// reads. Both files stay.
+namespace {
+
+FurnitureInfo ReadLegacyInfo(const std::string& text, int id) {
+  const auto json = nlohmann::json::parse(text);
+  auto number = [](const nlohmann::json& object, const char* name) { return object.value(name, 0); };
+  auto word = [&](const char* name) {
+    const auto found = json.find(name);
+    return found != json.end() && found->is_string() ? found->get<std::string>() : std::string();
+  };
+  FurnitureInfo info;
+  info.Id = id;
+  info.Name = word("Name");
+  info.BoxSize = number(json, "BoxSize");
+  const auto size = json.value("Dimensions", nlohmann::json::object());
+  info.Dimensions = {number(size, "x"), number(size, "y"), number(size, "z")};
+  const auto offset = json.value("Offset", nlohmann::json::object());
+  info.Offset = {number(offset, "x"), number(offset, "z")};
+  info.Angle = number(json, "Angle");
+  info.Flip = json.value("Flip", false);
+  info.BackpackId = number(json, "BackpackId");
+  info.BundleToken = word("BundleToken");
+  info.BundleIndex = number(json, "BundleIndex");
+  info.SharedType = KitloCore::FurnitureSortType(number(json, "SharedType"));
+  return info;
+}
+
+}  // namespace
+
+// Reads a model of the oldest worlds, which has a text and a file with its blocks, and writes it anew. If its blocks
+// cannot be read, it comes without them, and both files stay.
 std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
   const auto text = Files::ReadText(GetInfoPath(id));
   if (!text) return nullptr;
+  std::unique_ptr<FurnitureInfo> info;
   try {
-    const auto json = nlohmann::json::parse(*text);
-    auto number = [](const nlohmann::json& object, const char* name) { return object.value(name, 0); };
-    auto info = std::make_unique<FurnitureInfo>();
-    auto word = [&](const char* name) {
-      const auto found = json.find(name);
-      return found != json.end() && found->is_string() ? found->get<std::string>() : std::string();
-    };
-    info->Id = id;
-    info->Name = word("Name");
-    info->BoxSize = number(json, "BoxSize");
-    const auto size = json.value("Dimensions", nlohmann::json::object());
-    info->Dimensions = {number(size, "x"), number(size, "y"), number(size, "z")};
-    const auto offset = json.value("Offset", nlohmann::json::object());
-    info->Offset = {number(offset, "x"), number(offset, "z")};
-    info->Angle = number(json, "Angle");
-    info->Flip = json.value("Flip", false);
-    info->BackpackId = number(json, "BackpackId");
-    info->BundleToken = word("BundleToken");
-    info->BundleIndex = number(json, "BundleIndex");
-    info->SharedType = KitloCore::FurnitureSortType(number(json, "SharedType"));
-    LogWarning("The blocks of the furniture \"" + info->Name + "\" cannot be read: " + GetBlocksPath(id).string());
-    return info;
+    info = std::make_unique<FurnitureInfo>(ReadLegacyInfo(*text, id));
+    const auto blocks = Files::Read(GetBlocksPath(id));
+    if (!blocks) throw std::runtime_error("its blocks are not there");
+    FurnitureInfo whole = *info;
+    whole.BlockDatas = ReadLegacyFurnitureBlocks(ToBytes(*blocks));
+    const std::vector<uint8_t> record = RecordOf(whole);
+    ByteReader in(record);
+    whole.Deserialize(in);  // with the checks for new models
+    *info = std::move(whole);
+    SaveInfo(*info);
+    for (const Path& old : {GetInfoPath(id), GetBlocksPath(id)}) Files::DeleteTree(old);
   } catch (const std::exception& error) {
     LogWarning(GetInfoPath(id).string() + ": " + error.what());
-    return nullptr;
   }
+  return info;
 }
 
 std::optional<Engine::Bitmap> FurnitureSerializer::LoadIcon(int id) const {

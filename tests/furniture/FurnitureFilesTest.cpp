@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -163,6 +164,72 @@ TEST_F(FurnitureFolder, ADamagedModelIsNoneAndKeepsItsFile) {
   Put("5.fi", record);
   EXPECT_EQ(files.LoadInfo(5), nullptr);
   EXPECT_EQ(Get("5.fi"), record);
+}
+
+// The blocks of a model as the oldest worlds have them.
+Bytes LegacyBlocks(const std::vector<BlockData>& blocks) {
+  Bytes file{0, 1, 0, 0, 0, 255, 255, 255, 255, 1, 0, 0, 0, 0, 0, 0, 0};  // the head
+  const auto add = [&file](std::initializer_list<int> bytes) { file.insert(file.end(), bytes.begin(), bytes.end()); };
+  const auto name = [&file](const std::string& text) {
+    file.push_back(uint8_t(text.size()));
+    file.insert(file.end(), text.begin(), text.end());
+  };
+  add({12, 2, 0, 0, 0});  // a library
+  name("Game, Version=0.0.0.0");
+  add({7, 1, 0, 0, 0, 0, 1, 0, 0, 0, int(blocks.size()), 0, 0, 0, 4});  // the list
+  name("Game.BlockData");
+  add({2, 0, 0, 0});
+  for (size_t i = 0; i < blocks.size(); ++i) {
+    add({i == 0 ? 5 : 1, 253 - int(i), 255, 255, 255});
+    if (i > 0) {
+      add({253, 255, 255, 255});
+    } else {
+      name("Game.BlockData");
+      add({8, 0, 0, 0});
+      for (const char* member : {"_itemId", "_stateData", "_decorId", "_heightWidth", "_directionsFalling",
+                                 "_additionalData", "_extraData", "_contentData"})
+        name(member);
+      add({0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 2, 2, 2, 2, 2, 2, 2, 0, 0, 0});
+    }
+    const auto* bytes = reinterpret_cast<const uint8_t*>(&blocks[i]);
+    file.insert(file.end(), bytes, bytes + sizeof(BlockData));
+  }
+  add({11});
+  return file;
+}
+
+TEST_F(FurnitureFolder, AModelOfTheOldestWorldsIsWrittenAnew) {
+  const std::string text =
+      R"({"Id":0,"Name":"abc","BoxSize":4,"Dimensions":{"x":2,"y":2,"z":2},"Offset":{"x":0,"z":0},"SharedType":4})";
+  const Bytes json(text.begin(), text.end()), whole = LegacyBlocks(Model().BlockDatas);
+  FurnitureSerializer files(Folder);
+  FurnitureInfo expected = Model();
+  expected.Angle = 0;
+
+  Bytes ofWords = whole;  // with values of another type
+  *(std::ranges::search(ofWords, Bytes{2, 2, 2}).begin()) = 8;
+  struct Case {
+    const char* Name;
+    Bytes Blocks;
+    bool IsWhole;
+  };
+  const Case CASES[] = {{"whole", whole, true},
+                        {"no blocks", {}, false},
+                        {"cut short", Bytes(whole.begin(), whole.end() - 2), false},
+                        {"too few blocks", LegacyBlocks({BlockData()}), false},
+                        {"other values", ofWords, false}};
+  for (const Case& c : CASES) {
+    fs::remove_all(Folder);
+    Put("5.json", json);
+    Put("5.bd", c.Blocks);
+    const auto info = files.LoadInfo(5);
+    ASSERT_TRUE(info) << c.Name;
+    EXPECT_EQ(info->Name, "abc") << c.Name;
+    EXPECT_EQ(info->BlockDatas.empty(), !c.IsWhole) << c.Name;
+    EXPECT_EQ(Get("5.fi"), c.IsWhole ? Pack(expected) : Bytes()) << c.Name;
+    EXPECT_EQ(fs::exists(Folder / "5.json"), !c.IsWhole) << c.Name;
+    EXPECT_EQ(fs::exists(Folder / "5.bd"), !c.IsWhole) << c.Name;
+  }
 }
 
 TEST_F(FurnitureFolder, AHugePictureIsNotDecoded) {

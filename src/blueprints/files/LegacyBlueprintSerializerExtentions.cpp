@@ -6,6 +6,7 @@
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "core/DebugQel.h"
 #include "helpers/io/LZ4Helper.h"
+#include "helpers/io/PackedNumbers.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
 #include "native/BlockDatas.h"
@@ -22,39 +23,15 @@ constexpr std::string_view BpIdTag = "BpId", SharedInfoTag = "SharedInfo", Share
                            SharedInfoCategoryIndexTag = "SharedInfoCategoryIndex", IsFreeTag = "FreeTag",
                            IconDigestTag = "IconDigestTag";
 
-// --- Numbers with seven bits in each byte, the lowest first, and texts that begin with their length as such a number
-
-uint64_t ReadNumber(ByteReader& in) {
-  uint64_t number = 0;
-  for (int shift = 0; shift < 64; shift += 7) {
-    const auto byte = in.Read<uint8_t>();
-    number |= uint64_t(byte & 127) << shift;
-    if (byte < 128) return number;
-  }
-  throw BlueprintSerializeException("A number is too long");
-}
-void WriteNumber(ByteWriter& out, uint64_t number) {
-  for (; number > 127; number >>= 7) out.Write(uint8_t(number | 128));
-  out.Write(uint8_t(number));
-}
-
-std::string ReadText(ByteReader& in) {
-  return in.ReadText(in.CheckCount(int64_t(std::min<uint64_t>(ReadNumber(in), INT64_MAX)), 1));
-}
-void WriteText(ByteWriter& out, std::string_view text) {
-  WriteNumber(out, text.size());
-  out.WriteText(text);
-}
-
 // --- The stream of LZ4 blocks
 
 std::vector<uint8_t> Unpack(std::span<const uint8_t> file) {
   std::vector<uint8_t> body;
   ByteReader in(file);
   while (in.Left() > 0) {
-    const uint64_t flags = ReadNumber(in), length = ReadNumber(in);
+    const uint64_t flags = ReadPackedNumber(in), length = ReadPackedNumber(in);
     const bool isCompressed = flags & IS_COMPRESSED;
-    const uint64_t stored = isCompressed ? ReadNumber(in) : length;
+    const uint64_t stored = isCompressed ? ReadPackedNumber(in) : length;
     if (length > LARGEST_BODY - body.size() || stored > length || (isCompressed && flags > KNOWN_FLAGS))
       throw BlueprintSerializeException("A part of it is damaged");
     if (length == 0) continue;
@@ -75,9 +52,9 @@ void Pack(std::span<const uint8_t> body, ByteWriter& out) {
     const auto plain = body.subspan(at, std::min(CHUNK_SIZE, body.size() - at));
     const size_t length = LZ4Helper::EncodeBytes(packed, std::as_bytes(plain));
     const bool isShorter = length < plain.size();
-    WriteNumber(out, isShorter ? IS_COMPRESSED : 0);
-    WriteNumber(out, plain.size());
-    if (isShorter) WriteNumber(out, length);
+    WritePackedNumber(out, isShorter ? IS_COMPRESSED : 0);
+    WritePackedNumber(out, plain.size());
+    if (isShorter) WritePackedNumber(out, length);
     out.WriteBytes(isShorter ? std::span(reinterpret_cast<const uint8_t*>(packed.data()), length) : plain);
   }
 }
@@ -85,12 +62,12 @@ void Pack(std::span<const uint8_t> body, ByteWriter& out) {
 // --- The tags of a plan
 
 void ReadTag(ByteReader& in, Blueprint& plan) {
-  const std::string tag = ReadText(in);
+  const std::string tag = ReadPackedText(in);
   ClientSharedBlueprintInfo& info = plan.SharedInfo;
   if (tag == BpIdTag) {
     in.Skip(4);
   } else if (tag == SharedInfoTag) {
-    info.UniqeId = ReadText(in);
+    info.UniqeId = ReadPackedText(in);
     info.SharingType = in.ReadLittle<SharedWorldSortType>();
     info.IsDownloaded = in.Read<uint8_t>() != 0;
     in.Skip(1);
@@ -98,13 +75,13 @@ void ReadTag(ByteReader& in, Blueprint& plan) {
     info.Downloads = in.ReadLittle<int32_t>();
     info.Likes = in.ReadLittle<int32_t>();
   } else if (tag == SharedInfoCategoryTag) {
-    info.Category = ReadText(in);
+    info.Category = ReadPackedText(in);
   } else if (tag == SharedInfoCategoryIndexTag) {
-    info.CategorySortingIndex = ReadText(in);
+    info.CategorySortingIndex = ReadPackedText(in);
   } else if (tag == IsFreeTag) {
     info.Free = in.ReadLittle<int32_t>();
   } else if (tag == IconDigestTag) {
-    plan.IconDigest = ReadText(in);
+    plan.IconDigest = ReadPackedText(in);
   } else {
     Core::DebugQel::LogError("Unknown tag " + tag);
   }
@@ -147,11 +124,11 @@ std::vector<uint8_t> Serialize(const Blueprint& plan) {
   for (BlockData block : plan.Items) out.WriteLittle(block.Bits() & 0xFFFFFFFFFFFF);
   out.WriteLittle(plan.AdditionalData.empty() ? -1 : int32_t(plan.AdditionalData.size()));
   out.WriteBytes(plan.AdditionalData);
-  WriteText(out, BpIdTag);
+  WritePackedText(out, BpIdTag);
   out.WriteLittle(0);
   if (info.IsShared()) {
-    WriteText(out, SharedInfoTag);
-    WriteText(out, info.UniqeId);
+    WritePackedText(out, SharedInfoTag);
+    WritePackedText(out, info.UniqeId);
     out.WriteLittle(info.SharingType);
     out(info.IsDownloaded, false, info.IsReviewed);
     out.WriteLittle(info.Downloads);
@@ -159,14 +136,14 @@ std::vector<uint8_t> Serialize(const Blueprint& plan) {
     for (const auto& [tag, text] : {std::pair(SharedInfoCategoryTag, info.Category),
                                     std::pair(SharedInfoCategoryIndexTag, info.CategorySortingIndex)}) {
       if (text.empty()) continue;
-      WriteText(out, tag);
-      WriteText(out, text);
+      WritePackedText(out, tag);
+      WritePackedText(out, text);
     }
   }
-  WriteText(out, IsFreeTag);
+  WritePackedText(out, IsFreeTag);
   out.WriteLittle(int32_t(info.IsFree()));
-  WriteText(out, IconDigestTag);
-  WriteText(out, plan.IconDigest);
+  WritePackedText(out, IconDigestTag);
+  WritePackedText(out, plan.IconDigest);
   ByteWriter file;
   Pack(out.Bytes(), file);
   return file.Take();
