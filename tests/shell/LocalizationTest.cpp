@@ -93,6 +93,57 @@ TEST(Localization, ADamagedFileCostsOnlyItsTexts) {
   EXPECT_FALSE(texts.GetTip().empty());
 }
 
+TEST(Localization, MissingTextsAreNamedInTheLog) {
+  TestGame game;
+  const std::filesystem::path assets = Engine::Paths::Assets(), own = testing::TempDir() + "quarvo_own_texts";
+  namespace Binary = BinaryLocalizationSerialization;
+  const auto write = [&](const std::string& path, const auto& texts) {
+    ByteWriter out;
+    Binary::Serialize(out, texts);
+    ASSERT_TRUE(Engine::Files::CreateFolder((own / path).parent_path()));
+    ASSERT_TRUE(Engine::Files::Write(own / path, std::as_bytes(out.Bytes())));
+  };
+  const std::map<CloneId, std::string> foreign{{CloneId::Gundar, "Not here"}};
+  write(Binary::GetUiBinaryFileLocation(SystemLanguage::English),
+        UILocalizedCollection{{{UIElement::YesButton, foreign}, {UIElement::Yes, {{CloneId::Sorvel, "Yes"}}}}});
+  write(Binary::GetItemsBinaryFileLocation(SystemLanguage::English),
+        ItemsLocalizedCollection{
+            {{ItemId::Stone, {{0, {{{CloneId::Gundar, {"Not here", ""}}}}}}}, {ItemId::Dirt, {{1, {}}}}}});
+  write(Binary::GetBinarLocationByHeader(Binary::TIPSELEMENTS), std::vector<TipsData>(1));
+  write(Binary::GetBinarLocationByHeader(Binary::QUESTELEMENTS), std::vector<QuestTexts>{{.Id = 3}});
+  write(Binary::GetBinarLocationByHeader(Binary::WorldElements), std::vector<RandomNames>());
+  write(Binary::GetBinarLocationByHeader(Binary::NickNamesElements), std::vector<RandomNames>());
+  Engine::Paths::SetAssets(own);
+  LocalizationController controller;
+  Engine::Paths::SetAssets(assets);
+  ILocalizationController& texts = controller;
+
+  struct Case {
+    std::function<std::string()> Ask;
+    const char *Text, *Line;  // the line in the log; null: there is none
+  };
+  const Case cases[] = {
+      {[&] { return texts.GetDescription(UIElement::Yes); }, "Yes", nullptr},
+      {[&] { return texts.GetDescription(UIElement::YesButton); }, "Not localized",
+       "UI Localized text is null for CloneId.Sorvel. UI element = YesButton at null from English language."},
+      {[&] { return texts.GetDescription(UIElement::Exit); }, "Not localized",
+       "UI Localized text is null. UI element = Exit at null from English language."},
+      {[&] { return texts.GetDescription(ItemId::Stone, 4); }, "Stone",
+       "No Sorvel CloneId found for itemId:Stone(1) and decorId:0 for English language."},
+      {[&] { return texts.GetDescription(ItemId::Dirt, 4); }, "Dirt",
+       "No localized item found by itemId:Dirt(3) and decorId:4 for English language."},
+      {[&] { return texts.GetDescription(ItemId::Glass, 0); }, "Glass", nullptr},
+      {[&] { return texts.GetTip(); }, "", "Language Tips data null."},
+      {[&] { return texts.GetQuestName(3); }, "", "Localization Quest data null. Quest id = 3"},
+      {[&] { return texts.GetQuestConditionDescription(3, 5); }, "", nullptr},
+  };
+  for (const Case& c : cases) {
+    std::optional<Testing::ExpectedLog> log;
+    if (c.Line) log.emplace(c.Line);
+    EXPECT_EQ(c.Ask(), c.Text);
+  }
+}
+
 TEST(Localization, FilesKeepTheirForm) {
   ByteWriter out;
   BinaryLocalizationSerialization::Serialize(out, TextSources::ParseItems("Stone:2\tGranite\thard\n"));

@@ -10,6 +10,7 @@
 #include "helpers/values/Constants.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
+#include "shell/localization/FillText.h"
 #include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
@@ -98,7 +99,9 @@ LocalizationController::Texts LocalizationController::Load(Language language) {
   for (const UILocalizedItem& element : screens.Elements) {
     const std::string* text = ForEdition(element.TextsByCloneId);
     const size_t id = size_t(element.Value);
-    if (!text || NameOf(element.Value).empty()) continue;
+    if (NameOf(element.Value).empty()) continue;
+    if (!text) texts.OfOtherEditions.insert(element.Value);
+    if (!text) continue;
     if (texts.UI.size() <= id) texts.UI.resize(id + 1);
     if (!texts.UI[id].empty()) continue;  // the first one counts
     texts.UI[id] = *text;
@@ -128,8 +131,10 @@ std::string LocalizationController::GetDescription(UIElement element, std::strin
   const Texts& texts = Of(useEnglishFallback);
   const size_t id = size_t(element);
   if (id < texts.UI.size() && !texts.UI[id].empty()) return texts.UI[id];
-  LogError("UI Localized text is null. UI element = " + ToString(element) + " at " +
-           (context.empty() ? "null" : std::string(context)) + " from " + ToString(texts.Language) + " language.");
+  const bool isForeign = texts.OfOtherEditions.contains(element);
+  LogError(FillText("UI Localized text is null{0}. UI element = {1} at {2} from {3} language.",
+                    {isForeign ? " for CloneId." + ToString(OTHERWISE) : "", ToString(element),
+                     context.empty() ? "null" : context, ToString(texts.Language)}));
   return "Not localized";
 }
 
@@ -147,9 +152,9 @@ LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, int 
   if (variant == variants->second.end()) variant = variants->second.find(0);
   const bool isKnown = variant != variants->second.end();
   if (const LocalizedItemText* text = isKnown ? ForEdition(variant->second.LocalizedTexts) : nullptr) return *text;
-  LogError((isKnown ? "No text of this edition found" : "No localized item found") +
-           (" for itemId:" + ToString(item) + "(" + std::to_string(int(item)) + ") and decorId:") +
-           std::to_string(decorId) + " in " + ToString(texts.Language) + ".");
+  LogError(FillText("No {0} itemId:{1}({2}) and decorId:{3} for {4} language.",
+                    {isKnown ? ToString(OTHERWISE) + " CloneId found for" : "localized item found by", ToString(item),
+                     int(item), isKnown ? int(variant->first) : decorId, ToString(texts.Language)}));
   return {ToString(item), ToString(item)};
 }
 
@@ -167,7 +172,9 @@ std::string LocalizationController::GetExtendedDescription(ItemId item, int deco
 std::string LocalizationController::GetQuestText(int questId,
                                                  const std::function<const Quest*(const QuestTexts&)>& choose) const {
   auto quest = std::ranges::find(_quests, questId, &QuestTexts::Id);
-  const Quest* texts = quest == _quests.end() ? nullptr : choose(*quest);
+  const bool isKnown = quest != _quests.end();
+  const Quest* texts = isKnown ? choose(*quest) : nullptr;
+  if (isKnown && !texts) return {};  // it has no such condition
   if (const std::string* text = texts ? TextOf(*texts, {_language, English}) : nullptr) return *text;
   LogError("Localization Quest data null. Quest id = " + std::to_string(questId));
   return {};
@@ -203,7 +210,9 @@ std::string LocalizationController::GetTip() {
   const TipsData& tip = _tips[size_t(Core::RandomManager::Next(0, int(_tips.size())))];
   if (const LanguageDescription* text = Find(tip.Descriptions)) return text->Text;
   auto english = std::ranges::find(tip.Descriptions, English, &LanguageDescription::Language);
-  return english == tip.Descriptions.end() ? std::string() : english->Text;
+  if (english != tip.Descriptions.end()) return english->Text;
+  LogError("Language Tips data null.");
+  return {};
 }
 
 std::string LocalizationController::DrawName(const std::vector<RandomNames>& names) const {

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 #include <span>
 
 #include "shell/ILocalizationController.h"
@@ -37,7 +38,8 @@ class LocalizationController final : public ILocalizationController {
  private:
   struct Texts {  // of one language, with the edition chosen
     KitloCore::SystemLanguage Language{};
-    std::vector<std::string> UI;  // by id; empty: missing
+    std::vector<std::string> UI;          // by id; empty: missing
+    std::set<UIElement> OfOtherEditions;  // texts that only other editions of the game have
     ItemsLocalizedCollection Items;
   };
   using Quest = std::vector<DescriptionItem>;
