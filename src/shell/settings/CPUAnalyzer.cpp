@@ -7,6 +7,7 @@
 #include <numbers>
 #include <vector>
 
+#include "engine/base/Log.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Device.h"
 
@@ -105,6 +106,9 @@ CPUSortingTestResult CPUSortingTest(int cyclesCount, int arraySize) {
 }
 
 DevicePerformance Rate(const CPUTestResult& result) {
+  Engine::Log::Info(std::string("CPUTestResult.Finished = ") + (result.Finished ? "True" : "False"));
+  Engine::Log::Info("CPUTestResult.CyclesCount = " + std::to_string(result.CyclesCount));
+  Engine::Log::Info(Format("CPUTestResult.Time (ms) = %g", result.Time.count()));
   if (!result.Finished) return DevicePerformance::Low;
   return result.Time.count() < 260   ? DevicePerformance::High
          : result.Time.count() < 480 ? DevicePerformance::Medium

@@ -71,9 +71,7 @@ DevicePerformance DeviceAnalyzer::GetTotalPerformance() const {
   const Engine::DeviceInfo& device = Engine::Device::Info();
   const DevicePerformance graphics = GetGraphicsPerformance(device.GraphicsMemoryMb);
   const DevicePerformance memory = GetMemoryPerformance(device.SystemMemoryMb);
-  DevicePerformance processor = GetCPUPerformanceBasedOnCoresCount(device.Cores);
-  if (!Engine::Time::IsVirtual())  // runs under the virtual clock repeat exactly
-    processor = std::min(processor, CPUAnalyzer::GetCPUPerformanceLevel(CPUAnalyzer::CPUTestType::MATH));
+  const DevicePerformance processor = GetCPUPerformance();
   const DevicePerformance total = std::min({graphics, memory, processor});
   Engine::Log::Info("PERFORMANCE TESTS. Graphics: " + ToString(graphics) + ". Memory: " + ToString(memory) +
                     ". CPU:" + ToString(processor) + ". Total:" + ToString(total) + ".");
@@ -89,8 +87,22 @@ DevicePerformance DeviceAnalyzer::GetMemoryPerformance(int mb) {
   return mb < 1500 ? DevicePerformance::Low : mb <= 2048 ? DevicePerformance::Medium : DevicePerformance::High;
 }
 
+DevicePerformance DeviceAnalyzer::GetCPUPerformance() {
+  const DevicePerformance cores = GetCPUPerformanceBasedOnCoresCount(Engine::Device::Info().Cores);
+  if (Engine::Time::IsVirtual()) return cores;  // such runs repeat exactly
+  return std::min(cores, GetCPUPerformanceBasedOnMathTest());
+}
+
 DevicePerformance DeviceAnalyzer::GetCPUPerformanceBasedOnCoresCount(int cores) {
   return cores < 3 ? DevicePerformance::Low : cores == 3 ? DevicePerformance::Medium : DevicePerformance::High;
+}
+
+DevicePerformance DeviceAnalyzer::GetCPUPerformanceBasedOnMathTest() {
+  return CPUAnalyzer::GetCPUPerformanceLevel(CPUAnalyzer::CPUTestType::MATH);
+}
+
+DevicePerformance DeviceAnalyzer::GetCPUPerformanceBasedOnSortingTest() {
+  return CPUAnalyzer::GetCPUPerformanceLevel(CPUAnalyzer::CPUTestType::SORTING);
 }
 
 }  // namespace Qel::Quarvo

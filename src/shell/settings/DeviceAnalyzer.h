@@ -26,7 +26,10 @@ class DeviceAnalyzer {
 
   static DevicePerformance GetGraphicsPerformance(int graphicsMemoryMb);
   static DevicePerformance GetMemoryPerformance(int systemMemoryMb);
+  static DevicePerformance GetCPUPerformance();  // by cores and calculating
   static DevicePerformance GetCPUPerformanceBasedOnCoresCount(int cores);
+  static DevicePerformance GetCPUPerformanceBasedOnMathTest();     // up to a second
+  static DevicePerformance GetCPUPerformanceBasedOnSortingTest();  // likewise; no part of the rating
 
  private:
   std::optional<DevicePerformance> _fixed;
