@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Numbers.h"
 #include "engine/gfx/MeshFile.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -24,6 +25,7 @@
 #include "tools/content/LetterMaps.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
+#include "tools/content/SimpleBlockVertices.h"
 #include "tools/content/SpawnTable.h"
 #include "tools/content/SpriteSheets.h"
 #include "tools/content/Texts.h"
@@ -151,13 +153,16 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
   return 0;
 }
 
-// Shapes of blocks are drawn from 5/16 below the middle of their cell.
-int PrintVertices(const fs::path& file) {
+int PrintVertices(const fs::path& file, const std::vector<std::string>& position) {
   const auto content = Qel::Engine::Files::Read(file);
   if (!content) throw std::runtime_error("There is no file " + file.string());
-  for (const auto& vertex : Qel::Engine::ReadMesh(*content)->View().Positions)
-    std::printf("new Vector3(%.5ff, %.5ff, %.5ff),", double(vertex.x), double(vertex.y) - 0.3125, double(vertex.z));
-  std::printf("\n");
+  Qel::Engine::Vec3 place(0);
+  for (size_t i = 0; i < position.size(); ++i) {
+    const auto number = Qel::Engine::ReadNumber<float>(position[i]);
+    if (!number) throw std::runtime_error("No number: " + position[i]);
+    place[int(i)] = *number;
+  }
+  std::printf("%s\n", SimpleBlockVertices(Qel::Engine::ReadMesh(*content)->View(), place).c_str());
   return 0;
 }
 
@@ -167,14 +172,16 @@ int main(int count, char** arguments) try {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2], arguments[0]);
   if (words.size() == 3 && words[0] == "texts") return ShowLanguage(words[1], words[2]);
-  if (words.size() == 2 && words[0] == "vertices") return PrintVertices(words[1]);
+  if ((words.size() == 2 || words.size() == 5) && words[0] == "vertices")
+    return PrintVertices(words[1], {words.begin() + 2, words.end()});
   if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
   if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], fs::absolute(words[3]));
   std::fputs(
       "contentc build CONTENT ASSETS          makes what has changed\n"
       "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
       "contentc texts CONTENT LANGUAGE        the English lines that a language lacks, and what is wrong with its own\n"
-      "contentc vertices FILE.mesh            the vertices of a model, as a table of shapes of blocks takes them\n"
+      "contentc vertices FILE.mesh [X Y Z]    the vertices of a model, as a table of shapes of blocks takes them;\n"
+      "                                       moved to that place\n"
       "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art; \"blocks\", \"items\"\n"
       "                                       or \"bodies\"; or one body by its name, with all its clips and looks\n",
       stderr);

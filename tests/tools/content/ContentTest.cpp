@@ -5,6 +5,7 @@
 #include "tools/content/AssetFolder.h"
 #include "tools/content/LandPainter.h"
 #include "tools/content/PictureBook.h"
+#include "tools/content/SimpleBlockVertices.h"
 #include "tools/content/SpriteSheets.h"
 #include "tools/content/TileAtlas.h"
 
@@ -142,6 +143,15 @@ TEST_F(ContentTest, UnchangedAssetsKeepTheirDate) {
             "</Atlas>\n");
   WriteSheets(book, tiles, second);
   EXPECT_EQ(second.Written(), 0);
+}
+
+TEST_F(ContentTest, TheVerticesOfAModelStandBelowTheMiddleOfTheirCell) {
+  const Engine::Vec3 corners[] = {{0.5f, 0.5f, 0.5f}, {-1, 0, 0.25f}};
+  const Engine::MeshView model{.Positions = corners};
+  EXPECT_EQ(SimpleBlockVertices(model),
+            "new Vector3(0.50000f, 0.18750f, 0.50000f),new Vector3(-1.00000f, -0.31250f, 0.25000f),");
+  EXPECT_EQ(SimpleBlockVertices({.Positions = std::span(corners).first(1)}, {1, 2, 3}),
+            "new Vector3(1.50000f, 2.18750f, 3.50000f),");
 }
 
 TEST_F(ContentTest, NoViewIsPaintedFromInsideTheGround) {
