@@ -1,12 +1,15 @@
 // Pistons push and pull; whatever happens meanwhile, no block and no item is lost or doubled.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <map>
 
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "core/RandomManager.h"
+#include "engine/base/Random.h"
 #include "entities/drops/DropableItem.h"
+#include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/pistons/PistonManager.h"
 #include "shell/ports/IBuildManager.h"
@@ -165,6 +168,84 @@ TEST(Pistons, NothingIsLostOrDoubled) {
     for (const ItemPtr& item : moved->TakeContents())
       if (item && item->ItemId == ItemId::Diamond) diamonds += item->StackCount();
     EXPECT_EQ(diamonds, 5);
+  }
+}
+
+// Pistons that look anywhere push and pull each other, slime, sand, rails and full chests, while the game is saved,
+// left and killed, columns go and come, and some are dug.
+TEST(Pistons, RandomOnesLoseNothing) {
+  using enum ItemId;
+  const char* wished = std::getenv("QUARVO_SEED");
+  const int seed = wished ? std::atoi(wished) : 1;
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  TestPlay play{{.Services = WithoutCircuits}};
+  const auto hub = [&]() -> ITileEntityManager& { return *play.Services().TileEntityManager(); };
+  Engine::Random dice(seed);
+  play.Stand({-8, TestPlay::GROUND + 1, -8});
+  const Vector3i low{12, TestPlay::GROUND + 1, 6}, size{8, 5, 8};  // across a border of columns
+  const auto forEachCell = [&](auto visit) {
+    for (int x = -14; x < size.x + 14; ++x)
+      for (int y = 0; y < size.y + 14; ++y)
+        for (int z = -14; z < size.z + 14; ++z) visit(low + Vector3i(x, y, z));
+  };
+  constexpr ItemId KINDS[] = {Piston, Sticky_Piston, Sticky_Piston, Slime, Sand, Stone, Stone,
+                              Chest,  Rail,          Air,           Air,   Air,  Air};
+  for (int i = 0; i < 150; ++i) {
+    const Vector3i at = low + Vector3i(dice.Next(size.x), dice.Next(size.y), dice.Next(size.z));
+    const ItemId id = KINDS[dice.Next(int(std::size(KINDS)))];
+    if (play.Id(at) != Air || id == Air) continue;
+    if (id == Rail && play.Id(at + Vector3i::Down) != Stone) continue;
+    if (id == Sand && play.Id(at + Vector3i::Down) == Air) continue;
+    play.Set(at, BlockData(id, 0).WithFace(Direction(dice.Next(id == Chest ? 4 : 6))));
+    if (!hub().GetTileEntityManager(id)) continue;
+    hub().RegisterTileEntity(DimensionType::Upper, id, at, "");
+    if (Quarvo::Chest* chest = id == Chest ? hub().GetChest(DimensionType::Upper, at) : nullptr)
+      chest->Add(ItemSet::GetItemClone(Diamond, 0, 5), 5, false);
+  }
+  const auto count = [&] {
+    std::map<std::string, int> all;
+    int heads = 0;
+    forEachCell([&](Vector3i at) {
+      const BlockData block = play.At(at);
+      ItemId id = block.ItemId();
+      if (id == Piston_Head) --heads;
+      if (id == Piston_Extension) id = block.DecorId() ? Sticky_Piston : Piston, ++heads;
+      for (ItemId known : {Piston, Sticky_Piston, Slime, Sand, Stone, Chest, Rail}) all[ToString(known)] += id == known;
+      if (Quarvo::Chest* chest = id == Chest ? hub().GetChest(DimensionType::Upper, at) : nullptr)
+        all["Diamond"] += chest->GetItemsCount([](const Item&) { return true; });
+    });
+    for (const auto& item : play.Services().DropManager()->Items()) all[ToString(item->ItemId)] += item->StackCount();
+    all["lone heads"] = heads;
+    return all;
+  };
+  play.Tick(40);
+  const auto before = count();
+  for (int round = 0; round < 30; ++round) {
+    std::vector<Vector3i> pistons;
+    forEachCell([&](Vector3i at) {
+      if (hub().GetPiston(DimensionType::Upper, at)) pistons.push_back(at);
+    });
+    std::string acts;
+    for (int i = 0; i < 8 && !pistons.empty(); ++i) {
+      const Vector3i at = pistons[size_t(dice.Next(int(pistons.size())))];
+      PistonEngine* piston = hub().GetPiston(DimensionType::Upper, at);
+      if (piston) dice.Next(2) ? piston->On() : piston->Off();
+      play.Tick(dice.Next(4));
+    }
+    const int what = dice.Next(14);
+    if (what == 0) acts = "left", play.ComeBack();
+    if (what == 1) acts = "killed after a save", play.Save(), play.Crash();
+    if (what == 2) acts = "unloaded", play.Unload({dice.Next(2) ? 12 : 17, 6, 8}), play.Load();
+    if (what == 3 && !pistons.empty()) {
+      const Vector3i at = pistons[size_t(dice.Next(int(pistons.size())))];
+      acts = "dug " + at.ToString();
+      if (hub().GetPiston(DimensionType::Upper, at))
+        play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, at, nullptr, false);
+    }
+    if (round % 3) continue;
+    play.Tick(60);
+    ASSERT_EQ(count(), before) << "round " << round << " " << acts;
+    ASSERT_TRUE(play.Services().MovingManager()->IsEmpty()) << "round " << round << " " << acts;
   }
 }
 
