@@ -1,5 +1,6 @@
 // A bobber never lies in a block; concrete powder hardens in water.
 #include "blocks/Block.h"
+#include "engine/ui/Button.h"
 #include "entities/projectiles/Bobber.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Hotbar.h"
@@ -9,6 +10,7 @@
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 
@@ -30,13 +32,11 @@ class BobberTests final : public PlayTestBase {
     for (int i = 0; i < CASTS; ++i) {
       const Vector3i feet = player.CurrentPosWorld();
       LookAt(Vec3(feet.x, feet.y, float(feet.z) + 0.5f * float(i)));
-      player.UseFishingRod();
-      Utils::Sleep({}, 0.5);
+      Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::ACTION, 0.5);
       Utils::WaitForConditionTrue({}, [] { return !Bobber::All.empty(); });
       const Vector3i cell = RoundToV3i(Bobber::All.front()->ViewPosition());
       Assert::IsFalse(BlockAt(cell).Block().IsCollider(), "The bobber lies in " + ToString(BlockAt(cell).ItemId()));
-      player.UseFishingRod();
-      Utils::Sleep({}, 0.5);
+      Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::ACTION, 0.5);
       Utils::WaitForConditionTrue({}, [] { return Bobber::All.empty(); });
     }
   }

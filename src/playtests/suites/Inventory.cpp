@@ -25,11 +25,16 @@ class PlayTestInventoryPanel final : public EggSteps {
     using enum InventoryTab;
     EnterCreative();
     Tour({Others, Mechanisms, Food, Equipment, Decor, Blocks, Furniture, Craft, Armor, Search});
+    ShowPacks();
+    CloseActivePanel();
+    EnsuresPanelNotExists(PanelType::FurnitureBannersPanel);
   }
   void SelectSurvivalInventoryTabs() {
     using enum InventoryTab;
     EnterSurvival();
     Tour({Craft, Armor, Items});
+    CloseActivePanel();
+    EnsuresPanelNotExists(PanelType::InventoryPanel);
   }
 
   void SelectItemFromCreativeInventory() {
@@ -183,8 +188,6 @@ class PlayTestInventoryPanel final : public EggSteps {
       SwitchInventoryTab(tab);
       WaitFrame();
     }
-    CloseActivePanel();
-    EnsuresPanelNotExists(PanelType::InventoryPanel);
   }
 
   void PutOnHelmet() {
