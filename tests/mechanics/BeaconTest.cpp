@@ -75,14 +75,14 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
 TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {
   BeaconParameters params;
   for (const uint8_t state : {0xFC, 0x05, 0xCF}) {
-    params.Decode(state);
-    EXPECT_EQ(params.ToByte(), state);
+    params.DecodeState(state);
+    EXPECT_EQ(params.ByteState(), state);
   }
   EXPECT_EQ(params.Level(), 4);
   EXPECT_EQ(params.PrimaryEffect(), Strength);
   EXPECT_EQ(params.SecondaryEffect(), Regeneration);
   EXPECT_EQ(params.GetEffects().size(), 2u);
-  params.Decode(0x73);  // a code of no effect
+  params.DecodeState(0x73);  // a code of no effect
   EXPECT_EQ(params.PrimaryEffect(), None);
   EXPECT_TRUE(params.GetEffects().empty());
 }

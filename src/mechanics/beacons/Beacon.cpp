@@ -48,13 +48,13 @@ void BeaconParameters::Set(const State& state) {
   OnUpdated.Raise();
 }
 
-uint8_t BeaconParameters::ToByte() const {
+uint8_t BeaconParameters::ByteState() const {
   const bool isPlain = _primaryEffect != None && _primaryEffect != Regeneration;
   const int switches = int(Assembled()) | int(_enabled) << 1 | (_level - 1) * 4;
   return uint8_t(switches + (isPlain ? int(_primaryEffect) << 4 : 0) + (_secondaryEffect == Regeneration ? 128 : 0));
 }
 
-void BeaconParameters::Decode(uint8_t state) {
+void BeaconParameters::DecodeState(uint8_t state) {
   const bool isAssembled = state & 1, isEnabled = isAssembled && state & 2;
   const int code = state >> 4 & 7;
   const BeaconStatusEffectType primary = isEnabled && code < int(Regeneration) ? BeaconStatusEffectType(code) : None;

@@ -33,8 +33,8 @@ class BeaconParameters {
   int GetBeaconRange() const { return _level * 10 + 10; }       // blocks, east-west plus north-south
   std::vector<PotionPtr> GetEffects() const;
 
-  uint8_t ToByte() const;
-  void Decode(uint8_t state);  // what makes no sense reads as none
+  uint8_t ByteState() const;
+  void DecodeState(uint8_t state);  // what makes no sense reads as none
 
  private:
   struct State {
@@ -56,7 +56,9 @@ class Beacon {
  public:
   static constexpr int LAYERS = 4;  // of the pyramid; the n-th reaches n blocks to each side, and lies n below
 
-  Beacon(const Vector3iD& worldPos, BlockData block) : WorldPos(worldPos) { Params.Decode(block.AdditionalData()); }
+  Beacon(const Vector3iD& worldPos, BlockData block) : WorldPos(worldPos) {
+    Params.DecodeState(block.AdditionalData());
+  }
 
   const Vector3iD WorldPos;
   BeaconParameters Params;

@@ -92,7 +92,7 @@ void BeaconManager::OnTick(int64_t tick) {
   std::erase_if(_updateRequired, [&](const Vector3iD& pos) {
     if (!IsSurroundingLit(pos)) return false;  // blocks that are not there yet prove nothing
     Beacon& beacon = *_beacons.at(pos);
-    UpdateMultistructure(beacon, beacon.Params.ToByte());
+    UpdateMultistructure(beacon, beacon.Params.ByteState());
     return true;
   });
 }
@@ -100,7 +100,7 @@ void BeaconManager::OnTick(int64_t tick) {
 void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
   const Quarvo::BeaconExtraParams beam = beacon.Params.BeaconExtraParams;
   beacon.Params.Update(*_container.World(), beacon.WorldPos);
-  const uint8_t now = beacon.Params.ToByte();
+  const uint8_t now = beacon.Params.ByteState();
   if (now == before && beam == beacon.Params.BeaconExtraParams) return;
   const Vector3iD& pos = beacon.WorldPos;
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(pos.Dim, pos.Pos);
@@ -158,7 +158,7 @@ bool BeaconManager::EnableBeacon(const Vector3iD& worldPos, BeaconStatusEffectTy
   const auto found = _beacons.find(worldPos);
   if (found == _beacons.end()) return false;
   Beacon& beacon = *found->second;
-  const uint8_t before = beacon.Params.ToByte();
+  const uint8_t before = beacon.Params.ByteState();
   if (!beacon.Params.TryEnable(primary, secondary)) return false;
   UpdateMultistructure(beacon, before);
   return beacon.Params.Enabled();
@@ -168,7 +168,7 @@ bool BeaconManager::DisableBeacon(const Vector3iD& worldPos) {
   const auto found = _beacons.find(worldPos);
   if (found == _beacons.end()) return false;
   Beacon& beacon = *found->second;
-  const uint8_t before = beacon.Params.ToByte();
+  const uint8_t before = beacon.Params.ByteState();
   if (!beacon.Params.TryDisable()) return false;
   UpdateMultistructure(beacon, before);
   return !beacon.Params.Enabled();
