@@ -1,9 +1,12 @@
 #include "mechanics/circuits/RedstoneDebugSigns.h"
 
+#include <algorithm>
+
 #include "engine/fx/WorldText.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/Conversions.h"
 #include "mechanics/circuits/RedstoneParts.h"
+#include "mechanics/circuits/RedstoneSet.h"
 
 namespace Qel::Quarvo {
 
@@ -12,10 +15,22 @@ namespace {
 constexpr float LINE = 16;  // hundredths of a block
 constexpr Engine::Vec2 BOX(110, 70);
 
+// The power that a part gives. Lamps, doors and the like give none: the power that they get.
+int PowerOf(const RedstoneComponent& part) {
+  int power = part.PowerLevel();
+  if (part.Kind < RedstoneKind::Lamp) return power;
+  RedstoneSet::ForEachInput(part, [&](const RedstoneComponent& from, int) {
+    const bool isPoweredBlock = from.IsStrong || from.IsWeak;
+    power = std::max<int>(power, isPoweredBlock ? RedstoneComponent::FULL : from.PowerLevel());
+  });
+  return power;
+}
+
 std::string TextOf(const RedstoneComponent& part) {
+  std::string name = ToString(part.Block.ItemId());
+  std::ranges::replace(name, '_', ' ');
   const std::string state = part.IsActive() ? "<color=#00FFFF>On</color>" : "<color=#FF00FF>Off</color>";
-  return ToString(part.Block.ItemId()) + "\n" + state + "\n<color=#FFE040>Power: " + std::to_string(part.PowerLevel()) +
-         "</color>";
+  return name + "\n" + state + "\n<color=#FFE040>Power: " + std::to_string(PowerOf(part)) + "</color>";
 }
 
 }  // namespace
