@@ -20,7 +20,7 @@ std::optional<BlockFlowerPot::Plant> BlockFlowerPot::GetPlant(int additionalData
     case 10:
       return Plant{ItemId::Dead_Bush, decorId};
     case 11:
-      return Plant{ItemId::Shrub, decorId};
+      return Plant{ItemId::Shrub, 2};  // a fern, the only one that fits into a pot
     default:
       return {};
   }
