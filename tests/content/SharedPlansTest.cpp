@@ -148,11 +148,23 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
     EXPECT_EQ(kept->Uid(), "1000");
   }
 
-  std::optional<DownloadResult> exported;  // a moderator's export fetches even what is up to date
-  Catalogue().Download(
-      tower, true, [&](DownloadResult result, auto) { exported = result; }, "export");
-  Game->RunUntil([&] { return exported.has_value(); });
-  EXPECT_EQ(*exported, DownloadResult::Succeeded);
+  // A moderator's export fetches even what is up to date, and keeps the parts that arrived, and only those.
+  const fs::path cached = PathHelper::BlueprintPath("1000", true), exports = PathHelper::BlueprintsExportPath("export");
+  for (const bool isDown : {true, false}) {
+    Engine::Files::CreateFolder(exports / "1000" / "pak");
+    Engine::Files::WriteText(exports / "1000" / "pak" / "left.map", "of an earlier run");
+    Service->Fail(isDown ? Tools::StandIn::Fault{.Kind = Tools::StandIn::Trouble::Status, .Only = "data1.pak"}
+                         : Tools::StandIn::Fault());
+    std::optional<DownloadResult> exported;
+    const auto tell = [&](DownloadResult result, auto) { exported = result; };
+    Catalogue().Download(tower, true, tell, "export", exports / "1000");
+    Game->RunUntil([&] { return exported.has_value(); });
+    EXPECT_EQ(*exported, isDown ? DownloadResult::Failed : DownloadResult::Succeeded);
+    EXPECT_EQ(fs::exists(exports / "1000"), !isDown);
+    EXPECT_TRUE(BlueprintHelper::LoadBlueprint(cached, true, true)) << "what was there stays";
+  }
+  EXPECT_EQ(Engine::Files::List(exports / "1000" / "pak"),
+            (std::vector<std::string>{"data1.map", "data1.pak", "icon.jpg", "info.json"}));
 
   std::shared_ptr<Blueprint> unlocked;
   Catalogue().UnlockBlueprint("Houses", [&](std::shared_ptr<Blueprint> plan) { unlocked = plan; });

@@ -50,7 +50,7 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
     return {};
   }
   void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> done,
-                const std::string&) override {
+                const std::string&, const std::filesystem::path&) override {
     if (caching) return;
     Asked += "download " + plan.Uid() + "; ";
     if (IsDown) return done(DownloadResult::Failed, nullptr);

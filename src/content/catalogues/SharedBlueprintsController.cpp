@@ -136,11 +136,12 @@ RestRequest SharedBlueprintsController::UnlockBlueprint(const std::string& categ
 
 void SharedBlueprintsController::Download(const Blueprint& plan, bool caching,
                                           std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete,
-                                          const std::string& requestId) {
+                                          const std::string& requestId, const Path& dataPath) {
   Base::Download(std::make_shared<Blueprint>(plan), plan.SharedInfo, std::move(onComplete),
                  {.Caching = caching,
                   .Priority = caching ? DownloadPriority::InfoViewer : DownloadPriority::None,
-                  .RequestId = requestId});
+                  .RequestId = requestId,
+                  .DataPath = dataPath});
 }
 
 void SharedBlueprintsController::DownloadCachedBlueprint(

@@ -23,7 +23,7 @@ class SharedBlueprintsController final : public PregeneratedControllerBase<Bluep
   Core::JobRef GetIconTexture(const Blueprint& plan, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
   void Download(const Blueprint& plan, bool caching, std::function<void(Quarvo::DownloadResult, PlanPtr)> onComplete,
-                const std::string& requestId = {}) override;
+                const std::string& requestId = {}, const Path& dataPath = {}) override;
   bool IsDownloading(const Blueprint& plan) const override { return DownloadController->IsWaitingOrRunning(plan); }
   void StopDownloading() override { Base::StopDownloading(); }
   RestRequest UnlockBlueprint(const std::string& category, std::function<void(PlanPtr)> onUnlocked) override;

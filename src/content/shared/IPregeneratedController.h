@@ -19,7 +19,10 @@ namespace Qel::Quarvo {
 struct DownloadOptions {
   bool Caching = false;  // into the cache, without a loading screen, and only when its copy is out of date
   DownloadPriority Priority = DownloadPriority::None;
-  std::string RequestId;  // of a moderator's export, which fetches anew what is in the cache; empty: it is none
+  // Of a moderator's export, which fetches anew what is in the cache; empty: it is none. The files that arrive stay in
+  // the folder "pak" of `DataPath`.
+  std::string RequestId;
+  std::filesystem::path DataPath;  // empty: the item's own folder
 };
 
 template <class Item, class Info>

@@ -46,14 +46,17 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
                          .Size = size,
                          .Target = target};
     order.KeepsOldFolder = !caching && KeepsOldFolder();
-    if (caching && options.RequestId.empty())
-      order.IsUpToDate = [target, version = dataInfo.ServerVersion] {
-        return Engine::Files::Exists(target) && CheckDataServerVersion(target, version);
+    const Path dataPath = options.DataPath.empty() ? target : options.DataPath;
+    order.KeepsParts = !options.RequestId.empty();
+    if (caching && !order.KeepsParts)
+      order.IsUpToDate = [dataPath, version = dataInfo.ServerVersion] {
+        return Engine::Files::Exists(dataPath) && CheckDataServerVersion(dataPath, version);
       };
     order.ListingTimeout = DownloadOperationTimeout();
     order.MaxParts = WebClientHelper().MaxConcurrentDownloads();
     order.PartsFolder = PackController.GetPakDirectoryPath(*data, caching).lexically_relative(target);
     if (order.PartsFolder == ".") order.PartsFolder.clear();
+    if (order.KeepsParts) order.PartsFolder = dataPath == target ? "pak" : dataPath / "pak";
     if (IsPacked())
       order.Unpack = [this, data, caching, parts = order.PartsFolder](const Path& folder) {
         PackController.Unpack(folder / parts, [&](const std::string& pakFileName, const std::string& fileName) {

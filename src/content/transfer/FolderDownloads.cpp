@@ -156,6 +156,11 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
     }
     _canForceStop = false;
     result = ResultOf(end);
+    if (!end.Success() && order->PartsFolder.is_absolute()) {
+      const Path exported = order->PartsFolder.parent_path();
+      const Engine::Async<bool> deleted = RunOnWorker([exported] { Files::DeleteTree(exported); });
+      co_await deleted;
+    }
     if (Files::Exists(work)) DeleteLater(work);
     using enum LoadingScreenType;
     if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, CopyFile, PackFile});
@@ -275,7 +280,8 @@ Engine::Routine FolderDownloads::CopyParts(OrderPtr order, Names names, Path fro
   const int count = int(names.size());
   const auto copied = std::make_shared<std::atomic<int>>(0);
   const Engine::Async<bool> work = RunOnWorker([names, from, to, copied] {
-    if (!Files::CreateFolder(to)) throw FailedOperationException("Caught exception:\nno folder can be made");
+    if (!Files::DeleteTree(to) || !Files::CreateFolder(to))
+      throw FailedOperationException("Caught exception:\nno folder can be made");
     for (const std::string& name : names) {
       if (!Files::Move(from / name, to / name))
         throw FailedOperationException("Caught exception:\n" + name + " cannot be put into its folder");
@@ -313,7 +319,7 @@ Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {
   }
   const Engine::Async<bool> work = RunOnWorker([order, folder, parts] {
     order->Unpack(folder);
-    if (!order->PartsFolder.empty()) Files::DeleteTree(parts);
+    if (!order->PartsFolder.empty() && !order->KeepsParts) Files::DeleteTree(parts);
   });
   for (int shown = 0; !work.IsDone();) {
     co_await Engine::NextFrame();

@@ -37,7 +37,8 @@ struct FolderDownload {
   std::function<bool()> IsUpToDate;  // true: nothing is fetched
   float ListingTimeout = 5;          // s
   int MaxParts = 10;                 // files at the same time
-  Path PartsFolder;                  // below the item's own; gone when they are unpacked
+  Path PartsFolder;                  // below the item's own, or elsewhere with a whole path
+  bool KeepsParts = false;           // after they are unpacked
   std::function<void(Path)> Unpack;  // unpacks that folder into the item's, on a worker
   const PackProgress* Unpacking = nullptr;
   // The last step, in the item's folder; what it throws ends the download. On a worker for what is only cached.

@@ -1,6 +1,8 @@
 // The catalogue of the building plans that players share, and the way from there to this device. Main thread.
 #pragma once
 
+#include <filesystem>
+
 #include "shell/ports/PregeneratedWorldsController.h"
 
 namespace Qel::Quarvo {
@@ -24,9 +26,9 @@ class PregeneratedBlueprintsController {
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
   // Downloads a plan into the folder of its id; `caching`: among those that are only looked at. `onComplete` gets the
   // plan as it lies there then, with its blocks. `requestId`: of a moderator's export, for which a cached plan is
-  // fetched anew.
+  // fetched anew; what arrives then stays in the folder "pak" of `dataPath`.
   virtual void Download(const Blueprint& plan, bool caching, std::function<void(DownloadResult, PlanPtr)> onComplete,
-                        const std::string& requestId = {}) = 0;
+                        const std::string& requestId = {}, const std::filesystem::path& dataPath = {}) = 0;
   // The download of this plan waits or is under way. Of several orders for the same plan only one is answered.
   virtual bool IsDownloading(const Blueprint& /*plan*/) const { return false; }
   virtual void StopDownloading() = 0;  // of those that are to be built; each still reports

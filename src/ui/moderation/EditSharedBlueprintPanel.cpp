@@ -263,12 +263,13 @@ void EditSharedBlueprintPanel::PublishCache() {
 }
 
 Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) {
-  const std::string requestId = KitloCore::Guid::NewGuid().ToString();
+  const std::string requestId = KitloCore::Guid::NewGuid().ToString(),
+                    downloads = KitloCore::Guid::NewGuid().ToString();
   const std::filesystem::path folder = PathHelper::BlueprintsExportPath(requestId), zips = folder / "zip";
   bool isSent = false;
   try {
     const auto isDone = std::make_shared<bool>(false);
-    const Engine::Routine downloaded = DownloadAll(plans, requestId, isDone);
+    const Engine::Routine downloaded = DownloadAll(plans, downloads, isDone);
     co_await downloaded;
     if (!*isDone) throw std::runtime_error("DownloadBlueprintsRoutine failed!");
     const auto model = std::make_shared<UpdateSharedBlueprintCacheEditModel>();
@@ -293,7 +294,7 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
   } catch (const std::exception& failure) {
     Refuse(failure.what());
   }
-  Engine::Files::DeleteTree(folder);
+  for (const std::string& id : {requestId, downloads}) Engine::Files::DeleteTree(PathHelper::BlueprintsExportPath(id));
   if (!isSent) SetInteractable("PublishCache", true);
 }
 
@@ -301,6 +302,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
                                                       std::shared_ptr<bool> isDone) {
   PregeneratedBlueprintsController* catalogue = _container.NetRoot()->PregeneratedBlueprints();
   if (!catalogue) co_return;
+  const std::filesystem::path work = PathHelper::BlueprintsExportPath(requestId);
   for (const Info& info : plans) {
     Blueprint plan;
     ClientSharedBlueprintInfo& shared = plan.SharedInfo;
@@ -319,10 +321,11 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     plan.SetName(info.Name);
     plan.IconDigest = info.IconDigest;
     plan.CachedBlocksCount = info.BlocksCount;
+    Engine::Files::DeleteTree(work);
     const auto result = std::make_shared<std::optional<DownloadResult>>();
     const auto tell = [result](DownloadResult how, const BlueprintPtr&) { *result = how; };
     for (int orders = 0; orders < 2 && !*result; ++orders) {  // the first is not answered when the plan is on its way
-      catalogue->Download(plan, true, tell, requestId);
+      catalogue->Download(plan, true, tell, requestId, work / plan.Uid());
       while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
     }
     if (*result != DownloadResult::Succeeded) co_return;
