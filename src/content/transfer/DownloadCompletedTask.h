@@ -29,7 +29,7 @@ class DownloadCompletedTask {
 
   // Works in the folder where the item was put together, before that is moved into place. What it throws ends the
   // download. On a worker for what is only cached.
-  virtual void Execute(const Path& folder) { Result = Convert(folder); }
+  virtual void Execute(const Path& folder) = 0;   // sets Result
   virtual void Complete(DownloadResult result) {  // main thread
     if (_onComplete) _onComplete(result, result == DownloadResult::Succeeded ? Result : nullptr);
   }

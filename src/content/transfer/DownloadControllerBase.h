@@ -106,10 +106,7 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
 
   using CompletedTask = DownloadCompletedTask<Item, Info>;
   virtual std::shared_ptr<CompletedTask> DownloadCompleted(ItemPtr data, const Info& dataInfo, Completed onComplete,
-                                                           bool caching) {  // the last step of a download
-    return std::make_shared<CompletedTask>(DownloadControllerClient, std::move(data), dataInfo, std::move(onComplete),
-                                           caching);
-  }
+                                                           bool caching) = 0;  // the last step of a download
 
   IServiceLocator& Container;
   IDownloadControllerClient<Item, Info>& DownloadControllerClient;

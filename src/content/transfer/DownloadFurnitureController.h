@@ -6,6 +6,13 @@
 
 namespace Qel::Quarvo {
 
+// A pack that has arrived is whole: nothing is written but its record.
+class DowloadFurnitureCompletedTask final : public DownloadCompletedTask<FurnitureBundle, SharedFurnitureInfo> {
+ public:
+  using DownloadCompletedTask::DownloadCompletedTask;
+  void Execute(const Path& folder) override { Result = Convert(folder); }
+};
+
 class DownloadFurnitureController final : public DownloadControllerBase<FurnitureBundle, SharedFurnitureInfo> {
  public:
   using DownloadControllerBase::DownloadControllerBase;
@@ -19,6 +26,11 @@ class DownloadFurnitureController final : public DownloadControllerBase<Furnitur
   UIElement GetDowloadingMessage() const override { return UIElement::DownloadingFurniture; }
   bool UseLoadingScreen() const override { return false; }
   CancelStrategy StopDownloadStrategy() const override { return CancelStrategy::StopDownloadFurniture; }
+  std::shared_ptr<CompletedTask> DownloadCompleted(ItemPtr data, const SharedFurnitureInfo& dataInfo,
+                                                   Completed onComplete, bool caching) override {
+    return std::make_shared<DowloadFurnitureCompletedTask>(DownloadControllerClient, std::move(data), dataInfo,
+                                                           std::move(onComplete), caching);
+  }
 };
 
 }  // namespace Qel::Quarvo
