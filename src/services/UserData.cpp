@@ -15,8 +15,16 @@ namespace {
 
 constexpr int MOST_LISTS = 20;
 
-void SetIfNew(StringPrefComponent& stored, const std::string& value) {
-  if (stored.Get() != value) stored.Set(value);
+bool IsOnDisk(const StringPrefComponent& stored) try {
+  return Engine::Credentials::Get(stored.GetKey()).value_or("") == stored.Get();
+} catch (const std::runtime_error&) {
+  return false;
+}
+
+// False: the disk has not taken it.
+bool SetIfNew(StringPrefComponent& stored, const std::string& value) {
+  if (stored.Get() != value || !IsOnDisk(stored)) stored.Set(value);
+  return IsOnDisk(stored);
 }
 
 struct FormerAccounts {
@@ -64,6 +72,10 @@ UserData::UserData() {
   SetIfNew(PrefsManager::I().PublicKey, publicKey);
 }
 
+UserData::~UserData() {
+  if (!Store()) Core::DebugQel::LogError("The new account is lost: its keys could not be stored");
+}
+
 std::string UserData::PlayerPublicKey() const {
   return _unstored.empty() ? PrefsManager::I().PublicKey.Get() : _unstored.back().Public;
 }
@@ -75,7 +87,7 @@ std::string UserData::PlayerPrivateKey() const {
 void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
   _unstored.push_back({publicKey, privateKey});
   if (_unstored.size() > 1 || Store()) return;
-  Core::DebugQel::LogError("The new account is not stored until the keys of the former one can be kept elsewhere");
+  Core::DebugQel::LogError("The new account is not stored until its keys and those of the former one can be kept");
   Engine::Application::Current().Routines().Start(StoreLater(), _life.Ref());
 }
 
@@ -83,10 +95,11 @@ void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& pr
 bool UserData::Store() {
   StringPrefComponent &publicKey = PrefsManager::I().PublicKey, &privateKey = PrefsManager::I().PrivateKey;
   for (; !_unstored.empty(); _unstored.erase(_unstored.begin())) {
-    const Keys next = _unstored.front();
-    if (!PutAside(publicKey.Get(), privateKey.Get(), next.Public)) return false;
-    SetIfNew(privateKey, next.Private);  // first, so that no listener to the new public key finds the former one
-    SetIfNew(publicKey, next.Public);
+    Keys& next = _unstored.front();
+    if (!next.IsFormerKept && !PutAside(publicKey.Get(), privateKey.Get(), next.Public)) return false;
+    next.IsFormerKept = true;
+    // The private key first, so that no listener to the new public key finds the former one.
+    if (!SetIfNew(privateKey, next.Private) || !SetIfNew(publicKey, next.Public)) return false;
   }
   return true;
 }

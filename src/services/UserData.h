@@ -13,6 +13,7 @@ namespace Qel::Quarvo {
 class UserData final : public IUserData {
  public:
   UserData();
+  ~UserData() override;  // the last chance to store a new account
 
   std::string PlayerPublicKey() const override;
   std::string PlayerPrivateKey() const override;
@@ -24,11 +25,12 @@ class UserData final : public IUserData {
  private:
   struct Keys {
     std::string Public, Private;
+    bool IsFormerKept = false;  // the keys of the account before are in the list of former ones
   };
   bool Store();
   Engine::Routine StoreLater();
 
-  // Of new accounts, the oldest first, while those of the former one cannot be kept elsewhere. The last one is in use.
+  // Of new accounts that are not on the disk yet, the oldest first. The last one is in use.
   std::vector<Keys> _unstored;
   Engine::Life _life;
 };

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Credentials.h"
@@ -89,6 +90,21 @@ TEST_F(NoService, ANewAccountIsStoredAsSoonAsTheFormerOneCanBeKept) {
   for (int frame = 0; frame < 500 && Prefs.PublicKey.Get() == "A"; ++frame) App.RunFrame();
   EXPECT_EQ(Prefs.PublicKey.Get() + Prefs.PrivateKey.Get(), "Cc");
   EXPECT_EQ(Engine::Credentials::Get("FormerAccounts"), "A a\nB b\n");
+}
+
+TEST_F(NoService, AnAccountThatCouldNotBeStoredIsTriedAgainAtTheEnd) {
+  const std::filesystem::path folder = Engine::Paths::Data() / "credentials";
+  {
+    UserData user;
+    std::filesystem::remove_all(folder);
+    std::ofstream(folder) << "in the way";
+    const Testing::ExpectedLog expected("is not stored until"), noFolder("Creating the folder");
+    user.SetPlayerKeys("A", "a");
+    EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Aa");
+    std::filesystem::remove(folder);
+  }
+  for (const auto* key : {&Prefs.PublicKey, &Prefs.PrivateKey})
+    EXPECT_EQ(Engine::Credentials::Get(key->GetKey()), key->Get());
 }
 
 TEST_F(NoService, KeysThatCannotBeReadAreNotTakenForMissing) {

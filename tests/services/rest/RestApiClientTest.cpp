@@ -86,6 +86,7 @@ TEST_F(Online, AnAccountThatCannotBeStoredServesUntilTheGameIsClosed) {
     Service.ExpireTokens();
   }
   EXPECT_EQ(Service.Count("POST /api/Login/Register"), 2) << "each login would cost him an account";
+  std::filesystem::remove_all(lists);  // the end of the game stores it
 }
 
 struct FailureCase {
