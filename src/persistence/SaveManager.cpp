@@ -170,7 +170,9 @@ struct SaveManager::Round {
   int64_t Number = 0;
   std::shared_ptr<LoadedWorld> World;
   std::vector<uint8_t> WorldFile;
-  std::vector<std::shared_ptr<const ColumnInMemory>> Columns;
+  std::vector<std::shared_ptr<const ColumnInMemory>> Columns;  // the loaded ones first
+  const ColumnInMemory* Broken = nullptr;                      // whose file has thrown
+  std::vector<SaveResult> Results;                             // of all loaded columns, in the same order
   Core::Action OnComplete;
   int Steps = 0;  // of the loading screen, still to come
 };
@@ -315,6 +317,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   GameData* game = _container.GameData();
   const int64_t number = ++_lastRound;
   if (!game || !_saveWorld || !RulesOf(*game).SavesWorld) {
+    _columnResults = FirstResults(false);
     RoundEnded.Raise(number, true);
     if (onComplete) onComplete();
     return;
@@ -325,6 +328,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   round->Number = number;
   round->World = _loaded;
   round->OnComplete = std::move(onComplete);
+  round->Results = FirstResults(MayWriteColumns());
   if (MayWriteColumns()) {
     for (const Chunk* chunk : _container.World()->GetAllChunks())
       if (chunk->MustBeSaved()) {
@@ -339,23 +343,52 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   ++_rounds;
   _jobs.AddTask(
       [this, round, showLoadingScreen, disk = _disk] {
+        const ColumnInMemory* written = nullptr;
         auto make = [&](const ColumnInMemory& column) {
+          written = &column;
           if (showLoadingScreen) Core::ScheduleToMainThread([this, round] { AdvanceLoadingScreen(*round); });
           return column.File();
         };
         std::vector<RoundFile> files;
         for (const auto& column : round->Columns)
           files.push_back({GetFileName(column->Place), [&make, &column] { return make(*column); }});
-        for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
+        for (const char* name : {SECONDARY, PRIMARY})
+          files.push_back({name, [&] {
+                             written = nullptr;
+                             return round->WorldFile;
+                           }});
         bool isDone = false;
         try {
           isDone = SaveRounds::Commit(round->World->Folder, files, *disk);
         } catch (...) {
           Core::DebugQel::LogCaught("Saving the world");
+          round->Broken = written;
         }
         Core::ScheduleToMainThread([this, round, isDone] { Finish(*round, isDone); });
       },
       Core::Priority::Medium);
+}
+
+// What becomes of each loaded column in a round that writes columns, or none. Undefined: it is being written.
+std::vector<SaveResult> SaveManager::FirstResults(bool isWritten) const {
+  std::vector<SaveResult> results;
+  if (!_saveChunks || !ChunkSerializationEnabled || !_container.World()) return results;
+  for (const Chunk* chunk : _container.World()->GetAllChunks())
+    if (chunk->State().CanBeSaved())
+      results.push_back(!isWritten             ? SaveResult::WrongGameMode
+                        : chunk->MustBeSaved() ? SaveResult::Undefined
+                                               : SaveResult::NotChanged);
+  return results;
+}
+
+void SaveManager::SetResults(Round& round, bool isDone) {
+  auto column = round.Columns.begin();
+  for (SaveResult& result : round.Results)
+    if (result == SaveResult::Undefined)
+      result = isDone                              ? SaveResult::Success
+               : (column++)->get() == round.Broken ? SaveResult::Exception
+                                                   : SaveResult::Error;
+  _columnResults = std::move(round.Results);
 }
 
 void SaveManager::MarkSaved(const Round& round) {
@@ -372,6 +405,7 @@ void SaveManager::MarkSaved(const Round& round) {
 void SaveManager::Finish(Round& round, bool isDone) {
   --_rounds;
   while (round.Steps > 0) AdvanceLoadingScreen(round);  // of the columns that had not changed
+  SetResults(round, isDone);
   if (round.World == _loaded) {
     if (isDone)
       MarkSaved(round);

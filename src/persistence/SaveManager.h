@@ -42,6 +42,7 @@ class SaveManager final : public ISaveManager {
   bool IsSaving() const override { return _rounds > 0; }
   bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
+  std::vector<SaveResult> ColumnResults() const override { return _columnResults; }
   void PrepareWorld(int worldId) override;
   void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData, bool worldNameFromFS) override;
   void DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) override;
@@ -68,6 +69,8 @@ class SaveManager final : public ISaveManager {
   void UpdateRecords(GameData& game) const;
   void ShowLoadingScreen(Round& round) const;
   void AdvanceLoadingScreen(Round& round) const;
+  std::vector<SaveResult> FirstResults(bool isWritten) const;
+  void SetResults(Round& round, bool isDone);
   void MarkSaved(const Round& round);
   void Finish(Round& round, bool isDone);
   void OnEjectedGame();
@@ -79,6 +82,7 @@ class SaveManager final : public ISaveManager {
   int _rounds = 0;  // under way
   int64_t _lastRound = 0;
   bool _hasFailed = false;
+  std::vector<SaveResult> _columnResults;
   bool _saveChunks = true, _savePlayer = true, _saveWorld = true;
   Core::Subscriptions _subscriptions;
 };

@@ -23,6 +23,7 @@ constexpr Vector3i HERE(3, 20, 5);
 
 struct TestDisk : SaveDisk {
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
+    if (file.filename() == Broken) throw std::runtime_error(Broken);
     if (Room < int64_t(bytes.size())) return false;
     Room -= int64_t(bytes.size());
     return SaveDisk::Write(file, bytes, sync);
@@ -38,6 +39,7 @@ struct TestDisk : SaveDisk {
   int64_t Room = INT64_MAX;  // bytes
   int Moves = INT_MAX;       // number of renamed files that still succeed
   bool IsReadable = true;
+  std::string Broken;  // the file that throws
 };
 
 class SaveManagerTest : public testing::Test {
@@ -297,6 +299,30 @@ TEST_F(SaveManagerTest, NothingIsWrittenWhereNothingMayBe) {
   EXPECT_TRUE(Save());
   EXPECT_FALSE(fs::exists(Folder() / "c.0.0.scs"));
   EXPECT_TRUE(Column().IsChanged());
+}
+
+TEST_F(SaveManagerTest, EachColumnTellsHowItsSavingHasEnded) {
+  using enum SaveResult;
+  using Results = std::vector<SaveResult>;
+  ASSERT_TRUE(Save());
+  EXPECT_EQ(Saves->ColumnResults(), Results(3, Success));
+  Build(ItemId::Sand);  // in the middle one
+  World.World.SetBlock(HERE + Vector3i(16, 0, 0), BlockDatas::SandBlock, true);
+  {
+    const Testing::ExpectedLog expected("c.16.0.scs");
+    Disk->Broken = "c.16.0.scs";
+    EXPECT_FALSE(Save());
+  }
+  EXPECT_EQ(Saves->ColumnResults(), (Results{NotChanged, Error, Exception}));
+  Disk->Broken.clear();
+  EXPECT_TRUE(Save());
+  EXPECT_EQ(Saves->ColumnResults(), (Results{NotChanged, Success, Success}));
+  World.Game.WorldData.SharedInfo.IsBenchmark = true;
+  EXPECT_TRUE(Save());
+  EXPECT_EQ(Saves->ColumnResults(), Results(3, WrongGameMode));
+  Saves->SetSaveSettings(true, true, false);
+  EXPECT_TRUE(Save());
+  EXPECT_TRUE(Saves->ColumnResults().empty());
 }
 
 TEST_F(SaveManagerTest, OldSpawnsLieInTheWorldBeingPlayed) {

@@ -239,30 +239,14 @@ void Create(const Path& folder, WorldData& records) {
 
 namespace {
 
-enum class SaveResult { Success, Error, NotChanged, WasNotFilled };  // of one column
-
-// Saves the whole world, and tells how that has ended for each loaded column.
-void SaveAllChunks(IServiceLocator& container, std::function<void(const std::vector<SaveResult>&)> done) {
-  const auto results = std::make_shared<std::vector<SaveResult>>();
-  container.World()->SaveWorld([&container, results, done = std::move(done)] {
-    if (container.SaveManager()->HasFailed()) std::ranges::replace(*results, SaveResult::Success, SaveResult::Error);
-    done(*results);
-  });
-  for (const Chunk* chunk : container.World()->GetAllChunks())
-    results->push_back(chunk->MustBeSaved()          ? SaveResult::Success
-                       : chunk->State().CanBeSaved() ? SaveResult::NotChanged
-                                                     : SaveResult::WasNotFilled);
-}
-
 // A line for each result, the most frequent first.
 std::string SummaryOf(const std::vector<SaveResult>& results) {
-  constexpr const char* NAMES[] = {"Success", "Error", "NotChanged", "WasNotFilled"};
   std::map<SaveResult, int> counts;
   for (const SaveResult result : results) ++counts[result];
   std::vector<std::pair<SaveResult, int>> groups(counts.begin(), counts.end());
   std::ranges::stable_sort(groups, std::greater(), &std::pair<SaveResult, int>::second);
   std::string text;
-  for (const auto& [result, count] : groups) text += FillText("\n{0}:{1}", {NAMES[size_t(result)], count});
+  for (const auto& [result, count] : groups) text += FillText("\n{0}:{1}", {ToString(result), count});
   return text;
 }
 
@@ -274,12 +258,12 @@ void Save(IServiceLocator& container, bool final, MultiplayerType multiplayerTyp
   container.SaveManager()->SetSaveSettings(true, true, true);
   if (final) FinishGameData(container.GameData()->WorldData, multiplayerType);
   Core::DebugQel::Log("Save started ...");
-  SaveAllChunks(container, [&container](const std::vector<SaveResult>& results) {
+  container.World()->SaveWorld([&container] {
     if (GameData* game = container.GameData(); game && !container.SaveManager()->HasFailed()) {
       GameData map = game->Copy();  // the loaded world keeps its players
       container.SaveManager()->SerializeMinigameWorld(map);
     }
-    Core::DebugQel::Log("Save completed " + SummaryOf(results));
+    Core::DebugQel::Log("Save completed " + SummaryOf(container.SaveManager()->ColumnResults()));
   });
 }
 

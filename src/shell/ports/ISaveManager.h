@@ -9,6 +9,7 @@
 
 #include "core/jobs/Action.h"
 #include "engine/base/Event.h"
+#include "kitlo/enums/Enum.h"
 #include "kitlo/math/Chunk2i.h"
 
 namespace Qel::Quarvo {
@@ -17,6 +18,11 @@ class Chunk;
 class GameData;
 class IChunkSerializer;
 class ISavedColumn;
+
+// How the saving of one column has ended: Error when nothing of the round is on disk, and Exception for the column that
+// was to blame. Loaded columns have a place and their blocks, and light does not matter: those results never come.
+QEL_ENUM(SaveResult, int32_t, Undefined = 0, Success = 1, Error = 2, StateUndefined = 3, NotChanged = 4,
+         WrongGameMode = 5, DontHaveLight = 6, Exception = 7, AlreadySavedOnDispose = 8, WasNotFilled = 9)
 
 class ISaveManager {
  public:
@@ -46,6 +52,8 @@ class ISaveManager {
   virtual bool IsRoundDue() const { return false; }  // so much waits in memory that it should not wait for the clock
   // The last round did not reach the disk. Everything in it counts as changed and is part of the next one.
   virtual bool HasFailed() const { return false; }
+  // How the last round went for each column that was loaded when it began. Empty while the saving of columns is off.
+  virtual std::vector<SaveResult> ColumnResults() const { return {}; }
   Engine::Event<bool> SavingFailed;  // once, until saving works again; true: the disk is full
   // Before the record of a saved world is read to enter it: finishes an interrupted save and finds the saved columns.
   // Throws when that fails; the world must not be entered then, or what cannot be read now would be overwritten.
