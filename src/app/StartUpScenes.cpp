@@ -13,6 +13,7 @@
 #include "input/camera/CamType.h"
 #include "kitlo/Guid.h"
 #include "network/session/MakeGuestProxy.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "services/remote/PermissionsManager.h"
 #include "shell/GameData.h"
 #include "shell/ports/IAdvertisingController.h"
@@ -103,6 +104,7 @@ class GameInitializer : public Engine::Component {
     while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();
     try {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
+      WorldHelper::PrepareLoadWorld(_container);  // also for guests, who chose no world of their own
       _container.RegisterGameComponents();
       _container.AdvertisingController()->TurnOnInterstitial();
       co_return;

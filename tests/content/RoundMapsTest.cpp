@@ -12,6 +12,7 @@
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "shell/Tiers.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/PregeneratedWorldsController.h"
@@ -120,6 +121,19 @@ TEST(RoundMaps, AreListedAndMadeWithoutAService) {
   ASSERT_EQ(saved.size(), 1u) << "the older version has gone";
   EXPECT_EQ(saved.front()->WorldData.SharedInfo.UniqeId, "2");
   EXPECT_TRUE(saved.front()->WorldData.LoadWholeWorld);
+
+  const auto shown = list("SnowballFight").front();
+  const auto isKept = [&] {  // the picture comes from memory, and so at once
+    bool isThere = false;
+    catalogue.GetIconTexture(*shown, 32, [&](const Engine::TexturePtr& picture) { isThere = picture != nullptr; });
+    const bool isAtOnce = isThere;
+    game.RunUntil([&] { return isThere; });
+    return isAtOnce;
+  };
+  EXPECT_FALSE(isKept());
+  EXPECT_TRUE(isKept());
+  WorldEntry::ReadSaved(game.Locator(), *saved.front());
+  EXPECT_FALSE(isKept()) << "nobody looks at the list while a world is played";
 }
 
 }  // namespace

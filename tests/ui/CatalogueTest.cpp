@@ -48,6 +48,7 @@ struct Catalogue : PregeneratedWorldsController {
     done(nullptr);
     return {};
   }
+  void ClearIconCache() override {}
   void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> done) override {
     Downloaded = world.WorldData.WorldId;
     const auto folder = PathHelper::WorldPath({}, Downloaded);

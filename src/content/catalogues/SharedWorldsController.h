@@ -21,6 +21,9 @@ class SharedWorldsController final : public PregeneratedControllerBase<GameData,
                       std::function<void(WorldList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const GameData& world, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
+  void ClearIconCache() override {
+    if (IconController) IconController->ClearIconCache();
+  }
   void Download(const GameData& world, std::function<void(Quarvo::DownloadResult, WorldPtr)> onComplete) override;
   bool StopDownloading() override { return Base::StopDownloading(); }
   bool StopUnpacking() override { return Base::StopUnpacking(); }

@@ -173,6 +173,11 @@ Core::JobRef MapsController::GetIconTexture(const GameData& world, int width,
       });
 }
 
+void MapsController::ClearIconCache() {
+  _looks.clear();
+  if (Shared()) Shared()->ClearIconCache();
+}
+
 // --- Making a saved world of a map
 
 void MapsController::Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) {

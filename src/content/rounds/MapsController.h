@@ -23,6 +23,7 @@ class MapsController final : public PregeneratedWorldsController {
                       std::function<void(WorldList, int64_t)> onComplete, std::function<void(int64_t)> onFail) override;
   Core::JobRef GetIconTexture(const GameData& world, int width,
                               std::function<void(Engine::TexturePtr)> onLoaded) override;
+  void ClearIconCache() override;
   void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) override;
   bool StopDownloading() override { return Shared() && Shared()->StopDownloading(); }
   bool StopUnpacking() override { return Shared() && Shared()->StopUnpacking(); }

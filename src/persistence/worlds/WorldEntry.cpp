@@ -20,6 +20,7 @@ constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, 
 }  // namespace
 
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
+  WorldHelper::PrepareLoadWorld(container);
   ILocalizationController& texts = *container.LocalizationController();
   if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
   wish.FallbackName = texts.GetDescription(UIElement::MyWorld);
@@ -31,6 +32,7 @@ std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWo
 }
 
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed) {
+  WorldHelper::PrepareLoadWorld(container);
   auto world = std::make_shared<GameData>();
   container.SaveManager()->PrepareWorld(listed.WorldData.WorldId);
   container.SaveManager()->DeserializeWorld(listed.WorldData.WorldName, listed.WorldData.WorldId, *world, false);

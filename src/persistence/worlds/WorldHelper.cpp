@@ -18,8 +18,11 @@
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/ISerializeWorldHandler.h"
 #include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/ports/PregeneratedWorldsController.h"
 
 namespace Qel::Quarvo::WorldHelper {
 
@@ -240,6 +243,11 @@ void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   game.GetPlayerData(GameData::LocalPlayerId);
   for (const auto& player : game.GetPlayers())
     player->SpawnPosition = player->RespawnPosition = game.WorldData.WorldSpawnPosition;
+}
+
+void PrepareLoadWorld(IServiceLocator& container) {
+  PregeneratedWorldsController* catalogue = container.Network() ? container.Network()->PregeneratedWorlds() : nullptr;
+  if (catalogue) catalogue->ClearIconCache();
 }
 
 // --- The land

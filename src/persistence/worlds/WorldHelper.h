@@ -29,6 +29,7 @@ class GameData;
 class ILoadingScreen;
 class ISaveManager;
 class ISerializeWorldHandler;
+class IServiceLocator;
 struct SharedWorldInfo;
 struct WorldData;
 
@@ -79,6 +80,10 @@ struct NewWorld {
 };
 // Fills the record of a new world, and finds the place where everybody starts. Saves nothing.
 void CreateRandomWorld(const NewWorld& wish, GameData& game);
+
+// Drops what is kept for choosing a world, before one is read, made or joined. What belongs to a world itself, such as
+// leads on fences and who fights whom, has gone with its creatures.
+void PrepareLoadWorld(IServiceLocator& container);
 
 // --- The land of a world, the same each time it is loaded.
 std::shared_ptr<const Native::Terrain> StartGenerator(const WorldData& world);

@@ -45,6 +45,7 @@ class PregeneratedWorldsController {
   // The picture of a world, at most `width` pixels wide. Null: it has none. Cancel the job with whatever shows it.
   virtual Core::JobRef GetIconTexture(const GameData& world, int width,
                                       std::function<void(Engine::TexturePtr)> onLoaded) = 0;
+  virtual void ClearIconCache() = 0;  // forgets all pictures in memory; downloaded files stay
   // Downloads into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there.
   virtual void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) = 0;
   virtual bool StopDownloading() { return false; }  // false: nothing can be stopped now
