@@ -128,6 +128,8 @@ void ServiceLocator::RegisterMenuComponents(bool mock) {
   _isSwitching = false;
   _isMenuInjected.store(true, std::memory_order_release);
   InjectedMenu.FireGuarded();
+  if (std::exchange(_hasFailedToEnter, false) && UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
+    UIManager::Instance().ShowNotice(UIElement::WorldNotOpened);
 }
 
 void ServiceLocator::SaveMockWorld() {
@@ -250,8 +252,9 @@ void ServiceLocator::RaiseGameSceneLoadingCancelled() {
   if (GameInjected()) LoadMenu();
 }
 
-void ServiceLocator::AbandonLoading() {
+void ServiceLocator::AbandonLoading(bool isKnown) {
   _isSwitching = true;
+  _hasFailedToEnter = !isKnown;
   Start(LeaveWorld());
 }
 

@@ -41,7 +41,8 @@ class ServiceLocator final : public IServiceLocator {
   void CleanAll() override;
   bool IsSwitching() const override;
 
-  void AbandonLoading();  // back to the menu, because the world could not be entered
+  // Back to the menu, because the world could not be entered. `isKnown`: somebody else tells the player why.
+  void AbandonLoading(bool isKnown);
   void OnSavingFailed(bool isDiskFull);
   bool HasLostChanges() const { return _hasLostChanges; }  // a world was left although it could not be saved
 
@@ -93,6 +94,7 @@ class ServiceLocator final : public IServiceLocator {
   Engine::Life _life;
   Engine::Hold _quitHold;
   bool _isSwitching = false, _isCleaningPending = false, _isClosed = false, _hasLostChanges = false;
+  bool _hasFailedToEnter = false;  // the player is told in the menu
   Core::Subscriptions _subscriptions;
 };
 

@@ -102,6 +102,7 @@ class GameInitializer : public Engine::Component {
     if (!game.IsPeer2Peer() && game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
     const double start = Engine::Time::Real();
     while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();
+    bool isKnown = false;
     try {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
       WorldHelper::PrepareLoadWorld(_container);  // also for guests, who chose no world of their own
@@ -110,10 +111,11 @@ class GameInitializer : public Engine::Component {
       co_return;
     } catch (const HostHasGone& reason) {
       Core::DebugQel::LogWarning(reason.what(), Core::DebugQel::LogCategory::Multiplayer);
+      isKnown = true;
     } catch (...) {
       Core::DebugQel::LogCaught("The world could not be entered");
     }
-    _container.AbandonLoading();
+    _container.AbandonLoading(isKnown);
   }
 
   ServiceLocator& _container;

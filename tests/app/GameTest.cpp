@@ -233,6 +233,8 @@ TEST(Game, AWorldThatCannotBeEnteredLeadsBackToTheMenu) {
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
   EXPECT_EQ(game.Locator().World(), nullptr);
   EXPECT_EQ(game.Locator().VantorEvents(), nullptr);
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  EXPECT_TRUE(notice && notice->IsOpen()) << "the player is told";
 }
 
 TEST(Game, APlayerIsWhereHeWasAndTheTimeGoesOn) {
