@@ -10,12 +10,13 @@
 #include "app/Program.h"
 #include "app/ServiceLocator.h"
 #include "benchmarks/TemporaryFolder.h"
-#include "benchmarks/compare/GeneratorTester.h"
+#include "core/DebugQel.h"
 #include "core/signals/Subscriptions.h"
 #include "player/ClientPlayerController.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/settings/IGameSettings.h"
+#include "ui/developer/WorldReferences.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -45,26 +46,28 @@ Engine::Routine CompareLand(ClientPlayerController&, FrameTimes&) {
   IServiceLocator& game = *IServiceLocator::Instance;
   const std::filesystem::path folder =
       std::filesystem::path("build/compare") / std::to_string(game.GameData()->WorldData.RandomSeed);
-  const GeneratorTester land{*game.World(), folder};
-  const LiquidChecker liquids{*game.World(), folder};
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);  // it tells the differences
+  IWorld& world = *game.World();
   const bool isNew = isWrittenAnew || !std::filesystem::exists(folder / "lava.xml");
-  int differences = 0;
+  bool isAlike = true;
   for (const Vector2i corner : CORNERS) {
     if (isNew)
-      land.SaveChunk(corner);
+      GeneratorTester::SaveChunk(world, corner, folder);
     else
-      differences += land.CheckChunk(corner);
+      isAlike &= GeneratorTester::CheckChunk(world, corner, folder);
   }
   const int64_t end = game.VantorEvents()->Time() + int64_t(REST * IVantorEvents::TicksInSeconds);
   while (game.VantorEvents()->Time() < end) co_await Engine::NextFrame();
-  for (const ItemId liquid : {ItemId::Flowing_Water, ItemId::Flowing_Lava}) {
-    if (isNew)
-      liquids.SaveLiquidBlocks(liquid);
-    else
-      differences += liquids.CheckLiquid(liquid);
+  if (isNew) {
+    LiquidChecker::SaveWaterBlocks(world, folder);
+    LiquidChecker::SaveLavaBlocks(world, folder);
+    std::printf("Written into %s.\n", folder.c_str());
+    co_return;
   }
-  if (isNew) std::printf("Written into %s.\n", folder.c_str());
-  hasDifferences = differences > 0;
+  isAlike &= LiquidChecker::CheckWater(world, folder);
+  isAlike &= LiquidChecker::CheckLava(world, folder);
+  if (isAlike) std::printf("Generators are match!\n");
+  hasDifferences = !isAlike;
 }
 
 int PlayAtOrigin(const CommandLine& wish) {

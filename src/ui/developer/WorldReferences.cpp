@@ -23,19 +23,20 @@ using Core::DebugQel::LogError;
 using Native::BlockData;
 using Native::COLUMN_CELLS;
 
-std::filesystem::path NotesFolder() { return Engine::Paths::Data() / "Tests"; }
+std::filesystem::path FileOf(const std::filesystem::path& folder, const std::string& name) {
+  return (folder.empty() ? Engine::Paths::Data() / "Tests" : folder) / (name + ".xml");
+}
 
-void SaveNotes(const std::string& name, const pugi::xml_document& notes) {
+void SaveNotes(const std::filesystem::path& file, const pugi::xml_document& notes) {
   std::ostringstream text;
   notes.save(text, "");
-  if (!Engine::Files::CreateFolder(NotesFolder()) ||
-      !Engine::Files::WriteText(NotesFolder() / (name + ".xml"), text.str()))
+  if (!Engine::Files::CreateFolder(file.parent_path()) || !Engine::Files::WriteText(file, text.str()))
     throw std::runtime_error("The notes cannot be written.");
 }
 
-pugi::xml_document LoadNotes(const std::string& name) {
-  const auto text = Engine::Files::ReadText(NotesFolder() / (name + ".xml"));
-  if (!text) throw std::runtime_error("No file " + name + " at this address!");
+pugi::xml_document LoadNotes(const std::filesystem::path& file) {
+  const auto text = Engine::Files::ReadText(file);
+  if (!text) throw std::runtime_error("No file " + file.stem().string() + " at this address!");
   pugi::xml_document notes;
   notes.load_string(text->c_str());
   return notes;
@@ -58,7 +59,7 @@ std::array<std::string, 5> Compared(BlockData block) {
 
 // --- The generator
 
-void GeneratorTester::SaveChunk(IWorld& world, Vector2i chunkPos) {
+void GeneratorTester::SaveChunk(IWorld& world, Vector2i chunkPos, const std::filesystem::path& folder) {
   const Chunk* chunk = world.GetChunk(chunkPos);
   if (!chunk) {
     LogError("Failed to save chunk!");
@@ -68,11 +69,11 @@ void GeneratorTester::SaveChunk(IWorld& world, Vector2i chunkPos) {
   pugi::xml_node blocks = notes.append_child("BlockDataXml").append_child("Datas");
   for (int i = 0; i < COLUMN_CELLS; ++i)
     blocks.append_child("BlockData").text().set(static_cast<unsigned long long>(BlockAt(*chunk, CellAt(i)).Bits()));
-  SaveNotes(NameOf(chunkPos), notes);
+  SaveNotes(FileOf(folder, NameOf(chunkPos)), notes);
 }
 
-bool GeneratorTester::CheckChunk(IWorld& world, Vector2i chunkPos) {
-  const pugi::xml_document notes = LoadNotes(NameOf(chunkPos));
+bool GeneratorTester::CheckChunk(IWorld& world, Vector2i chunkPos, const std::filesystem::path& folder) {
+  const pugi::xml_document notes = LoadNotes(FileOf(folder, NameOf(chunkPos)));
   std::vector<BlockData> noted;
   for (const pugi::xml_node block : notes.child("BlockDataXml").child("Datas").children("BlockData"))
     noted.push_back(BlockData::FromBits(block.text().as_ullong()));
@@ -106,7 +107,7 @@ namespace {
 
 const char* GetLiquidXmlPath(ItemId liquid) { return liquid == ItemId::Flowing_Water ? "water" : "lava"; }
 
-void SaveLiquidBlocks(IWorld& world, ItemId liquid) {
+void SaveLiquidBlocks(IWorld& world, ItemId liquid, const std::filesystem::path& folder) {
   pugi::xml_document notes;
   pugi::xml_node liquids = notes.append_child("LiquidXml").append_child("Liquids");
   for (const Vector2i corner : {Vector2i(-16, -16), Vector2i(-16, 0), Vector2i(0, -16), Vector2i(0, 0)}) {
@@ -124,12 +125,12 @@ void SaveLiquidBlocks(IWorld& world, ItemId liquid) {
       note.append_child("Additional").text().set(int(block.AdditionalData()));
     }
   }
-  SaveNotes(GetLiquidXmlPath(liquid), notes);
+  SaveNotes(FileOf(folder, GetLiquidXmlPath(liquid)), notes);
 }
 
-bool CheckLiquid(IWorld& world, ItemId liquid) {
+bool CheckLiquid(IWorld& world, ItemId liquid, const std::filesystem::path& folder) {
   bool isAlike = true;
-  const pugi::xml_document notes = LoadNotes(GetLiquidXmlPath(liquid));
+  const pugi::xml_document notes = LoadNotes(FileOf(folder, GetLiquidXmlPath(liquid)));
   for (const pugi::xml_node note : notes.child("LiquidXml").child("Liquids").children("Liquid")) {
     const auto number = [](pugi::xml_node node, const char* name) { return node.child(name).text().as_int(); };
     const pugi::xml_node position = note.child("Position");
@@ -151,9 +152,17 @@ bool CheckLiquid(IWorld& world, ItemId liquid) {
 
 }  // namespace
 
-void LiquidChecker::SaveWaterBlocks(IWorld& world) { SaveLiquidBlocks(world, ItemId::Flowing_Water); }
-void LiquidChecker::SaveLavaBlocks(IWorld& world) { SaveLiquidBlocks(world, ItemId::Flowing_Lava); }
-bool LiquidChecker::CheckWater(IWorld& world) { return CheckLiquid(world, ItemId::Flowing_Water); }
-bool LiquidChecker::CheckLava(IWorld& world) { return CheckLiquid(world, ItemId::Flowing_Lava); }
+void LiquidChecker::SaveWaterBlocks(IWorld& world, const std::filesystem::path& folder) {
+  SaveLiquidBlocks(world, ItemId::Flowing_Water, folder);
+}
+void LiquidChecker::SaveLavaBlocks(IWorld& world, const std::filesystem::path& folder) {
+  SaveLiquidBlocks(world, ItemId::Flowing_Lava, folder);
+}
+bool LiquidChecker::CheckWater(IWorld& world, const std::filesystem::path& folder) {
+  return CheckLiquid(world, ItemId::Flowing_Water, folder);
+}
+bool LiquidChecker::CheckLava(IWorld& world, const std::filesystem::path& folder) {
+  return CheckLiquid(world, ItemId::Flowing_Lava, folder);
+}
 
 }  // namespace Qel::Quarvo
