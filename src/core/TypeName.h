@@ -2,11 +2,11 @@
 #pragma once
 
 #include <string>
-#include <typeinfo>
+#include <typeindex>
 
 namespace Qel::Core {
 
-std::string TypeName(const std::type_info& type);       // with its namespaces
-std::string ShortTypeName(const std::type_info& type);  // without
+std::string TypeName(std::type_index type);       // with its namespaces
+std::string ShortTypeName(std::type_index type);  // without: "ItemGO"
 
 }  // namespace Qel::Core

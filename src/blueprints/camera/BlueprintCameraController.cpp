@@ -13,13 +13,13 @@
 #include "blueprints/model/BuiltPlans.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
+#include "core/TypeName.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
-#include "helpers/debug/TypeName.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
@@ -62,7 +62,8 @@ std::shared_ptr<IBlueprintCameraController> MakeBlueprintCamera(IServiceLocator&
   IPlayerController* player = container.Network() ? container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
   if (auto* local = dynamic_cast<IClientPlayerController*>(player))
     return std::make_shared<BlueprintCameraController>(container, *local);
-  Core::DebugQel::LogError(player ? "Unexpected player type " + ShortTypeName(typeid(*player)) : "player is null");
+  Core::DebugQel::LogError(player ? "Unexpected player type " + Core::ShortTypeName(typeid(*player))
+                                  : "player is null");
   return nullptr;
 }
 

@@ -5,10 +5,10 @@
 #include <filesystem>
 
 #include "core/DebugQel.h"
+#include "core/TypeName.h"
 #include "core/signals/Subscriptions.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
-#include "helpers/debug/TypeName.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 
@@ -57,7 +57,7 @@ void Add(std::string_view what, std::string_view description) {
 void LogUtility::InitPath(std::string_view, std::string_view worldId) { worldLog.File = std::string(worldId) + ".log"; }
 
 void LogUtility::Log(const std::exception& failure, std::string_view description) {
-  Add(ShortTypeName(typeid(failure)), description);
+  Add(Core::ShortTypeName(typeid(failure)), description);
 }
 
 void LogUtility::Log(std::string_view eventName, std::string_view description) {

@@ -9,6 +9,7 @@
 #include <unordered_set>
 
 #include "core/DebugQel.h"
+#include "core/TypeName.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/gfx/Graphics.h"
@@ -20,7 +21,6 @@
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
-#include "helpers/debug/TypeName.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "render/chunklets/ChunkletGO.h"
 #include "shell/IServiceLocator.h"
@@ -211,7 +211,8 @@ std::vector<TypeStats> CountTypes(IServiceLocator& container) {
   add("AudioClip", "Resources", CountSounds());
   add("SceneObject", "Scenes", CountObjects());
   for (const auto& pool : container.PoolManager()->Counts())
-    add((ShortTypeName(pool.Kind) + ", to be used again").c_str(), "PoolManager", {pool.Free, pool.Free * pool.Size});
+    add((Core::ShortTypeName(pool.Kind) + ", to be used again").c_str(), "PoolManager",
+        {pool.Free, pool.Free * pool.Size});
   if (container.GameInjected()) {
     const Columns columns = container.World()->GetAllChunks();
     add("Chunk", "World", CountColumns(columns));

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "core/TypeName.h"
 #include "engine/assets/Resources.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
-#include "helpers/debug/TypeName.h"
 #include "shell/IServiceLocator.h"
 #include "shell/pools/IPoolManager.h"
 #include "shell/settings/Developer.h"
@@ -83,7 +83,8 @@ void PoolDebuger::OnUpdate() {
   auto counts = IServiceLocator::Instance->PoolManager()->Counts();
   std::ranges::sort(counts, {}, &IPoolManager::PoolCount::Kind);
   std::string text;
-  for (const auto& pool : counts) text += ShortTypeName(pool.Kind) + " pool count " + std::to_string(pool.Free) + "\n";
+  for (const auto& pool : counts)
+    text += Core::ShortTypeName(pool.Kind) + " pool count " + std::to_string(pool.Free) + "\n";
   Object().Find<Engine::Label>()->SetPlainText(text);
 }
 
