@@ -392,6 +392,17 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
   EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 0);
 }
 
+TEST_F(AnimalsTest, YoungAnimalsAndSheepLeaveTheirLeadsWhenTheyDie) {
+  int leads = 0;
+  for (const EntityId id : {EntityId::Cow, EntityId::Sheep}) {
+    LivingCreature& animal = Spawn(id);
+    if (id == EntityId::Cow) animal.SetAgeLove(-5);
+    EXPECT_EQ(Use(animal, Play.Give(ItemId::Lead)), UIElement::Leash);
+    animal.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, &Body());
+    EXPECT_EQ(Fallen(ItemId::Lead), ++leads);
+  }
+}
+
 TEST_F(AnimalsTest, ACowIsFreeWhenItsFenceWentWhileItWasAway) {
   const Vector3i fence(17, START.y, 8);
   Play.Set(fence, ItemId::Oak_Fence);
