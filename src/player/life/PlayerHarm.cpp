@@ -111,7 +111,7 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
       _player.ReceiveDamage.Raise(value, direction);
     return;
   }
-  if (damage > 0 && isSurvival) {
+  if (value > 0 && isSurvival) {
     damage = DamageCalculator::CalculateEntityDamageWithArmor(body, raw, type);
     if (std::abs(damage) <= NOTHING) return;
     stats.ReceiveDamage(damage, type, attacker ? attacker->Id() : EntityId::NotSet);
