@@ -14,6 +14,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
+#include "entities/Entity.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
@@ -153,6 +154,16 @@ TEST_F(Plans, ArePlacedAsGuidesAndTurned) {
   ASSERT_EQ(guides.size(), 1u);
   EXPECT_EQ(guides[0]->Pos, start - Vector3i(0, 0, SIZE.x - 1));
   EXPECT_EQ(guides[0]->InitialBlockCount(), 16);
+}
+
+TEST_F(Plans, VillagersDoNotWaitForWhoPlaces) {
+  const Entity& villager = *Play.Spawn(EntityId::Cleric, TestPlay::START + Vector3i(0, 0, 3));
+  Play.Tick(10);
+  const Engine::Vec3 before = villager.Position();
+  Play.Tick(100);
+  EXPECT_LT(Engine::Length(villager.Position() - before), 0.1f);
+  Aim();
+  Play.TickUntil([&] { return Engine::Length(villager.Position() - before) > 1; });
 }
 
 TEST_F(Plans, ArePlacedWithEveryDevice) {

@@ -99,6 +99,7 @@ void Trader::SetIsTrading(bool value) {
 
 int Trader::TraderTier() const { return Creature()->AdditionalData[0]; }
 int Trader::Reputation() const { return Creature()->AdditionalData[1]; }
+bool Trader::CanBlockTrades() const { return Creature()->Id() != EntityId::EventTrader; }
 
 bool Trader::ProduceImpact(float damage, Engine::Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
   const float before = Creature()->CurHealth();
@@ -115,13 +116,15 @@ void Trader::OnVoxelPositionChanged(Vector3i pos) {
 
 // --- His screen
 
-UIElement Trader::GetUsableActionCore(const ItemPtr&, IPlayerController* player) {
+bool Trader::IsFreeFor(const IPlayerController& player) const {
   const IBlueprintCameraController* camera = _container.BlueprintCamera();
-  const bool isFree = !(camera && camera->Enabled()) && player && !IsDead() && IsAdult() && !IsTrading() &&
-                      !player->IsTrading() && RulesOf(_container).CreaturesServe;
-  return isFree && Engine::SquaredLength(player->TrPosition() - Position()) <= SquareDistanceForButtonAppearance
-             ? UIElement::UseMobTrade
-             : UIElement::None;
+  return !(camera && camera->Enabled()) && !IsDead() && IsAdult() && !IsTrading() && !player.IsTrading();
+}
+
+UIElement Trader::GetUsableActionCore(const ItemPtr&, IPlayerController* player) {
+  if (!player || !IsFreeFor(*player) || !RulesOf(_container).CreaturesServe) return UIElement::None;
+  const bool isNear = Engine::SquaredLength(player->TrPosition() - Position()) <= SquareDistanceForButtonAppearance;
+  return isNear ? UIElement::UseMobTrade : UIElement::None;
 }
 
 void Trader::DoUsableActionCore(const ItemPtr& item, IPlayerController* player) {
@@ -204,7 +207,7 @@ void Trader::TryLearn(int luck) {
 }
 
 bool Trader::TryBlock(Bargain& bargain, int luck) {
-  if (Creature()->Id() == EntityId::EventTrader) return false;
+  if (!CanBlockTrades()) return false;
   const auto id = uint8_t(bargain.Id);
   const int count = FinishedBargains[id];
   if (!(luck <= LUCK && count > MinTradesToBlock) && count < MaxTradesToBlock) return false;

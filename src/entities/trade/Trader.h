@@ -52,6 +52,7 @@ class Trader : public Human {
 
   int TraderTier() const;
   int Reputation() const;
+  bool CanBlockTrades() const;  // else a bargain can be had for ever
   void SetTraderConfiguration(const TraderConfiguration& configuration);
   std::vector<const Bargain*> GetBargains() const;        // that can be had now
   const Bargain* GetBargain(int id) const;                // null: he has none with that id
@@ -65,6 +66,10 @@ class Trader : public Human {
   void OnVoxelPositionChanged(Vector3i pos) override;
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+
+ protected:
+  // Whether he serves that player at all: both are free, and the player does not look at a building plan.
+  bool IsFreeFor(const IPlayerController& player) const;
 
  private:
   friend class EventTraderBrains;

@@ -96,8 +96,7 @@ void Villager::OnTick(int64_t tick) {
 
 bool Villager::IsApproached() const {
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  return player && IsAdult() && !player->IsTrading() &&
-         Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
+  return player && IsFreeFor(*player) && Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
 }
 
 void Villager::PlanAction() {
