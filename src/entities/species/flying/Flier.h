@@ -32,7 +32,9 @@ class Bird final : public Flier {
 
   using Flier::Flier;
 
-  bool CanFlying() const override { return _energy > MIN_ENERGY && (Flying() || _energy >= MAX_ENERGY); }
+  bool IsEnergyEnoughForFly() const { return _energy > MIN_ENERGY; }
+  bool IsFullOfEnergy() const { return _energy >= MAX_ENERGY; }
+  bool CanFlying() const override { return IsEnergyEnoughForFly() && (Flying() || IsFullOfEnergy()); }
   void SetMaxEnergy() override { _energy = MAX_ENERGY; }
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
