@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "entities/drops/ItemHelper.h"
 #include "mechanics/containers/ContainerRecords.h"
 #include "shell/IServiceLocator.h"
@@ -72,7 +73,10 @@ void ChestManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
 
 void ChestManager::JoinAsBlockSays(Chest& chest) {
   const BlockData block = _container.World()->GetBlock(chest.Dimension(), chest.WorldPos());
-  if (block.DecorId() == 0 || block.DecorId() > 2 || chest.InChain() || chest.FaceDirection() > Direction::West) return;
+  if (block.DecorId() == 0 || block.DecorId() > 2 || chest.InChain()) return;
+  if (chest.FaceDirection() > Direction::West)
+    return Core::DebugQel::LogError("Chest saved with impossible face - " + KitloCore::ToString(chest.FaceDirection()) +
+                                    " !!!");
   const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
   if (Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()))) Join(chest, *other);
 }

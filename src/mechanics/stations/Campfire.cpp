@@ -256,6 +256,8 @@ void CampfireManager::Write(const ITileEntity& entity, ByteWriter& payload) cons
 void CampfireManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
   const bool isLit = payload.Read<bool>();
   const int count = payload.Read<uint8_t>();
+  if (count != Campfire::MAX_COOKING_CAPACITY)
+    Core::DebugQel::LogError("There has to be " + std::to_string(Campfire::MAX_COOKING_CAPACITY) + " cooking items");
   std::array<ItemId, Campfire::MAX_COOKING_CAPACITY> items{};
   std::array<int64_t, Campfire::MAX_COOKING_CAPACITY> ticks{};
   const int64_t latest = _container.VantorEvents()->Time() + Campfire::COOKING_TIME;
