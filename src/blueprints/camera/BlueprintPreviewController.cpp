@@ -186,12 +186,15 @@ void BlueprintPreviewController::Turn(Vec2 degrees) {
   turned.SetLocalRotation(turned.LocalRotation() * Engine::FromEuler({0, degrees.x, 0}));
 }
 
-// Limits how far the model can be moved aside: the nearer the camera, the farther. As a whole it stays in the middle.
+// Limits how far the model can be moved aside: the nearer the camera, the farther, and less upwards in a wide picture.
+// As a whole it stays in the middle.
 void BlueprintPreviewController::ConstraintCameraPos() {
   Vec3 place = _camera->Pose().LocalPosition();
   const float reach = std::max(MODEL + TanHalf(_camera->FieldOfView) * place.z * DPI_FACTOR, 0.0f);
   place.x = std::clamp(place.x, -reach, reach);
-  place.y = std::clamp(place.y, -reach, reach);
+  const Engine::Rect picture = _camera->PixelRect();
+  const float up = reach * picture.Height / std::max(picture.Width, 1.0f);
+  place.y = std::clamp(place.y, -up, up);
   _camera->Pose().SetLocalPosition(place);
 }
 
