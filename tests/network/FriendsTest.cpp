@@ -189,6 +189,25 @@ TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   EXPECT_NE(record->SpawnPosition, Vector3i(5, 5, 5));
 }
 
+TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
+  Come();
+  const auto record = Play->Services().GameData()->GetPlayerData(ID);
+  NetworkBehaviour sender(Sharing());  // as on the guest's device
+  KitloCore::PlayerData data;
+  for (const std::vector<int32_t>& slots :
+       {std::vector<int32_t>{3, -1, 1, -1, -1, 0, -1, -1, 2}, {-1, 0, 1, 2, 3, -1, -1, 5, -1}}) {
+    data.HotbarIds = slots;
+    data.InventoryItems.assign(1, {.ItemId = Glass, .BackpackId = slots[2], .StackCount = 5});
+    sender.UpdateStatePlayerData(data);
+    UdpPacket packet{std::vector<uint8_t>()};
+    sender.State().Write(packet);
+    UdpPacket received(packet.Take());
+    Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
+    EXPECT_EQ(record->HotbarIds, slots);
+    EXPECT_EQ(record->InventoryItems.size(), 1u) << "a quick slot is no item";
+  }
+}
+
 TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
   Play->Services().GameSettings()->SetCamType(int(CamType::SC));
   PlayerState& state = Sharing().GetPlayer(Sharing().UserId())->Entity.GetEntity()->State();
