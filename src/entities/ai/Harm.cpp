@@ -172,7 +172,7 @@ void CreatureBrains::OnDead() {
   if (_activeAction) _activeAction->OnDead();
   if (DropsLoot())
     DoDeathDrop(_creature->LastHitType == DamageType::Fire || _creature->LastHitType == DamageType::AfterBurning);
-  DropLead();
+  if (LeavesLead()) DropLead();
   if (IsAdult()) {
     if (WasHitByPlayer()) DropExperience();
     _creature->DisableLoveMode();

@@ -392,14 +392,15 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
   EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 0);
 }
 
-TEST_F(AnimalsTest, YoungAnimalsAndSheepLeaveTheirLeadsWhenTheyDie) {
+TEST_F(AnimalsTest, AllButSheepLeaveTheirLeadsWhenTheyDie) {
   int leads = 0;
-  for (const EntityId id : {EntityId::Cow, EntityId::Sheep}) {
+  for (const EntityId id : {EntityId::Cow, EntityId::Sheep, EntityId::Pig}) {
     LivingCreature& animal = Spawn(id);
     if (id == EntityId::Cow) animal.SetAgeLove(-5);
     EXPECT_EQ(Use(animal, Play.Give(ItemId::Lead)), UIElement::Leash);
     animal.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, &Body());
-    EXPECT_EQ(Fallen(ItemId::Lead), ++leads);
+    if (id != EntityId::Sheep) ++leads;
+    EXPECT_EQ(Fallen(ItemId::Lead), leads);
   }
 }
 
