@@ -3,10 +3,14 @@
 #include <algorithm>
 #include <random>
 
+#include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
 #include "helpers/game/BlockIds.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/game/Positions.h"
+#include "helpers/scene/SpriteCreator.h"
+#include "helpers/scene/TGALoader.h"
 #include "helpers/scene/TextureScale.h"
 #include "helpers/values/ColorExtensions.h"
 #include "helpers/values/ColorExtra.h"
@@ -208,6 +212,40 @@ TEST(TextureScale, CutsAndHardens) {
   EXPECT_EQ(small.Width(), 40);
   for (int x = 0; x < 40; x++) ASSERT_EQ(small.At(x, 3), (Engine::Rgba8{10, 20, 30, 255}));
   EXPECT_THROW(TextureScale::Bilinear(picture, 40, 25, {50, 0}), std::invalid_argument);
+}
+
+TEST(TGALoader, ReadsBothDepths) {
+  std::vector<std::byte> file(18 + 8);
+  file[12] = std::byte(1), file[14] = std::byte(2);
+  for (int i = 0; i < 8; i++) file[18 + size_t(i)] = std::byte(i + 1);
+  file[16] = std::byte(32);
+  Engine::Bitmap picture = TGALoader::LoadTGA(file);
+  EXPECT_EQ(picture.At(0, 0), (Engine::Rgba8{3, 2, 1, 4}));
+  EXPECT_EQ(picture.At(0, 1), (Engine::Rgba8{7, 6, 5, 8}));
+  file[16] = std::byte(24);
+  EXPECT_EQ(TGALoader::LoadTGA(file).At(0, 1), (Engine::Rgba8{6, 5, 4, 255}));
+  file[16] = std::byte(16);
+  EXPECT_THROW(TGALoader::LoadTGA(file), std::runtime_error);
+  file[16] = std::byte(32);
+  file.pop_back();
+  EXPECT_THROW(TGALoader::LoadTGA(file), std::runtime_error);
+}
+
+TEST(SpriteCreator, KeepsPicturesApart) {
+  std::vector<std::pair<std::string, Engine::Bitmap>> pictures;
+  for (int i = 1; i <= 40; i++)
+    pictures.emplace_back(std::to_string(i), Engine::Bitmap(i, 41 - i, {uint8_t(i), 0, 0, 255}));
+  const auto atlas = SpriteCreator::PackSprites(pictures);
+  ASSERT_EQ(atlas->All().size(), 40u);
+  EXPECT_EQ(atlas->Picture()->Width(), 256);
+  for (size_t i = 0; i < 40; i++) {
+    const Engine::Sprite& sprite = *atlas->All()[i];
+    EXPECT_EQ(sprite.Name(), pictures[i].first);
+    EXPECT_TRUE(std::ranges::equal(sprite.Pixels().Pixels(), pictures[i].second.Pixels())) << "nothing lies over it";
+  }
+  pictures.emplace_back("wide", Engine::Bitmap(2049, 1));
+  EXPECT_THROW(SpriteCreator::PackSprites(pictures), std::invalid_argument);
+  EXPECT_TRUE(SpriteCreator::PackSprites({})->All().empty());
 }
 
 }  // namespace
