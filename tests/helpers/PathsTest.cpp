@@ -112,5 +112,27 @@ TEST(LZ4Helper, RefusesDamagedBlocks) {
   EXPECT_THROW(LZ4Helper::DecodeBytes(block, out), std::runtime_error);
 }
 
+TEST(LZ4Helper, WrapsDataWithItsLengths) {
+  using Bytes = std::vector<std::byte>;
+  auto bytes = [](std::initializer_list<int> values) {
+    Bytes made;
+    for (int value : values) made.push_back(std::byte(value));
+    return made;
+  };
+  EXPECT_EQ(LZ4Helper::Wrap({}), Bytes(8));
+  EXPECT_EQ(LZ4Helper::Wrap(bytes({7, 8, 9})), bytes({3, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9}));
+  Bytes wrapped = LZ4Helper::Wrap(Bytes(5000, std::byte(7)));
+  EXPECT_LT(wrapped.size(), 100u);
+  EXPECT_EQ(LZ4Helper::Unwrap(wrapped), Bytes(5000, std::byte(7)));
+  for (const Bytes& data : {Bytes{}, Bytes(1), bytes({7, 8, 9})})
+    EXPECT_EQ(LZ4Helper::Unwrap(LZ4Helper::Wrap(data)), data);
+
+  EXPECT_THROW(LZ4Helper::Unwrap(Bytes(7)), std::runtime_error);
+  wrapped[3] = std::byte(127);  // claims 2 GB
+  EXPECT_THROW(LZ4Helper::Unwrap(wrapped), std::runtime_error);
+  wrapped[7] = std::byte(255);
+  EXPECT_THROW(LZ4Helper::Unwrap(wrapped), std::runtime_error);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

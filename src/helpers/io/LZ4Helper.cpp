@@ -2,10 +2,13 @@
 
 #include <lz4.h>
 
+#include <algorithm>
 #include <array>
+#include <cstring>
 #include <istream>
 #include <ostream>
 #include <stdexcept>
+#include <utility>
 
 namespace Qel::Quarvo::LZ4Helper {
 
@@ -25,6 +28,44 @@ void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output) 
                                          reinterpret_cast<char*>(output.data()), static_cast<int>(block.size()),
                                          static_cast<int>(output.size())) != static_cast<int>(output.size()))
     throw std::runtime_error("The compressed data is damaged");
+}
+
+namespace {
+struct Lengths {
+  int32_t Data, Block;
+};
+}  // namespace
+
+std::vector<std::byte> Wrap(std::span<const std::byte> data) {
+  if (data.size() > LZ4_MAX_INPUT_SIZE) throw std::runtime_error("The data could not be compressed");
+  const int length = static_cast<int>(data.size());
+  std::vector<std::byte> wrapped(sizeof(Lengths) + data.size());
+  std::byte* const block = wrapped.data() + sizeof(Lengths);
+  int packed = length < 2 ? 0
+                          : LZ4_compress_default(reinterpret_cast<const char*>(data.data()),
+                                                 reinterpret_cast<char*>(block), length, length - 1);
+  if (packed <= 0) {
+    packed = length;
+    std::ranges::copy(data, block);
+  }
+  const Lengths lengths{length, packed};
+  std::memcpy(wrapped.data(), &lengths, sizeof lengths);
+  wrapped.resize(sizeof lengths + static_cast<size_t>(packed));
+  return wrapped;
+}
+
+std::vector<std::byte> Unwrap(std::span<const std::byte> wrapped) {
+  Lengths lengths{};
+  if (wrapped.size() >= sizeof lengths) std::memcpy(&lengths, wrapped.data(), sizeof lengths);
+  // No block unpacks to more than 255 times its length.
+  if (!std::cmp_equal(wrapped.size(), int64_t{lengths.Block} + int64_t{sizeof lengths}) ||
+      lengths.Data < lengths.Block || lengths.Data / 255 > lengths.Block)
+    throw std::runtime_error("The compressed data is damaged");
+  const auto block = wrapped.subspan(sizeof lengths);
+  if (lengths.Data == lengths.Block) return {block.begin(), block.end()};
+  std::vector<std::byte> data(static_cast<size_t>(lengths.Data));
+  DecodeBytes(block, data);
+  return data;
 }
 
 void CopyStream(std::istream& input, std::ostream& output) {

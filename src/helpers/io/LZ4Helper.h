@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <iosfwd>
 #include <span>
+#include <vector>
 
 namespace Qel::Quarvo::LZ4Helper {
 
@@ -15,6 +16,9 @@ constexpr size_t Bound(size_t inputLength) {
 size_t EncodeBytes(std::span<std::byte> output, std::span<const std::byte> input);
 // Unpacks a block, which must fill the whole output. Throws std::runtime_error when it is damaged or of another size.
 void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output);
+// A block behind its lengths, unpacked and packed (int32, low byte first). Data that would not shrink stays as it is.
+std::vector<std::byte> Wrap(std::span<const std::byte> data);
+std::vector<std::byte> Unwrap(std::span<const std::byte> wrapped);  // throws like DecodeBytes
 // Copies what is left of the input. Throws std::runtime_error when either side fails.
 void CopyStream(std::istream& input, std::ostream& output);
 
