@@ -10,11 +10,11 @@ namespace {
 
 constexpr size_t SIZE = 5;
 
-bool Has(uint8_t flags, HeaderBits bit) { return flags & static_cast<uint8_t>(bit); }
-
 std::vector<uint8_t> Pack(std::span<const uint8_t> body, bool isBinary, bool isSealed, bool isHandshake) {
   ByteWriter out(body.size() + SIZE);
-  out.Write<uint8_t>(static_cast<uint8_t>(isBinary | isSealed << 1 | isHandshake << 2));
+  uint8_t flags = TcpHeader::SetFlag(isBinary, HeaderBits::ByteOpCode, 0);
+  flags = TcpHeader::SetFlag(isSealed, HeaderBits::OpenSslEncoding, flags);
+  out.Write<uint8_t>(TcpHeader::SetFlag(isHandshake, HeaderBits::HandShake, flags));
   out.WriteLittle(static_cast<int32_t>(body.size()));
   out.WriteBytes(body);
   return out.Take();
@@ -27,9 +27,9 @@ TcpHeader::TcpHeader(std::span<const uint8_t> packet) {
   ByteReader in(packet);
   auto flags = in.Read<uint8_t>();
   MessageSize = in.ReadLittle<int32_t>();
-  IsBytes = Has(flags, HeaderBits::ByteOpCode);
-  IsOpenSslEncryption = Has(flags, HeaderBits::OpenSslEncoding);
-  IsHandShake = Has(flags, HeaderBits::HandShake);
+  IsBytes = IsFlagSet(flags, HeaderBits::ByteOpCode);
+  IsOpenSslEncryption = IsFlagSet(flags, HeaderBits::OpenSslEncoding);
+  IsHandShake = IsFlagSet(flags, HeaderBits::HandShake);
   if (MessageSize < 0 || TooBig()) throw std::runtime_error("Invalid message size");
 }
 

@@ -23,6 +23,11 @@ struct TcpHeader {
 
   bool TooBig() const { return MessageSize > (IsBytes ? 2'000'000 : 32'000); }
 
+  static bool IsFlagSet(uint8_t flags, HeaderBits bit) { return flags & static_cast<uint8_t>(bit); }
+  static uint8_t SetFlag(bool isSet, HeaderBits bit, uint8_t flags) {
+    return isSet ? flags | static_cast<uint8_t>(bit) : flags;
+  }
+
   static std::vector<uint8_t> Handshake(bool encrypt);
   // `pass` comes from the configuration; sealing without one throws.
   static std::vector<uint8_t> WrapMessage(std::span<const uint8_t> message, bool isBinary, bool encrypt,
