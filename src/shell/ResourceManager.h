@@ -19,7 +19,8 @@ class ResourceManager {
 
   void LoadGameResources() { LoadItemsAtlases(); }
   void LoadItemsAtlases();
-  void UnloadGameResources() { _icons.clear(); }
+  void UnloadGameResources() { UnloadItemAtlases(); }
+  void UnloadItemAtlases() { _icons.clear(); }
 
   std::shared_ptr<Engine::Sprite> GetItemIcon(ItemId itemId, uint8_t decorId = 0) const;  // null: there is none
 
