@@ -1,6 +1,7 @@
 #include "services/downloads/DownloadHelper.h"
 
 #include <stdexcept>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
@@ -12,12 +13,13 @@ namespace Qel::Quarvo {
 // --- Signals
 
 void SignalHandler::Raise(const void* src) {
-  if (Raised) return;
+  if (Raised || std::exchange(_isRaising, true)) return;
   Src = src;
   struct AtLast {  // also when a handler throws
     SignalHandler& Signal;
     ~AtLast() {
       Signal.SignalEvent.Clear();
+      Signal._isRaising = false;
       Signal.Raised = true;
     }
   } const atLast{*this};

@@ -30,6 +30,9 @@ class SignalHandler {
 
   void Raise(const void* src = nullptr);
   void Reset();
+
+ private:
+  bool _isRaising = false;  // a handler may raise it again: then nothing happens
 };
 using StopSignal = std::shared_ptr<const SignalHandler>;
 

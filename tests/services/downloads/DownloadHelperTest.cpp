@@ -53,6 +53,21 @@ TEST_F(Online, DownloadsEndInEveryWay) {
             "Completed: False, Cancelled: False, Error: , TimeOutReached: False, Result is null: True");
 }
 
+TEST(SignalHandler, IsRaisedOnce) {
+  SignalHandler signal;
+  int heard = 0;
+  const auto handler = signal.SignalEvent.Subscribe([&](const void*) {
+    EXPECT_FALSE(signal.Raised);
+    ++heard;
+    signal.Raise(&heard);
+  });
+  signal.Raise(&signal);
+  signal.Raise();
+  EXPECT_TRUE(signal.Raised);
+  EXPECT_EQ(signal.Src, &signal);
+  EXPECT_EQ(heard, 1);
+}
+
 TEST_F(Online, TheMockOfDownloadsTellsByEvents) {
   WebClientWrapperMock client;
   std::string heard;
