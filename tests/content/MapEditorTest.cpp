@@ -137,6 +137,8 @@ TEST_F(MapEditorTest, WhoGoesAwayWhileLandIsClearedLosesNothing) {
 
 TEST_F(MapEditorTest, AFinishedMapIsAWorldOfItsOwn) {
   Editor().ActiveMultiplayerType = MultiplayerType::EggWars;
+  Editor().ActiveAction = ISetupMinigame::ActionKind::TeamSpawnPoint;
+  Editor().HandleBuild({9, 5, 3});
   Editor().ActiveAction = ISetupMinigame::ActionKind::TeamSacredObjectPoint;
   Editor().HandleBuild({2, 5, 3});
   Game.Locator().GameData()->GetPlayerData("a friend");
@@ -191,7 +193,11 @@ TEST(MinigameWorldBuilder, TheTemplateHasWhatItsRecordsName) {
 
   const std::string damaged = ChunkPathExtensions::GetFileName(Chunk2i(16, 16, DimensionType::Upper));
   Engine::Files::WriteText(folder / damaged, "no column");
+  records.TeamSpawnPoints.erase(Team::Team_1);
+  for (auto& [team, point] : records.TeamSacredObjectPoints) point.y = 60;
   MinigameWorldBuilder::FillInWorld(folder, records);
+  EXPECT_EQ(BlockIn(ColumnAt(folder, 0, 160), 8, 60, 168).ItemId(), ItemId::Furniture);
+  EXPECT_EQ(BlockIn(ColumnAt(folder, 160, 0), 168, 60, 8).ItemId(), ItemId::Air) << "this team has no spawn point";
   EXPECT_EQ(Engine::Files::List(folder, "c*.scs").size(), 21u * 21 - 1) << "only the damaged one is left out";
 }
 

@@ -97,9 +97,18 @@ void DropTheLiving(NewColumn& column) {
   living->Records = std::move(records);
 }
 
-void TellOfMissing(const std::unordered_set<Chunk2i>& columns, const char* what, Vector3i place) {
-  if (!columns.contains(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper)))
-    Core::DebugQel::LogWarning(std::string(what) + " at " + place.ToString() + " lies outside the map.");
+// Logs which places of the records the map goes without.
+void TellOfMissing(const std::unordered_set<Chunk2i>& columns, const WorldData& records) {
+  const auto look = [&](const char* what, Vector3i place, const Team* team = nullptr) {
+    const char* why = !columns.contains(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper))
+                          ? " lies outside the map"
+                      : team && !records.TeamSpawnPoints.contains(*team) ? " belongs to a team without a spawn point"
+                                                                         : nullptr;
+    if (why) Core::DebugQel::LogWarning(std::string(what) + " at " + place.ToString() + why);
+  };
+  for (const DistributorData& distributor : records.Distributors) look("A distributor", distributor.Position);
+  for (const TraderData& trader : records.Traders) look("A trader", trader.Position, &trader.Team);
+  for (const auto& [team, point] : records.TeamSacredObjectPoints) look("What a team defends", point, &team);
 }
 
 }  // namespace
@@ -138,10 +147,7 @@ void FillInWorld(const Path& folder, const WorldData& records) {
   Core::DebugQel::Log(FillText("Created chunks: {0}/{1}", {created, found}));
   Core::DebugQel::Log(FillText("Saved chunks: {0}/{1}", {saved, created}));
   Core::DebugQel::Log("Save finished ...");
-  for (const DistributorData& distributor : records.Distributors)
-    TellOfMissing(filled, "A distributor", distributor.Position);
-  for (const TraderData& trader : records.Traders) TellOfMissing(filled, "A trader", trader.Position);
-  for (const auto& [team, point] : records.TeamSacredObjectPoints) TellOfMissing(filled, "What a team defends", point);
+  TellOfMissing(filled, records);
 }
 
 // --- The template

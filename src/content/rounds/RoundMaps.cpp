@@ -169,15 +169,15 @@ void AddDistributors(MapColumns& columns, const WorldData& records) {
 void AddTraders(MapColumns& columns, const WorldData& records) {
   for (const TraderData& trader : records.Traders) {
     const auto spawn = records.TeamSpawnPoints.find(trader.Team);
-    AddCreature(columns, trader.Id, trader.Position,
-                spawn == records.TeamSpawnPoints.end() ? trader.Position : spawn->second);
+    if (spawn != records.TeamSpawnPoints.end()) AddCreature(columns, trader.Id, trader.Position, spawn->second);
   }
 }
 
 void AddEggs(MapColumns& columns, const WorldData& records) {
   for (const auto& [team, place] : records.TeamSacredObjectPoints) {
     const auto spawn = records.TeamSpawnPoints.find(team);
-    const Vector3i way = spawn == records.TeamSpawnPoints.end() ? Vector3i() : spawn->second - place;
+    if (spawn == records.TeamSpawnPoints.end()) continue;
+    const Vector3i way = spawn->second - place;
     SetBlock(columns, place, BlockData(ItemId::Furniture, ToDecorColor(team)).WithFace(ToDirection4(ToV3(way))));
   }
 }
