@@ -253,6 +253,9 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
     }
     co_await Engine::NextFrame();
     if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
+    int64_t coming = got;  // also what has come of unfinished files
+    for (const Transfer& transfer : running) coming += transfer.Call->Received();
+    if (coming > largest) throw FailedOperationException("Much more arrives than the catalogue says");
     for (size_t i = 0; i < running.size();) {
       if (!running[i].Call->IsDone()) {
         ++i;
@@ -263,7 +266,6 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
       const int64_t size = ended.Call->Result().IsOk() ? Files::Size(folder / ended.Name) : 0;
       if (size <= 0) throw FailedOperationException("Data download failed: " + ended.Name);
       got += size;
-      if (got > largest) throw FailedOperationException("Much more arrives than the catalogue says");
       finished->push_back(ended.Name);
       if (!screen) continue;
       const int64_t shown = std::clamp<int64_t>(got, 0, std::max<int64_t>(order->Size, 0));

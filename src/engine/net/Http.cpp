@@ -77,6 +77,7 @@ class Call final : public HttpCall {
     return Answer;
   }
   float Progress() const override { return Share.load(std::memory_order_relaxed); }
+  int64_t Received() const override { return Got.load(std::memory_order_relaxed); }
 
   bool IsAborted() const { return _isAborted.load(std::memory_order_acquire); }
   void Tell() {  // main thread
@@ -92,7 +93,7 @@ class Call final : public HttpCall {
   // The transfer thread has the fields below until the caller is told.
   const HttpRequest Request;
   HttpResult Answer;
-  int64_t Got = 0;  // bytes of the answer, unpacked
+  std::atomic<int64_t> Got{0};  // bytes of the answer, unpacked
   std::atomic<float> Share{0};
   std::ofstream File;
   std::filesystem::path Unfinished;  // beside the wanted file

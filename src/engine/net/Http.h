@@ -56,6 +56,7 @@ class HttpCall {
   virtual void Abort() = 0;                      // wins over an answer that has not been told yet
   virtual const HttpResult& Result() const = 0;  // main thread, after the end
   virtual float Progress() const = 0;            // 0 to 1 of what the server sends; 0 while it does not say how much
+  virtual int64_t Received() const = 0;          // bytes of the answer so far, unpacked
 };
 
 namespace Http {
