@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "content/packs/PackControllerBlueprint.h"
 #include "content/shared/SharedContent.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
@@ -147,6 +148,12 @@ TEST_F(PackFilesTest, ItCanBeStopped) {
   } catch (const FailedOperationException& end) {
     EXPECT_TRUE(end.Aborted);
   }
+  PackControllerBlueprint plans;
+  plans.Unpacking()->Restart();
+  EXPECT_TRUE(plans.StopUnpacking());
+  EXPECT_FALSE(plans.StopUnpacking());
+  const auto place = [this](const std::string&, const std::string& name) { return To / name; };
+  EXPECT_THROW(plans.Unpack(Pack, place), FailedOperationException) << "the player was quicker than the worker";
   EXPECT_FALSE(fs::exists(To / "level"));
 }
 

@@ -33,10 +33,9 @@ class PackController : public IPackController<Item> {
     return Engine::Files::Exists(file) ? Engine::Files::Read(file) : std::nullopt;
   }
   void Unpack(const Path& packPath, const PlaceOfFile& getFilePath) override {
-    _unpacking.Restart();
     PackHelper::Unpack(packPath, getFilePath, &_unpacking);
   }
-  const PackProgress* Unpacking() const override { return &_unpacking; }
+  PackProgress* Unpacking() override { return &_unpacking; }
   auto& PackFileLoaded() { return _unpacking.PackFileLoaded; }
   auto& FileUnpacked() { return _unpacking.FileUnpacked; }
   bool StopUnpacking() override { return !_unpacking.IsStopped.exchange(true); }

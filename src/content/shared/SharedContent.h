@@ -101,7 +101,8 @@ class IPackController {
   virtual std::optional<std::vector<std::byte>> GetScreenshot(const Item& data, const std::string& fileName,
                                                               bool caching) const = 0;
   virtual void Unpack(const Path& packPath, const PlaceOfFile& getFilePath) = 0;  // throws FailedOperationException
-  virtual const PackProgress* Unpacking() const { return nullptr; }               // of what is unpacked just now
+  // How far Unpack has come. Its caller restarts it before.
+  virtual PackProgress* Unpacking() { return nullptr; }
   virtual bool StopUnpacking() = 0;  // false: that has been asked for already
 
   virtual Path GetPakDirectoryPath(const Item& data, bool caching) const = 0;

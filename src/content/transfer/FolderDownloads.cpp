@@ -311,6 +311,7 @@ Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {
   const std::string text = _container.LocalizationController()->GetDescription(UIElement::ExtractingFiles);
   const Path parts = folder / order->PartsFolder;
   const int count = int(Files::List(parts, "*.map").size());
+  if (order->Unpacking) order->Unpacking->Restart();  // here, since the worker may begin later
   if (screen) {
     screen->SetCancelHandler(order->StopUnpacking, order->OnStopUnpacking);
     screen->Open({.ScreenType = LoadingScreenType::PackFile,

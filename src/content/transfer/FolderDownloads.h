@@ -40,7 +40,7 @@ struct FolderDownload {
   Path PartsFolder;                  // below the item's own, or elsewhere with a whole path
   bool KeepsParts = false;           // after they are unpacked
   std::function<void(Path)> Unpack;  // unpacks that folder into the item's, on a worker
-  const PackProgress* Unpacking = nullptr;
+  PackProgress* Unpacking = nullptr;
   // The last step, in the item's folder; what it throws ends the download. On a worker for what is only cached.
   std::function<void(Path)> Finish;
   std::function<void(DownloadResult)> Done;
