@@ -21,6 +21,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -238,11 +239,11 @@ struct Connected : INetRoot {
 TEST(FurniturePackOpinion, IsAskedForOnceAfterAPieceWasSet) {
   struct Case {
     KitloCore::GameType Game;
-    bool IsAsked, IsLiked;
+    bool IsAsked, IsLiked, IsShared = false;
   };
   using KitloCore::GameType;
-  for (const Case& c :
-       {Case{GameType::Creative, true, false}, Case{GameType::Creative, true, true}, Case{GameType::Survival}}) {
+  for (const Case& c : {Case{GameType::Creative, true, false}, Case{GameType::Creative, true, true},
+                        Case{GameType::Creative, false, false, true}, Case{GameType::Survival}}) {
     TestPlay play{{.GameType = c.Game, .Services = [](ServiceTable& table) {
                      table.Replace("NetRoot", Service<Connected>(&IServiceLocator::Services::NetRoot));
                      table.Replace("RestApiClient",
@@ -255,6 +256,7 @@ TEST(FurniturePackOpinion, IsAskedForOnceAfterAPieceWasSet) {
     pack->SharedInfo.IsDownloaded = pack->SharedInfo.NeedReview = true;
     FurnitureBundleManager::SaveBundle(*pack);
     play.Services().FurnitureBundleManager()->ExtractBundle(*pack);
+    ShareGame(play.Services(), c.IsShared);
     for (int round = 0; round < 2; ++round) {
       play.Screens.clear();
       for (int x = 0; x < 3; ++x) play.Set({10 + x, 6 + round, 12}, ItemId::Furniture, 0);

@@ -307,7 +307,8 @@ void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
 }
 
 bool FurnitureBundleManager::CanReviewBundle() const {
-  return !_isShowingDialog && _container.NetRoot() && _container.NetRoot()->HasInternetConnection();
+  return !_isShowingDialog && RulesOf(_container).MayMakeFurniture && _container.NetRoot() &&
+         _container.NetRoot()->HasInternetConnection();
 }
 
 void FurnitureBundleManager::CheckFurnitureBundle(const FurnitureBundlePtr& pack) {
