@@ -394,6 +394,9 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   EXPECT_NE(category->Text(), first);
   Type(Engine::Key::PageUp);
   EXPECT_EQ(category->Text(), first);
+  UIManager::Instance().ActivePanel()->Root()->Find<Engine::InputField>(true)->Focus();
+  Type(Engine::Key::PageDown);
+  EXPECT_NE(category->Text(), first) << "while typing";
 }
 
 TEST_F(InventoryTest, EveryDeviceMovesOneOrAll) {

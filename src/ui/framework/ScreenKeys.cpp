@@ -317,7 +317,10 @@ void ScreenKeys::Update() {
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground()) {
     if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
-    if (!isTyping) {
+    if (isTyping) {  // a page with a place to type takes the focus, and would never be left
+      if (Input::WentKeyDown(Key::PageUp) || Input::WentKeyDown(Key::PageDown))
+        StepTab(Input::WentKeyDown(Key::PageUp) ? -1 : 1);
+    } else {
       if (const Vec2 direction = ReadDirection(); direction != Vec2(0)) Move(direction);
       if (Input::WentDown(_tab))  // a key that was down for less than a frame has no value any more
         StepTab(Input::Value(_tab) < 0 || (Input::Value(_tab) == 0 && Input::WentKeyDown(Key::PageUp)) ? -1 : 1);
