@@ -210,6 +210,7 @@ TEST_F(SharedPlans, AModeratorMakesTheArchivesOfWhatTheCatalogueHas) {
   Game->RunUntil([&] { return button->IsActive(); });
   button->Find<Engine::Button>()->Press();
   Game->RunUntil([&] { return Service->Count("POST /api/SharedBlueprintsModeration/UpdateCache") == 1; });
+  EXPECT_TRUE(Engine::Files::List(Engine::Paths::Data() / "tmp" / "export").empty());
   Begin();
   Game->RunUntil([&] { return fs::exists(PathHelper::BlueprintsSavePath(true) / "archive.txt"); });
   const BlueprintPtr kept = BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath("1000", true), true, true);

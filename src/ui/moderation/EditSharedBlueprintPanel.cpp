@@ -18,6 +18,18 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+// A new folder for files on their way. It goes with the routine that has it, also when the screen is closed meanwhile.
+struct ExportFolder {
+  ~ExportFolder() { Engine::Files::DeleteTree(Path); }
+
+  const std::string Id = KitloCore::Guid::NewGuid().ToString();
+  const std::filesystem::path Path = PathHelper::BlueprintsExportPath(Id);
+};
+
+}  // namespace
+
 void EditSharedBlueprintPanel::OnCreate() {
   Engine::ObjectRef name;
   Bind("EditName", name);
@@ -153,9 +165,8 @@ void EditSharedBlueprintPanel::OnPublish() {
 }
 
 Engine::Routine EditSharedBlueprintPanel::PublishRoutine() {
-  const std::string requestId = KitloCore::Guid::NewGuid().ToString();
-  const std::filesystem::path folder = PathHelper::BlueprintsExportPath(requestId);
-  PublishSharedBlueprintEditModel model{.RequestId = requestId};
+  const ExportFolder folder;
+  PublishSharedBlueprintEditModel model{.RequestId = folder.Id};
   try {
     if (!Engine::IsBlank(Typed("TargetId")) && !_targetBlueprintInfo)
       throw std::runtime_error("Target blueprint info isn't loaded");
@@ -170,7 +181,7 @@ Engine::Routine EditSharedBlueprintPanel::PublishRoutine() {
     model.MinVersion = Typed("Version");
     if (Engine::IsBlank(model.MinVersion)) throw std::runtime_error("Version isn't set");
     const auto pack = std::make_shared<InfoData>();
-    const Engine::Async<bool> packed = RunOnWorker([pack, requestId, id = _options->Blueprint->LocalId] {
+    const Engine::Async<bool> packed = RunOnWorker([pack, requestId = folder.Id, id = _options->Blueprint->LocalId] {
       *pack = PackControllerBlueprint().PackBlueprint(requestId, id);
     });
     co_await packed;
@@ -179,7 +190,7 @@ Engine::Routine EditSharedBlueprintPanel::PublishRoutine() {
     model.BlocksCount = pack->BlocksCount;
 
     const auto isDone = std::make_shared<bool>(false);
-    const Engine::Routine posted = PostFolder(folder, requestId, isDone);
+    const Engine::Routine posted = PostFolder(folder.Path, folder.Id, isDone);
     co_await posted;
     if (*isDone) {
       model.Free = _freeToggle->IsOn();
@@ -190,13 +201,11 @@ Engine::Routine EditSharedBlueprintPanel::PublishRoutine() {
       model.CategoryId = _categories[size_t(_category->Selected())].Id;
       Keep(_container.RestApiClient()->PublishSharedBlueprint(model, Done("Publish"),
                                                               Failed("Publish blueprint failed!", "Publish")));
-      Engine::Files::DeleteTree(folder);
       co_return;
     }
   } catch (const std::exception& failure) {
     Refuse(failure.what());
   }
-  Engine::Files::DeleteTree(folder);
   SetInteractable("Publish", true);
 }
 
@@ -263,18 +272,17 @@ void EditSharedBlueprintPanel::PublishCache() {
 }
 
 Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) {
-  const std::string requestId = KitloCore::Guid::NewGuid().ToString(),
-                    downloads = KitloCore::Guid::NewGuid().ToString();
-  const std::filesystem::path folder = PathHelper::BlueprintsExportPath(requestId), zips = folder / "zip";
+  const ExportFolder copies, downloads;
+  const std::filesystem::path zips = copies.Path / "zip";
   bool isSent = false;
   try {
     const auto isDone = std::make_shared<bool>(false);
-    const Engine::Routine downloaded = DownloadAll(plans, downloads, isDone);
+    const Engine::Routine downloaded = DownloadAll(plans, downloads.Id, isDone);
     co_await downloaded;
     if (!*isDone) throw std::runtime_error("DownloadBlueprintsRoutine failed!");
     const auto model = std::make_shared<UpdateSharedBlueprintCacheEditModel>();
-    model->RequestId = requestId;
-    const Engine::Async<bool> packed = RunOnWorker([plans, folder, zips, model] {
+    model->RequestId = copies.Id;
+    const Engine::Async<bool> packed = RunOnWorker([plans, folder = copies.Path, zips, model] {
       EditSharedContentHelper::CopyDirectory(PathHelper::BlueprintsSavePath(true), folder, true);
       EditSharedContentHelper::DeleteFolders(folder, "pak", true);
       PlanArchives::Build(folder, zips, plans);
@@ -284,7 +292,7 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
     });
     co_await packed;
     *isDone = false;
-    const Engine::Routine posted = PostFolder(zips, requestId, isDone);
+    const Engine::Routine posted = PostFolder(zips, copies.Id, isDone);
     co_await posted;
     if (*isDone) {
       Keep(_container.RestApiClient()->UpdateBlueprintsCache(
@@ -294,7 +302,6 @@ Engine::Routine EditSharedBlueprintPanel::CacheRoutine(std::vector<Info> plans) 
   } catch (const std::exception& failure) {
     Refuse(failure.what());
   }
-  for (const std::string& id : {requestId, downloads}) Engine::Files::DeleteTree(PathHelper::BlueprintsExportPath(id));
   if (!isSent) SetInteractable("PublishCache", true);
 }
 
