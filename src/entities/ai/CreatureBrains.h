@@ -87,7 +87,6 @@ class CreatureBrains : public ICreatureController {
   virtual int GetArmor() const;
   bool IsFireresistant() const override { return false; }
   virtual bool DropsLoot() const { return IsAdult(); }
-  virtual bool LeavesLead() const { return true; }
   void Drop(const std::shared_ptr<Item>& item);  // where it stands
   void DropLead();                               // when it is on one
   IPlayerController* Killer() const;             // who hit it in the last five seconds; null: nobody

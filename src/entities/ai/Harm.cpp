@@ -172,7 +172,6 @@ void CreatureBrains::OnDead() {
   if (_activeAction) _activeAction->OnDead();
   if (DropsLoot())
     DoDeathDrop(_creature->LastHitType == DamageType::Fire || _creature->LastHitType == DamageType::AfterBurning);
-  if (LeavesLead()) DropLead();
   if (IsAdult()) {
     if (WasHitByPlayer()) DropExperience();
     _creature->DisableLoveMode();
@@ -197,6 +196,7 @@ void CreatureBrains::DropExperience() {
 void CreatureBrains::DoDeathDrop(bool isBurning) {
   if (IDropManager* drops = _container.DropManager(); drops && RulesOf(_container).CreaturesLeaveThings)
     drops->DropItem(_creature->Dimension(), _creature->VoxelPosition(), _creature->Id(), Killer(), 0, isBurning);
+  DropLead();
 }
 
 void CreatureBrains::Drop(const ItemPtr& item) {

@@ -392,15 +392,15 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
   EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 0);
 }
 
-TEST_F(AnimalsTest, AllButSheepLeaveTheirLeadsWhenTheyDie) {
-  int leads = 0;
-  for (const EntityId id : {EntityId::Cow, EntityId::Sheep, EntityId::Pig}) {
+TEST_F(AnimalsTest, GrownAnimalsButSheepLeaveTheirLeadsWhenTheyDie) {
+  struct Case { EntityId Id; int AgeLove, Leads; };
+  int fallen = 0;
+  for (const auto& [id, ageLove, leads] : {Case{EntityId::Cow, 0, 1}, {EntityId::Cow, -5, 0}, {EntityId::Sheep, 0, 0}}) {
     LivingCreature& animal = Spawn(id);
-    if (id == EntityId::Cow) animal.SetAgeLove(-5);
+    animal.SetAgeLove(ageLove);
     EXPECT_EQ(Use(animal, Play.Give(ItemId::Lead)), UIElement::Leash);
     animal.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, &Body());
-    if (id != EntityId::Sheep) ++leads;
-    EXPECT_EQ(Fallen(ItemId::Lead), leads);
+    EXPECT_EQ(Fallen(ItemId::Lead), fallen += leads);
   }
 }
 

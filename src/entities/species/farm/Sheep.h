@@ -25,7 +25,6 @@ class Sheep final : public CreatureBrains {
   void OnDead() override;
   void Dispose() override;
   void DoDeathDrop(bool isBurning) override;
-  bool LeavesLead() const override { return false; }  // nothing falls but wool
   void TuneChildData(CreatureBrains& partner, EntityData& data) override;
   void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;
   void OnViewTransformUpdated() override;
