@@ -125,7 +125,12 @@ TEST_F(TileEntities, FurnaceSmelts) {
   EXPECT_EQ(furnace.Ingredient()->StackCount(), 1);
 
   // Iron ingots block the furnace: other ingredients cannot be smelted onto them, and no fuel is wasted.
+  float progress = 0;
+  const auto shown = furnace.OnCookingEvent.Subscribe([&](bool, float now) { progress = now; });
+  Land.Frame(100);
+  EXPECT_GT(progress, 0);
   furnace.PopIngredient();
+  EXPECT_EQ(progress, 0) << "the bar on the screen empties with the slot";
   furnace.PushIngredient(New(ItemId::Cobblestone, 64), 64);
   furnace.PushFuel(New(ItemId::Coal), 1);
   Land.Frame(2000);

@@ -153,7 +153,7 @@ int Furnace::PushFuel(const ItemPtr& item, int count) {
 ItemPtr Furnace::PopIngredient() {
   if (!_ingredient) return nullptr;
   ItemPtr taken = Pop(_ingredient, 1);
-  if (!_ingredient) CookingTicks = 0;
+  if (!_ingredient && std::exchange(CookingTicks, 0) > 0) OnCookingEvent.Raise(false, 0);
   SlotChanged();
   OnIngredientChangedEvent.Raise(_ingredient);
   SendUpdateFurnace(taken, 1, FurnaceEventType::RemoveIngredient);
@@ -356,6 +356,7 @@ void Furnace::Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, Item
   _totalTime = totalTime;
   if (!IsRegistered()) return;
   SlotChanged();
+  OnCookingEvent.Raise(IsCooking(), CookingProgress());
   OnIngredientChangedEvent.Raise(_ingredient);
   OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
   OnProductChangedEvent.Raise(_product);
