@@ -203,6 +203,8 @@ TEST_F(SharedPlans, AModeratorMakesTheArchivesOfWhatTheCatalogueHas) {
   Engine::Files::WriteText(cached / "1000.bp2", PlanFile());
   UpdateDataServerVersion(cached, listed->SharedInfo.ServerVersion);
 
+  const fs::path exports = Engine::Paths::Data() / "tmp" / "export";
+  const auto before = Engine::Files::List(exports);
   EditSharedBlueprintPanelOptions options;
   options.Blueprint = listed;
   UIManager::Instance().Show(PanelType::EditSharedBlueprintPanel, std::move(options));
@@ -210,7 +212,7 @@ TEST_F(SharedPlans, AModeratorMakesTheArchivesOfWhatTheCatalogueHas) {
   Game->RunUntil([&] { return button->IsActive(); });
   button->Find<Engine::Button>()->Press();
   Game->RunUntil([&] { return Service->Count("POST /api/SharedBlueprintsModeration/UpdateCache") == 1; });
-  EXPECT_TRUE(Engine::Files::List(Engine::Paths::Data() / "tmp" / "export").empty());
+  EXPECT_EQ(Engine::Files::List(exports), before) << "nothing is left of the archives";
   Begin();
   Game->RunUntil([&] { return fs::exists(PathHelper::BlueprintsSavePath(true) / "archive.txt"); });
   const BlueprintPtr kept = BlueprintHelper::LoadBlueprint(PathHelper::BlueprintPath("1000", true), true, true);
