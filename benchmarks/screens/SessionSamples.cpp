@@ -59,6 +59,14 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
+      {PanelType::GameMenuPanel, "host", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::GameMenuPanel);
+         const Engine::ObjectRef& menu = screens.GetPanel(PanelType::GameMenuPanel)->Root();
+         Engine::FindPart(menu, "ShareContainer")->SetActive(false);
+         for (const char* part : {"Info", "Together", "Invitation", "Respawn"})
+           Engine::FindPart(menu, part)->SetActive(true);
+       }},
       {PanelType::ShareWorldFromGamePanel, "picture", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ShareWorldFromGamePanel); }},
       {PanelType::EffectsPanel, "three", Sample::Place::World,

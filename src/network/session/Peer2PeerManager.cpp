@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "content/catalogues/FurnitureBundleManager.h"
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/frame/Application.h"
@@ -124,8 +125,18 @@ bool Peer2PeerManager::Join(std::string_view text) {
 
 // --- Starting and ending
 
+// Friends can only use furniture that the world has. So it gets that of the game, if its page was never opened.
+static void FurnishForFriends(const IServiceLocator& container) {
+  try {
+    if (FurnitureBundleManager* packs = container.FurnitureBundleManager()) packs->FurnishNewWorld();
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogWarning(error.what(), LogCategory::Multiplayer);
+  }
+}
+
 void Peer2PeerManager::StartServer(bool remote) {
   if (!MayStart()) return;
+  FurnishForFriends(_container);
   GameData& game = *_container.GameData();
   if (game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
   const Guid room(game.Peer2PeerId);

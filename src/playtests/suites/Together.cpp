@@ -233,6 +233,7 @@ class TogetherTests final : public PlayTestBase {
     Sharing().SetShared(true);
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("JoinEvening", "127.0.0.1");
+    WaitUntil([&] { return !guest.Ask<std::string>("Model", 0).empty(); }, "the furniture that the game brings");
     guest.Begin("Furnish", feet);
     guest.Finish(120);
     const auto both = [&](const std::string& wanted) {
