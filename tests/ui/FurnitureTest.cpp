@@ -25,6 +25,7 @@ namespace {
 
 constexpr int LEVEL = TestPlay::GROUND + 1;
 constexpr Vector3i CHAIR{8, LEVEL, 11};
+constexpr int OF_GAME = 8;  // pieces of the pack with which a new world begins
 
 class FurnitureScreens : public testing::Test {
  protected:
@@ -68,7 +69,7 @@ class FurnitureScreens : public testing::Test {
 };
 
 TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
-  int made = 0;
+  int made = OF_GAME;
   WithEachHand(Play.Game(), [&](Hand& hand) {
     UseHammer();
     const FurnitureInfo& model = *Shown<FurniturePanel>().Info();
@@ -92,7 +93,7 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
     // The cell of a piece leads back to the editor, where another size makes a second piece.
     const Engine::ObjectRef page = Part("FurniturePage");
     Play.Tick(40);  // the new cell has to grow first
-    hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made));
+    hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made - OF_GAME));
     EXPECT_EQ(Shown<FurniturePanel>().Mode(), FurniturePanel::ModeType::Edit);
     EXPECT_TRUE(Part("Remove")->IsActiveInTree());
     hand.Press(Part("IncreaseSize"));
@@ -237,7 +238,7 @@ TEST_F(FurnitureScreens, WhatCannotBeWrittenIsTold) {
   std::filesystem::remove(folder);
   std::filesystem::create_directories(folder);
   Press("Build");
-  EXPECT_EQ(All().FurnitureItems().size(), 1u);
+  EXPECT_EQ(All().FurnitureItems().size(), OF_GAME + 1u);
 }
 
 TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "content/catalogues/FurnitureBundleManager.h"
 #include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/base/Words.h"
@@ -186,8 +187,10 @@ void FurniturePanel::OnBuildButtonClicked() {
     return;
   }
   ItemPtr made;
-  if (!TryToSave(
-          [&] { made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info); }))
+  if (!TryToSave([&] {
+        _container.FurnitureBundleManager()->FurnishNewWorld();  // which later has furniture, and is not new any more
+        made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info);
+      }))
     return;
   if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
     reports->SendFurnitureCreate(_info->Name, _info->BlocksCount());
