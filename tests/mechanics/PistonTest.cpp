@@ -3,18 +3,21 @@
 
 #include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "core/RandomManager.h"
 #include "engine/base/Random.h"
 #include "entities/drops/DropableItem.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/pistons/PistonManager.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
+#include "shell/ports/IRedstoneManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
 
@@ -119,6 +122,30 @@ TEST(Pistons, WhatHasNoGroundFallsWhenItArrives) {
     play.Tick(40);
     EXPECT_EQ(play.Id(PLACE + Vector3i(2, 0, 0)), ItemId::Air);
     EXPECT_EQ(play.Id({PLACE.x + 2, TestPlay::GROUND + 1, PLACE.z}), id);
+  }
+}
+
+TEST(Pistons, LeversOnOrBesideItSwitchItAndStay) {
+  struct Case {
+    const char* Name;
+    Direction Wall;  // from the lever to the piston
+    bool IsStoneBetween = false;
+  };
+  for (const Case& c : {Case{"on top", Direction::Down}, Case{"below", Direction::Up}, Case{"beside", Direction::North},
+                        Case{"behind", Direction::East}, Case{"on a stone beside", Direction::North, true}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    Lay(play, "P");
+    Vector3i lever = PLACE - ToV3i(c.Wall);
+    if (c.IsStoneBetween) play.Set(std::exchange(lever, lever - ToV3i(c.Wall)), ItemId::Stone);
+    play.Set(lever, BlockData(ItemId::Lever, 0).WithOverlay(c.Wall));
+    play.Tick(5);
+    for (bool isOn : {true, false, true}) {
+      play.Services().RedstoneManager()->Activate(DimensionType::Upper, lever, isOn ? 15 : 0);
+      play.Tick(10);
+      EXPECT_EQ(Row(play, 3), isOn ? "EH." : "P..");
+      EXPECT_EQ(play.Id(lever), ItemId::Lever);
+    }
   }
 }
 

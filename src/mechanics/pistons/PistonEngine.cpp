@@ -175,6 +175,7 @@ bool PistonEngine::Start(const PushedBlocksGroup& group, bool isPush, Vector3i h
   if (IBuildManager* rules = _container.GeneralBuildManager())
     for (const EvolvedBlocks::Column& column : updated.Chunks())
       for (const BlockChangedDataItem& change : column.Changes) {
+        if (change.WorldBlockPos == _worldPos) continue;  // the body stays, with the levers on it
         rules->CheckFallingBlock(_dimension, change.WorldBlockPos + Vector3i::Up, true);
         rules->CheckAndRemoveFire(_dimension, change.WorldBlockPos);
       }
