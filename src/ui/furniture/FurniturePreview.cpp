@@ -53,11 +53,6 @@ void FurniturePreview::AddSide(Engine::Vec3 corner, Engine::Vec3 angles) {
   const Engine::Quat turn = Engine::FromEuler(angles);
   side->Pose.SetLocal(corner + turn * Engine::NORTH * 0.002f, turn);  // behind faces that touch it
   _sides.push_back(side->Add<Grid>());
-  const auto lines = side->Find<Engine::MeshRenderer>();
-  const Engine::MaterialPtr ink = Engine::Material::Create("Plain");
-  BringDaylight(*ink);
-  lines->SetMaterials({ink});
-  lines->SetProperties({.Fog = NO_FOG});
 }
 
 void FurniturePreview::SetMesh(Engine::MeshPtr mesh, const std::vector<Engine::MaterialPtr>& materials, int size) {

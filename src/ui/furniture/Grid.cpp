@@ -1,14 +1,23 @@
 #include "ui/furniture/Grid.h"
 
-#include <iterator>
-#include <vector>
+#include <array>
 
 #include "engine/gfx/Mesh.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel::Quarvo {
 
-void Grid::OnCreate() { _lines = Object().Add<Engine::MeshRenderer>(); }
+void Grid::OnCreate() {
+  constexpr std::array<Engine::Vec3, 4> CORNERS{{{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}}};
+  constexpr std::array<Engine::Vec2, 4> UVS{{{0, 0}, {0, 1}, {1, 1}, {1, 0}}};
+  constexpr std::array<uint32_t, 6> INDICES{0, 1, 2, 0, 2, 3};
+  Engine::MeshView sheet{.Positions = CORNERS, .Uvs = UVS, .Submeshes = {}};
+  sheet.Submeshes[0] = INDICES;
+  const auto lines = Object().Add<Engine::MeshRenderer>();
+  lines->SetMesh(Engine::Mesh::Create(sheet));
+  lines->SetMaterials({_material = Engine::Material::Create("Grid")});
+}
 
 void Grid::SetCellCount(int count) {
   if (count == _cellCount) return;
@@ -16,32 +25,6 @@ void Grid::SetCellCount(int count) {
   UpdateLines();
 }
 
-void Grid::UpdateLines() {
-  constexpr float LINE_THICKNESS[] = {0.016f, 0.008f};  // thick and thin lines in turn
-  constexpr Engine::Rgba8 PAPER{240, 230, 200, 255}, INK{176, 150, 116, 255};
-  std::vector<Engine::Vec3> corners;
-  std::vector<Engine::Rgba8> colors;
-  std::vector<uint32_t> indices;
-  const auto add = [&](float left, float bottom, float right, float top, float depth, Engine::Rgba8 color) {
-    const auto first = uint32_t(corners.size());
-    corners.insert(corners.end(),
-                   {{left, bottom, depth}, {left, top, depth}, {right, top, depth}, {right, bottom, depth}});
-    colors.insert(colors.end(), 4, color);
-    for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
-  };
-  const auto createLine = [&](float left, float bottom, float right, float top) {
-    add(left, bottom, right, top, 0, INK);
-  };
-  add(0, 0, 1, 1, 0.004f, PAPER);
-  for (int i = 0; i <= _cellCount; ++i) {
-    const float at = float(i) / float(_cellCount), half = LINE_THICKNESS[size_t(i) % std::size(LINE_THICKNESS)] / 2;
-    createLine(at - half, 0, at + half, 1);
-    createLine(0, at - half, 1, at + half);
-  }
-  const std::vector<Engine::Vec2> uvs(corners.size(), Engine::Vec2(0));
-  Engine::MeshView lines{.Positions = corners, .Colors = colors, .Uvs = uvs, .Submeshes = {}};
-  lines.Submeshes[0] = indices;
-  _lines->SetMesh(Engine::Mesh::Create(lines));
-}
+void Grid::UpdateLines() { _material->Set(Engine::Property("_Cells"), float(_cellCount)); }
 
 }  // namespace Qel::Quarvo

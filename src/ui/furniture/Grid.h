@@ -2,7 +2,8 @@
 // the object's forward axis. Main thread.
 #pragma once
 
-#include "engine/gfx/MeshRenderer.h"
+#include "engine/gfx/Material.h"
+#include "engine/scene/Component.h"
 
 namespace Qel::Quarvo {
 
@@ -18,7 +19,7 @@ class Grid : public Engine::Component {
   void UpdateLines();
 
   int _cellCount = 0;
-  Engine::Ref<Engine::MeshRenderer> _lines;
+  Engine::MaterialPtr _material;
 };
 
 }  // namespace Qel::Quarvo
