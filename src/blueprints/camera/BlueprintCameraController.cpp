@@ -164,6 +164,7 @@ void BlueprintCameraController::OnLateUpdate() {
   const Vec3 now = Anchor().Position();
   Anchor().SetPosition(now + 0.8f * (_trPos - now));
   Anchor().LookAt(Pivot().Position());
+  if (PlayerMob* body = _player.PlayerMob()) body->UpdateView();  // his own camera is off
 }
 
 // --- Input
