@@ -1,7 +1,9 @@
 // The land from above: what it hides of the world comes back, and one step closes it.
 #include <gtest/gtest.h>
 
+#include "engine/assets/Bitmap.h"
 #include "engine/gfx/Camera.h"
+#include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Window.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -12,6 +14,7 @@
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 #include "ui/map/MinimapPanel.h"
+#include "world/BlockChangedData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -81,6 +84,34 @@ TEST_F(MapTest, OneFingerTurnsAndTwoZoom) {
   Touch(Kind::TouchUp, 2, {310, 10});
   Touch(Kind::TouchMove, 1, {20, 100});
   EXPECT_EQ(map.Camera()->Pose().Euler().y, turned) << "until both fingers are up";
+}
+
+TEST_F(MapTest, CavesBelowItsEdgeDoNotShow) {
+  const auto picture = [&] {
+    const MinimapPanel& map = Open();
+    Game.Run(20);  // until all land has faded in
+    const Engine::Bitmap seen = map.Camera()->Target->Read();
+    UIManager::Instance().RaiseBackClicked();
+    Game.Run(3);
+    return seen;
+  };
+  const Engine::Bitmap before = picture();
+  IWorld& world = *Game.Locator().World();
+  BlockChangedData cave;
+  for (Chunk* column : world.GetAllChunks())
+    for (int i = 0; i < Chunk::SIZE_X * Chunk::SIZE_Z; ++i) {
+      const Vector3i cell(column->WorldPos().Pos.x + i % 16, column->GetHeight(i % 16, i / 16) - 1,
+                          column->WorldPos().Pos.z + i / 16);
+      const BlockDataPosition place = world.GetBlockDataPosition(DimensionType::Upper, cell);
+      cave.Add({place, BlockDatas::AirBlock});
+    }
+  world.Apply(cave);
+  Game.Run(60);
+  const Engine::Bitmap after = picture();
+  int differing = 0;
+  for (int y = 0; y < before.Height(); ++y)
+    for (int x = 0; x < before.Width(); ++x) differing += before.At(x, y) != after.At(x, y);
+  EXPECT_EQ(differing, 0);
 }
 
 TEST(MapRadius, FollowsTheRenderDistance) {

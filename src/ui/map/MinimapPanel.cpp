@@ -7,6 +7,8 @@
 
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Screen.h"
@@ -24,6 +26,7 @@
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/environment/EnvironmentManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/map/MapEdge.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -56,6 +59,13 @@ void MinimapPanel::OnCreate() {
   _camera->Orthographic = true;
   _camera->OrthographicSize = MAX_CAMERA_SIZE;
 
+  const Engine::ObjectRef edge = Engine::SceneObject::Create("MapEdge");
+  edge->Layer = uint8_t(LayerType::Ground);
+  edge->SetActive(false);
+  _edge = edge->Add<Engine::MeshRenderer>();
+  _edge->SetMaterials({Engine::Material::Create("Plain")});
+  _edge->SetProperties({.Fog = Engine::Vec4(0, 0, 0, 1)});
+
   Bind("Picture", _picture);
   Bind("PlayerMark", _playerMark);
   Engine::Ref<Engine::Control> surface;
@@ -67,6 +77,7 @@ void MinimapPanel::OnCreate() {
 
 void MinimapPanel::OnDestroy() {
   if (_camera) Engine::Destroy(Engine::ObjectRef(&_camera->Object()));
+  if (_edge) Engine::Destroy(Engine::ObjectRef(&_edge->Object()));
 }
 
 // --- Opening and closing
@@ -117,6 +128,7 @@ void MinimapPanel::Close(bool bySystemButton) {
   if (!wasOpen) return;
   UIManager::Instance().SpinnerPanel.Close();
   if (_camera) _camera->Object().SetActive(false);
+  if (_edge) _edge->Object().SetActive(false);
   if (_container.World()) CullChunks(false);
   SetBright(false);
   _player = nullptr;
@@ -150,12 +162,15 @@ void MinimapPanel::AdjustForScreen() {
 // the highest point of each column's surface.
 int MinimapPanel::CullChunks(bool cull) {
   const int radius = Radius(_container.GameSettings()->RenderDistance());
+  const auto isInside = [&](const Chunk& column) {
+    const Vector2i corner = column.WorldPos().Pos;
+    return std::max(std::abs(corner.x - _chunkPos.x), std::abs(corner.z - _chunkPos.z)) / 16 <= radius;
+  };
   int highest = 0;
   _chunksCount = _container.World()->GetAllChunksCount();
   for (Chunk* chunk : _container.World()->GetAllChunks()) {
     highest = std::max(highest, chunk->GetMaxHeight());
-    const Vector2i corner = chunk->WorldPos().Pos;
-    const bool isNear = std::max(std::abs(corner.x - _chunkPos.x), std::abs(corner.z - _chunkPos.z)) / 16 <= radius;
+    const bool isNear = isInside(*chunk);
     int first = 0, last = -1;
     if (cull && isNear) {  // far columns are hidden whole
       int low = Chunk::SIZE_Y, high = 0, lowWater = Chunk::SIZE_Y, highWater = 0;
@@ -174,6 +189,10 @@ int MinimapPanel::CullChunks(bool cull) {
         isShown ? object->ShowAnyway() : object->SetRendererEnabled(false);
       chunklet.CanChangeRenderState = isShown;
     }
+  }
+  if (cull) {
+    _edge->SetMesh(MakeMapEdge(*_container.World(), isInside));
+    _edge->Object().SetActive(true);
   }
   return highest;
 }

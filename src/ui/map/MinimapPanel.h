@@ -13,6 +13,7 @@
 
 namespace Qel::Engine {
 class Camera;
+class MeshRenderer;
 class RawImage;
 }  // namespace Qel::Engine
 
@@ -65,6 +66,7 @@ class MinimapPanel final : public Panel {
 
   IServiceLocator& _container;
   Engine::Ref<Engine::Camera> _camera;
+  Engine::Ref<Engine::MeshRenderer> _edge;  // the sides of the land (MapEdge.h)
   Engine::Ref<Engine::RawImage> _picture;
   Engine::ObjectRef _playerMark;
   Engine::Vec2 _cameraRotation{30, -45};  // pitch and yaw, which stay until the next time
