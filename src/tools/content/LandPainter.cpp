@@ -315,7 +315,8 @@ class Painter {
     const bool isGreedy = submesh >= SubmeshID::GreedyOpaque && submesh <= SubmeshID::GreedyLeaves;
     if (isGreedy) {
       const Vec2 cell(std::floor(uv.x / Native::GREEDY_CELL), std::floor(uv.y / Native::GREEDY_CELL));
-      uv = (cell + uv - Vec2(std::floor(uv.x), std::floor(uv.y))) / float(TileAtlas::CELLS);
+      const Vec2 inTile = uv - Vec2(std::floor(uv.x), std::floor(uv.y));  // first, or it would be rounded up to 1
+      uv = (cell + inTile) / float(TileAtlas::CELLS);
       step /= float(TileAtlas::CELLS);
     }
     const std::vector<Pixmap>& levels = _tiles.Levels();
