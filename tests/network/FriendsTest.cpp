@@ -195,7 +195,7 @@ TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
   NetworkBehaviour sender(Sharing());  // as on the guest's device
   KitloCore::PlayerData data;
   for (const std::vector<int32_t>& slots :
-       {std::vector<int32_t>{3, -1, 1, -1, -1, 0, -1, -1, 2}, {-1, 0, 1, 2, 3, -1, -1, 5, -1}}) {
+       {std::vector<int32_t>{3, -1, 1, -1, -1, 0, -1, 2}, {-1, 0, 1, 2, 3, -1, -1, 5}}) {
     data.HotbarIds = slots;
     data.InventoryItems.assign(1, {.ItemId = Glass, .BackpackId = slots[2], .StackCount = 5});
     sender.UpdateStatePlayerData(data);
@@ -204,7 +204,6 @@ TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
     UdpPacket received(packet.Take());
     Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
     EXPECT_EQ(record->HotbarIds, slots);
-    EXPECT_EQ(record->InventoryItems.size(), 1u) << "a quick slot is no item";
   }
 }
 

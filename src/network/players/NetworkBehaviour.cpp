@@ -85,24 +85,19 @@ void UpdateDimension(Record& record, const Told& told) {
   if (told.Dimension.Value() == int32_t(DimensionType::Upper)) record.DimensionType = DimensionType::Upper;
 }
 
-// Quick slots stay where they are, empty ones (-1) too.
-void SetQuickSlot(Record& record, int32_t slot, int32_t backpackId) {
-  if (record.HotbarIds.size() <= size_t(slot)) record.HotbarIds.resize(size_t(slot) + 1, -1);
-  record.HotbarIds[size_t(slot)] = backpackId;
-}
-
 void UpdateInventoryItems(Record& record, const Told& told) {
-  SetQuickSlot(record, told.HotbarIds.Length, told.InventoryItems.GetValue(NetworkBehaviour::NINTH_PLACE).BackpackId);
   record.InventoryItems.clear();
-  for (int32_t i = 0; i < NetworkBehaviour::NINTH_PLACE; ++i)
+  for (int32_t i = 0; i < NetworkBehaviour::SHIELD_PLACE; ++i)
     if (const ItemData& item = told.InventoryItems.GetValue(i); item.ItemId != ItemId::Void)
       record.InventoryItems.push_back(item);
   record.ArmorItems.resize(IArmor::SLOTS, ItemData::Undefined);
   record.ArmorItems[IArmor::LEFT_SHIELD] = told.InventoryItems.GetValue(NetworkBehaviour::SHIELD_PLACE);
 }
 
+// Quick slots stay where they are, empty ones (-1) too. The ninth one of creative worlds is not sent.
 void UpdateIntList(Record& record, const Told& told) {
-  for (int32_t i = 0; i < told.HotbarIds.Length; ++i) SetQuickSlot(record, i, told.HotbarIds.GetValue(i));
+  record.HotbarIds.clear();
+  for (int32_t i = 0; i < told.HotbarIds.Length; ++i) record.HotbarIds.push_back(told.HotbarIds.GetValue(i));
 }
 
 void UpdateArmor(Record& record, const Told& told) {
@@ -234,11 +229,7 @@ void NetworkBehaviour::UpdateStatePlayerData(const KitloCore::PlayerData& data) 
   const auto fill = [](auto& places, const auto& values, auto nothing, int32_t end) {
     for (int32_t i = 0; i < end; ++i) places.SetValue(i, size_t(i) < values.size() ? values[size_t(i)] : nothing);
   };
-  fill(to.InventoryItems, data.InventoryItems, ItemData::Undefined, NINTH_PLACE);
-  ItemData ninth = ItemData::Undefined;
-  if (const auto slot = size_t(to.HotbarIds.Length); slot < data.HotbarIds.size())
-    ninth.BackpackId = data.HotbarIds[slot];
-  to.InventoryItems.SetValue(NINTH_PLACE, std::move(ninth));
+  fill(to.InventoryItems, data.InventoryItems, ItemData::Undefined, SHIELD_PLACE);
   to.InventoryItems.SetValue(SHIELD_PLACE, data.ArmorItems.size() > IArmor::LEFT_SHIELD
                                                ? data.ArmorItems[IArmor::LEFT_SHIELD]
                                                : ItemData::Undefined);

@@ -27,9 +27,8 @@ class Peer2PeerManager;
 
 class NetworkBehaviour final : public NetworkPlayer {
  public:
-  // Indexes among the items of the backpack, which never has that many, for what has no field of its own: the ninth
-  // quick slot of creative worlds (no item, but its number in the backpack), and the shield of the left hand.
-  static constexpr int NINTH_PLACE = 38, SHIELD_PLACE = 39;
+  // The index at which the shield of the left hand is sent. No backpack has that many slots.
+  static constexpr int SHIELD_PLACE = 39;
 
   explicit NetworkBehaviour(Peer2PeerManager& manager);
   ~NetworkBehaviour() override;
