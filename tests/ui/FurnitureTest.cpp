@@ -69,7 +69,8 @@ class FurnitureScreens : public testing::Test {
 };
 
 TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
-  int made = OF_GAME;
+  int made = 0;
+  const auto numberOf = [](int piece) { return piece == 0 ? 0 : piece + OF_GAME; };  // the pack follows the first one
   WithEachHand(Play.Game(), [&](Hand& hand) {
     UseHammer();
     const FurnitureInfo& model = *Shown<FurniturePanel>().Info();
@@ -86,21 +87,21 @@ TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
     EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Furniture));
     const ItemPtr chair = Play.Player().ItemInHand();
     ASSERT_TRUE(chair && chair->ItemId == ItemId::Furniture);
-    EXPECT_EQ(chair->DecorId, made);
+    EXPECT_EQ(chair->DecorId, numberOf(made));
     EXPECT_EQ(chair->StackCount(), 64);
     EXPECT_EQ(chair->ItemName.ends_with('!'), writes);
 
     // The cell of a piece leads back to the editor, where another size makes a second piece.
     const Engine::ObjectRef page = Part("FurniturePage");
     Play.Tick(40);  // the new cell has to grow first
-    hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made - OF_GAME));
+    hand.HoldDown(Engine::FindPart(page, "Items")->Find<Engine::RecyclingGrid>()->CellAt(made));
     EXPECT_EQ(Shown<FurniturePanel>().Mode(), FurniturePanel::ModeType::Edit);
     EXPECT_TRUE(Part("Remove")->IsActiveInTree());
     hand.Press(Part("IncreaseSize"));
     hand.Press(Part("Build"));
-    EXPECT_EQ(Play.Player().ItemInHand()->DecorId, made + 1);
-    EXPECT_EQ(All().GetFurnitureInfo(made)->BoxSize, 4);
-    EXPECT_EQ(All().GetFurnitureInfo(made + 1)->BoxSize, 5);
+    EXPECT_EQ(Play.Player().ItemInHand()->DecorId, numberOf(made + 1));
+    EXPECT_EQ(All().GetFurnitureInfo(numberOf(made))->BoxSize, 4);
+    EXPECT_EQ(All().GetFurnitureInfo(numberOf(made + 1))->BoxSize, 5);
     hand.GoBack();
     ASSERT_EQ(Now(), "PlayerHUDPanel");
     made += 2;

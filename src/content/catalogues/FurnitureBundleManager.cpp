@@ -229,12 +229,15 @@ std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBund
   return all.ExchangeFurniture(std::move(gone), std::move(made));
 }
 
-void FurnitureBundleManager::FurnishNewWorld() {
+bool FurnitureBundleManager::IsNewWorld() const {
   const int world = _container.GameData() ? _container.GameData()->WorldData.WorldId : -1;
-  if (!RulesOf(_container).MayMakeFurniture || GameFurniture::Tokens().empty() ||
-      Engine::Files::Look(PathHelper::GetFurnitureSavePath(world) / "common_data.bin") !=
-          Engine::Files::Presence::Missing)
-    return;
+  return RulesOf(_container).MayMakeFurniture &&
+         Engine::Files::Look(PathHelper::GetFurnitureSavePath(world) / "common_data.bin") ==
+             Engine::Files::Presence::Missing;
+}
+
+void FurnitureBundleManager::InstallFirstPack() {
+  if (GameFurniture::Tokens().empty()) return;
   const FurnitureBundlePtr first = LoadBundle(GameFurniture::Tokens().front());
   if (first) ExtractBundle(*first);
 }

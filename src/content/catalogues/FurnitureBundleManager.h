@@ -58,8 +58,11 @@ class FurnitureBundleManager {
   std::vector<ItemPtr> ExtractBundle(const FurnitureBundle& bundle);
   // How many free furniture numbers a pack takes: models that it brought before are replaced.
   int CountNewIds(const FurnitureBundle& bundle) const;
-  // Installs the first pack of the game into a world that never had furniture.
-  void FurnishNewWorld();
+  bool IsNewWorld() const;  // it never had furniture, and may get some
+  void InstallFirstPack();  // of the game
+  void FurnishNewWorld() {
+    if (IsNewWorld()) InstallFirstPack();
+  }
 
   void StartComposeFurnitureBundle();  // opens the inventory, where the player chooses models
   // Shares a pack. `onComplete` hears of each phase. A failure is told to the player.

@@ -186,12 +186,13 @@ void FurniturePanel::OnBuildButtonClicked() {
       UIManager::Instance().ReturnToMainPanel();
     return;
   }
+  FurnitureBundleManager& packs = *_container.FurnitureBundleManager();
+  const bool isNewWorld = packs.IsNewWorld();
   ItemPtr made;
-  if (!TryToSave([&] {
-        _container.FurnitureBundleManager()->FurnishNewWorld();  // which later has furniture, and is not new any more
-        made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info);
-      }))
+  if (!TryToSave(
+          [&] { made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info); }))
     return;
+  if (isNewWorld) TryToSave([&] { packs.InstallFirstPack(); });  // after the piece, which so has the number 0
   if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
     reports->SendFurnitureCreate(_info->Name, _info->BlocksCount());
   InventoryPanelOptions inventory;
