@@ -309,6 +309,7 @@ void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
   }
 }
 
+// Friends would go on playing while the question covers the game, so a shared world asks nothing.
 bool FurnitureBundleManager::CanReviewBundle() const {
   return !_isShowingDialog && RulesOf(_container).MayMakeFurniture && _container.NetRoot() &&
          _container.NetRoot()->HasInternetConnection();

@@ -411,7 +411,7 @@ void Cart::OnViewTransformUpdated() {
   if (driver->Id() != EntityId::Player) driver->SetLook(_yaw);
   driver->SetTransform(view->Position() + view->Rotation() * Vec3(0, 0.5f, 0));
   if (EntityGo* body = driver->View(); body && HasPlayerDriver())
-    body->Pose().SetRotation(view->Rotation());  // only his head turns
+    body->Pose().SetRotation(view->Rotation());  // SetTransform has turned it to where he looks
   if (auto* movement = driver->MovementController()) {
     movement->UpdateInPlace();
     movement->SetMoveState(StateKind::OnGround);

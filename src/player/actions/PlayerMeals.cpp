@@ -111,7 +111,7 @@ void PlayerMeals::FinishDrink(const ItemPtr& drink) {
   }
   if (!_player.SpendResources()) return;
   _player.Backpack()->RemoveByIndex(drink->BackpackId(), 1, true);
-  if (_session.IsSpendingInRound()) return;  // rounds give back nothing that is empty
+  if (_session.IsSpendingInRound()) return;  // no empty bucket or bottle comes back
   Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(isMilk ? ItemId::Bucket : ItemId::Glass_Bottle, 0, 1),
                              _container);
 }

@@ -197,7 +197,7 @@ void FurnitureBundlePreviewPanel::LoadData(const FurnitureBundlePtr& listed) {
       pack->CreationTime = Engine::Time::UtcTicks();  // lists have the last one first
       FurnitureBundleManager::SaveBundle(*pack);
     }
-    _container.FurnitureBundleManager()->FurnishNewWorld();  // as long as it has no furniture
+    _container.FurnitureBundleManager()->FurnishNewWorld();  // whose first furniture would be this pack
     inventory.Furniture.NewlyCreatedFurniture = _container.FurnitureBundleManager()->ExtractBundle(*pack);
   });
   if (!isInstalled) return;

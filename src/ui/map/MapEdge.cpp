@@ -60,7 +60,7 @@ Engine::MeshPtr MakeMapEdge(IWorld& world, const std::function<bool(const Chunk&
         const Engine::Rgba8 low{high.R, high.G, high.B, 0};
         const float top = float(surface) + 0.5f;
         addWall(middle, right, top, top - FADING, high, low);
-        addWall(middle, right, top - FADING, -FADING, low, low);  // clear, yet it hides what lies behind
+        addWall(middle, right, top - FADING, -FADING, low, low);  // no colour, but the caves behind it are hidden
       }
     }
   }
