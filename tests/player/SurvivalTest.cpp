@@ -166,6 +166,17 @@ TEST(SurvivalTest, HitsHurtAndPush) {
   EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
 }
 
+TEST(SurvivalTest, HeatThatHisBootsKeepOffDoesNotPush) {
+  TestPlay play;
+  const ItemPtr boots = play.Give(ItemId::Iron_Boots);
+  boots->ItemProperties.Enchantment.Enchantments = {{1, KitloCore::EnchantmentType::FrostWalker}};
+  play.Player().PlayerMob()->Armor()->EquipArmor(boots, false, true);
+  const Engine::Vec3 before = play.Player().TrPosition();
+  play.Player().PlayerMob()->ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Magma, nullptr);
+  play.Tick(8);
+  EXPECT_EQ(play.Player().TrPosition(), before);
+}
+
 TEST(SurvivalTest, AHitReddensHimForAMoment) {
   TestPlay play;
   PlayerMob& body = *play.Player().PlayerMob();
