@@ -3,6 +3,7 @@
 
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Camera.h"
+#include "engine/gfx/Mesh.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Window.h"
 #include "player/life/PlayerTeleportationController.h"
@@ -13,6 +14,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/map/MapEdge.h"
 #include "ui/map/MinimapPanel.h"
 #include "world/BlockChangedData.h"
 #include "world/Chunk.h"
@@ -112,6 +114,23 @@ TEST_F(MapTest, CavesBelowItsEdgeDoNotShow) {
   for (int y = 0; y < before.Height(); ++y)
     for (int x = 0; x < before.Width(); ++x) differing += before.At(x, y) != after.At(x, y);
   EXPECT_EQ(differing, 0);
+}
+
+TEST_F(MapTest, NothingHangsBelowWhereThereIsNoLand) {
+  IWorld& world = *Game.Locator().World();
+  Chunk& column = *world.GetAllChunks().front();
+  const auto corners = [&] {
+    return MakeMapEdge(world, [&](const Chunk& other) { return &other == &column; })->VertexCount();
+  };
+  EXPECT_EQ(corners(), 4 * 16 * 2 * 4) << "two walls below each of 16 blocks on four sides";
+  BlockChangedData away;
+  for (int x = 0; x < Chunk::SIZE_X; ++x)
+    for (int z = 0; z < Chunk::SIZE_Z; ++z)
+      for (int y = column.GetHeight(x, z); y >= 0; --y)
+        away.Add({world.GetBlockDataPosition(&column, {x, y, z}), BlockDatas::AirBlock});
+  world.Apply(away);
+  Game.Run(3);
+  EXPECT_EQ(corners(), 0);
 }
 
 TEST(MapRadius, FollowsTheRenderDistance) {

@@ -55,6 +55,7 @@ Engine::MeshPtr MakeMapEdge(IWorld& world, const std::function<bool(const Chunk&
         const int x = out.x ? (out.x > 0 ? Chunk::SIZE_X - 1 : 0) : i,
                   z = out.z ? (out.z > 0 ? Chunk::SIZE_Z - 1 : 0) : i;
         const int surface = Surface(*column, x, z);
+        if (surface < 0) continue;  // islands in the sky have no land below them
         const Vec3 middle = Vec3(float(place.Pos.x + x), 0, float(place.Pos.z + z)) + ToV3(out) * 0.5f;
         const Engine::Rgba8 high = surface == column->GetLiquidHeight(x, z) ? WATER : EARTH;
         const Engine::Rgba8 low{high.R, high.G, high.B, 0};
