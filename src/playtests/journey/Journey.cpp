@@ -76,6 +76,12 @@ class Journey : public PlayTest {
     _player.Craft(Stick, 8);
     _player.Craft(Torch, 8);
     _player.Craft(Chest, 1, true);
+    const auto hasBoards = [&] {  // a door takes six from one kind of tree
+      for (int tree = 0; tree < 6; ++tree)
+        if (_player.Has(Wooden_Planks, tree) >= 6) return true;
+      return false;
+    };
+    if (!hasBoards()) _player.Craft(Wooden_Planks, 8);
     _player.Craft(Wooden_door, 1, true);
     int colour = -1;  // a colour of wool that is enough for a bed
     for (int count = 3; colour < 0; ++count) {

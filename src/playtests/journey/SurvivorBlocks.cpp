@@ -156,7 +156,10 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
 }
 
 void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
-  Assert::IsTrue(TryPut(wall, side, item), "He cannot place " + ToString(item) + " at " + Text(wall + side));
+  constexpr int TRIES = 5;
+  for (int i = 0; i < TRIES; ++i, Wait(3))  // an animal may stand in the way
+    if (TryPut(wall, side, item)) return;
+  throw AssertionFailed("He cannot place " + ToString(item) + " at " + Text(wall + side));
 }
 
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
