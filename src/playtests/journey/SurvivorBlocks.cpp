@@ -156,10 +156,19 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
 }
 
 void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
-  constexpr int TRIES = 5;
-  for (int i = 0; i < TRIES; ++i, Wait(3))  // an animal may stand in the way
-    if (TryPut(wall, side, item)) return;
-  throw AssertionFailed("He cannot place " + ToString(item) + " at " + Text(wall + side));
+  constexpr int PATIENCE = 4;
+  const auto isAnimalInTheWay = [&] {
+    const std::vector<Entity*> all = FindCreatures([](EntityId) { return true; });
+    return std::ranges::any_of(all, [&](const Entity* one) {
+      return SquaredDistance(one->VoxelPosition(), wall + side) <= 4;
+    });
+  };
+  bool isThere = TryPut(wall, side, item);
+  for (int i = 0; i < PATIENCE && !isThere && isAnimalInTheWay(); ++i) {
+    Wait(3);
+    isThere = TryPut(wall, side, item);
+  }
+  Assert::IsTrue(isThere, "He cannot place " + ToString(item) + " at " + Text(wall + side));
 }
 
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
