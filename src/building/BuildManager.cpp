@@ -161,7 +161,8 @@ void BuildManager::Build(Vec2 screen) {
   if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
   if (id == ItemId::Furniture && _container.AnalyticsReporter() && _container.FurnitureManager())
-    if (const FurnitureInfo* model = _container.FurnitureManager()->GetFurnitureInfo(decor))
+    if (const FurnitureInfo* model = _container.FurnitureManager()->GetFurnitureInfo(decor);
+        model && model->BundleToken.empty())  // the others are reported as pieces of their packs
       _container.AnalyticsReporter()->SendFurnitureUse(model->Name, model->BlocksCount());
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));

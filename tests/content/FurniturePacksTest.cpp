@@ -9,14 +9,17 @@
 #include "content/packs/FurnitureBundleSerializerExtention.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "items/Item.h"
 #include "kitlo/Guid.h"
 #include "services/NoRestApiClient.h"
 #include "shell/ports/FurnitureBundleController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
@@ -222,6 +225,24 @@ TEST_F(FurniturePacks, PicturesStayWithTheirModels) {
   FurnitureBundleSerializerExtention::DeserializeFurniture(read, in);
   EXPECT_EQ(read.Furniture.size(), 1u);
   EXPECT_EQ(read.IconsBytes, (std::vector<Bytes>{{6}}));
+}
+
+TEST_F(FurniturePacks, APlacedPieceIsReportedAsOneOfThePlayerOrOfItsPack) {
+  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+  Play.Game().App().Ports().Analytics = heard;
+  Play.Services().AnalyticsReporter()->Init();
+  const auto reports = [&](int model, int x) {
+    Play.Give(ItemId::Furniture, 1, uint8_t(model));
+    heard->Calls.clear();
+    Play.Tap(Vector3i(x, TestPlay::GROUND, 10));
+    EXPECT_EQ(Play.Id({x, TestPlay::GROUND + 1, 10}), ItemId::Furniture);
+    std::string names;
+    for (const std::string& call : heard->Calls) names += call.substr(0, call.find(' ')) + " ";
+    return names;
+  };
+  EXPECT_EQ(reports(Make("Chair"), 7), "CItem_Use ");
+  const std::vector<FurnitureBundleManager::ItemPtr> pieces = Packs().ExtractBundle(*SavedPack());
+  EXPECT_EQ(reports(pieces.front()->DecorId, 9), "Bundle_Item_Use ");
 }
 
 // --- The opinion on a pack
