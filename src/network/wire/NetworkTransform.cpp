@@ -8,7 +8,7 @@ namespace Qel::Quarvo {
 using Engine::SquaredLength;
 using Engine::Vec3;
 
-constexpr float SMALLEST_STEP = 0.0001f;  // squared change between two frames that counts: blocks, degrees
+constexpr float SMALLEST_STEP = 0.0001f;  // squared change that counts: blocks, degrees
 constexpr float FARTHEST_WALK = 25;       // squared blocks: over longer distances the object jumps
 
 static bool IsSamePose(Vec3 position, Vec3 rotation, const NetworkTransform& other) {
@@ -27,7 +27,8 @@ void NetworkTransform::StoreData() {
   if (!_isOwner || !_transform) return;
   Vec3 position = _transform->Pose.Position(), rotation = _transform->Pose.Euler();
   std::lock_guard lock(_lock);
-  if (!IsSamePose(position, rotation, *this)) _isUpdated = true;
+  if (!_isUpdated && IsSamePose(position, rotation, *this)) return;  // small steps add up until they count
+  _isUpdated = true;
   Position = position;
   Rotation = rotation;
 }

@@ -255,6 +255,8 @@ TEST(PlayerStateTest, ABodyFollowsItsOwnersFromAfar) {
   Engine::Time::UseVirtualClock(0);
   travel({10.005f, 0, 0});
   EXPECT_EQ(friends.PlayerTransform.Value().Position.x, 10) << "a step too small to be sent";
+  travel({10.012f, 0, 0});
+  EXPECT_EQ(friends.PlayerTransform.Value().Position.x, 10.012f) << "small steps add up";
   Engine::Destroy(here);
   owner.StoreData();
 }
