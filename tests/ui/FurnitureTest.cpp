@@ -10,6 +10,7 @@
 #include "content/catalogues/FurnitureHelper.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
+#include "engine/ui/InputField.h"
 #include "furniture/FurnitureInfo.h"
 #include "kitlo/ItemsHolder.h"
 #include "shell/ports/IFurnitureManager.h"
@@ -145,6 +146,7 @@ TEST_F(FurnitureScreens, PiecesStandInFourDirectionsAndCanBeDug) {
 TEST_F(FurnitureScreens, AFullListAsksForRoomAndGoesOn) {
   UseHammer();
   for (const char* button : {"IncreaseSize", "MoveRight", "ChangeView"}) Part(button)->Find<Engine::Button>()->Press();
+  Part("Name")->Find<Engine::InputField>()->SetText("Throne");
   const FurnitureInfo before = *Shown<FurniturePanel>().Info();
   while (All().GetFreeIdCount() > 0) All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
   Press("Build");
@@ -164,6 +166,7 @@ TEST_F(FurnitureScreens, AFullListAsksForRoomAndGoesOn) {
   EXPECT_EQ(after.BoxSize, before.BoxSize);
   Press("Build");
   EXPECT_EQ(Play.Player().ItemInHand()->DecorId, 7);
+  EXPECT_EQ(Play.Player().ItemInHand()->ItemName, "Throne");
 }
 
 TEST_F(FurnitureScreens, ChosenPiecesArePacked) {

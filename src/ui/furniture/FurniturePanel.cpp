@@ -78,7 +78,7 @@ void FurniturePanel::Init(const FurniturePanelOptions& options) {
   _currentViewIndex = options.NewInfoData ? options.NewInfoData->ViewIndex : 0;
   _info = options.NewInfoData ? options.NewInfoData->Info : options.Info;
   if (_info) {
-    _itemName->SetSilently(DefaultName());
+    _itemName->SetSilently(options.NewInfoData ? options.NewInfoData->Name : DefaultName());
   } else {
     if (!options.Item) throw std::invalid_argument("Furniture panel options is incorrect.");
     if (options.Item->ItemId != ItemId::Furniture) throw std::invalid_argument("ItemId is not Furniture.");
