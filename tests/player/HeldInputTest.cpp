@@ -10,6 +10,7 @@
 #include "input/devices/CompositeInputController.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -36,6 +37,27 @@ TEST(HeldInputTest, ButtonsOnTheScreenAreLetGo) {
   EXPECT_FALSE(buttons->IsDown(MoveButton::Forward));
   input.Unsubscribe(*buttons);
   Engine::Destroy(object);
+}
+
+TEST(HeldInputTest, TheStickRunsOnlyAfterAWhileAtItsEnd) {
+  TestPlay play;
+  const Panel& hud = *UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel);
+  const auto buttons = hud.Root()->Find<MoveControlButtonsPlayer>(true);
+  const PlayerMob& body = *play.Player().PlayerMob();
+  const auto runsAfter = [&](float push, int ticks) {
+    buttons->SetStick({0, push});
+    play.Tick(ticks);
+    return body.IsRunning();
+  };
+  EXPECT_FALSE(runsAfter(1, 4));
+  EXPECT_FALSE(runsAfter(0.7f, 20)) << "it was there for a moment only";
+  EXPECT_TRUE(runsAfter(1, 14));
+  EXPECT_TRUE(runsAfter(0.7f, 14));
+  EXPECT_FALSE(runsAfter(0.4f, 2));
+
+  play.Player().EnableSneaking(true);
+  EXPECT_FALSE(runsAfter(1, 20));
+  EXPECT_TRUE(body.IsSneaking());
 }
 
 TEST(HeldInputTest, AClickWithinOneFrameCounts) {  // as pads of laptops send it, or slow frames make it

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/gfx/BodyRenderer.h"
+#include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
@@ -11,10 +12,12 @@
 #include "entities/projectiles/ProjectileHelper.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "input/hands/HandsController.h"
 #include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "kitlo/enums/PlayerTypes.h"
+#include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
 #include "shell/IVantorEvents.h"
@@ -145,6 +148,18 @@ TEST(ShootingTest, ALoadedCrossbowShowsWithWhat) {
         CrossbowHelper::GetArmedCrossbow(play.Give(ItemId::Crossbow), play.Give(ammunition)));
     EXPECT_EQ(body->Piece("Arrow").IsShown(), ammunition == ItemId::Arrow);
     EXPECT_EQ(body->Piece("Rocket").IsShown(), ammunition == ItemId::Rocket);
+  }
+}
+
+TEST(ShootingTest, ADrawnBowHidesTheShieldOnTheOtherArm) {
+  TestPlay play;
+  play.Player().PlayerMob()->Armor()->EquipArmor(play.Give(ItemId::Shield), false, false);
+  const auto arms = play.Player().Camera()->MainCamera()->Object().Child("Hands")->Find<Engine::BodyRenderer>(true);
+  const auto body = play.Player().PlayerMob()->PlayerGo()->Object().Find<Engine::BodyRenderer>(true);
+  for (const bool isDrawn : {false, true, false}) {
+    play.Player().HandsController()->PlayBowShootAnimation(isDrawn, 1);
+    EXPECT_NE(arms->Piece("Shield").IsShown(), isDrawn);
+    EXPECT_NE(body->Piece("Shield").IsShown(), isDrawn);
   }
 }
 

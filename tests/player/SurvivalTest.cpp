@@ -205,9 +205,7 @@ TEST(SurvivalTest, ARaisedShieldFendsOff) {
   hit(-1);
   EXPECT_EQ(stats.Health(), 16);
 
-  play.Give(ItemId::Shield);
-  play.Player().EnableSneaking(false);
-  play.Player().EnableSneaking(true);
+  play.Give(ItemId::Shield);  // which he raises at once
   play.Tick(2);
   hit(-1, 1e30f);
   EXPECT_EQ(stats.Health(), 16);

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <utility>
 
+#include "building/BuildManager.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Screen.h"
-#include "building/BuildManager.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/devices/CompositeInputController.h"
@@ -134,6 +134,7 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
     if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
       target.EnableFly(!_wasFlying);
       _lastJump = -1;
+      if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not: a jump like any other
     } else {
       _lastJump = now;
       _wasFlying = target.InSoarState();

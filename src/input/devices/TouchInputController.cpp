@@ -179,8 +179,8 @@ void TouchInputController::UpdateButtons(IControllable& target) {
       const float length = glm::length(stick);
       if (length > 0) direction = length > 1 ? stick / length : stick;
       const double now = Engine::Time::Now();
-      if (length < STICK_RUNS)
-        _stickSince = length < STICK_WALKS ? -1 : _stickSince;
+      if (length < (_isRunningByStick ? STICK_WALKS : STICK_RUNS) || target.IsSneaking())
+        _stickSince = -1;
       else if (_stickSince < 0)
         _stickSince = now;
       const bool runs = _stickSince >= 0 && now - _stickSince > STICK_TIME;

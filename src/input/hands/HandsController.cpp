@@ -4,6 +4,7 @@
 
 #include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/LivingCreature.h"
 #include "input/body/PlayerGo.h"
 #include "input/camera/CameraController.h"
 #include "items/CrossbowHelper.h"
@@ -90,8 +91,8 @@ void HandsController::SetItem(const std::shared_ptr<Item>& item) {
   _item = item;
   _first.SetItem(item);
   _third.SetItem(item);
-  if (!item || !_shields->TryEquipShield(ShieldType::ShieldRight, item))
-    _shields->UnequipShield(ShieldType::ShieldRight);
+  _shields->UnequipShield(ShieldType::ShieldRight);
+  _shields->TryEquipShield(ShieldType::ShieldRight, item);
   ShowLoadedCrossbow();
 }
 
@@ -108,7 +109,10 @@ void HandsController::ShowShieldLeft(bool show) {
   if (_body) _body->ShowShield(show);
 }
 
-void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
+void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState) {
+  const auto* creature = _body ? dynamic_cast<const LivingCreature*>(_body->Entity()) : nullptr;
+  if (from == ShieldState::Unequiped && creature && creature->IsSneaking() && !creature->Vehicle())
+    _shields->ActivateShield();  // he has been crouching behind none
   ShowShieldLeft(_shields->IsEquiped(ShieldType::ShieldLeft));
   const bool left = _shields->IsActivated(ShieldType::ShieldLeft);
   const bool right = _shields->IsActivated(ShieldType::ShieldRight);
@@ -147,6 +151,7 @@ void HandsController::PlayEatAnimation(bool on) {
 
 void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
   _first.Arms().PlayBow(shooting, charge);
+  _first.ShowShield(!shooting && _shields->IsEquiped(ShieldType::ShieldLeft));
   _body->EnableBow(shooting, charge, _shields->IsEquiped(ShieldType::ShieldLeft), _shields->IsAnyShieldActivated());
   const ItemId arrow = shooting ? ItemId::Arrow : ItemId::Void;
   _first.ShowDrawn(shooting, arrow);
