@@ -356,9 +356,9 @@ void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
 
   const Vector3i place = feet.WorldPos();
   PortalResult entered = portals->Find(_dimension, place);
-  if (!entered.IsFound && portals->ActivatePortal(nullptr, _dimension, place))
+  if (!entered.PortalIsFound && portals->ActivatePortal(nullptr, _dimension, place))
     entered = portals->Find(_dimension, place);
-  if (!entered.IsFound) return;
+  if (!entered.PortalIsFound) return;
   NetherPortalEntered.Raise(entered);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPortalSound();
   if (_id == EntityId::Player) return;
@@ -367,7 +367,7 @@ void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   const PortalData target = PortalManager::TranslateCoordinates(entered.PortalData.Position, record.Dimension);
   const PortalResult exit = portals->FindOrCreateNew(target.Position, target.DimensionType);
   record.Dimension = target.DimensionType;
-  record.Pos = exit.IsFound ? exit.PortalData.PlayerPosition : target.Position;
+  record.Pos = exit.PortalIsFound ? exit.PortalData.PlayerPosition : target.Position;
   if (portals->AddPortalEntity(entered.PortalData, record))
     _container.EntityLifeCycleSystem()->DisposeEntity(_chunk, *this);
   else

@@ -16,7 +16,7 @@ class IPlayerController;
 class IServiceLocator;
 
 struct PortalResult {
-  bool IsFound = false;
+  bool PortalIsFound = false;
   Quarvo::PortalData PortalData;
   int Index = 0;  // in the registry
 };

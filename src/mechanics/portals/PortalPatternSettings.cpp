@@ -85,7 +85,7 @@ struct PortalPatternSettings::Rim {
 // --- Finding
 
 bool PortalPatternSettings::IsFrame(Vector3i pos) const {
-  return _manager.GetBlockData(_dimension, pos).ItemId() == ItemId::Obsidian;
+  return IsFrame(_manager.GetBlockData(_dimension, pos).ItemId());
 }
 
 std::optional<PortalPatternSettings::Frame> PortalPatternSettings::FindPortalFrame(Vector3i pos) {
@@ -123,9 +123,9 @@ std::optional<PortalCorners> PortalPatternSettings::GetCorners(Vector3i pos, int
 
 bool PortalPatternSettings::ValidateCorners(const PortalCorners& corners) {
   if (corners.size() != 4) return false;
-  const int width = WidthOf(corners[2]) - WidthOf(corners[1]) + 3, height = corners[1].y - corners[0].y + 3;
+  const Vector3i size = CalculatePortalSize(corners);
   const bool isFlat = std::ranges::all_of(corners, [&](Vector3i c) { return DepthOf(c) == DepthOf(corners[0]); });
-  if (!isFlat || width < LEAST_WIDTH || width > MOST || height < LEAST_HEIGHT || height > MOST) return false;
+  if (!isFlat || size != CorrectPortalSize(size, false)) return false;
   Corners = corners;
   return true;
 }
@@ -133,12 +133,25 @@ bool PortalPatternSettings::ValidateCorners(const PortalCorners& corners) {
 bool PortalPatternSettings::CheckIfEmptyInside() const {
   return std::ranges::all_of(InnerBlocksPositionEnumerable(), [&](Vector3i pos) {
     const BlockData block = _manager.GetBlockData(_dimension, pos);
-    return !block.IsBlueprint() && Is::OneOf<ItemId::Air, ItemId::Fire, ItemId::Portal>(block.ItemId());
+    return !block.IsBlueprint() && IsEmpty(block.ItemId());
   });
 }
 
 bool PortalPatternSettings::CheckIfFrameOutside() const {
   return std::ranges::all_of(ExpectedOuterFrameBlocksPositionEnumerable(), [&](Vector3i pos) { return IsFrame(pos); });
+}
+
+// --- Sizes
+
+Vector3i PortalPatternSettings::CalculatePortalSize(const PortalCorners& corners) const {
+  return At(WidthOf(corners[2]) - WidthOf(corners[1]) + 3, corners[1].y - corners[0].y + 3, 1);
+}
+
+Vector3i PortalPatternSettings::CalculateInnerPortalSize(Vector3i portalSize) const { return portalSize - At(2, 2, 0); }
+
+Vector3i PortalPatternSettings::CorrectPortalSize(Vector3i portalSize, bool isOutput) const {
+  const int most = isOutput ? MOST_BUILT : MOST;
+  return At(std::clamp(WidthOf(portalSize), LEAST_WIDTH, most), std::clamp(portalSize.y, LEAST_HEIGHT, most), 1);
 }
 
 // --- Cells
@@ -208,15 +221,19 @@ Vector3i PortalPatternSettings::CalculatePortalPosition() const {
 bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos) const {
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
   const BlockData ground = block(pos + Vector3i::Down);
-  return block(pos + Vector3i::Up).ItemId() == ItemId::Air && block(pos).ItemId() == ItemId::Air &&
-         ground.Block().IsCube() && ground.Block().IsCollider() &&
+  return IsPlayerPositionBodyValid(block(pos + Vector3i::Up).ItemId()) &&
+         IsPlayerPositionBodyValid(block(pos).ItemId()) && ground.Block().IsCube() && ground.Block().IsCollider() &&
          !Is::OneOf<ItemId::Magma_Block, ItemId::Cactus>(ground.ItemId());
 }
 
 Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
   for (const Vector3i& pos : PossiblePlayerPositionEnumerable())
     if (IsPlayerPositionValid(pos)) return pos;
-  return CalculatePortalPosition() + _across * 2 + Vector3i::Down;
+  return GetDefaultPlayerPos(CalculatePortalPosition());
+}
+
+Vector3i PortalPatternSettings::GetDefaultPlayerPos(Vector3i portalPos) const {
+  return portalPos + _across * 2 + Vector3i::Down;
 }
 
 bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
@@ -259,17 +276,14 @@ void PortalPatternSettings::PlaceSpaceGapForFrame(EvolvedBlocks& updated) {
 
 // The inside's high end stands on the block above `pos`.
 PortalCorners PortalPatternSettings::PositionToCorners(Vector3i pos) const {
-  const int width = (IsDirrectionX() ? PortalSize.x : PortalSize.z) - 3, height = PortalSize.y - 3;
-  const Vector3i high = pos + Vector3i::Up, low = high - _along * width, rise = Vector3i::Up * height;
+  const Vector3i inner = CalculateInnerPortalSize(PortalSize), high = pos + Vector3i::Up;
+  const Vector3i low = high - _along * (WidthOf(inner) - 1), rise = Vector3i::Up * (inner.y - 1);
   return {low, low + rise, high + rise, high};
 }
 
 void PortalPatternSettings::FindSpaceForPortal(const PortalData& inPortal, Vector3i worldPos) {
   const bool isKnown = ValidateCorners(inPortal.Corners);
-  const int width =
-      isKnown ? std::clamp(WidthOf(Corners[2]) - WidthOf(Corners[1]) + 3, LEAST_WIDTH, MOST_BUILT) : LEAST_WIDTH;
-  const int height = isKnown ? std::clamp(Corners[1].y - Corners[0].y + 3, LEAST_HEIGHT, MOST_BUILT) : LEAST_HEIGHT;
-  PortalSize = At(width, height, 1);
+  PortalSize = CorrectPortalSize(isKnown ? CalculatePortalSize(Corners) : Vector3i::Zero, true);
 
   Vector3i floor = worldPos;
   const Chunk* chunk = _manager.Container().World()->GetChunk(_dimension, worldPos);
@@ -278,7 +292,7 @@ void PortalPatternSettings::FindSpaceForPortal(const PortalData& inPortal, Vecto
     if (const auto local = FindRoom(*chunk, worldPos)) floor = *local + chunk->WorldPos().Pos;
   Corners = PositionToCorners(floor);
   PortalPosition = CalculatePortalPosition();
-  PlayerPosition = chunk ? CalucatePlayerPosition() : PortalPosition + _across * 2 + Vector3i::Down;
+  PlayerPosition = chunk ? CalucatePlayerPosition() : GetDefaultPlayerPos(PortalPosition);
 }
 
 // Inside one column: first where a frame would stand on something, from the height of its lakes outwards, then in its
@@ -310,8 +324,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
     for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
       for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
         const Vector3i at(8 + x, height, 8 + z);
-        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at))
-          return at;
+        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at)) return at;
       }
   }
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {

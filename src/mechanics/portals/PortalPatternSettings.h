@@ -46,7 +46,17 @@ class PortalPatternSettings {
   Cells SpaceGapForFrameEnumerable() const;     // room before and behind it
   Cells PossiblePlayerPositionEnumerable() const;
 
+  // --- Sizes: along the frame, up, and 1 through it
+  Vector3i CalculatePortalSize(const PortalCorners& corners) const;  // with the frame
+  Vector3i CalculateInnerPortalSize(Vector3i portalSize) const;
+  Vector3i CorrectPortalSize(Vector3i portalSize, bool isOutput) const;  // as large as one can be; an exit is small
+
+  static bool IsFrame(ItemId id) { return id == ItemId::Obsidian; }
+  static bool IsEmpty(ItemId id) { return id == ItemId::Air || id == ItemId::Fire || id == ItemId::Portal; }
+  static bool IsPlayerPositionBodyValid(ItemId id) { return id == ItemId::Air; }
+
   Vector3i CalculatePortalPosition() const;
+  Vector3i GetDefaultPlayerPos(Vector3i portalPos) const;  // in front of it, whatever is there
   Vector3i CalucatePlayerPosition() const;
   bool CheckPlayerPosition(Vector3i playerPosition);  // true: one cannot stand there, and PlayerPosition is another
 

@@ -123,11 +123,11 @@ void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
     record.TeleportationIsInProgress = 1;
     _journey->EnteredPortal = {inPortal, portals.FindOrCreateNew(target.Position, target.DimensionType)};
     PortalResult& out = _journey->EnteredPortal.Out;
-    if (!out.IsFound) out.PortalData = target;
+    if (!out.PortalIsFound) out.PortalData = target;
     if (ILoadingScreen* screen = container.LoadingScreen()) screen->OpenBlocker();
     record.PreviousSpawnPosition = record.SpawnPosition;
     record.PreviousPlayerSafePosition = inPortal.PortalData.PlayerPosition;
-    record.SpawnPosition = out.IsFound ? out.PortalData.PlayerPosition : target.Position;
+    record.SpawnPosition = out.PortalIsFound ? out.PortalData.PlayerPosition : target.Position;
     player.SetDimension(target.DimensionType);
     player.Teleportation()->TeleportTo(record.SpawnPosition, true);
     if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendPortalEnter(target.DimensionType);
@@ -160,7 +160,7 @@ void PlayerTravel::OnWorldBuilded() {
     return player.WorldBuildedPostCallback();
   }
   const PortalPair portals = _journey->EnteredPortal;
-  if (portals.Out.IsFound) return PortalEnteredPostActions(portals.In.PortalData, portals.Out);
+  if (portals.Out.PortalIsFound) return PortalEnteredPostActions(portals.In.PortalData, portals.Out);
   _journey->Exit.Add<&PlayerTravel::OnPortalEnteredPostEvent>(container.PortalManager()->PortalCreated, this);
   if (ILoadingScreen* screen = container.LoadingScreen())
     screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::SearchingForPortal));

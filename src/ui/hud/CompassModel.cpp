@@ -204,7 +204,7 @@ void CompassModel::CheckDeathMarker(DimensionType dimension) {
       _showDeathPosRequired && isElsewhere && dimension == DimensionType::Upper && _container.PortalManager()
           ? _container.PortalManager()->FindClosestFromPos(_player->CurrentPosWorld(), dimension)
           : PortalResult();
-  if (!_showDeathPosRequired || (isElsewhere && !way.IsFound)) return _viewer.Death().Hide();
+  if (!_showDeathPosRequired || (isElsewhere && !way.PortalIsFound)) return _viewer.Death().Hide();
   _playerDeathWorldPos = isElsewhere ? way.PortalData.Position : _deathData.WorldPos;
   _viewer.Death().Show();
 }
@@ -215,8 +215,8 @@ void CompassModel::CheckVisibility(DimensionType dimension) {
   PortalManager* portals = _container.PortalManager();
   if (!isAbove && entrance.y < 0 && portals) {
     PortalResult other = portals->FindOrCreateNew(entrance, dimension);
-    if (!other.IsFound) other = portals->FindClosestFromPos(_player->CurrentPosWorld(), dimension);
-    if (other.IsFound) entrance = other.PortalData.Position;
+    if (!other.PortalIsFound) other = portals->FindClosestFromPos(_player->CurrentPosWorld(), dimension);
+    if (other.PortalIsFound) entrance = other.PortalData.Position;
   }
   const bool hasPortal = !isAbove && entrance.y >= 0;
   isAbove ? _viewer.Spawn().Show() : _viewer.Spawn().Hide();
