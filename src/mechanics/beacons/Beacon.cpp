@@ -48,6 +48,13 @@ void BeaconParameters::Set(const State& state) {
   OnUpdated.Raise();
 }
 
+std::string BeaconParameters::ToString() const {
+  const auto word = [](bool value) { return value ? "True" : "False"; };
+  return std::string("[BeaconParameters: Assembled: ") + word(Assembled()) + ", Enabled: " + word(_enabled) +
+         ", Level: " + std::to_string(_level) + ", PrimaryEffect: " + KitloCore::ToString(_primaryEffect) +
+         ", SecondaryEffect: " + KitloCore::ToString(_secondaryEffect) + "]";
+}
+
 uint8_t BeaconParameters::ByteState() const {
   const bool isPlain = _primaryEffect != None && _primaryEffect != Regeneration;
   const int switches = int(Assembled()) | int(_enabled) << 1 | (_level - 1) * 4;
@@ -133,7 +140,7 @@ BeaconStatusEffectType BeaconParameters::ValidateEffect(BeaconStatusEffectType e
 std::vector<PotionPtr> BeaconParameters::GetEffects() const {
   std::vector<PotionPtr> effects;
   if (!_enabled || _primaryEffect == None || _primaryEffect == Regeneration) return effects;
-  const int64_t duration = _level * 40 + 180;  // ticks
+  const int64_t duration = GetEffectDuration();
   const auto add = [&](BeaconStatusEffectType effect, int level) {
     effects.push_back(PotionSet::GetPotion(EFFECTS[size_t(effect)].Potion, level, false, duration, duration, true));
   };

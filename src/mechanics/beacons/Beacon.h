@@ -32,7 +32,9 @@ class BeaconParameters {
   void Update(const IWorld& world, const Vector3iD& worldPos);  // looks at the blocks
   int GetBeaconRange() const { return _level * 10 + 10; }       // blocks, east-west plus north-south
   std::vector<PotionPtr> GetEffects() const;
+  int GetEffectDuration() const { return _level * 40 + 180; }  // ticks
 
+  std::string ToString() const;  // for logs
   uint8_t ByteState() const;
   void DecodeState(uint8_t state);  // what makes no sense reads as none
 

@@ -86,8 +86,7 @@ void BeaconManager::AddWaiting() {
 
 void BeaconManager::OnTick(int64_t tick) {
   if (!_waiting.empty()) AddWaiting();
-  if (tick < _nextEffectRefreshTime) return;
-  _nextEffectRefreshTime = tick + EffectsRefreshInterval;
+  if (!NeedRefreshEffects(tick)) return;
   Refresh();
   std::erase_if(_updateRequired, [&](const Vector3iD& pos) {
     if (!IsSurroundingLit(pos)) return false;  // blocks that are not there yet prove nothing
@@ -95,6 +94,12 @@ void BeaconManager::OnTick(int64_t tick) {
     UpdateMultistructure(beacon, beacon.Params.ByteState());
     return true;
   });
+}
+
+bool BeaconManager::NeedRefreshEffects(int64_t tick) {
+  if (tick < _nextEffectRefreshTime) return false;
+  _nextEffectRefreshTime = tick + EffectsRefreshInterval;
+  return true;
 }
 
 void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
@@ -106,10 +111,14 @@ void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(pos.Dim, pos.Pos);
   if (place.Chunk && place.BlockData().AdditionalData() != now)
     place.SetBlock(place.BlockData().WithAdditional(now), true, false, true);
+  ToggleEffects(beacon);
+}
+
+void BeaconManager::ToggleEffects(const Beacon& beacon) {
   if (beacon.Params.Assembled())
-    _beams.Show(pos, beacon.Params.BeaconExtraParams);
+    _beams.Show(beacon.WorldPos, beacon.Params.BeaconExtraParams);
   else
-    _beams.Hide(pos);
+    _beams.Hide(beacon.WorldPos);
 }
 
 // Gives the effects of all beacons in reach. Each lasts longer than the pause until the next time.

@@ -27,6 +27,8 @@ class BeaconManager final : public IBeaconManager {
                     BeaconStatusEffectType secondary) override;
   bool DisableBeacon(const Vector3iD& worldPos) override;
   void RegisterFromSave(Vector3i worldPos, Chunk& chunk, BlockData block) override;
+  void ToggleEffects(const Beacon& beacon);  // shows its beam, or hides it
+  bool NeedRefreshEffects(int64_t tick);     // true once in each interval
 
  private:
   void OnWorldBuilded();
