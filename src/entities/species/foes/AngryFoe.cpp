@@ -40,7 +40,7 @@ void ShyFoe::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   if (PlayerMob* player = LocalBody(_container)) PlayChaseAndAttackAction(*player, true);
 }
 
-void ShyFoe::Think(int64_t) {
+void ShyFoe::CheckPlayersLookAtHead() {
   IClientPlayerController* player = LocalPlayer(_container);
   if (!player || !player->PlayerMob() || Creature()->IsEnemy(*player->PlayerMob())) return;
   if (!Habits::IsLookedInTheFace(*Creature(), *player)) return;

@@ -34,7 +34,8 @@ class ShyFoe : public AngryFoe {
   void PlayChaseAndAttackAction(LivingCreature& target, bool checkVisibility) override;
 
  protected:
-  void Think(int64_t tick) override;
+  void Think(int64_t /*tick*/) override { CheckPlayersLookAtHead(); }
+  void CheckPlayersLookAtHead();  // makes an enemy of a player who does
   void OnPlayerDied(KitloCore::DamageType type) override;
 };
 

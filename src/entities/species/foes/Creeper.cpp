@@ -148,7 +148,10 @@ UIElement Creeper::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlaye
 }
 
 void Creeper::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (GetUsableActionCore(item, player) == UIElement::None) return;
+  if (GetUsableActionCore(item, player) != UIElement::None) ExplodeCreeper();
+}
+
+void Creeper::ExplodeCreeper() {
   Creature()->AnimatorUser().SetBool(AnimProp().AttackId, true);
   Creature()->AdditionalData[1] = 1;
   Creature()->RaiseAdditionalDataChanged();

@@ -10,6 +10,7 @@ class Creeper final : public Foe {
   explicit Creeper(IServiceLocator& container);
 
   bool IsIgnited() const { return Creature()->AdditionalData[1] == 1; }
+  void ExplodeCreeper();  // lights it: it bursts when the fuse has burnt down
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void OnPutToPool() override;

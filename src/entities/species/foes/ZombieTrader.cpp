@@ -80,6 +80,10 @@ void ZombieTrader::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 
 void ZombieTrader::InitView() {
   Zombie::InitView();
+  UpdateSkin();
+}
+
+void ZombieTrader::UpdateSkin() {
   EntityGo* view = Creature()->View();
   if (!view || view->EntityRenderers.empty() || IsChildEntity(Creature()->Id())) return;
   if (const auto skin = Engine::Resources::Find<Engine::Texture>(SkinOf(Profession())))

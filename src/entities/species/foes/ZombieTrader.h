@@ -28,6 +28,7 @@ class ZombieTrader final : public Zombie {
   bool IsBusy() const override { return _cure.IsRunning() || Zombie::IsBusy(); }
 
  private:
+  void UpdateSkin();  // as its profession wore it
   Engine::Routine Cure();
   bool TryBecomeVillager();
 

@@ -128,18 +128,27 @@ void Horse::ShowPieces() {
   Habits::ShowPiece(body, "Saddle", IsSaddled());
   for (const char* load : {"Bag", "Chest"}) Habits::ShowPiece(body, load, false);
   Habits::ShowPiece(body, "Armor", _armor != nullptr);
-  const ArmorKind* kind = _armor ? FindArmor(_armor->ItemId) : nullptr;
-  const Engine::PieceRef armor = kind ? Habits::Piece(body, "Armor") : Engine::PieceRef();
-  const auto texture = armor ? Engine::Resources::Find<Engine::Texture>(kind->Texture) : nullptr;
-  if (texture) armor.SetTexture(texture);
+  const Engine::PieceRef armor = _armor ? Habits::Piece(body, "Armor") : Engine::PieceRef();
+  if (!armor) return;
+  if (const auto texture = Engine::Resources::Find<Engine::Texture>(GetPathToArmorTexture(_armor.get())))
+    armor.SetTexture(texture);
+}
+
+const char* Horse::GetPathToArmorTexture(const Item* armor) const {
+  const ArmorKind* kind = armor ? FindArmor(armor->ItemId) : nullptr;
+  return kind ? kind->Texture : "";
 }
 
 void HorseGo::SetEntity(Quarvo::Entity* entity) {
   EntityGo::SetEntity(entity);
   if (!entity || entity->AdditionalData.size() <= Coat || EntityRenderers.empty()) return;
-  static constexpr const char* COAT_TEXTURES[COATS] = {"Horse_texure001", "Horse_texure002", "Horse_texure003"};
-  const char* name = Id() == EntityId::Elephant ? "Elephant_texture" : COAT_TEXTURES[entity->AdditionalData[Coat]];
-  if (const auto texture = Engine::Resources::Find<Engine::Texture>(name)) EntityRenderers.front().SetTexture(texture);
+  if (const auto texture = Engine::Resources::Find<Engine::Texture>(GetTextureName(entity->AdditionalData[Coat])))
+    EntityRenderers.front().SetTexture(texture);
+}
+
+const char* HorseGo::GetTextureName(int coat) const {
+  static constexpr const char* TEXTURES[COATS] = {"Horse_texure001", "Horse_texure002", "Horse_texure003"};
+  return Id() == EntityId::Elephant ? "Elephant_texture" : TEXTURES[coat];
 }
 
 // --- Its life
@@ -149,7 +158,7 @@ void Horse::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   if (words.size() < WORDS) words = {0, 0, 0, -1};
   if (words[Coat] < 0 || words[Coat] >= COATS) words[Coat] = Next(COATS);
   words[Trust] = std::clamp(words[Trust], 0, FULL_TRUST);
-  if (!FindArmor(ItemId(words[Armour]))) words[Armour] = 0;
+  if (!IsArmor(ItemId(words[Armour]))) words[Armour] = 0;
   _armor = words[Armour] != 0 ? ItemSet::GetItemClone(ItemId(words[Armour]), 0) : nullptr;
   _knock.Stop();
   _charge = JumpChargeState::None;
@@ -321,6 +330,10 @@ const Horse::Meal* Horse::FindMeal(const Item* item, IPlayerController& player) 
   return isWanted ? &*meal : nullptr;
 }
 
+UIElement Horse::CheckFeedAction(const Item* item, IPlayerController& player) const {
+  return FindMeal(item, player) ? UIElement::UseMobFeed : UIElement::None;
+}
+
 void Horse::Feed(const Item& item, const Meal& meal, IPlayerController& player) {
   LivingCreature& body = *Creature();
   body.RestoreHealth(float(meal.Health));
@@ -344,9 +357,9 @@ UIElement Horse::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerC
     return UIElement::None;
   if (item && IsAdult() && IsOwner(*player)) {
     if (item->ItemId == ItemId::Saddle && !IsSaddled()) return UIElement::UseMobSaddle;
-    if (FindArmor(item->ItemId)) return UIElement::UseMobArmor;
+    if (IsArmor(item->ItemId)) return UIElement::UseMobArmor;
   }
-  if (FindMeal(item.get(), *player)) return UIElement::UseMobFeed;
+  if (const UIElement feed = CheckFeedAction(item.get(), *player); feed != UIElement::None) return feed;
   if (!IsAdult()) return UIElement::None;
   if (!HasOwner()) return item ? UIElement::None : UIElement::UseMobTame;
   return Rider() == player->PlayerMob() ? UIElement::UseVehicleLeave : UIElement::UseVehicleBoard;

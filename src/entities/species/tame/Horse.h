@@ -24,6 +24,9 @@ class Horse : public Mount, public ITameable {
   int Tamper() const;                              // how likely the next try tames it, percent
   const ItemPtr& Armor() const { return _armor; }  // null: none
   void SetArmor(ItemPtr armor);
+  bool IsArmor(KitloCore::ItemId id) const { return FindArmor(id) != nullptr; }  // that it can wear
+  // The button to feed it with an item. None: it would not eat that now.
+  UIElement CheckFeedAction(const Item* item, IPlayerController& player) const;
   bool CanBeUsed() const { return HasOwner(); }
 
   // --- ITameable
@@ -75,6 +78,7 @@ class Horse : public Mount, public ITameable {
   bool Has(StateFlags flag) const;
   void Set(StateFlags flag, bool value);
   const ArmorKind* FindArmor(KitloCore::ItemId id) const;
+  const char* GetPathToArmorTexture(const Item* armor) const;               // "": none
   const Meal* FindMeal(const Item* item, IPlayerController& player) const;  // null: it would not eat it now
   void Feed(const Item& item, const Meal& meal, IPlayerController& player);
   void PutOn(const Item& armor, IPlayerController& player);
@@ -116,6 +120,9 @@ class Elephant final : public Horse {
 class HorseGo final : public EntityGo {
  public:
   void SetEntity(Quarvo::Entity* entity) override;
+
+ private:
+  const char* GetTextureName(int coat) const;
 };
 
 }  // namespace Qel::Quarvo

@@ -62,7 +62,8 @@ class Villager final : public Trader {
   // --- Fields
   bool TryFindCropPos(Vector3i& pos) const;
   bool CanGetCrop(BlockData crop) const;
-  ItemId CropForPut() const;  // Air: he has nothing to plant
+  ItemId CropForPut() const;               // Air: he has nothing to plant
+  static ItemId BlockToItem(ItemId crop);  // what a field of it yields; Air: it is no crop
   bool IsPlaceForWork(const VoxelPtr& place, ItemId seed) const;
   bool TryGetCrop();
   bool TryPutCrop();

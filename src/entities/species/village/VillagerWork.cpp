@@ -161,8 +161,13 @@ bool Villager::DoorsCondition() const {
 // --- Fields
 
 bool Villager::CanGetCrop(BlockData crop) const {
-  const auto kind = std::ranges::find(CROPS, crop.ItemId(), &Crop::Block);
-  return kind != std::end(CROPS) && crop.DecorId() >= RIPE && Holds(kind->Item) < MOST_OF_A_CROP;
+  const KitloCore::ItemId item = BlockToItem(crop.ItemId());
+  return item != Air && crop.DecorId() >= RIPE && Holds(item) < MOST_OF_A_CROP;
+}
+
+KitloCore::ItemId Villager::BlockToItem(KitloCore::ItemId crop) {
+  const auto kind = std::ranges::find(CROPS, crop, &Crop::Block);
+  return kind != std::end(CROPS) ? kind->Item : Air;
 }
 
 KitloCore::ItemId Villager::CropForPut() const {
@@ -199,7 +204,7 @@ bool Villager::TryGetCrop() {
   const BlockData block = feet.BlockData();
   if (!feet.HasValue() || !CanGetCrop(block)) return false;
   ChangeFeetBlock(BlockDatas::AirBlock);
-  Backpack.Add(ItemSet::GetItemClone(std::ranges::find(CROPS, block.ItemId(), &Crop::Block)->Item, 0), 1, false);
+  Backpack.Add(ItemSet::GetItemClone(BlockToItem(block.ItemId()), 0), 1, false);
   return true;
 }
 
@@ -208,7 +213,7 @@ bool Villager::TryPutCrop() {
   const KitloCore::ItemId crop = CropForPut();
   if (!feet.HasValue() || crop == Air || feet.BlockData().ItemId() != Air || !IsPlaceForWork(feet, crop)) return false;
   ChangeFeetBlock(BlockData(crop, 0));
-  Backpack.RemoveAny(ItemSet::GetItemClone(std::ranges::find(CROPS, crop, &Crop::Block)->Item, 0), 1, false);
+  Backpack.RemoveAny(ItemSet::GetItemClone(BlockToItem(crop), 0), 1, false);
   return true;
 }
 
