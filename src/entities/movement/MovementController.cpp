@@ -10,6 +10,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/Wishes.h"
+#include "entities/vehicles/Boat.h"
 #include "helpers/game/BlockIds.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -197,7 +198,7 @@ float MovementController::GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& head
   } else if (_body.SoulSand && _creature && !_creature->Vehicle()) {
     speed = _baseData.WaterSpeed;
   } else if (_body.Surface == SurfaceKind::Ice && _entity && _entity->Id() == EntityId::Boat) {
-    speed = 40;
+    speed = Boat::IceSpeed;
   } else if (_body.Hands == HandsState::Shoot) {
     speed = _baseData.ShootingSpeed;
   } else if (_body.Hands == HandsState::Eat) {

@@ -111,15 +111,24 @@ bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 
   removed = nullptr;
   if (!_armor || IsDead() || !RulesOf(_container).DecidesForCreatures) return false;
   if (!itemToPut) {
-    const ArmorType slot = GetItemSlot(hitPoint);
-    removed = _armor->GetArmorItemFromType(slot);
-    if (removed) _armor->Disarm(slot, true, false);
+    removed = UnEquipItem(GetItemSlot(hitPoint));
     return removed != nullptr;
   }
   if (itemToPut->ItemProperties.Armor.DefensePoints < 1) return false;
-  removed = _armor->GetArmorItemFromType(itemToPut->ItemProperties.Armor.ArmorType);
-  _armor->EquipArmor(itemToPut, false, true);
+  removed = EquipItem(itemToPut);
   return true;
+}
+
+ItemPtr ArmorStand::EquipItem(const ItemPtr& item) {
+  const ItemPtr removed = _armor->GetArmorItemFromType(item->ItemProperties.Armor.ArmorType);
+  _armor->EquipArmor(item, false, true);
+  return removed;
+}
+
+ItemPtr ArmorStand::UnEquipItem(ArmorType type) {
+  const ItemPtr removed = _armor->GetArmorItemFromType(type);
+  if (removed) _armor->Disarm(type, true, false);
+  return removed;
 }
 
 // --- Harm

@@ -35,6 +35,8 @@ class ArmorStand final : public DamageableEntity {
   bool UseEntityPart(const std::shared_ptr<Item>& itemToPut, std::shared_ptr<Item>& removed,
                      Engine::Vec3 hitPoint) override;
   KitloCore::ArmorType GetItemSlot(Engine::Vec3 hitPoint) const;
+  std::shared_ptr<Item> EquipItem(const std::shared_ptr<Item>& item);  // what it wore there; null: nothing
+  std::shared_ptr<Item> UnEquipItem(KitloCore::ArmorType type);
 
  protected:
   void CheckHazards() override { CheckHazardsOfThings(); }

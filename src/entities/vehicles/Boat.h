@@ -12,6 +12,8 @@ namespace Qel::Quarvo {
 
 class Boat final : public DamageableEntity, public IVehicle {
  public:
+  static constexpr float IceSpeed = 40;  // blocks a second
+
   explicit Boat(IServiceLocator& container) : DamageableEntity(container, EntityId::Boat) {}
 
   LivingCreature* Driver() const { return _driver.Get(); }  // null: nobody

@@ -44,6 +44,7 @@ namespace {
 
 constexpr float STEP = 1.0f / 30, LONGEST_FRAME = 0.1f;  // s
 constexpr Vec3 GRAVITY(0, -2, 0);
+constexpr float PUSHED = 2.5f;                       // how many times faster an empty cart starts
 constexpr float ON_RAIL = 0.02f, ON_SLOPE = 0.644f;  // how high the view stands above the middle of its cell
 
 float YawOf(Vec3 direction) {
@@ -146,13 +147,10 @@ void Cart::ApplyCartMovement() {
     _speed *= GetSpeedRailMultiplier();
   else if (IsAboveCollider)
     _speed *= 0.7f;
-  const auto byRail = [&](float low, float high, float usual) {
-    return _railType == RailType::UnPowered ? low : _railType == RailType::Powered ? high : usual;
-  };
   if (Driver())
-    _baseSpeed = byRail(RailPowSpeedLow, RailPowSpeedHi, RailSpeed);
+    _baseSpeed = GetSpeed();
   else if (HasInput())
-    _baseSpeed = byRail(2.5f, 20, 6.25f);
+    _baseSpeed = GetSpeed() * PUSHED;
   UpdateIsLookForward();
   UpdateSpeedAndRotation();
   if (!HasInput() && _isAboveRail && !IsHorizontalDirection())
@@ -213,6 +211,12 @@ float Cart::GetSpeedRailMultiplier() const {
   if (_railType == RailType::UnPowered) return 0.2f;
   if (_railType == RailType::Powered) return 1.2f;
   return SquaredLength(_speed) <= RailSpeed * RailSpeed && Driver() ? 0.993f : 0.98f;
+}
+
+float Cart::GetSpeed() const {
+  return _railType == RailType::UnPowered ? RailPowSpeedLow
+         : _railType == RailType::Powered ? RailPowSpeedHi
+                                          : RailSpeed;
 }
 
 void Cart::UpdateSurrounding() {

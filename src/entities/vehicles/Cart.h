@@ -29,6 +29,7 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   Engine::Vec3 Speed() const { return _speed; }  // blocks a second
   bool IsAboveRail() const { return _isAboveRail; }
   bool IsRailActivated() const { return _railType == RailType::Activated; }
+  float GetSpeed() const;                   // at which a rider rolls on the rail below
   void SetPosition(Engine::Vec3 position);  // as far as blocks and other carts allow
 
   // --- IVehicle

@@ -158,7 +158,7 @@ void CartTNT::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bo
   Cart::Init(chunk, data, loaded, manualContinuation);
   _ownerId = data.StrData;
   if (AdditionalData.empty()) SetFuse(-1);
-  if (EntityGo* view = View()) view->SetAdditionalColor({1, 1, 1, 1});
+  SetBlinkColor({1, 1, 1, 1});
 }
 
 bool CartTNT::CanExplode() const { return RulesOf(_container).TntCartsExplode; }
@@ -182,7 +182,15 @@ void CartTNT::Blink() {
   constexpr int PERIOD = 8;  // ticks
   if (Fuse() % PERIOD != 0) return;
   const bool isRed = Fuse() / PERIOD % 2 == 0;
-  if (EntityGo* view = View()) view->SetAdditionalColor(isRed ? Engine::Color{1, 0, 0, 1} : Engine::Color{1, 1, 1, 1});
+  SetBlinkColor(isRed ? Engine::Color{1, 0, 0, 1} : Engine::Color{1, 1, 1, 1});
+}
+
+void CartTNT::SetBlinkColor(Engine::Color color) {
+  if (EntityGo* view = View()) view->SetAdditionalColor(color);
+}
+
+float CartTNT::GetExplosionPower(float force) {
+  return 4 + std::clamp(Core::RandomManager::NextFloat() * force * 1.5f, 0.0f, 5.0f);
 }
 
 void CartTNT::Explode(float force) {
@@ -190,12 +198,12 @@ void CartTNT::Explode(float force) {
   SetFuse(0);
   if (force < 0) force = std::hypot(Speed().x, Speed().z);
   const Vec3 position = CartPosition();
-  const float power = 4 + std::clamp(Core::RandomManager::NextFloat() * force * 1.5f, 0.0f, 5.0f);
   INetworkPlayer* causer =
       _ownerId.empty() ? nullptr : _container.Network()->PlayerManager().GetPlayer(std::string(_ownerId));
   _curHealth = 0;
   Cart::OnDead(DamageType::Blast);
-  _container.ExplosionManager()->ActivateController().Explosion(Dimension(), position, power, false, causer, this);
+  _container.ExplosionManager()->ActivateController().Explosion(Dimension(), position, GetExplosionPower(force), false,
+                                                                causer, this);
 }
 
 void CartTNT::ProduceImpactInternal(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,

@@ -100,8 +100,10 @@ class CartTNT final : public Cart {
  private:
   void SetFuse(int ticks) { AdditionalData = {ticks}; }
   void Blink();
-  void Explode(float force);  // it is gone afterwards
-  bool CanExplode() const;    // in no shared game
+  void SetBlinkColor(Engine::Color color);
+  static float GetExplosionPower(float force);  // 4 to 9
+  void Explode(float force);                    // it is gone afterwards
+  bool CanExplode() const;                      // in no shared game
 
   std::string _ownerId;  // who set it down
 };
