@@ -36,30 +36,30 @@ void LeaderboardController::Set(LeaderboardName board, int64_t value) {
   _scores[size_t(board)] = {std::max(value, Decrypt(Stored(board).Get())), true};
 }
 void LeaderboardController::Add(LeaderboardName board, bool isCreative) {
-  if (!isCreative && _isInitialized) Set(board, _scores[size_t(board)].Value + 1);
+  if (!isCreative && _isInitialized) Set(board, ScoreOf(board) + 1);
 }
 void LeaderboardController::UpdateExpirience(int64_t level, bool isCreative) {
   const auto board = LeaderboardName::TopExperience;
-  if (!isCreative && _isInitialized && level > _scores[size_t(board)].Value) Set(board, level);
+  if (!isCreative && _isInitialized && level > ScoreOf(board)) Set(board, level);
 }
 
 void LeaderboardController::UpdateChangedScores() {
   if (!_isInitialized) return;
   for (LeaderboardName board : KitloCore::ValuesOf<LeaderboardName>())
-    if (_scores[size_t(board)].IsChanged) Send(board);
+    if (_scores[size_t(board)].IsChanged) SubmitScore(board, ScoreOf(board));
 }
 
-// Sends a score. One that the game service does not take is kept and sent again.
-void LeaderboardController::Send(LeaderboardName board) {
+// One that the game service does not take is kept and sent again.
+void LeaderboardController::SubmitScore(LeaderboardName board, int64_t value) {
   const auto id = _settings.Leaderboards.find(KitloCore::ToString(board));
   if (id == _settings.Leaderboards.end() || id->second.empty()) return;
   Score& score = _scores[size_t(board)];
   score.IsChanged = false;
-  if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(score.Value));
+  if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(value));
   auto heard = [&score, life = _life.Ref()](bool hasWorked) {
     if (!life.IsOver() && !hasWorked) score.IsChanged = true;
   };
-  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, score.Value, heard);
+  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, value, heard);
 }
 
 std::string LeaderboardController::Encrypt(int64_t value) const {

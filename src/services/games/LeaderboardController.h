@@ -24,6 +24,12 @@ class LeaderboardController {
   void Add(LeaderboardName board, bool isCreative);
   void UpdateExpirience(int64_t level, bool isCreative);
   void UpdateChangedScores();
+  void SubmitScore(LeaderboardName board, int64_t score);  // at once, whatever it was
+
+  int64_t DigScore() const { return ScoreOf(LeaderboardName::TopDigger); }  // 0 until the first one of this start
+  int64_t BuildScore() const { return ScoreOf(LeaderboardName::TopBuilder); }
+  int64_t KillScore() const { return ScoreOf(LeaderboardName::TopHunter); }
+  int64_t ExperienceScore() const { return ScoreOf(LeaderboardName::TopExperience); }
 
   std::string Encrypt(int64_t value) const;  // 11 letters
   int64_t Decrypt(const std::string& text) const;
@@ -33,8 +39,8 @@ class LeaderboardController {
     int64_t Value = 0;
     bool IsChanged = false;
   };
+  int64_t ScoreOf(LeaderboardName board) const { return _scores[size_t(board)].Value; }
   void Set(LeaderboardName board, int64_t value);
-  void Send(LeaderboardName board);
 
   const decltype(OnlineSettings::GameServices)& _settings;
   std::array<Score, 4> _scores;
