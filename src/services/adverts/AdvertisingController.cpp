@@ -69,12 +69,12 @@ void AdvertisingController::OnAdvertisingDataReceived(const AdvertisingViewModel
 }
 
 void AdvertisingController::StartNetwork() {
-  if (!_isInitialized || !IsAdsActive() || HasNetwork()) return;
+  if (!_isInitialized || !IsAdsActive() || AdWrapperInitialized()) return;
   _isTestMode ? ChooseNetwork() : After(0, &AdvertisingController::ChooseNetwork);
 }
 
 void AdvertisingController::ChooseNetwork() {
-  if (HasNetwork() || _data.AdvertisingType == AdvertisingType::Editor) return;
+  if (AdWrapperInitialized() || _data.AdvertisingType == AdvertisingType::Editor) return;
   const OnlineSettings& settings = _container.NetRoot()->Settings();
   const bool isBridged = _data.YandexEnabled && _isRegionSuitableForBridge;
   switch (isBridged ? AdvertisingType::Yandex : _data.AdvertisingType) {
@@ -89,7 +89,7 @@ void AdvertisingController::ChooseNetwork() {
   }
   _advertising->Happened.Add(Engine::Delegate<AdEvent, bool>::Bind<&AdvertisingController::OnHappened>(this));
   _advertising->Init(_data.BannerEnabled, _data.InterstitialEnabled, _data.RewardedVideoEnabled);
-  if (HasNetwork()) _advertising->UpdateConnectionStatus(_container.NetRoot()->HasInternetConnection());
+  if (AdWrapperInitialized()) _advertising->UpdateConnectionStatus(_container.NetRoot()->HasInternetConnection());
   if (_data.BannerEnabled) ShowBanner(false);
 }
 
@@ -106,7 +106,7 @@ void AdvertisingController::SetAdsActive(bool isActive) {
 }
 
 void AdvertisingController::OnInternetConnectionStatusChanged(bool connected) {
-  if (HasNetwork()) _advertising->UpdateConnectionStatus(connected);
+  if (AdWrapperInitialized()) _advertising->UpdateConnectionStatus(connected);
 }
 
 // --- Events of the advert network
@@ -168,11 +168,11 @@ void AdvertisingController::SetBannerShown(bool isShown) {
   OnBannerAppearingChanged.Raise();
 }
 void AdvertisingController::ShowBanner(bool forced) {
-  if (!HasNetwork() || !IsAdsActive()) return;
+  if (!AdWrapperInitialized() || !IsAdsActive()) return;
   if (_advertising->ShowBanner(forced) && forced) SetBannerShown(true);
 }
 void AdvertisingController::HideBanner(bool preventToShow) {
-  if (!HasNetwork() || !IsAdsActive()) return;
+  if (!AdWrapperInitialized() || !IsAdsActive()) return;
   _advertising->HideBanner(preventToShow);
   SetBannerShown(false);
 }
@@ -199,7 +199,7 @@ void AdvertisingController::ShowWithTimeCheckInterstitial(bool ignoreTimer, std:
   if (!isRefused) StartNetwork();
   const bool isTime =
       ignoreTimer || (!_isPeer2Peer && Engine::Time::Real() - _lastShowedTime > double(InterstitialDelay()));
-  if (isRefused || !HasNetwork() || !IsAdsActive() || !isTime) {
+  if (isRefused || !AdWrapperInitialized() || !IsAdsActive() || !isTime) {
     if (then) then();
     return;
   }
@@ -219,11 +219,11 @@ bool AdvertisingController::ShowAnyInterstitial() {
 }
 
 bool AdvertisingController::CanShowInterstitial() const {
-  return !_forceDisableInterstitial && IsAdsActive() && HasNetwork() &&
+  return !_forceDisableInterstitial && IsAdsActive() && AdWrapperInitialized() &&
          (_advertising->SkipableVideoReady() || _advertising->InterstitialReady());
 }
 bool AdvertisingController::ShowInterstitial(bool forced) {
-  if (_forceDisableInterstitial || !HasNetwork()) return false;
+  if (_forceDisableInterstitial || !AdWrapperInitialized()) return false;
   return (!IsAdsActive() && !forced) || ShowAnyInterstitial();
 }
 void AdvertisingController::ShowInterstitial(std::function<void()> then) {
@@ -238,7 +238,7 @@ void AdvertisingController::ShowInterstitial(std::function<void()> then) {
 // --- Videos
 
 bool AdvertisingController::ShowRewardVideo() {
-  if (!HasNetwork() || _isPeer2Peer) return false;
+  if (!AdWrapperInitialized() || _isPeer2Peer) return false;
   _container.AnalyticsReporter()->SendRewardedVideoRequest();
   if (!CanShowRewardVideo()) return false;
   _advertising->ShowRewardedVideo();
@@ -259,7 +259,7 @@ void AdvertisingController::ApllicationPaused(bool isPaused) {
   if (!isPaused) ActivatePause(false);
 }
 void AdvertisingController::ApplicationFocused(bool hasFocus) {
-  if (hasFocus && HasNetwork()) _advertising->OnResume();
+  if (hasFocus && AdWrapperInitialized()) _advertising->OnResume();
 }
 
 void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {

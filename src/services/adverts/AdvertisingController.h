@@ -28,7 +28,7 @@ class AdvertisingController final : public IAdvertisingController {
   void ApplicationFocused(bool hasFocus) override;
   void SetPeer2PeerGame(bool isPeer2Peer) override;
 
-  bool IsBannerEnabled() const override { return HasNetwork() && _data.BannerEnabled; }
+  bool IsBannerEnabled() const override { return AdWrapperInitialized() && _data.BannerEnabled; }
   bool IsBannerShown() const override { return _isBannerShown; }
   int BannerHeight() const override;
   void ShowBanner(bool forced) override;
@@ -38,14 +38,16 @@ class AdvertisingController final : public IAdvertisingController {
   void SkipShowingNextInterstitial() override { _ignoreShowingNextInterstitial = true; }
   void SetForceDisableInterstitial(bool isDisabled) override { _forceDisableInterstitial = isDisabled; }
   bool ForceDisableInterstitial() const override { return _forceDisableInterstitial; }
-  bool IsInterstitialEnabled() const override { return HasNetwork() && _data.InterstitialEnabled; }
+  bool IsInterstitialEnabled() const override { return AdWrapperInitialized() && _data.InterstitialEnabled; }
   void ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) override;
   bool CanShowInterstitial() const override;
   bool ShowInterstitial(bool forced) override;
   void ShowInterstitial(std::function<void()> then) override;
 
-  bool IsRewardedVideoEnabled() const override { return HasNetwork() && _data.RewardedVideoEnabled; }
-  bool IsRewardedVideoReady() const override { return HasNetwork() && !_isPeer2Peer && _advertising->VideoReady(); }
+  bool IsRewardedVideoEnabled() const override { return AdWrapperInitialized() && _data.RewardedVideoEnabled; }
+  bool IsRewardedVideoReady() const override {
+    return AdWrapperInitialized() && !_isPeer2Peer && _advertising->VideoReady();
+  }
   bool CanShowRewardVideo() const override { return IsRewardedVideoReady() && _advertising->CanShowRewardedVideo(); }
   bool ShowRewardVideo() override;
   int RewardCost() const override { return _data.Reward; }
@@ -62,11 +64,11 @@ class AdvertisingController final : public IAdvertisingController {
   void SetTestMode(bool isOn) { _isTestMode = isOn; }  // in test mode the network is made at once
   bool IsTestMode() const { return _isTestMode; }
 
+  bool AdWrapperInitialized() const { return _advertising && _advertising->Initialized(); }
   AdvertisingType BaseType() const { return _data.AdvertisingType; }      // the network that the service wants
   const IAdvertising* Advertising() const { return _advertising.get(); }  // the network in use, or null
 
  private:
-  bool HasNetwork() const { return _advertising && _advertising->Initialized(); }
   void RequestData(bool isFirst);
   void RequestDataAgain();
   void OnAdvertisingDataReceived(const AdvertisingViewModel& data);

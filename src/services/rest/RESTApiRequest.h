@@ -37,6 +37,9 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   RestRequest Clone() override;
   bool IsAborted() const { return _isAborted; }
 
+  void UpdateToken(const std::string& bearerToken) {  // an empty one changes nothing
+    if (!bearerToken.empty()) Token = bearerToken;
+  }
   void SetCall(const std::shared_ptr<Engine::HttpCall>& call) { _call = call; }  // when the call has been sent
   void Complete(const Answer& answer);
   void Fail(int64_t status, const ErrorViewModel& error = {});
@@ -49,7 +52,7 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
  private:
   RestFailure _failed;
   std::weak_ptr<Engine::HttpCall> _call;  // the call keeps this request alive
-  RestRequest _clone;  // the repeated request, which takes the place of this one
+  RestRequest _clone;                     // the repeated request, which takes the place of this one
   bool _isDone = false, _isAborted = false;
 };
 using RESTApiRequestPtr = std::shared_ptr<RESTApiRequest>;

@@ -77,8 +77,8 @@ void RestConnection::Run() {
 
 void RestConnection::Send(const RESTApiRequestPtr& request) {
   if (request->IsDone() || request->IsAborted()) return;
-  request->Uri = _hosts.IP() + "/api" + request->Path;
-  request->Token = _bearerToken;
+  request->Uri = BuildEndpointUri(request->Path);
+  request->UpdateToken(_bearerToken);
   const auto outcome = std::make_shared<Outcome>();
   Engine::HttpRequest call{.Method = request->Method, .Url = request->Uri, .Body = request->Body};
   call.Head = {
@@ -105,6 +105,8 @@ void RestConnection::Send(const RESTApiRequestPtr& request) {
   };
   request->SetCall(Engine::Http::Send(std::move(call), std::move(told)));
 }
+
+std::string RestConnection::BuildEndpointUri(const std::string& path) const { return _hosts.IP() + "/api" + path; }
 
 // Sends a request again after a new login, once. Other requests with the same outdated token use the new one without
 // another login.

@@ -34,6 +34,7 @@ class RestConnection {
  private:
   void Run();  // sends waiting requests, or logs in first
   void Send(const RESTApiRequestPtr& request);
+  std::string BuildEndpointUri(const std::string& path) const;  // at the server in use now
   bool IsSentAgain(const RESTApiRequestPtr& request);
 
   void Login();
