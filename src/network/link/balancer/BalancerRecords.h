@@ -113,6 +113,15 @@ struct OnlineData : BaseData {
   std::vector<std::string> PublicKeys;
 };
 
+struct WorldOnlineData {
+  int64_t WorldId = 0;
+  int32_t Online = 0;  // players there now
+};
+struct OnlineSpectatorsData : BaseData {  // of the worlds on one server
+  std::string ServerId;
+  std::vector<WorldOnlineData> WorldOnlineDatas;
+};
+
 QEL_ENUM(AnalyticAction, int32_t, None = 0, SecondLaunching = 1, ButtonClick = 2, BuildBlock = 3, DestroyBlock = 4,
          UseBlock = 5, PlayerMoved = 6, InterstitialShowed = 7)
 struct AnalyticData : BaseData {
