@@ -15,17 +15,16 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int TIMES_TO_SHOW = 5, STARS = 5, GOOD = 4;
+constexpr int STARS = 5, GOOD = 4;
 constexpr float CLOSE_DELAY = 1;  // s after the page has been opened
 
 std::string StarName(int index) { return "Star" + std::to_string(index + 1); }
 
 }  // namespace
 
-bool RateUsPanel::CanShow() {
-  const PrefsManager& prefs = PrefsManager::I();
-  return !prefs.RateUsNeverShow.Get() && prefs.RateUsShowed.Get() >= TIMES_TO_SHOW;
-}
+bool RateUsPanel::CanShow() { return !NeverShow().Get() && StartedTimes().Get() >= TimesToShow; }
+IntPrefComponent& RateUsPanel::StartedTimes() { return PrefsManager::I().RateUsShowed; }
+BoolPrefComponent& RateUsPanel::NeverShow() { return PrefsManager::I().RateUsNeverShow; }
 
 void RateUsPanel::OnCreate() {
   Engine::Ref<Engine::Image> picture;
@@ -51,7 +50,7 @@ bool RateUsPanel::OnSystemBack() {
 // Closes the screen. Without a rating it will ask again later.
 void RateUsPanel::OnLaterClicked() {
   if (!_isRated) {
-    PrefsManager::I().RateUsShowed.Set(0);
+    StartedTimes().Set(0);
     _container.AnalyticsReporter()->SendRateUs(Analytics::RateUsResult::Later, 0);
   }
   Finish();
@@ -76,7 +75,7 @@ void RateUsPanel::StarsButtonClick(int buttonindex) {
 }
 
 void RateUsPanel::OpenURL(int stars) {
-  PrefsManager::I().RateUsNeverShow.Set(true);
+  NeverShow().Set(true);
   const OnlineSettings& settings = _container.NetRoot()->Settings();
   if (stars >= GOOD) return OpenURL(settings.StorePage, stars, Analytics::RateUsResult::Store);
   const auto language = _container.LocalizationController()->SystemLanguage();

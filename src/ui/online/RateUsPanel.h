@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/settings/PrefComponent.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 
@@ -20,7 +21,10 @@ class RateUsPanel final : public Panel, public IPlayTestRateUsPanel {
   static constexpr PanelType TYPE = PanelType::RateUsPanel;
   explicit RateUsPanel(IServiceLocator& container) : _container(container) {}
 
-  static bool CanShow();  // from the fifth start on
+  static constexpr int TimesToShow = 5;
+  static bool CanShow();                    // from the fifth start on
+  static IntPrefComponent& StartedTimes();  // starts of the game since the player wanted to be asked later
+  static BoolPrefComponent& NeverShow();    // he has rated it
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
