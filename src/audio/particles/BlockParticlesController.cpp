@@ -28,7 +28,7 @@ constexpr float DIG_CUBE_DECREASER_DELAY = 0.2f;  // s until the shrinking block
 constexpr const char* TEMPLATES[] = {"Particles/BlockDig", "Particles/BlockHit", "Particles/BlockPut"};
 constexpr float DEEP = 2;  // blocks that crumbs fall where nothing is below
 
-bool AffectsLight(BlockData block) {
+bool BlockAffectsLightInAnim(BlockData block) {
   return block.Block().IsTransparentForLight() ||
          Is::OneOf<ItemId::Flowing_Water, ItemId::Flowing_Lava>(block.ItemId());
 }
@@ -174,7 +174,7 @@ uint8_t BlockParticlesController::LightAround(Vector3i worldPos, bool firstOpeni
   int sum = 0, count = 0;
   for (const Vector3i step : Vector3i::Directions6) {
     const VoxelPtr cell = middle.GetToDirection(step);
-    if (!cell.HasValue() || !AffectsLight(cell.BlockData())) continue;
+    if (!cell.HasValue() || !BlockAffectsLightInAnim(cell.BlockData())) continue;
     sum += visible(cell);
     ++count;
     if (firstOpening) break;
