@@ -12,6 +12,8 @@ class IArmor;
 
 class ArmorStand final : public DamageableEntity {
  public:
+  static constexpr Vector3i OCCUPIED_BLOCKS[] = {{0, 0, 0}, {0, 1, 0}};  // by its body
+
   explicit ArmorStand(IServiceLocator& container);
   ~ArmorStand() override;
 

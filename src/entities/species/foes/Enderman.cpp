@@ -41,9 +41,8 @@ constexpr FoeKind ENDERMAN{
     .Id = EntityId::Enderman, .Blow = DamageType::Enderman, .Strolls = FoeKind::WhereItLikes, .HasRunClip = true};
 
 bool FitsIn(const IWorld& world, DimensionType dimension, Vector3i feet) {
-  for (int i = 0; i < 3; ++i)
-    if (IsCollider(world.GetBlock(dimension, feet + Vector3i::Up * i))) return false;
-  return true;
+  return std::ranges::none_of(Enderman::OCCUPIED_BLOCKS,
+                              [&](Vector3i cell) { return IsCollider(world.GetBlock(dimension, feet + cell)); });
 }
 
 }  // namespace

@@ -12,6 +12,9 @@ class ItemGO;
 
 class Enderman final : public ShyFoe {
  public:
+  static constexpr Vector3i OCCUPIED_BLOCKS[] = {{0, 0, 0}, {0, 1, 0}, {0, 2, 0}};  // by its body, from its feet up
+  static constexpr Vector3i HEAD_POSITION = OCCUPIED_BLOCKS[2];
+
   explicit Enderman(IServiceLocator& container);
   ~Enderman() override;
 
