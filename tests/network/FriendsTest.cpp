@@ -19,6 +19,7 @@
 #include "kitlo/net/Socket.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/MobSpawner.h"
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
@@ -162,6 +163,16 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
   hit.Damage = 1;
   Send(hit, GlobalTargets::Others);
   EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
+}
+
+TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
+  Come();
+  Change(PLACE, BlockData(Monster_Spawner, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Monster_Spawner; }));
+  const auto* spawner = dynamic_cast<MobSpawner*>(Play->Services().TileEntityManager()->GetTileEntity(
+      Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
+  ASSERT_TRUE(spawner);
+  EXPECT_TRUE(spawner->IsPlayerBuilded) << "else the limit for wild creatures holds for it";
 }
 
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.

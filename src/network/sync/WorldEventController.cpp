@@ -7,6 +7,7 @@
 #include "building/digging/Destruction.h"
 #include "core/DebugQel.h"
 #include "engine/base/FlagScope.h"
+#include "mechanics/fixtures/MobSpawner.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -104,7 +105,10 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   Chunk::UpdateBuffer buffer;
   buffer.SetBlock(*cell.Chunk, place, block, true);
   buffer.Flush();
-  if (IsAirToTileEntity(before, block)) contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+  if (IsAirToTileEntity(before, block)) {
+    contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+    if (auto* spawner = dynamic_cast<MobSpawner*>(contents->GetTileEntity(cell))) spawner->IsPlayerBuilded = true;
+  }
   container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), true, false);
 }
 
