@@ -83,6 +83,15 @@ TEST_F(TileEntities, ChestsSideBySideAreOne) {
   EXPECT_EQ(ChestAt(b).GetFirst()->StackCount(), 5);
 }
 
+// Its screen closes then, and looks for both halves of a chest while the block still stands.
+TEST_F(TileEntities, ContentsThatAreRemovedStayGone) {
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Chest);
+  const auto screen = ChestAt(place).Disposed.Subscribe([&] { Hub.GetChest(DimensionType::Upper, place); });
+  Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(place), place);
+  EXPECT_FALSE(Hub.GetTileEntityManager(ItemId::Chest)->GetEntity(DimensionType::Upper, place));
+}
+
 TEST_F(TileEntities, DoubleChestAcrossColumnsSurvivesTheLeavingOfHalf) {
   const Vector3i a{-1, 7, 0}, b{0, 7, 0};
   Place(a, ItemId::Chest);

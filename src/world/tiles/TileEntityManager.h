@@ -47,7 +47,7 @@ class TileEntityManager final : public ITileEntityManager {
 
   IWorld& _world;
   std::vector<Entry> _managers;
-  bool _isLoading = false;
+  bool _isLoading = false, _isRemoving = false;  // contents that are missing meanwhile are not made anew
 };
 
 }  // namespace Qel::Quarvo
