@@ -6,6 +6,8 @@
 
 #include <glm/geometric.hpp>
 #include "core/RandomManager.h"
+#include "core/ToStr.h"
+#include "core/collections/CollectionWrapper.h"
 #include "core/collections/CollectionsExtension.h"
 #include "core/collections/DeferredContainer.h"
 #include "core/collections/DuckTypedList.h"
@@ -13,9 +15,12 @@
 #include "core/collections/InMemoryHashSet.h"
 #include "core/collections/InMemoryList.h"
 #include "core/collections/InMemoryTable.h"
+#include "core/collections/IndexContainer.h"
 #include "core/collections/ReactiveValue.h"
 #include "core/collections/ResizableArray.h"
+#include "core/collections/WeakRefCache.h"
 #include "engine/frame/Time.h"
+#include "tests/support/ExpectedLog.h"
 
 namespace Qel::Core {
 namespace {
@@ -136,6 +141,91 @@ TEST(DeferredContainer, MakesItsValueOnce) {
   LateInit<int> late(make);
   EXPECT_EQ(late.Value() + late.Value(), 6);
   EXPECT_EQ(late.Reinit(), 4);
+  DeferredContainer<std::string, int, char> filled([](int count, char c) { return std::string(size_t(count), c); }, 3,
+                                                   'a');
+  EXPECT_EQ(filled.Value(), "aaa");
+}
+
+TEST(WeakRefCache, ForgetsWhatNobodyHolds) {
+  DebugQel::SetLevel(DebugQel::LogLevel::All);
+  WeakRefCache<int> cache;
+  auto kept = std::make_shared<int>(1), dropped = std::make_shared<int>(2);
+  cache.Add("kept", kept);
+  cache.Add("dropped", dropped);
+  EXPECT_THROW(cache.Add("kept", dropped), std::invalid_argument);
+  EXPECT_EQ(cache.Count(), 2);
+  dropped.reset();
+  EXPECT_EQ(cache.Keys(), std::vector<std::string>{"kept"});
+  Testing::ExpectedLog gone("Isnt alive anymore.");
+  EXPECT_FALSE(cache.ContainsKey("dropped"));
+  EXPECT_FALSE(cache.Remove("dropped")) << "it is forgotten already";
+  EXPECT_EQ(cache.At("kept"), kept);
+  EXPECT_THROW(cache.At("dropped"), std::out_of_range);
+}
+
+TEST(CollectionWrapper, ShowsAnothersCollection) {
+  std::vector<int> owned{1, 2};
+  CollectionWrapper<std::vector<int>> open(owned);
+  open.Add(3);
+  EXPECT_TRUE(open.Remove(1));
+  QuarvoReadOnlyCollection<std::vector<int>> closed(owned);
+  EXPECT_TRUE(closed.Contains(3) && !closed.Contains(1));
+  EXPECT_THROW(closed.Add(4), std::logic_error);
+  EXPECT_THROW(closed.Remove(2), std::logic_error);
+  int copy[3] = {};
+  closed.CopyTo(copy, 1);
+  EXPECT_THROW(closed.CopyTo(copy, 2), std::out_of_range);
+  EXPECT_EQ(ToStr(copy), "[ '0', '2', '3' ]");
+
+  InMemoryHashSet<int> set;
+  const ReadOnlyInMemoryHashSet<int> seen(set);
+  set.Add(1);
+  EXPECT_TRUE(seen.Count() == 1 && !seen.Contains(1) && seen.Members().empty()) << "until it is saved";
+}
+
+TEST(IndexContainer, FindsByEachKindOfKey) {
+  struct Letters : IIndexable<char, int>, IIndexable<char, std::string> {
+    char IndexGet(const int& place) const override { return char('a' + place); }
+    char IndexGet(const std::string& word) const override { return word[0]; }
+    void Walk(const IIndexable<char, int>::Visitor& visit) const override { visit(0, 'a'), visit(1, 'b'); }
+    void Walk(const IIndexable<char, std::string>::Visitor& visit) const override { visit("cat", 'c'); }
+  } letters;
+  const IndexContainer<char, std::string, int> both(letters);
+  EXPECT_EQ(both[2], 'c');
+  EXPECT_EQ(both[std::string("dog")], 'd');
+  EXPECT_EQ(both.Count(), 2);
+  EXPECT_EQ(both.AllData<int>(), (std::vector<int>{'a', 'b'}));
+  EXPECT_TRUE(both.WithKeyAs<std::string>());
+  EXPECT_FALSE(both.WithKeyAs<float>());
+}
+
+TEST(CollectionsExtension, StacksRowsAndCallbacks) {
+  std::vector<int> stack{1, 2};
+  EXPECT_EQ(TryPeek(stack), 2);
+  EXPECT_EQ(TryPop(stack), 2);
+  EXPECT_EQ(TryPop(stack), 1);
+  EXPECT_TRUE(!TryPop(stack) && !TryPeek(stack));
+  const std::vector<std::vector<int>> rows{{1, 2, 3}, {4, 5, 6}};
+  const auto all = ToOneDimArray(rows);
+  EXPECT_EQ(all, (std::vector{1, 2, 3, 4, 5, 6}));
+  EXPECT_TRUE(DoElementsEqual(&all, &all));
+  EXPECT_FALSE(DoElementsEqual(&all, &rows[0]));
+  EXPECT_FALSE(DoElementsEqual(&all, static_cast<const std::vector<int>*>(nullptr)));
+  int sum = 0;
+  RaiseActions(std::vector<std::function<void(int)>>{[&](int a) { sum += a; }, nullptr, [&](int a) { sum += a; }}, 4);
+  EXPECT_EQ(sum, 8);
+}
+
+TEST(ToStr, WritesValuesAndLists) {
+  const int five = 5;
+  const int* none = nullptr;
+  EXPECT_EQ(ToStr(five, "|"), "|5|");
+  EXPECT_EQ(ToStr(&five, "|"), "|5|");
+  EXPECT_EQ(ToStr(none, "|"), "null");
+  EXPECT_EQ(ToStr(true), "True");
+  EXPECT_EQ(ToStr(std::vector<std::optional<int>>{1, {}}), "[ '1', 'null' ]");
+  EXPECT_EQ(ToStr(std::vector<std::string>()), "[  ]");
+  EXPECT_EQ(ToStr(std::filesystem::path("a/b.txt"), "|"), "|b.txt|");
 }
 
 TEST(HistoryContainer, KeepsTheNewest) {
@@ -147,6 +237,8 @@ TEST(HistoryContainer, KeepsTheNewest) {
   EXPECT_NE(text.find(" 00:00:00.0000000: c;\n0001 "), std::string::npos) << text;
   EXPECT_EQ(std::ranges::count(history.Get(), '\n'), 2);
   EXPECT_EQ(off.Get(), "");
+  history.Add("e", true);
+  EXPECT_NE(history.Get(1).find(": e\n"), std::string::npos) << "then who called";
   Engine::Time::Reset();
 }
 

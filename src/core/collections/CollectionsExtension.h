@@ -1,8 +1,11 @@
-// Random order and random picks, for any list. One thread.
+// What lists lack: random order and random picks, a look at the top of a stack, one list out of rows. One thread.
 #pragma once
 
+#include <algorithm>
 #include <iterator>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include "core/RandomManager.h"
 
@@ -21,6 +24,40 @@ List& Shuffle(List& list) {
 template <class List>
 auto& GetRandom(List& list) {
   return *std::next(std::begin(list), RandomManager::Next(static_cast<int>(std::size(list))));
+}
+
+// The last element of a list that serves as a stack; nothing when it is empty.
+template <class Stack>
+std::optional<typename Stack::value_type> TryPeek(const Stack& stack) {
+  return stack.empty() ? std::nullopt : std::optional(stack.back());
+}
+template <class Stack>
+std::optional<typename Stack::value_type> TryPop(Stack& stack) {
+  if (stack.empty()) return std::nullopt;
+  std::optional top(std::move(stack.back()));
+  stack.pop_back();
+  return top;
+}
+
+// Lists that may be missing: equal when both are, or when their elements are, in the same order.
+template <class List, class Other>
+bool DoElementsEqual(const List* list, const Other* other) {
+  return list && other ? std::ranges::equal(*list, *other) : !list && !other;
+}
+
+// The rows of a table, one after the other.
+template <class Rows>
+auto ToOneDimArray(const Rows& rows) {
+  std::vector<typename Rows::value_type::value_type> all;
+  for (const auto& row : rows) all.insert(all.end(), std::begin(row), std::end(row));
+  return all;
+}
+
+// Calls all callbacks of a list but the empty ones. One that throws ends that.
+template <class Actions, class... A>
+void RaiseActions(const Actions& actions, const A&... a) {
+  for (const auto& action : actions)
+    if (action) action(a...);
 }
 
 }  // namespace Qel::Core

@@ -3,25 +3,30 @@
 
 #include <functional>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 namespace Qel::Core {
 
-// Makes its value once. When that fails, the first reader gets the exception and later ones an empty value: what could
-// not be loaded is not tried again and again.
-template <class T>
+// Makes its value once, out of the arguments it keeps. When that fails, the first reader gets the exception and later
+// ones an empty value: what could not be loaded is not tried again and again.
+template <class T, class... TArg>
 class DeferredContainer {
  public:
-  explicit DeferredContainer(std::function<T()> initFunc) : _initFunc(std::move(initFunc)) {}
+  using InitFunc = std::function<T(const TArg&...)>;
+
+  explicit DeferredContainer(InitFunc initFunc, TArg... arg)
+      : _arg(std::move(arg)...), _initFunc(std::move(initFunc)) {}
 
   const T& Value() {
-    if (std::function<T()> init = std::exchange(_initFunc, nullptr)) _value = init();
+    if (InitFunc init = std::exchange(_initFunc, nullptr)) _value = std::apply(init, _arg);
     return _value;
   }
 
  private:
   T _value{};
-  std::function<T()> _initFunc;
+  std::tuple<TArg...> _arg;
+  InitFunc _initFunc;
 };
 
 // Can be asked to make its value anew. When that fails, the next reader tries again.

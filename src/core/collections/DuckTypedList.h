@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <span>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -38,6 +39,10 @@ class DuckTypedList {
     return found == end() ? -1 : static_cast<int>(found - begin());
   }
   bool Contains(const T& item) const { return IndexOf(item) >= 0; }
+  void CopyTo(std::span<T> array, int index) const {  // std::out_of_range when there is no room
+    if (index < 0 || array.size() < size_t(index) + size_t(Count())) throw std::out_of_range("index");
+    std::copy(begin(), end(), array.begin() + index);
+  }
 
   void Add(T item) { Insert(Count(), std::move(item)); }
   template <class Items>

@@ -11,6 +11,8 @@ namespace Qel::Core {
 template <class TValue>
 class InMemoryList {
  public:
+  explicit InMemoryList(int initialSize = 0) { _table.reserve(size_t(initialSize)); }
+
   // --- At once, not while the list is walked
   void Add(TValue value) { _table.push_back(std::move(value)); }
   bool Remove(const TValue& value) {  // the first one, and all pending changes of it
@@ -19,19 +21,21 @@ class InMemoryList {
   }
 
   // --- With Save
-  void Delete(const TValue& value) { _deleteUpdate.emplace_back(Change::Delete, value); }  // the first one
-  void Update(const TValue& value) { _deleteUpdate.emplace_back(Change::Update, value); }  // appends
+  void Delete(const TValue& value) { _deleteUpdate.emplace_back(DeleteKey, value); }  // the first one
+  void Update(const TValue& value) { _deleteUpdate.emplace_back(UpdateKey, value); }  // appends
   void Save() {
     for (auto& [change, value] : std::exchange(_deleteUpdate, {}))
-      change == Change::Update ? Add(std::move(value)) : void(Erase(value));
+      change == UpdateKey ? Add(std::move(value)) : void(Erase(value));
   }
 
   int RawCount() const { return int(_table.size()); }
   TValue& operator[](int index) { return _table.at(size_t(index)); }
   std::vector<TValue>& GetValues() { return _table; }
+  auto begin() const { return _table.begin(); }
+  auto end() const { return _table.end(); }
 
  private:
-  enum class Change : unsigned char { Delete, Update };
+  enum Change : unsigned char { DeleteKey, UpdateKey };
 
   bool Erase(const TValue& value) {
     const auto found = std::ranges::find(_table, value);

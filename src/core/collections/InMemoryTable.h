@@ -16,6 +16,8 @@ class InMemoryTable {
  public:
   using Table = std::unordered_map<TKey, TValue>;
 
+  explicit InMemoryTable(int initialSize = 0) : _table(size_t(initialSize)) {}
+
   // Adds at once. Throws std::invalid_argument when the key is there and not marked deleted.
   void Add(const TKey& key, TValue value) {
     if (_deleted.erase(key)) {
@@ -50,6 +52,8 @@ class InMemoryTable {
   }
   // The entries without their pending changes. While they are walked: no Add, Remove or Save.
   Table& GetValues() { return _table; }
+  auto begin() const { return _table.begin(); }
+  auto end() const { return _table.end(); }
 
  private:
   static const TValue* Find(const Table& table, const TKey& key) {
@@ -65,6 +69,8 @@ class InMemoryTable {
 template <class TKey, class TValue>
 class ThreadSafeInMemoryTable {
  public:
+  explicit ThreadSafeInMemoryTable(int initialSize = 0) : _table(initialSize) {}
+
   void Add(const TKey& key, TValue value) { Locked()->Add(key, std::move(value)); }
   bool Remove(const TKey& key) { return Locked()->Remove(key); }
   void Delete(const TKey& key) { Locked()->Delete(key); }
