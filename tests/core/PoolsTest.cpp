@@ -5,6 +5,7 @@
 
 #include "core/pools/ByteArrayPool.h"
 #include "core/pools/ObjectPool.h"
+#include "core/pools/PoolBuffer.h"
 #include "engine/base/Log.h"
 #include "tests/core/JobLoop.h"
 
@@ -120,6 +121,40 @@ TEST(ConditionalObjectPool, GivesTheSmallestThatIsLargeEnough) {
   EXPECT_EQ(bytes.Get(ByteArraySize::S400K)->Size(), 409600);
   EXPECT_EQ(bytes.Get(ByteArraySize::S32K)->Size(), 409600);
   EXPECT_THROW(bytes.Get(ByteArraySize(4)), std::out_of_range);
+  EXPECT_EQ(ByteArrayPool().Get(-1)->Size(), 409600);
+}
+
+TEST(PoolBuffer, KeepsObjectsForTheirOwnThread) {
+  struct Owned {
+    std::thread::id PoolThread;
+  };
+  ObjectPool<Owned> pool;
+  const std::thread::id here = std::this_thread::get_id();
+  int collected = 0;
+  std::function<void(Pooled<Owned>)> collect = [&](Pooled<Owned>) { collected++; };
+  PoolBuffer<Owned> buffer([&](Pooled<Owned> object) { collect(std::move(object)); });
+
+  Pooled<Owned> object = pool.Get();
+  EXPECT_FALSE(buffer.InsertToBuffer(here, object)) << "it belongs to no thread";
+  object->PoolThread = here;
+  EXPECT_FALSE(buffer.InsertToBuffer(here, object)) << "it is at home";
+  std::thread([&] { EXPECT_TRUE(buffer.InsertToBuffer(std::this_thread::get_id(), object)); }).join();
+  EXPECT_EQ(pool.Count(), 0);
+  buffer.ExtractFromBuffer(here);
+  buffer.ExtractFromBuffer(here);
+  EXPECT_EQ(collected, 1);
+  EXPECT_EQ(pool.Count(), 1);
+
+  collect = [&](Pooled<Owned> returned) {
+    EXPECT_FALSE(buffer.InsertToBuffer({}, returned)) << "it would go round for ever";
+    throw std::runtime_error("broken");
+  };
+  for (int i = 0; i < 2; i++) {
+    object = pool.Get();
+    object->PoolThread = here;
+    EXPECT_TRUE(buffer.InsertToBuffer({}, object)) << "also after a collector that failed";
+    EXPECT_THROW(buffer.ExtractFromBuffer(here), std::runtime_error);
+  }
 }
 
 }  // namespace

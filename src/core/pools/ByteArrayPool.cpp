@@ -7,7 +7,7 @@ namespace Qel::Core {
 Pooled<ByteArray> ByteArrayPool::Get(ByteArraySize size) {
   switch (size) {
     case ByteArraySize::S400K:
-      return Get(409600);
+      return Get(DEFAULT_SIZE);
     case ByteArraySize::SBlocks:
     case ByteArraySize::S256K:
       return Get(262144);

@@ -28,14 +28,17 @@ enum class ByteArraySize : int32_t { S400K = 0, SBlocks = 1, S32K = 2, S256K = 3
 
 class ByteArrayPool {
  public:
-  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }
-  Pooled<ByteArray> Get(ByteArraySize size);  // std::out_of_range for an unknown one
+  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }  // below 0: any; a new one gets DEFAULT_SIZE
+  Pooled<ByteArray> Get(ByteArraySize size);                            // std::out_of_range for an unknown one
 
   int TotalCount() const { return _arrays.TotalCount(); }
   void Clear() { _arrays.Clear(); }
 
+  static constexpr int DEFAULT_SIZE = 409600;
+
  private:
-  ConditionalObjectPool<ByteArray> _arrays{[](int size) { return std::make_unique<ByteArray>(size); }};
+  ConditionalObjectPool<ByteArray> _arrays{
+      [](int size) { return std::make_unique<ByteArray>(size < 0 ? DEFAULT_SIZE : size); }};
 };
 
 }  // namespace Qel::Core
