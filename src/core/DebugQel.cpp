@@ -1,6 +1,7 @@
 #include "core/DebugQel.h"
 
 #include <atomic>
+#include <cstdio>
 #include <string>
 
 #include "engine/base/Log.h"
@@ -9,9 +10,22 @@ namespace Qel::Core::DebugQel {
 
 namespace {
 
-constexpr LogCategory ENABLED_LOG_CATEGORY = LogCategory::Any;
-
 std::atomic<LogLevel> level = LogLevel::Errors;
+
+std::atomic<int> threads = 0;
+thread_local const int threadNumber = ++threads;  // in order of their first line
+
+bool Has(LogCategory set, LogCategory bits) {
+  return (static_cast<int32_t>(set) & static_cast<int32_t>(bits)) == static_cast<int32_t>(bits);
+}
+
+std::string NameOf(LogCategory category) {
+  std::string names;
+  for (const auto& [bit, name] : {std::pair(LogCategory::Any, "Any"), std::pair(LogCategory::RESTApi, "RESTApi"),
+                                  std::pair(LogCategory::Multiplayer, "Multiplayer")})
+    if (Has(category, bit)) names.append(names.empty() ? "" : ", ").append(name);
+  return names.empty() ? "None" : names;
+}
 
 }  // namespace
 
@@ -19,17 +33,23 @@ LogLevel Level() { return level.load(std::memory_order_relaxed); }
 void SetLevel(LogLevel value) { level.store(value, std::memory_order_relaxed); }
 
 bool CanPrint(LogCategory category) {
-  if (Level() < LogLevel::All) return false;
-  auto enabled = static_cast<int32_t>(ENABLED_LOG_CATEGORY), asked = static_cast<int32_t>(category);
-  return enabled & static_cast<int32_t>(LogCategory::Any) || (asked & enabled) == asked;
+  return Level() == LogLevel::All && (Has(EnabledLogCategory, LogCategory::Any) || Has(EnabledLogCategory, category));
+}
+
+std::string CreateColorMessage(std::string_view message, LogCategory category) {
+  if (!EnableColors) return std::string(message);
+  const char* color = category == LogCategory::RESTApi ? "#0000FF" : "#000000";
+  char start[64];
+  std::snprintf(start, sizeof start, "<color=%s>%02d:", color, threadNumber);
+  return start + NameOf(category) + "</color>=> " + std::string(message);
 }
 
 void LogWarning(std::string_view message, LogCategory category) {
-  if (!message.empty() && CanPrint(category)) Engine::Log::Warning(message);
+  if (!message.empty() && CanPrint(category)) Engine::Log::Warning(CreateColorMessage(message, category));
 }
 
 void LogError(std::string_view message, LogCategory category) {
-  if (!message.empty() && CanPrint(category)) Engine::Log::Error(message);
+  if (!message.empty() && CanPrint(category)) Engine::Log::Error(CreateColorMessage(message, category));
 }
 
 void LogException(const std::exception& exception, LogCategory category) {

@@ -14,37 +14,78 @@ namespace Qel::Core {
 namespace {
 
 struct Message {
-  char Text;
+  char Text = ' ';
   bool IsPoisonPill = false;
 };
 
-TEST(Extras, HandleOneThingAfterTheOther) {
+struct Scribe : BaseQuarvoActor<Message>, IActorMessageHandler<Message> {
+  Scribe() : BaseQuarvoActor(Priority::Low) {}
+  void Begin() { RegisterHandler(*this); }
+  void HandleMessage(Message& message) override { Text += message.Text; }
+  std::string Text;
+};
+
+TEST(Actor, HandlesItsMessagesUntilItIsKilled) {
+  JobLoop loop;
+  Scribe scribe;
+  scribe.Tell({'a'});  // waits for a handler
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_EQ(scribe.Text, "");
+  scribe.Begin();
+  for (char c : {'b', 'c'}) scribe.Tell({c});
+  scribe.Tell({' ', true});
+  scribe.Tell({'d'});
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_EQ(scribe.Text, "abc");
+}
+
+TEST(ThreadPool2, RunsOneActionAfterTheOther) {
   JobLoop loop;
   std::string text;
-  Actor<Message> actor(Priority::Low, [&](Message& message) { text += message.Text; });
-  for (char c : {'a', 'b', 'c'}) actor.Tell({c});
-  actor.Tell({' ', true});
-  actor.Tell({'d'});
-  ASSERT_TRUE(loop.Finish());
-  EXPECT_EQ(text, "abc");
-
   ThreadPool2 queue;
   std::binary_semaphore gate(0);
   queue.AddAction([&] { gate.acquire(); });
   while (queue.GetTaskCount() > 0) std::this_thread::yield();
-  queue.AddAction([&] { text += "e"; });
+  queue.AddAction({[&] { text += "a"; }, [&] { text += " done "; }});
   queue.AddImportantAction([&] { text += "!"; });
   EXPECT_THROW(queue.AddAction({}), std::invalid_argument);
+  EXPECT_EQ(queue.GetTasks().size(), 2u);
   gate.release();
   ASSERT_TRUE(loop.Finish());
-  EXPECT_EQ(text, "abc!e");
+  EXPECT_EQ(text, "!a done ");
+  EXPECT_FALSE(queue.IsBusy());
 
+  queue.Stop();
+  queue.AddAction([&] { text += "b"; });
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_TRUE(queue.IsBusy());
+  queue.Start();
+  Testing::ExpectedLog failure("broken");
+  queue.AddAction([] { throw std::runtime_error("broken"); });
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_EQ(text, "!a done b");
+  EXPECT_FALSE(queue.IsBusy());
+}
+
+TEST(AsyncLogic, TellsOnceWhenItsConditionHolds) {
+  JobLoop loop;
   AsyncLogic logic;
-  int asked = 0;
-  Engine::Subscription done = logic.Completed.Subscribe([&] { text += "."; });
+  int asked = 0, told = 0;
+  Engine::Subscription done = logic.Completed.Subscribe([&] { told++; });
   logic.Start(0.001f, 0.001f, [&] { return ++asked == 3; });
-  EXPECT_TRUE(loop.RunUntil([&] { return text == "abc!e."; }));
+  EXPECT_TRUE(loop.RunUntil([&] { return told > 0; }));
   EXPECT_EQ(asked, 3);
+}
+
+TEST(DebugQel, ColoursLinesByCategory) {
+  using enum DebugQel::LogCategory;
+  EXPECT_EQ(DebugQel::CreateColorMessage("x", RESTApi), "x");
+  DebugQel::EnableColors = true;
+  const std::string line = DebugQel::CreateColorMessage("x", RESTApi);
+  EXPECT_TRUE(line.starts_with("<color=#0000FF>") && line.ends_with(":RESTApi</color>=> x")) << line;
+  const auto both = DebugQel::LogCategory(int(Any) | int(Multiplayer));
+  EXPECT_TRUE(DebugQel::CreateColorMessage("", both).ends_with(":Any, Multiplayer</color>=> "));
+  DebugQel::EnableColors = false;
 }
 
 TEST(LockExtensions, GiveUpInTime) {
@@ -58,7 +99,10 @@ TEST(LockExtensions, GiveUpInTime) {
   lock.lock();
   EXPECT_TRUE(run());  // the same thread may take the lock again
   Testing::ExpectedLog tooLate("TryLockAndRun failed! Timeout: 1"), failure("broken");
-  std::thread([&] { EXPECT_FALSE(run()); }).join();
+  std::thread([&] {
+    EXPECT_FALSE(run());
+    EXPECT_THROW(TimedLock(lock, std::chrono::milliseconds(1)), LockTimeoutException);
+  }).join();
   lock.unlock();
   EXPECT_EQ(text, "run fail ");
   LockAndRun(lock, [] { throw std::runtime_error("broken"); });

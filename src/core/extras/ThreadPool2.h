@@ -2,50 +2,67 @@
 // must outlive its actions.
 #pragma once
 
+#include <atomic>
 #include <deque>
+#include <fstream>
 #include <mutex>
-#include <stdexcept>
+#include <string>
+#include <typeinfo>
+#include <utility>
+#include <vector>
 
-#include "core/jobs/ThreadProcessorExtentions.h"
+#include "core/TypeName.h"
+#include "core/jobs/Action.h"
+#include "core/jobs/Priority.h"
 
 namespace Qel::Core {
 
+struct ActionItem {
+  ActionItem() = default;
+  template <class F>
+  ActionItem(F action, Core::Action onComplete = {})
+      : Action(std::move(action)), OnComplete(std::move(onComplete)), Target(&typeid(F)) {}
+
+  bool HasValue() const { return bool(Action); }
+  std::string ToString() const { return TypeName(*Target); }  // the function that wrote the action
+
+  Core::Action Action, OnComplete;
+  const std::type_info* Target = &typeid(void);
+};
+
 class ThreadPool2 {
  public:
-  explicit ThreadPool2(Priority lane = Priority::Caching) : _lane(lane) {}
+  explicit ThreadPool2(std::string type = "ThreadPool2", Priority lane = Priority::Caching)
+      : _type(std::move(type)), _lane(lane) {}
 
-  void AddAction(Action action) { Add(std::move(action), false); }
-  void AddImportantAction(Action action) { Add(std::move(action), true); }  // before everything that waits
-  void Clear() {
-    std::lock_guard lock(_lock);
-    _actionList.clear();
-  }
-  int GetTaskCount() {
-    std::lock_guard lock(_lock);
-    return static_cast<int>(_actionList.size());
-  }
+  void AddAction(ActionItem item) { Add(std::move(item), false); }          // std::invalid_argument when it is empty
+  void AddImportantAction(ActionItem item) { Add(std::move(item), true); }  // before everything that waits
+  void Clear();
+  void Stop();   // drops what waits; what comes now waits for Start
+  void Start();  // as a new queue is
+
+  bool IsRuning() const { return _isRuning; }
+  bool IsBusy() const { return _isBusy; }  // an action waits or runs
+  int GetTaskCount() const;                // without the one that runs
+  std::vector<std::string> GetTasks() const;
+  void PrintCurrentAction(const std::string& poolName) const;  // into the log, if one runs
+
+  // Writes how many ms each action takes, if that is one or more, into "Profiling<type>.log" in the working folder.
+  void StartProfiling();
+  void StopProfiling();
 
  private:
-  void Add(Action action, bool isImportant) {
-    if (!action) throw std::invalid_argument("Provided action is null.");
-    {
-      std::lock_guard lock(_lock);
-      _actionList.insert(isImportant ? _actionList.begin() : _actionList.end(), std::move(action));
-    }
-    Schedule([this] { RunNext(); }, _lane);
-  }
-  void RunNext() {
-    std::unique_lock lock(_lock);
-    if (_actionList.empty()) return;
-    Action action = std::move(_actionList.front());
-    _actionList.pop_front();
-    lock.unlock();
-    action();
-  }
+  void Add(ActionItem item, bool isImportant);
+  void RunNext();
+  void Run(ActionItem& item);
 
+  const std::string _type;
   const Priority _lane;
-  std::mutex _lock;
-  std::deque<Action> _actionList;
+  mutable std::mutex _lock;
+  std::deque<ActionItem> _actionList;
+  std::string _currentAction;
+  std::ofstream _textWriter;  // open while actions are timed
+  std::atomic<bool> _isRuning = true, _isBusy = false;
 };
 
 }  // namespace Qel::Core

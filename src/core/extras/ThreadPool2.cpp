@@ -1,0 +1,96 @@
+#include "core/extras/ThreadPool2.h"
+
+#include <chrono>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/base/Log.h"
+
+namespace Qel::Core {
+
+void ThreadPool2::Add(ActionItem item, bool isImportant) {
+  if (!item.HasValue()) throw std::invalid_argument("Provided action is null.");
+  {
+    std::lock_guard lock(_lock);
+    _actionList.insert(isImportant ? _actionList.begin() : _actionList.end(), std::move(item));
+    _isBusy = true;
+  }
+  if (_isRuning) Schedule([this] { RunNext(); }, _lane);
+}
+
+void ThreadPool2::Clear() {
+  std::deque<ActionItem> dropped;  // destroyed outside the lock
+  std::lock_guard lock(_lock);
+  _actionList.swap(dropped);
+  _isBusy = !_currentAction.empty();
+}
+
+void ThreadPool2::Stop() {
+  _isRuning = false;
+  Clear();
+}
+
+void ThreadPool2::Start() {
+  if (_isRuning.exchange(true)) return;
+  for (int left = GetTaskCount(); left > 0; left--) Schedule([this] { RunNext(); }, _lane);
+}
+
+void ThreadPool2::RunNext() {
+  ActionItem item;
+  {
+    std::lock_guard lock(_lock);
+    if (!_isRuning || _actionList.empty()) return;
+    item = std::move(_actionList.front());
+    _actionList.pop_front();
+    _currentAction = item.ToString();
+  }
+  try {
+    Run(item);
+  } catch (...) {
+    DebugQel::LogCaught("An action of " + _type + " failed");
+  }
+  std::lock_guard lock(_lock);
+  _currentAction.clear();
+  _isBusy = !_actionList.empty();
+}
+
+void ThreadPool2::Run(ActionItem& item) {
+  const auto start = std::chrono::steady_clock::now();
+  item.Action();
+  if (item.OnComplete) item.OnComplete();
+  const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
+  std::lock_guard lock(_lock);
+  if (_textWriter.is_open() && time.count() >= 1) _textWriter << time.count() << ":\t" << _currentAction << std::endl;
+}
+
+int ThreadPool2::GetTaskCount() const {
+  std::lock_guard lock(_lock);
+  return static_cast<int>(_actionList.size());
+}
+
+std::vector<std::string> ThreadPool2::GetTasks() const {
+  std::lock_guard lock(_lock);
+  std::vector<std::string> tasks;
+  for (const ActionItem& item : _actionList) tasks.push_back(item.ToString());
+  return tasks;
+}
+
+void ThreadPool2::PrintCurrentAction(const std::string& poolName) const {
+  std::lock_guard lock(_lock);
+  if (!_currentAction.empty() && DebugQel::CanPrint())
+    Engine::Log::Info("current action of " + poolName + ": " + _currentAction);
+}
+
+void ThreadPool2::StartProfiling() {
+  std::lock_guard lock(_lock);
+  _textWriter.close();
+  _textWriter.open("Profiling" + _type + ".log");
+}
+
+void ThreadPool2::StopProfiling() {
+  std::lock_guard lock(_lock);
+  _textWriter.close();
+}
+
+}  // namespace Qel::Core
