@@ -14,9 +14,11 @@
 #include "core/jobs/SideBySide.h"
 #include "core/jobs/TaskProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
+#include "core/jobs/ThreadProcessorNull.h"
 #include "core/jobs/ThreadTaskPool.h"
 #include "core/jobs/UniversalThreadTask.h"
 #include "core/signals/Signal.h"
+#include "engine/base/Log.h"
 #include "tests/core/JobLoop.h"
 #include "tests/support/ExpectedLog.h"
 
@@ -72,6 +74,28 @@ class RecordingTask : public ThreadTask {
   Hooks _hooks;
   Journal& _journal;
 };
+
+TEST(Jobs, AreCountedForADeveloper) {
+  JobLoop loop;
+  std::string line;
+  const Engine::Subscription lines =
+      Engine::Log::OnMain.Subscribe([&](Engine::Log::Level, std::string_view text) { line = text; });
+  for (const Priority priority : {Priority::MainThread, Priority::ExtraHigh, Priority::High, Priority::Caching})
+    loop.Jobs.AddTask([] {}, priority);
+  for (const char* start : {"Hi: 2/", "Hi: 0/"}) {
+    loop.Jobs.PrintPoolInformation();
+    EXPECT_TRUE(line.starts_with(start)) << line;
+  }
+  ASSERT_TRUE(loop.Finish());
+}
+
+TEST(ThreadProcessorNull, DropsItsWork) {
+  ThreadProcessorNull none;
+  bool hasRun = false;
+  EXPECT_TRUE(none.AddTask([&] { hasRun = true; }, Priority::MainThread).IsOver());
+  EXPECT_FALSE(hasRun || none.IsProcessing());
+  EXPECT_THROW(none.WaitForTasksCompletion({}), std::logic_error);
+}
 
 TEST(Jobs, CallTheHooksOfAJob) {
   struct Case {

@@ -111,6 +111,7 @@ TEST_F(TasksTest, ContainersRunOneCopyAtATime) {
   container.StartWithFirstAsOptions(std::string("a"), 2.0).OnFinished(report);
   EXPECT_EQ(container.StartResult(), Started);
   EXPECT_EQ(After(1), "a1");
+  EXPECT_NE(container.ToString().find("_state: 'Running'"), std::string::npos) << container.ToString();
   EXPECT_EQ(container.Start(std::string("b")).StartResult(), Wait);
   EXPECT_EQ(container.Start(std::string("c")).StartResult(), Ignore);
   EXPECT_EQ(After(4), "");

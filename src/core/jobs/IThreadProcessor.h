@@ -72,6 +72,9 @@ class IThreadProcessor {
   virtual int GetTaskCount(Priority priority) const = 0;
   // True while any worker job waits or runs.
   virtual bool IsProcessing() const = 0;
+  // Main thread. Logs how many worker jobs were added since the last call, and how many that is a second: to the lanes
+  // ExtraHigh and High, Medium and Spawn, Low and Caching, and to the parallel lane.
+  virtual void PrintPoolInformation() = 0;
   // Main thread. Tests once per frame and calls back as soon as nothing waits or runs anywhere; never while the pool is
   // stopped.
   virtual void WaitForTasksCompletion(Action onComplete) = 0;

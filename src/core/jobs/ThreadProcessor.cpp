@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "core/DebugQel.h"
+#include "core/ToStr.h"
 #include "core/jobs/EnumeratorTask.h"
 #include "core/jobs/JobContext.h"
 #include "core/jobs/MainThreadQueue.h"
@@ -15,6 +16,7 @@
 #include "core/signals/Signal.h"
 #include "core/tasks/Task.h"
 #include "core/tasks/TaskManager.h"
+#include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
@@ -31,6 +33,9 @@ std::atomic<ThreadProcessor*> instance = nullptr;
 int ParallelThreads() { return std::max(4, static_cast<int>(std::thread::hardware_concurrency()) - 1); }
 
 bool IsForMainThread(Priority priority) { return priority <= Priority::MainThreadLow; }
+
+// Lanes that PrintPoolInformation counts as one.
+size_t GroupOf(Priority priority) { return (static_cast<size_t>(priority) - 2) / 2; }
 
 }  // namespace
 
@@ -120,7 +125,7 @@ void ThreadProcessor::UpdateInternal() {
       RunMainThreadTask(std::move(task));
     }
   }
-  _taskManager->DeliverCallbacks();
+  _taskManager->InvokeUpdate();
 }
 
 // A job that fails is neither completed nor disposed of, only let go.
@@ -150,10 +155,12 @@ void ThreadProcessor::RunMainThreadTask(TaskPtr task) {
 JobRef ThreadProcessor::AddTask(std::shared_ptr<IThreadTask> task) {
   JobRef ref(task);
   task->Order = JobContext::NextOrder();
-  if (IsForMainThread(task->Priority()))
+  if (IsForMainThread(task->Priority())) {
     _mainThread->Push(std::move(task));
-  else
+  } else {
+    _added[GroupOf(task->Priority())].fetch_add(1, std::memory_order_relaxed);
     _taskProcessor->AddTask(std::move(task));
+  }
   return ref;
 }
 
@@ -183,6 +190,7 @@ JobRef ThreadProcessor::AddWork(WorkKey key, Action twice) {
   job->Twice = std::move(twice);
   job->IsUrgent = key.Class == WorkClass::Edited;
   job->Order = JobContext::NextOrder();
+  _added[GroupOf(Priority::Undefined)].fetch_add(1, std::memory_order_relaxed);
   JobRef ref(job);
   _taskProcessor->Parallel().AddTask(std::move(job), key);
   return ref;
@@ -199,6 +207,17 @@ int ThreadProcessor::GetTaskCount(Priority priority) const {
 }
 
 bool ThreadProcessor::IsProcessing() const { return _taskProcessor->IsProcessing(); }
+
+void ThreadProcessor::PrintPoolInformation() {
+  const double now = Engine::Time::Real(), seconds = std::max(now - std::exchange(_time, now), 0.001);
+  std::string text;
+  for (size_t i = 0; i < _added.size(); i++) {
+    constexpr const char* NAMES[] = {"Hi: ", ", Me: ", ", Lo: ", ", Li: "};
+    const int count = _added[i].exchange(0, std::memory_order_relaxed);
+    text.append(NAMES[i]).append(std::to_string(count)).append("/").append(ToStr(float(count / seconds)));
+  }
+  if (DebugQel::CanPrint()) Engine::Log::Info(text);
+}
 
 // Asks the workers first: a job that they finish moves to the main thread's queue, never back.
 bool ThreadProcessor::IsAnythingLeft() const { return IsProcessing() || _mainThread->Count() > 0; }

@@ -2,6 +2,7 @@
 // then reports the ends of frame tasks. Made and destroyed on the main thread; the loop and the routines outlive it.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <string>
@@ -53,6 +54,7 @@ class ThreadProcessor final : public IThreadProcessor {
   void SetFocus(int32_t x, int32_t z) override;
   int GetTaskCount(Priority priority) const override;
   bool IsProcessing() const override;
+  void PrintPoolInformation() override;
   void WaitForTasksCompletion(Action onComplete) override;
 
   void UpdateInternal();  // what Slot::Jobs runs
@@ -67,7 +69,9 @@ class ThreadProcessor final : public IThreadProcessor {
 
   Engine::FrameLoop& _loop;
   std::atomic<float> _currentTime = 0;
-  int _budget;  // ms
+  std::array<std::atomic<int>, 4> _added{};  // worker jobs since _time, as PrintPoolInformation counts them
+  double _time = 0;                          // real time, s
+  int _budget;                               // ms
   std::unique_ptr<ThreadTaskPoolManager> _pools;
   Core::ThreadTaskPool<UniversalThreadTask>& _callbackTasks;
   Core::ThreadTaskPool<ParallelTask>& _parallelTasks;

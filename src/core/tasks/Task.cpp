@@ -31,7 +31,7 @@ void Task::BeginRun() { _state = std::make_shared<TaskState>(TaskState{.MadeBy =
 
 void Task::Start() {
   _state->Running = true;
-  _run = TaskManager::Instance().StartC(CallWrapper(shared_from_this(), _state));
+  _currentRoutine = TaskManager::Instance().StartC(CallWrapper(shared_from_this(), _state));
 }
 
 void Task::Stop() {
@@ -55,7 +55,7 @@ void Task::Dispose() {
   _factory = nullptr;
   Finished.Clear();
   if (auto job = std::exchange(_job, nullptr)) job->Dispose();
-  _run.Stop();
+  _currentRoutine.Stop();
 }
 
 Engine::Routine Task::CallWrapper(std::shared_ptr<Task> task, std::shared_ptr<TaskState> state) {

@@ -34,6 +34,7 @@ class Task : public std::enable_shared_from_this<Task> {
   void Dispose();  // ends at once; no handler runs any more
   bool Running() const { return _state && _state->Running; }
   bool Paused() const { return _state && _state->Paused; }
+  const Engine::RunRef& CurrentRoutine() const { return _currentRoutine; }  // the latest run
 
   Engine::Event<bool> Finished;  // true: it was stopped; false: the routine came to its end or failed
 
@@ -51,7 +52,7 @@ class Task : public std::enable_shared_from_this<Task> {
   void Report(bool manual);
 
   std::shared_ptr<TaskState> _state;
-  Engine::RunRef _run;
+  Engine::RunRef _currentRoutine;
   std::shared_ptr<const Factory> _factory;
   std::shared_ptr<EnumeratorTask> _job;
 };

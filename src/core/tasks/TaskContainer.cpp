@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "core/DebugQel.h"
+#include "core/ToStr.h"
+#include "core/TypeName.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "core/tasks/Task.h"
 
@@ -171,6 +173,20 @@ TaskContainerState TaskContainerBase::State() const { return _shared->State; }
 TaskContainerStartResult TaskContainerBase::StartResult() const {
   std::lock_guard lock(_shared->Lock);
   return _shared->StartResult;
+}
+
+std::string TaskContainerBase::ToString() const {
+  std::lock_guard lock(_shared->Lock);
+  std::string text = "{\n";
+  const auto add = [&](const char* name, const std::string& value) {
+    text.append("  ").append(name).append(": '").append(value).append("',\n");
+  };
+  add("_state", ToStr(_shared->State.load()));
+  add("StartResult", ToStr(_shared->StartResult));
+  add("_taskOptions", _shared->Options.has_value() ? TypeName(_shared->Options.type()) : "null");
+  add("_task", !_shared->CurrentTask ? "null" : _shared->CurrentTask->Paused() ? "paused" : "running");
+  add("_argsOnRestart", _shared->OnRestart ? "given" : "null");
+  return text + "}";
 }
 
 }  // namespace Qel::Core

@@ -14,20 +14,17 @@
 #include <utility>
 
 #include "engine/frame/Routine.h"
+#include "kitlo/enums/Enum.h"
 
 namespace Qel::Core {
 
 class Task;
 
-enum class TaskContainerState : int32_t {
-  None = 0,        // disposed of
-  CanStart = 1,    // idle
-  Started = 2,     // asked for; its task is being made on the main thread
-  Running = 3,     // its task runs
-  Restarting = 4,  // the old run was stopped; the new one starts when that has ended
-};
+// None: disposed of. CanStart: idle. Started: asked for; its task is being made on the main thread. Running: its task
+// runs. Restarting: the old run was stopped; the new one starts when that has ended.
+QEL_ENUM(TaskContainerState, int32_t, None = 0, CanStart = 1, Started = 2, Running = 3, Restarting = 4)
 
-enum class TaskContainerStartResult : int32_t { None = 0, Started = 1, Wait = 2, Ignore = 3 };
+QEL_ENUM(TaskContainerStartResult, int32_t, None = 0, Started = 1, Wait = 2, Ignore = 3)
 
 class TaskContainerBase {
  public:
@@ -47,6 +44,7 @@ class TaskContainerBase {
   bool IsRunning() const;
   TaskContainerState State() const;
   TaskContainerStartResult StartResult() const;
+  std::string ToString() const;  // what it does now, for a developer; several lines
 
  protected:
   using Factory = std::function<Engine::Routine()>;
@@ -110,5 +108,11 @@ class TaskContainer : public TaskContainerBase {
   RoutineFactory _factory;
   std::tuple<T...> _defaults;
 };
+
+// Starts a container as other work is scheduled. From another thread, its routine still runs on the main thread.
+template <class... T, class... Given>
+TaskContainer<T...>& ScheduleToMainThread(TaskContainer<T...>& container, Given... given) {
+  return container.Start(std::move(given)...);
+}
 
 }  // namespace Qel::Core

@@ -32,7 +32,7 @@ void TaskManager::AddCallback(std::shared_ptr<Task> task, bool manual) {
   _finishedHandlers.push_back({std::move(task), manual});
 }
 
-void TaskManager::DeliverCallbacks() {
+void TaskManager::InvokeUpdate() {
   while (!_finishedHandlers.empty()) {
     Finished finished = std::move(_finishedHandlers.front());
     _finishedHandlers.pop_front();

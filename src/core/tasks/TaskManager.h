@@ -20,7 +20,7 @@ class TaskManager {
 
   Engine::RunRef StartC(Engine::Routine routine);  // first step in the next frame
   void AddCallback(std::shared_ptr<Task> task, bool manual);
-  void DeliverCallbacks();  // also those that a callback adds
+  void InvokeUpdate();  // once a frame: calls back, also those that a callback adds
 
  private:
   struct Finished {
