@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
 #include <vector>
 
 #include "shell/settings/IGameSettings.h"
@@ -38,6 +39,12 @@ TEST(PoolManager, KeepsPoolsForTheirPhase) {
   settings.Distance = 1;
   pools.Resize();
   EXPECT_EQ(Piece::Alive, 3);
+  std::string line;
+  const Engine::Subscription lines =
+      Engine::Log::OnMain.Subscribe([&](Engine::Log::Level, std::string_view text) { line = text; });
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  pools.ShowSize<Piece>("Pieces");
+  EXPECT_EQ(line, "Pieces size - 2");
   pools.CleanGameElements();
   EXPECT_EQ(Piece::Alive, 1);
   out.clear();

@@ -11,7 +11,8 @@ namespace Qel::Core {
 template <class TValue>
 class InMemoryList {
  public:
-  explicit InMemoryList(int initialSize = 0) { _table.reserve(size_t(initialSize)); }
+  InMemoryList() = default;
+  explicit InMemoryList(int initialSize) { _table.reserve(size_t(initialSize)); }
 
   // --- At once, not while the list is walked
   void Add(TValue value) { _table.push_back(std::move(value)); }

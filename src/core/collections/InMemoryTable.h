@@ -16,7 +16,8 @@ class InMemoryTable {
  public:
   using Table = std::unordered_map<TKey, TValue>;
 
-  explicit InMemoryTable(int initialSize = 0) : _table(size_t(initialSize)) {}
+  InMemoryTable() = default;
+  explicit InMemoryTable(int initialSize) : _table(size_t(initialSize)) {}
 
   // Adds at once. Throws std::invalid_argument when the key is there and not marked deleted.
   void Add(const TKey& key, TValue value) {
@@ -69,7 +70,8 @@ class InMemoryTable {
 template <class TKey, class TValue>
 class ThreadSafeInMemoryTable {
  public:
-  explicit ThreadSafeInMemoryTable(int initialSize = 0) : _table(initialSize) {}
+  ThreadSafeInMemoryTable() = default;
+  explicit ThreadSafeInMemoryTable(int initialSize) : _table(initialSize) {}
 
   void Add(const TKey& key, TValue value) { Locked()->Add(key, std::move(value)); }
   bool Remove(const TKey& key) { return Locked()->Remove(key); }

@@ -7,12 +7,13 @@ namespace Qel::Core {
 Pooled<ByteArray> ByteArrayPool::Get(ByteArraySize size) {
   switch (size) {
     case ByteArraySize::S400K:
-      return Get(DEFAULT_SIZE);
+      return Get(ByteArray400kCapacity);
     case ByteArraySize::SBlocks:
+      return Get(ByteArrayBlocksCapacity);
     case ByteArraySize::S256K:
-      return Get(262144);
+      return Get(ByteArray256kCapacity);
     case ByteArraySize::S32K:
-      return Get(32768);
+      return Get(ByteArray32kCapacity);
   }
   throw std::out_of_range("size");
 }

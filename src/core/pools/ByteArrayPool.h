@@ -26,19 +26,21 @@ class ByteArray {
 
 enum class ByteArraySize : int32_t { S400K = 0, SBlocks = 1, S32K = 2, S256K = 3 };
 
+// What the game asks for, in bytes.
+inline constexpr int ByteArray400kCapacity = 409600, ByteArrayBlocksCapacity = 262144, ByteArray256kCapacity = 262144,
+                     LargeByteArrayCapacity = 131072, ByteArray32kCapacity = 32768, SmallByteArrayCapacity = 4096;
+
 class ByteArrayPool {
  public:
-  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }  // below 0: any; a new one gets DEFAULT_SIZE
+  Pooled<ByteArray> Get(int size) { return _arrays.GetAtLeast(size); }  // below 0: any, a new one being large
   Pooled<ByteArray> Get(ByteArraySize size);                            // std::out_of_range for an unknown one
 
   int TotalCount() const { return _arrays.TotalCount(); }
   void Clear() { _arrays.Clear(); }
 
-  static constexpr int DEFAULT_SIZE = 409600;
-
  private:
   ConditionalObjectPool<ByteArray> _arrays{
-      [](int size) { return std::make_unique<ByteArray>(size < 0 ? DEFAULT_SIZE : size); }};
+      [](int size) { return std::make_unique<ByteArray>(size < 0 ? ByteArray400kCapacity : size); }};
 };
 
 }  // namespace Qel::Core

@@ -4,11 +4,14 @@
 
 #include <functional>
 #include <memory>
+#include <string>
+#include <string_view>
 #include <typeindex>
 #include <vector>
 
 #include "core/pools/ByteArrayPool.h"
 #include "core/pools/ObjectPool.h"
+#include "engine/base/Log.h"
 
 namespace Qel::Quarvo {
 
@@ -48,8 +51,8 @@ class IPoolManager {
   // Byte buffers of at least that size; they still hold old bytes.
   Core::Pooled<Core::ByteArray> GetByteArray(int size) { return _miscByteArrays.Get(size); }
   Core::Pooled<Core::ByteArray> GetByteArray(Core::ByteArraySize size) { return _miscByteArrays.Get(size); }
-  Core::Pooled<Core::ByteArray> GetLargeByteArray() { return GetByteArray(131072); }
-  Core::Pooled<Core::ByteArray> GetSmallByteArray() { return GetByteArray(4096); }
+  Core::Pooled<Core::ByteArray> GetLargeByteArray() { return GetByteArray(Core::LargeByteArrayCapacity); }
+  Core::Pooled<Core::ByteArray> GetSmallByteArray() { return GetByteArray(Core::SmallByteArrayCapacity); }
 
   virtual void InitializeMenu() = 0;
   virtual void CleanMenuElements() = 0;
@@ -63,6 +66,11 @@ class IPoolManager {
     int64_t Size;  // bytes of one, without what it holds
   };
   virtual std::vector<PoolCount> Counts() const { return {}; }  // of all that are open now
+  template <class T>
+  void ShowSize(std::string_view name) {  // logs how many objects of that kind wait
+    if (Core::DebugQel::CanPrint())
+      Engine::Log::Info(std::string(name) + " size - " + std::to_string(Find(typeid(T)).Count()));
+  }
 
  protected:
   struct AnyPool {
