@@ -2,11 +2,16 @@
 
 #include <unistd.h>
 
+#include <nlohmann/json.hpp>
+#include <pugixml.hpp>
 #include <stdexcept>
 
+#include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "helpers/io/GZipHelper.h"
 #include "helpers/io/LZ4Helper.h"
+#include "helpers/io/XmlHelper.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {
@@ -64,6 +69,9 @@ TEST_F(PathsTest, NeverLeaveTheirFolder) {
        std::initializer_list<std::string_view>{"..", ".", "", "../x", "a/b", "/etc/passwd", "a\\b", {"a\0b", 3}}) {
     EXPECT_FALSE(IsPlainName(name)) << name;
     EXPECT_THROW(BlueprintPath(name), std::invalid_argument) << name;
+    std::string refusal;
+    EXPECT_EQ(BlueprintPathRef(name, &refusal), "") << name;
+    EXPECT_FALSE(refusal.empty()) << name;
     EXPECT_THROW(WorldPath(name, 1, true), std::invalid_argument) << name;
     EXPECT_THROW(BlueprintsExportPath(name), std::invalid_argument) << name;
   }
@@ -119,19 +127,57 @@ TEST(LZ4Helper, WrapsDataWithItsLengths) {
     for (int value : values) made.push_back(std::byte(value));
     return made;
   };
-  EXPECT_EQ(LZ4Helper::Wrap({}), Bytes(8));
-  EXPECT_EQ(LZ4Helper::Wrap(bytes({7, 8, 9})), bytes({3, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9}));
-  Bytes wrapped = LZ4Helper::Wrap(Bytes(5000, std::byte(7)));
+  EXPECT_EQ(LZ4Helper::WrapInternal({}), Bytes(8));
+  EXPECT_EQ(LZ4Helper::WrapInternal(bytes({7, 8, 9})), bytes({3, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9}));
+  Bytes wrapped = LZ4Helper::WrapInternal(Bytes(5000, std::byte(7)));
   EXPECT_LT(wrapped.size(), 100u);
-  EXPECT_EQ(LZ4Helper::Unwrap(wrapped), Bytes(5000, std::byte(7)));
+  EXPECT_EQ(LZ4Helper::UnwrapInternal(wrapped), Bytes(5000, std::byte(7)));
   for (const Bytes& data : {Bytes{}, Bytes(1), bytes({7, 8, 9})})
-    EXPECT_EQ(LZ4Helper::Unwrap(LZ4Helper::Wrap(data)), data);
+    EXPECT_EQ(LZ4Helper::UnwrapInternal(LZ4Helper::WrapInternal(data)), data);
 
-  EXPECT_THROW(LZ4Helper::Unwrap(Bytes(7)), std::runtime_error);
+  EXPECT_THROW(LZ4Helper::UnwrapInternal(Bytes(7)), std::runtime_error);
   wrapped[3] = std::byte(127);  // claims 2 GB
-  EXPECT_THROW(LZ4Helper::Unwrap(wrapped), std::runtime_error);
+  EXPECT_THROW(LZ4Helper::UnwrapInternal(wrapped), std::runtime_error);
   wrapped[7] = std::byte(255);
-  EXPECT_THROW(LZ4Helper::Unwrap(wrapped), std::runtime_error);
+  EXPECT_THROW(LZ4Helper::UnwrapInternal(wrapped), std::runtime_error);
+}
+
+TEST(JsonObjects, ComeBackFromEachPacker) {
+  JObject object{{"b", "Übersee"}, {"a", {1, 2.5, nullptr}}};
+  for (int i = 0; i < 200'000; i++) object["numbers"].push_back(i * 7919 % 100'003);  // more than a block of 1 MB
+  struct Packer {
+    const char* Name;
+    std::vector<std::byte> (*Pack)(const JObject&);
+    JObject (*Unpack)(std::span<const std::byte>);
+  };
+  for (const Packer& by : {Packer{"Wrap", LZ4Helper::Wrap, LZ4Helper::Unwrap},
+                           Packer{"LZ4 frame", LZ4Helper::CompressJObject, LZ4Helper::DecompressJObject},
+                           Packer{"gzip", GZipHelper::CompressGzipJObject, GZipHelper::DecompressGzipJObject}}) {
+    std::vector<std::byte> packed = by.Pack(object);
+    EXPECT_LT(packed.size(), object.dump().size()) << by.Name;
+    EXPECT_EQ(by.Unpack(packed).dump(), object.dump()) << by.Name;
+    packed.resize(packed.size() / 2);
+    EXPECT_THROW(by.Unpack(packed), std::runtime_error) << by.Name;
+    EXPECT_THROW(by.Unpack({}), std::runtime_error) << by.Name;
+    EXPECT_THROW(by.Unpack(by.Pack(JObject::array({1}))), std::runtime_error) << by.Name << ": no object";
+  }
+}
+
+TEST(XmlHelper, ReadsObjectsFromResources) {
+  struct Price {
+    explicit Price(const pugi::xml_node& root) : Coins(root.attribute("coins").as_int()) {}
+    int Coins;
+  };
+  const auto provide = [](const char* name, std::string_view text) {
+    const auto bytes = std::as_bytes(std::span(text));
+    Engine::Resources::Provide(name, std::make_shared<Engine::Bytes>(bytes.begin(), bytes.end()));
+  };
+  provide("Price", "<Price coins='7'/>");
+  provide("Damaged", "<Price");
+  for (const char* name : {"Price", "Price.xml"}) EXPECT_EQ(XmlHelper::LoadXmlData<Price>(name).Coins, 7) << name;
+  for (const char* name : {"Damaged", "Missing"})
+    EXPECT_THROW(XmlHelper::LoadXmlData<Price>(name), std::runtime_error) << name;
+  for (const char* name : {"Price", "Damaged"}) Engine::Resources::Provide<Engine::Bytes>(name, nullptr);
 }
 
 }  // namespace

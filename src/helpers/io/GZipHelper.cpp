@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include <array>
+#include <nlohmann/json.hpp>
 #include <sstream>
 #include <stdexcept>
 #include <utility>
@@ -103,5 +104,8 @@ Bytes ReadFile(const Path& file) {
   if (!data) throw std::runtime_error("Could not read " + file.string());
   return std::move(*data);
 }
+
+Bytes CompressGzipJObject(const JObject& object) { return Compress(ToBytes(object)); }
+JObject DecompressGzipJObject(std::span<const std::byte> packed) { return ToJObject(Decompress(packed)); }
 
 }  // namespace Qel::Quarvo::GZipHelper

@@ -8,6 +8,8 @@
 #include <span>
 #include <vector>
 
+#include "helpers/io/JsonBytes.h"
+
 namespace Qel::Quarvo::GZipHelper {
 
 using Bytes = std::vector<std::byte>;
@@ -29,5 +31,8 @@ void DecompressFile(std::istream& source, const Path& path);
 Bytes CompressRcsFile(const Path& file);
 Bytes CreateFromMemoryStream(std::istream& source);  // packs the rest of the source
 Bytes ReadFile(const Path& file);
+
+Bytes CompressGzipJObject(const JObject& object);
+JObject DecompressGzipJObject(std::span<const std::byte> packed);
 
 }  // namespace Qel::Quarvo::GZipHelper

@@ -1,14 +1,19 @@
 #include "helpers/io/LZ4Helper.h"
 
 #include <lz4.h>
+#include <lz4frame.h>
 
 #include <algorithm>
 #include <array>
 #include <cstring>
 #include <istream>
+#include <memory>
+#include <nlohmann/json.hpp>
 #include <ostream>
 #include <stdexcept>
 #include <utility>
+
+#include "helpers/io/GZipHelper.h"
 
 namespace Qel::Quarvo::LZ4Helper {
 
@@ -31,12 +36,17 @@ void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output) 
 }
 
 namespace {
+
 struct Lengths {
   int32_t Data, Block;
 };
+
 }  // namespace
 
-std::vector<std::byte> Wrap(std::span<const std::byte> data) {
+std::vector<std::byte> Wrap(const JObject& object) { return WrapInternal(ToBytes(object)); }
+JObject Unwrap(std::span<const std::byte> wrapped) { return ToJObject(UnwrapInternal(wrapped)); }
+
+std::vector<std::byte> WrapInternal(std::span<const std::byte> data) {
   if (data.size() > LZ4_MAX_INPUT_SIZE) throw std::runtime_error("The data could not be compressed");
   const int length = static_cast<int>(data.size());
   std::vector<std::byte> wrapped(sizeof(Lengths) + data.size());
@@ -54,7 +64,7 @@ std::vector<std::byte> Wrap(std::span<const std::byte> data) {
   return wrapped;
 }
 
-std::vector<std::byte> Unwrap(std::span<const std::byte> wrapped) {
+std::vector<std::byte> UnwrapInternal(std::span<const std::byte> wrapped) {
   Lengths lengths{};
   if (wrapped.size() >= sizeof lengths) std::memcpy(&lengths, wrapped.data(), sizeof lengths);
   // No block unpacks to more than 255 times its length.
@@ -66,6 +76,34 @@ std::vector<std::byte> Unwrap(std::span<const std::byte> wrapped) {
   std::vector<std::byte> data(static_cast<size_t>(lengths.Data));
   DecodeBytes(block, data);
   return data;
+}
+
+std::vector<std::byte> CompressJObject(const JObject& object) {
+  const std::vector<std::byte> text = ToBytes(object);
+  LZ4F_preferences_t options{};
+  options.frameInfo.blockSizeID = LZ4F_max1MB;
+  std::vector<std::byte> packed(LZ4F_compressFrameBound(text.size(), &options));
+  const size_t length = LZ4F_compressFrame(packed.data(), packed.size(), text.data(), text.size(), &options);
+  if (LZ4F_isError(length)) throw std::runtime_error("The data could not be compressed");
+  packed.resize(length);
+  return packed;
+}
+
+JObject DecompressJObject(std::span<const std::byte> packed) {
+  LZ4F_dctx* made = nullptr;
+  LZ4F_createDecompressionContext(&made, LZ4F_VERSION);
+  const std::unique_ptr<LZ4F_dctx, decltype(&LZ4F_freeDecompressionContext)> context(made,
+                                                                                     &LZ4F_freeDecompressionContext);
+  std::vector<std::byte> text, part(1 << 16);
+  for (size_t wanted = 1; wanted > 0;) {  // 0 at the end of the frame
+    size_t written = part.size(), read = packed.size();
+    wanted = LZ4F_decompress(made, part.data(), &written, packed.data(), &read, nullptr);
+    if (LZ4F_isError(wanted) || (wanted > 0 && written == 0 && read == 0) || text.size() > GZipHelper::MAX_UNPACKED)
+      throw std::runtime_error("The compressed data is damaged");
+    text.insert(text.end(), part.begin(), part.begin() + static_cast<std::ptrdiff_t>(written));
+    packed = packed.subspan(read);
+  }
+  return ToJObject(text);
 }
 
 void CopyStream(std::istream& input, std::ostream& output) {

@@ -23,7 +23,7 @@ std::string_view Plain(std::string_view name) {
 }
 
 std::string_view GetDirectoryPath(PathType pathType) {
-  constexpr std::string_view NAMES[] = {"pak", "screenshots", "furniture"};
+  constexpr std::string_view NAMES[] = {PackDirectoryPath, ScreenshotDirectoryPath, FurnitureSavePath};
   auto index = static_cast<size_t>(pathType);
   if (index >= std::size(NAMES)) throw std::out_of_range("pathType");
   return NAMES[index];
@@ -95,12 +95,20 @@ bool IsWorldExist(std::string_view worldName) {
 
 // --- Blueprints
 
-Path BlueprintsSavePath(bool caching) { return Data(caching ? "_BlueprintsCache" : "_Blueprints"); }
+Path BlueprintsSavePath(bool caching) { return Data(caching ? BlueprintCachePath : BlueprintSavePath); }
+Path LegacyBlueprintPath(bool caching) { return BlueprintsSavePath(caching); }
 
 Path BlueprintPath(std::string_view name, bool caching) { return BlueprintsSavePath(caching) / Plain(name); }
 
+Path BlueprintPathRef(std::string_view name, std::string* exceptions, bool caching) try {
+  return BlueprintPath(name, caching);
+} catch (const std::invalid_argument& refusal) {
+  if (exceptions) *exceptions = refusal.what();
+  return {};
+}
+
 Path BlueprintFilePath(std::string_view fileName, std::string_view blueprintName, bool caching) {
-  return (blueprintName.empty() ? BlueprintsSavePath(caching) : BlueprintPath(blueprintName, caching)) /
+  return (blueprintName.empty() ? LegacyBlueprintPath(caching) : BlueprintPath(blueprintName, caching)) /
          Plain(fileName);
 }
 
@@ -133,17 +141,20 @@ Path NewWorkPath(std::string_view purpose) {
 
 // --- Archives
 
+Path ArchiveSavePath() { return Engine::Paths::Data(); }
+
 Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded) {
-  Path folder = embedded ? Engine::Paths::Assets() : Engine::Paths::Data();
+  Path folder = embedded ? Engine::Paths::Assets() : ArchiveSavePath();
   return folder / Plain(std::string(prefix).append(digest).append(".zip"));
 }
 
-bool ValidateDigest(std::string_view digest) {
-  return digest.size() == 64 && digest.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
+bool IsHex(std::string_view chars) {
+  return chars.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
 }
+bool ValidateDigest(std::string_view digest) { return digest.size() == 64 && IsHex(digest); }
 
 std::optional<LocalArchive> DetectLocal(std::string_view prefix) {
-  Path folder = Engine::Paths::Data();
+  const Path folder = ArchiveSavePath();
   for (const std::string& name : Files::List(folder)) {
     if (!name.starts_with(prefix)) continue;
     std::string digest = Path(name).stem().string().substr(prefix.size());
@@ -156,14 +167,14 @@ std::optional<LocalArchive> DetectLocal(std::string_view prefix) {
 // --- Everything else
 
 Path GetFurnitureSavePath(int worldId) { return GetFurniturePath(WorldPath({}, worldId)); }
-Path GetFurniturePath(const Path& directory) { return directory / "furniture"; }
-Path GetSharedFurnitureSavePath() { return Data("furniture"); }
+Path GetFurniturePath(const Path& directory) { return directory / FurnitureSavePath; }
+Path GetSharedFurnitureSavePath() { return Data(FurnitureSavePath); }
 Path RootFurnitureBundlesDirectory() { return Data("FurnitureBundles"); }
-Path GetNewsSavePath() { return Data("news"); }
+Path GetNewsSavePath() { return Data(NewsSavePath); }
 Path GetScreenShotPath() { return GetDirectoryPath(PathType::Screenshot); }
-Path GetAssetBundlesCacheSavePath() { return Data("AssetBundlesCache"); }
-Path GetTransactionsPath() { return Data("transactions.json"); }
-Path GetVersionFilePath(const Path& directory) { return directory / "dataver"; }
+Path GetAssetBundlesCacheSavePath() { return Data(AssetBundlesCacheSavePath); }
+Path GetTransactionsPath() { return Data(TransactionsPath); }
+Path GetVersionFilePath(const Path& directory) { return directory / VersionFileName; }
 Path CachedIconPath(std::string_view id) { return Cache(IconName(id)); }
 Path LegacyPreviewIconPath(std::string_view id) { return Data(IconName(id)); }
 Path GetPregeneratedWorldCachePath() { return Cache("pregenworlds.dat"); }

@@ -21,6 +21,12 @@ using Path = std::filesystem::path;
 
 enum class PathType : int32_t { Pack = 0, Screenshot = 1, Furniture = 2 };
 
+// --- Names below the root, or below the folder of a world or blueprint
+inline constexpr std::string_view PackDirectoryPath = "pak", ScreenshotDirectoryPath = "screenshots",
+                                  FurnitureSavePath = "furniture", AssetBundlesCacheSavePath = "AssetBundlesCache",
+                                  NewsSavePath = "news", BlueprintSavePath = "_Blueprints",
+                                  BlueprintCachePath = "_BlueprintsCache", VersionFileName = "dataver",
+                                  TransactionsPath = "transactions.json";
 inline constexpr std::string_view BlueprintExtension = ".bp2", LegacyBlueprintExtension = ".bp";
 inline constexpr std::string_view EditorSavePath = "save";  // of play tests, below the working folder
 inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
@@ -46,7 +52,10 @@ bool IsWorldExist(std::string_view worldName);       // by the id behind its "$"
 
 // --- Blueprints. `caching`: downloaded ones.
 Path BlueprintsSavePath(bool caching = false);
+Path LegacyBlueprintPath(bool caching = false);  // where single files of the oldest builds lie
 Path BlueprintPath(std::string_view name, bool caching = false);
+// The same for a name that may not be plain: then the path is empty, and `exceptions`, if given, tells why.
+Path BlueprintPathRef(std::string_view name, std::string* exceptions, bool caching = false);
 Path BlueprintFilePath(std::string_view fileName, std::string_view blueprintName, bool caching = false);
 Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool caching = false);
 Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching = false);
@@ -57,6 +66,7 @@ void DropUnfinishedWork();
 Path NewWorkPath(std::string_view purpose);  // a path at which there is nothing yet. Any thread
 
 // --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".
+Path ArchiveSavePath();                                                                 // of downloaded ones
 Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded);  // embedded: part of the game
 struct LocalArchive {
   Path File;
@@ -64,6 +74,7 @@ struct LocalArchive {
 };
 std::optional<LocalArchive> DetectLocal(std::string_view prefix);  // a downloaded archive
 bool ValidateDigest(std::string_view digest);
+bool IsHex(std::string_view chars);  // nothing but hexadecimal digits
 
 // --- Everything else
 Path GetFurnitureSavePath(int worldId);
