@@ -66,6 +66,7 @@ std::string ToColorText(std::string_view nickName, Team team) {
 std::string ToTeamName(Team team, const ILocalizationController& texts) {
   return LookOf(team).Name == UIElement::None ? std::string() : texts.GetDescription(LookOf(team).Name);
 }
+std::string ToEggColor(Team team, const ILocalizationController& texts) { return ToTeamName(team, texts); }
 
 ColorId ToColorId(uint8_t value) {
   if (value > 16) throw std::out_of_range("value");

@@ -21,6 +21,7 @@ uint8_t ToDecorColor(Team team);                                // of its wool a
 std::string ToColorText(std::string_view nickName, Team team);  // as rich text
 
 std::string ToTeamName(Team team, const ILocalizationController& texts);  // empty without a colour of its own
+std::string ToEggColor(Team team, const ILocalizationController& texts);  // what stands above its egg
 
 ColorId ToColorId(uint8_t value);  // 16 is None; std::out_of_range above
 

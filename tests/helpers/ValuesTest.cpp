@@ -147,7 +147,7 @@ TEST(Positions, FormBoxesAndDiscs) {
   EXPECT_EQ(WorldToMapPos(Vec3(-0.6f, 0.49f, 0.5f)), Vector3i(-1, 0, 1));
   EXPECT_EQ(GetPlayerWorldPosition(Vec3(2.5f, 3.9f, -2.5f)), Vector3i(2, 3, -2));
   EXPECT_EQ(GetBox({10, 10, 10}, {3, 1, 1}), (std::vector<Vector3i>{{8, 10, 10}, {9, 10, 10}, {10, 10, 10}}));
-  EXPECT_EQ(GetCircleOfChunks(2), (std::vector<Vector2i>{{-16, 0}, {0, -16}, {0, 0}, {0, 16}, {16, 0}}));
+  EXPECT_EQ(CirclePointsEnumerator(2), (std::vector<Vector2i>{{-16, 0}, {0, -16}, {0, 0}, {0, 16}, {16, 0}}));
   std::vector<Vector3i> touched;
   for (Vector3i block : GetBox({6, 65, 8}, {7, 7, 7}))
     if (IsBuildingOnPlayer(Vec3(5.5f, 64, 7.2f), block)) touched.push_back(block);
@@ -212,6 +212,13 @@ TEST(TextureScale, CutsAndHardens) {
   EXPECT_EQ(small.Width(), 40);
   for (int x = 0; x < 40; x++) ASSERT_EQ(small.At(x, 3), (Engine::Rgba8{10, 20, 30, 255}));
   EXPECT_THROW(TextureScale::Bilinear(picture, 40, 25, {50, 0}), std::invalid_argument);
+
+  Engine::Bitmap row(3, 1);
+  for (int x = 0; x < 3; x++) row.Set(x, 0, {uint8_t(x), 0, 0, 255});
+  const Engine::Bitmap wide = TextureScale::Point(row, 7, 2);
+  std::string colours;
+  for (int x = 0; x < 7; x++) colours += std::to_string(wide.At(x, 1).R);
+  EXPECT_EQ(colours, "0001122") << "none is mixed";
 }
 
 TEST(TGALoader, ReadsBothDepths) {

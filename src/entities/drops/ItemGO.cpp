@@ -394,7 +394,7 @@ void ItemGOUpdater::Draw() {
     }
     Group& group = _groups[size_t(item->_group)];
     const Vec3 place = item->Root.Position;
-    if (group.Instances.empty()) group.Origin = ToV3(RoundToV3i(place));
+    if (group.Instances.empty()) group.Origin = RoundToV3(place);
     if (item->_flames) item->_flames->Pose.SetPosition(place);
 
     const bool isAtRest = item->_isTurning && !item->IsMoving();

@@ -30,7 +30,7 @@ std::vector<Vector3i> GetBox(Vector3i center, Vector3i size) {
   return places;
 }
 
-std::vector<Vector2i> GetCircleOfChunks(int diameter) {
+std::vector<Vector2i> CirclePointsEnumerator(int diameter) {
   std::vector<Vector2i> places;
   int radius = diameter / 2;
   for (int x = -radius; x <= radius; x++)

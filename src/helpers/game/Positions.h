@@ -18,7 +18,7 @@ constexpr Chunk2i Add(Chunk2i chunkPos, Vector2i val) { return {chunkPos.Pos + v
 // All blocks of a box: x outermost, z innermost. Sizes whose half rounds up (3, 7) reach one block further to the
 // negative side.
 std::vector<Vector3i> GetBox(Vector3i center, Vector3i size);
-std::vector<Vector2i> GetCircleOfChunks(int diameter);  // offsets in blocks of the columns in a disc
+std::vector<Vector2i> CirclePointsEnumerator(int diameter);  // offsets in blocks of the columns in a disc
 
 // Would a block there touch a player who stands at that position?
 bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);

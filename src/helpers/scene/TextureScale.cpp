@@ -5,7 +5,9 @@
 
 namespace Qel::Quarvo::TextureScale {
 
-Engine::Bitmap Bilinear(const Engine::Bitmap& picture, int width, int height, Vector2i crop, bool alpha01) {
+namespace {
+
+Engine::Bitmap Cut(const Engine::Bitmap& picture, int width, int height, Vector2i crop, bool alpha01) {
   int left = std::max(crop.x, 0), bottom = std::max(crop.z, 0);
   int cutWidth = picture.Width() - 2 * left, cutHeight = picture.Height() - 2 * bottom;
   if (cutWidth < 1 || cutHeight < 1 || width < 1 || height < 1)
@@ -13,7 +15,22 @@ Engine::Bitmap Bilinear(const Engine::Bitmap& picture, int width, int height, Ve
   Engine::Bitmap cut = picture.Cut(left, bottom, cutWidth, cutHeight);
   if (alpha01 && cut.Channels() == 4)
     for (size_t i = 3; i < cut.Pixels().size(); i += 4) cut.Pixels()[i] = cut.Pixels()[i] ? 255 : 0;
-  return cut.Resize(width, height);
+  return cut;
+}
+
+}  // namespace
+
+Engine::Bitmap Bilinear(const Engine::Bitmap& picture, int width, int height, Vector2i crop, bool alpha01) {
+  return Cut(picture, width, height, crop, alpha01).Resize(width, height);
+}
+
+Engine::Bitmap Point(const Engine::Bitmap& picture, int width, int height, Vector2i crop, bool alpha01) {
+  const Engine::Bitmap cut = Cut(picture, width, height, crop, alpha01);
+  Engine::Bitmap scaled(width, height, {}, cut.Channels());
+  for (int y = 0; y < height; y++)
+    for (int x = 0; x < width; x++)
+      scaled.Set(x, y, cut.At(int(int64_t{x} * cut.Width() / width), int(int64_t{y} * cut.Height() / height)));
+  return scaled;
 }
 
 }  // namespace Qel::Quarvo::TextureScale

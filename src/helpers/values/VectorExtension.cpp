@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "helpers/values/Conversions.h"
+
 namespace Qel::Quarvo {
 
 namespace {
@@ -28,7 +30,7 @@ Direction ToDirection6(Engine::Vec3 forward) {
   return forward.y > 0 ? Direction::Up : Direction::Down;
 }
 
-bool EqualTo(Engine::Vec3 a, Engine::Vec3 b, float precision) {
+bool EqualToByPrecision(Engine::Vec3 a, Engine::Vec3 b, float precision) {
   Engine::Vec3 d = a - b;
   return std::abs(d.x) < precision && std::abs(d.y) < precision && std::abs(d.z) < precision;
 }
@@ -51,5 +53,8 @@ Vector3i RoundToV3i(Engine::Vec3 v, Engine::Vec3 direction) {
   auto round = [](float value, float d) { return static_cast<int>(d > 0 ? std::ceil(value) : std::floor(value)); };
   return {round(v.x, direction.x), round(v.y, direction.y), round(v.z, direction.z)};
 }
+
+Engine::Vec3 RoundToV3(Engine::Vec3 v) { return ToV3(RoundToV3i(v)); }
+Engine::Vec3 RoundToV3(Engine::Vec3 v, Engine::Vec3 direction) { return ToV3(RoundToV3i(v, direction)); }
 
 }  // namespace Qel::Quarvo

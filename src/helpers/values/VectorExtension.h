@@ -13,7 +13,8 @@ namespace Qel::Quarvo {
 Direction ToDirection4(Engine::Vec3 forward);  // height is ignored; ties go to z, no length to South
 Direction ToDirection6(Engine::Vec3 forward);  // ties go to x, then z; no length to West
 
-bool EqualTo(Engine::Vec3 a, Engine::Vec3 b, float precision = 0.1f);  // by each component
+bool EqualToByPrecision(Engine::Vec3 a, Engine::Vec3 b, float precision);  // by each component
+inline bool EqualTo(Engine::Vec3 a, Engine::Vec3 b) { return EqualToByPrecision(a, b, 0.1f); }
 float SquareDistanceTo(Engine::Vec3 a, Engine::Vec3 b);
 inline Engine::Vec3 InvertXCoord(Engine::Vec3 v) { return {-v.x, v.y, v.z}; }
 
@@ -24,5 +25,7 @@ std::optional<Engine::Vec3> GetIntermediateWithZValue(Engine::Vec3 a, Engine::Ve
 
 Vector3i RoundToV3i(Engine::Vec3 v);                          // halves to even
 Vector3i RoundToV3i(Engine::Vec3 v, Engine::Vec3 direction);  // up where the direction is positive, else down
+Engine::Vec3 RoundToV3(Engine::Vec3 v);
+Engine::Vec3 RoundToV3(Engine::Vec3 v, Engine::Vec3 direction);
 
 }  // namespace Qel::Quarvo

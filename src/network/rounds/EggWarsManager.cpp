@@ -148,7 +148,7 @@ void EggWarsManager::AddSign(Team team, Vector3i place) {
                                                                : Engine::Vec3(0, 0, way.z < 0 ? -1 : 1);
   auto sign = std::make_unique<SignGO>(Container, DimensionType::Upper, ToV3(place + Vector3i::Up),
                                        Engine::LookRotation(-front));
-  sign->SetText("(" + ToTeamName(team, *Container.LocalizationController()) + ")");
+  sign->SetText("(" + ToEggColor(team, *Container.LocalizationController()) + ")");
   _eggSigns[team] = std::move(sign);
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/DebugQel.h"
+#include "core/ToStr.h"
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
 #include "services/downloads/WebClients.h"
@@ -36,9 +37,9 @@ void SignalHandler::Reset() {
 
 template <class T>
 std::string DownloadHelper::DownloadResult<T>::ToString() const {
-  auto print = [](bool flag) { return flag ? "True" : "False"; };
-  return std::string("Completed: ") + print(Completed) + ", Cancelled: " + print(Cancelled) + ", Error: " + Error +
-         ", TimeOutReached: " + print(TimeOutReached) + ", Result is null: " + print(!Result);
+  using Core::ToStr;
+  return "Completed: " + ToStr(Completed) + ", Cancelled: " + ToStr(Cancelled) + ", Error: " + Error +
+         ", TimeOutReached: " + ToStr(TimeOutReached) + ", Result is null: " + ToStr(!Result);
 }
 template struct DownloadHelper::DownloadResult<DownloadHelper::Data>;
 template struct DownloadHelper::DownloadResult<std::string>;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/DebugQel.h"
+#include "core/ToStr.h"
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
 
@@ -23,6 +24,12 @@ RestRequest RESTApiRequest::Clone() {
   _isAborted = true;
   if (const auto call = _call.lock()) call->Abort();
   return _clone;
+}
+
+std::string RESTApiRequest::ToString() const {
+  using Core::ToStr;
+  return "request.Cached=" + ToStr(Cached()) + ", request.Request.IsDone=" + ToStr(IsDone()) +
+         ", request.Request.IsAborted=" + ToStr(IsAborted()) + ", request.Request.Timeout=" + ToStr(TimeoutSeconds);
 }
 
 void RESTApiRequest::Complete(const Answer& answer) {

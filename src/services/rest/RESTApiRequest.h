@@ -36,6 +36,7 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   bool IsDone() const override { return _clone ? _clone->IsDone() : _isDone; }
   RestRequest Clone() override;
   bool IsAborted() const { return _isAborted; }
+  std::string ToString() const;  // how far it is, for the log
 
   void UpdateToken(const std::string& bearerToken) {  // an empty one changes nothing
     if (!bearerToken.empty()) Token = bearerToken;
@@ -44,7 +45,8 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   void Complete(const Answer& answer);
   void Fail(int64_t status, const ErrorViewModel& error = {});
 
-  std::string Uri, Token;  // address and token of the last attempt
+  std::string Uri, Token;     // address and token of the last attempt
+  float TimeoutSeconds = -1;  // of the last attempt
 
   // True after one new login for this request: a second refusal goes to the caller.
   bool HasLoggedIn = false;

@@ -83,7 +83,7 @@ void RestConnection::Send(const RESTApiRequestPtr& request) {
   Engine::HttpRequest call{.Method = request->Method, .Url = request->Uri, .Body = request->Body};
   call.Head = {
       {"Authorization", "Bearer " + _bearerToken}, {"api-version", API_VERSION}, {"Content-Type", "application/json"}};
-  call.TimeoutSeconds = TimeoutSeconds;
+  call.TimeoutSeconds = request->TimeoutSeconds = TimeoutSeconds;
   call.Prepare = [request, outcome](const Engine::HttpResult& result) { ReadAnswer(*request, result, *outcome); };
   auto told = [this, life = _life.Ref(), request, outcome](const Engine::HttpResult& result) {
     using End = Engine::HttpResult::End;

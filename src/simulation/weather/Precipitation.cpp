@@ -57,7 +57,7 @@ void Precipitation::UpdatePosition() {
   forward.y = 0;
   Vec3 place = _player.TrPosition() + Engine::Normalize(forward) * AHEAD;
   place.y = HEIGHT;
-  _object->Pose.SetPosition(ToV3(RoundToV3i(place)));
+  _object->Pose.SetPosition(RoundToV3(place));
 }
 
 }  // namespace Qel::Quarvo
