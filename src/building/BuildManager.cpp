@@ -160,10 +160,8 @@ void BuildManager::Build(Vec2 screen) {
   if (!result.Success) return;
   if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
-  if (id == ItemId::Furniture && _container.AnalyticsReporter() && _container.FurnitureManager())
-    if (const FurnitureInfo* model = _container.FurnitureManager()->GetFurnitureInfo(decor);
-        model && model->BundleToken.empty())  // the others are reported as pieces of their packs
-      _container.AnalyticsReporter()->SendFurnitureUse(model->Name, model->BlocksCount());
+  if (IFurnitureManager* furniture = id == ItemId::Furniture ? _container.FurnitureManager() : nullptr)
+    if (const FurnitureInfo* model = furniture->GetFurnitureInfo(decor)) furniture->PiecePlaced.Raise(*model);
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));
 }

@@ -241,8 +241,11 @@ TEST_F(FurniturePacks, APlacedPieceIsReportedAsOneOfThePlayerOrOfItsPack) {
     return names;
   };
   EXPECT_EQ(reports(Make("Chair"), 7), "CItem_Use ");
-  const std::vector<FurnitureBundleManager::ItemPtr> pieces = Packs().ExtractBundle(*SavedPack());
-  EXPECT_EQ(reports(pieces.front()->DecorId, 9), "Bundle_Item_Use ");
+  const FurnitureBundlePtr pack = SavedPack();
+  const uint8_t piece = Packs().ExtractBundle(*pack).front()->DecorId;
+  EXPECT_EQ(reports(piece, 9), "Bundle_Item_Use ");
+  ASSERT_TRUE(Packs().DeleteBundle(*pack));
+  EXPECT_EQ(reports(piece, 5), "CItem_Use ");
 }
 
 // --- The opinion on a pack

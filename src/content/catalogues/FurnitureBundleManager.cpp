@@ -276,6 +276,8 @@ void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture,
 // --- The opinion on a pack
 
 void FurnitureBundleManager::OnGameInjected() {
+  if (IFurnitureManager* furniture = _container.FurnitureManager())
+    _subscriptions.Add<&FurnitureBundleManager::OnPiecePlaced>(furniture->PiecePlaced, this);
   const GameData* game = _container.GameData();
   if (!game || !_container.World() || game->WorldData.GameType != KitloCore::GameType::Creative ||
       game->WorldData.MultiplayerType != KitloCore::MultiplayerType::None)
@@ -292,6 +294,17 @@ const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& to
   return used.Head;
 }
 
+void FurnitureBundleManager::OnPiecePlaced(const FurnitureInfo& piece) {
+  IAnalyticsReporter* reporter = _container.AnalyticsReporter();
+  if (!reporter) return;
+  if (const FurnitureBundlePtr pack =
+          PathHelper::IsPlainName(piece.BundleToken) ? FindUsed(piece.BundleToken) : nullptr)
+    reporter->SendBundleItemUse({.Name = pack->Name, .Category = KitloCore::ToString(piece.SharedType)}, piece.Name,
+                                piece.Id);
+  else
+    reporter->SendFurnitureUse(piece.Name, piece.BlocksCount());
+}
+
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
   if (data.IsFromElsewhere) return;
   std::string last;  // of many pieces of a pack that are placed at once, only the first is looked at
@@ -300,12 +313,7 @@ void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {
     const FurnitureInfo* info = _container.FurnitureManager()->GetFurnitureInfo(change.NewData.DecorId());
     if (!info || info->BundleToken == last || !PathHelper::IsPlainName(info->BundleToken)) continue;
     last = info->BundleToken;
-    const FurnitureBundlePtr& pack = FindUsed(info->BundleToken);
-    IAnalyticsReporter* reporter = _container.AnalyticsReporter();
-    if (pack && reporter)
-      reporter->SendBundleItemUse({.Name = pack->Name, .Category = KitloCore::ToString(info->SharedType)}, info->Name,
-                                  info->Id);
-    if (pack) CheckFurnitureBundle(pack);
+    if (const FurnitureBundlePtr& pack = FindUsed(info->BundleToken)) CheckFurnitureBundle(pack);
   }
 }
 

@@ -27,6 +27,7 @@ namespace Qel::Quarvo {
 class BlockChangedData;
 class IServiceLocator;
 class Item;
+struct FurnitureInfo;
 
 class FurnitureBundleManager {
  public:
@@ -73,8 +74,9 @@ class FurnitureBundleManager {
   Engine::Event<DownloadResult, const FurnitureBundlePtr&> DownloadEvent;
 
  private:
-  // The opinion on a pack, after one of its pieces was placed
   void OnGameInjected();
+  void OnPiecePlaced(const FurnitureInfo& piece);  // reports it, as one of its pack if that is on this device
+  // The opinion on a pack, after one of its pieces was placed
   void OnBlockChanged(const BlockChangedData& data);
   const FurnitureBundlePtr& FindUsed(const std::string& token);  // without its models; null: not on this device
   bool CanReviewBundle() const;

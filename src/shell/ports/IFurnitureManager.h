@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/gfx/Pointers.h"
 #include "helpers/paths/PathHelper.h"
 
@@ -37,6 +38,8 @@ class IFurnitureManager {
   virtual std::vector<const FurnitureInfo*> GetFurnitureInfosByBundleId(std::string_view bundleId) const = 0;
   virtual bool HasFreeId() const = 0;  // below 255
   virtual int GetFreeIdCount() const = 0;
+
+  Engine::Event<const FurnitureInfo&> PiecePlaced;  // by the player at this device, out of the hand
 
   // --- Making and changing
   // The blocks at these places as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
