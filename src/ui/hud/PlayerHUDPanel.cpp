@@ -87,7 +87,14 @@ void PlayerHUDPanel::OnCreate() {
   ShowDeveloperFigures(Root());
   if (const Engine::ObjectRef markers = Engine::FindPart(Root(), "Markers"))
     _markers = markers->Add<PositionMarkersViewManager>();
-  if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) _quests = quests->Add<QuestButton>();
+  const GameData& game = *_container.GameData();
+  const bool isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
+  if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) {
+    if (isAlone && game.IsSurvival() && !game.WorldData.SharedInfo.IsShared())
+      _quests = quests->Add<QuestButton>();
+    else
+      _quests = quests->Add<QuestButtonDummy>();
+  }
   for (const HudButton& button : HudButtons()) {
     const auto options = [this, &button] { return button.Options && _player ? button.Options(*_player) : nullptr; };
     OnClickShow(button.Node, button.Screen, options);
@@ -101,7 +108,6 @@ void PlayerHUDPanel::OnCreate() {
     if (_player && _player->SpecialBuildManager()) _player->SpecialBuildManager()->CancelBuilding();
   });
   // In games with others the buttons at the upper right stay unfolded, and the camera has a button of its own.
-  const bool isAlone = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
   if (!isAlone) _stateToggle->SetSilently(true);
   SetShown("CameraView", !isAlone);
   OnClick("CameraView", [this] {

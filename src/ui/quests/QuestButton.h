@@ -10,22 +10,29 @@ namespace Qel::Quarvo {
 
 class QuestsJournal;
 
-class QuestButton final : public Engine::Component, public IPlayTestPlayerHUDQuestJournalButton {
+class QuestButton : public Engine::Component, public IPlayTestPlayerHUDQuestJournalButton {
  public:
   void Init(QuestsJournal& journal);
   void Dispose();  // before the journal goes
   void OnScreenAppearanceChanged(bool active);
   void Click() override;
 
+ protected:
+  virtual void Setup();  // shows the shine, or does not
+
  private:
   bool CanShowShine() const;
-  void Setup();
 
   QuestsJournal* _questsJournal = nullptr;
   bool _isOnScreen = false;
   Engine::ObjectRef _shine;
   Engine::Tween _pulse;
   Engine::Subscription _activated;
+};
+
+// Stands in for it in worlds without tasks, and never shines.
+class QuestButtonDummy final : public QuestButton {
+  void Setup() override {}
 };
 
 }  // namespace Qel::Quarvo
