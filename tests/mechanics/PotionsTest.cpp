@@ -41,6 +41,17 @@ TEST_F(Potions, PoisonLeavesOnePoint) {
   EXPECT_FLOAT_EQ(Stats().Health(), 1);
 }
 
+TEST_F(Potions, PersistentOnesDoNotRunOut) {
+  const PotionPtr healing = PotionSet::GetPotion(PotionType::Regeneration, 0, false, 60, 60);
+  healing->IsPersistent = true;
+  Stats().SetHealth(5);
+  Effects().AddPotion(healing);
+  Play.Tick(120);
+  EXPECT_GE(Stats().Health(), 8);
+  EXPECT_EQ(healing->Duration, 60);
+  EXPECT_FALSE(healing->Disposed());
+}
+
 TEST_F(Potions, HealingWorksAtOnce) {
   Stats().SetHealth(5);
   Drink(PotionType::Healing, 2);

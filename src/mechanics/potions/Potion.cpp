@@ -10,7 +10,9 @@ void Potion::Apply(LivingCreature& target) {
 }
 
 void Potion::Tick(int64_t tick) {
-  if (_isDisposed || Duration <= 0) return;
+  if (_isDisposed) return;
+  if (IsPersistent) return TickAction(tick);
+  if (Duration <= 0) return;
   TickAction(tick);
   if (--Duration == 0) DestroyPotion();
 }

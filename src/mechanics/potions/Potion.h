@@ -26,6 +26,7 @@ class Potion {
   const int Lvl;
   const bool IsStatusEffect;  // of a beacon; its description has other words
   const bool IsInstant;
+  bool IsPersistent = false;               // acts in every tick, and its duration stands still
   int64_t Duration = 0, FullDuration = 0;  // ticks left and in all
 
   bool Disposed() const { return _isDisposed; }
@@ -50,5 +51,11 @@ class Potion {
 };
 
 using PotionPtr = std::shared_ptr<Potion>;
+
+// Lasts as long as it is told, and changes nothing: for what a potion leaves behind where it broke.
+class PotionLingering final : public Potion {
+ public:
+  PotionLingering(KitloCore::PotionType type, int lvl) : Potion(type, lvl) {}
+};
 
 }  // namespace Qel::Quarvo

@@ -21,9 +21,9 @@ namespace {
 bool IsUndead(const LivingCreature& creature) { return SpawnManagerExtentions::IsFearOfSun(creature.Id()); }
 
 // Changes a value of the creature while it lasts.
-class PotionDurable final : public Potion {
+class DurablePotion final : public Potion {
  public:
-  PotionDurable(KitloCore::PotionType type, int lvl, bool isStatusEffect) : Potion(type, lvl, isStatusEffect) {}
+  DurablePotion(KitloCore::PotionType type, int lvl, bool isStatusEffect) : Potion(type, lvl, isStatusEffect) {}
 
   void Apply(LivingCreature& target) override {
     Potion::Apply(target);
@@ -178,18 +178,18 @@ PotionPtr Make(PotionType type, int level, bool isStatusEffect) {
     case Strength:
     case Leaping:
       CheckLevel(type, level, 0, 2);
-      return std::make_shared<PotionDurable>(type, level, isStatusEffect);
+      return std::make_shared<DurablePotion>(type, level, isStatusEffect);
     case Haste:
       CheckLevel(type, level, 1, 2);
-      return std::make_shared<PotionDurable>(type, level, isStatusEffect);
+      return std::make_shared<DurablePotion>(type, level, isStatusEffect);
     case Slowness:
     case Weakness:
-      return std::make_shared<PotionDurable>(type, level, false);
+      return std::make_shared<DurablePotion>(type, level, false);
     case FireResistance:
     case Invisibility:
     case NightVision:
     case WaterBreathing:
-      return std::make_shared<PotionDurable>(type, level, isStatusEffect);
+      return std::make_shared<DurablePotion>(type, level, isStatusEffect);
     case Poison:
       CheckLevel(type, level, 0, 2);
       return std::make_shared<PotionPeriodic>(type, level, false, 25, level == 0 ? 36 : level == 1 ? 96 : 38);
