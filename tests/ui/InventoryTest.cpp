@@ -15,8 +15,8 @@
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
-#include "items/Hotbar.h"
 #include "items/EnchantSet.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
@@ -221,7 +221,10 @@ TEST_F(InventoryTest, ASwordIsEnchantedForLapisAndLevels) {
   ASSERT_TRUE(canChoose());
   Press("Offer1");
   ASSERT_TRUE(table->GetEnchantedItem());
+  int used = 0;
+  const auto counting = table->OnSupplyUse.Subscribe([&](const Item& lapis) { used += lapis.StackCount(); });
   Press("Result");
+  EXPECT_EQ(used, 1);
   EXPECT_LT(Player().PlayerStats()->Level(), level);
   EXPECT_EQ(CountOf(backpack, ItemId::Lapis_Lazuli), 9);
   ASSERT_EQ(CountOf(backpack, ItemId::Diamond_Sword), 1);

@@ -201,11 +201,14 @@ ItemPtr EnchantmentTable::Enchant(IPlayerController& player) {
   if (!result || !IsRegistered()) return nullptr;
   const EnchantRecord& offer = *_enchants[size_t(_selectedEnchant)];
   const bool isFree = _container.GameData()->IsCreative();
+  ItemPtr usedSupply;
   if (!isFree) {
     IPlayerStats* stats = player.PlayerStats();
     const int left = _supplyItem->StackCount() - offer.EnchantmentCost;
     if (!stats || stats->Level() < offer.EnchantmentRequiredLevel || left < 0) return nullptr;
     stats->PayLevel(offer.EnchantmentRequiredLevel);
+    usedSupply = _supplyItem->Clone();
+    usedSupply->SetStackCount(offer.EnchantmentCost);
     if (left > 0)
       _supplyItem->SetStackCount(left);
     else
@@ -219,6 +222,7 @@ ItemPtr EnchantmentTable::Enchant(IPlayerController& player) {
                 [&](const EnchantmentTableRecords& record) { return record.Seed == _seed; });
   _sourceItem = nullptr;
   ClearOffers();
+  if (usedSupply) OnSupplyUse.Raise(*usedSupply);
   return result;
 }
 

@@ -20,10 +20,14 @@ class EnchantmentTable final : public ITileEntity {
   EnchantmentTable(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
                    const std::string& blockName);
 
+  Engine::Event<const Item&> OnSupplyUse;  // the lapis that an enchantment has cost
+
   const ItemPtr& SourceItem() const { return _sourceItem; }  // null: an empty slot
   const ItemPtr& SupplyItem() const { return _supplyItem; }  // lapis
   // The offers, the cheapest first; empty without an item.
   const std::array<std::optional<KitloCore::EnchantRecord>, 3>& Enchants() const { return _enchants; }
+
+  int EnchantmentSeed() const { return _seed; }  // of these offers; the player remembers them by it
 
   // Slots take copies. Adding answers how many went in; taking gives the stack, or null.
   int AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem);  // one; the offers are his
