@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "blueprints/guides/BlueprintEntity.h"
 #include "entities/LivingCreature.h"
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/Cart.h"
@@ -25,6 +26,15 @@ int EntityModel::GetChunkLimit(const Chunk& chunk) const {
 float EntityModel::GetTotalWeight(const Chunk& chunk) const {
   const EntityBiomeConfigDTO* biome = FindBiome(chunk.BiomeId());
   return SpawnWeight + (biome ? biome->SpawnWeight : 0);
+}
+
+CheckSpawnCapResult EntityModel::IsCapReached(const Chunk& chunk) const {
+  using enum CheckSpawnCapResult;
+  if (SpawnCount >= SpawnCap) return TotalCapReached;
+  if (ChunkSpawnCap > 0 && GetChunkLimit(chunk) <= 0) return ChunkCapReached;
+  const EntityBiomeConfigDTO* biome = FindBiome(chunk.BiomeId());
+  const auto inBiome = BiomeSpawnCount.find(chunk.BiomeId());
+  return biome && inBiome != BiomeSpawnCount.end() && inBiome->second >= biome->SpawnCap ? BiomeCapReached : NotReached;
 }
 
 // --- All of them
@@ -63,6 +73,7 @@ void EntityLifeCycleModel::AddEntity(Entity& entity) {
   if (auto* creature = dynamic_cast<LivingCreature*>(&entity)) _creatures.push_back(creature);
   if (auto* cart = dynamic_cast<Cart*>(&entity)) _carts.push_back(cart);
   if (auto* boat = dynamic_cast<Boat*>(&entity)) _boats.push_back(boat);
+  if (auto* mark = dynamic_cast<BlueprintEntity*>(&entity)) _blueprints.push_back(mark);
 }
 
 void EntityLifeCycleModel::RemoveEntity(Entity& entity) {
@@ -74,6 +85,7 @@ void EntityLifeCycleModel::RemoveEntity(Entity& entity) {
   std::erase(_creatures, &entity);
   std::erase(_carts, &entity);
   std::erase(_boats, &entity);
+  std::erase(_blueprints, &entity);
 }
 
 // --- How many
@@ -104,12 +116,7 @@ CheckSpawnCapResult EntityLifeCycleModel::CheckCap(const Chunk& chunk, EntityId 
   if (!model || _total > _rules.TotalSpawnCap) return TotalCapReached;
   if (model->IsAggressiveAnimal && IsHostileAnimalsCapReached()) return TotalHostileCapReached;
   if (model->IsPassiveAnimal && IsPassiveAnimalsCapReached()) return TotalPassiveCapReached;
-  if (model->SpawnCount >= model->SpawnCap) return TotalCapReached;
-  if (model->ChunkSpawnCap > 0 && model->GetChunkLimit(chunk) <= 0) return ChunkCapReached;
-  const EntityBiomeConfigDTO* biome = model->FindBiome(chunk.BiomeId());
-  const auto inBiome = model->BiomeSpawnCount.find(chunk.BiomeId());
-  return biome && inBiome != model->BiomeSpawnCount.end() && inBiome->second >= biome->SpawnCap ? BiomeCapReached
-                                                                                                : NotReached;
+  return model->IsCapReached(chunk);
 }
 
 int EntityLifeCycleModel::GetTradersCount() const {

@@ -13,12 +13,23 @@
 
 namespace Qel::Quarvo {
 
+class BlueprintEntity;
 class Boat;
 class Cart;
 class Chunk;
 class DamageableEntity;
 class Entity;
 class LivingCreature;
+
+enum class CheckSpawnCapResult : int32_t {
+  NotReached = 0,
+  ChunkCapReached = 1,
+  BiomeCapReached = 2,
+  TotalEntityCapReached = 3,
+  TotalPassiveCapReached = 4,
+  TotalHostileCapReached = 5,
+  TotalCapReached = 6
+};
 
 // One kind: its rules, and how many of it live.
 struct EntityModel : EntityConfigDTO {
@@ -31,16 +42,7 @@ struct EntityModel : EntityConfigDTO {
   const EntityBiomeConfigDTO* FindBiome(BiomeId biome) const;  // null: no rule of its own
   int GetChunkLimit(const Chunk& chunk) const;                 // how many more may come there
   float GetTotalWeight(const Chunk& chunk) const;
-};
-
-enum class CheckSpawnCapResult : int32_t {
-  NotReached = 0,
-  ChunkCapReached = 1,
-  BiomeCapReached = 2,
-  TotalEntityCapReached = 3,
-  TotalPassiveCapReached = 4,
-  TotalHostileCapReached = 5,
-  TotalCapReached = 6
+  CheckSpawnCapResult IsCapReached(const Chunk& chunk) const;  // of this kind alone
 };
 
 class EntityLifeCycleModel {
@@ -63,6 +65,7 @@ class EntityLifeCycleModel {
   const std::vector<LivingCreature*>& LivingCreatures() const { return _creatures; }
   const std::vector<Boat*>& Boats() const { return _boats; }
   const std::vector<Cart*>& Carts() const { return _carts; }
+  const std::vector<BlueprintEntity*>& Blueprints() const { return _blueprints; }  // the marks of guides
   bool ContainsEntity(const Entity& entity) const { return _all.contains(&entity); }
   Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
   int64_t OrderOf(const Entity& entity) const;           // a number that grows with each entity that comes
@@ -97,6 +100,7 @@ class EntityLifeCycleModel {
   std::vector<LivingCreature*> _creatures;
   std::vector<Boat*> _boats;
   std::vector<Cart*> _carts;
+  std::vector<BlueprintEntity*> _blueprints;
   std::unordered_map<const Entity*, int64_t> _all;
   std::unordered_map<KitloCore::Guid, Entity*> _guids;
   std::unordered_map<const Entity*, Place> _counted;

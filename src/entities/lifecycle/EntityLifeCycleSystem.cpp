@@ -427,6 +427,13 @@ EntityId EntityLifeCycleSystem::GetRandomEntityForMonsterSpawner(DimensionType d
   return kinds.empty() ? EntityId::NotSet : kinds[size_t(Core::RandomManager::Next(int(kinds.size())))];
 }
 
+std::set<EntityId> EntityLifeCycleSystem::GetAggressiveNightEntitiesIds() const {
+  std::set<EntityId> kinds;
+  for (const auto& [id, model] : _model.EntityModels())
+    if (model.IsAggressiveAtNight) kinds.insert(id);
+  return kinds;
+}
+
 void EntityLifeCycleSystem::SetEventMobAvailability(MobEventRequirement event, bool isAvailable) {
   if (isAvailable)
     _model.AvailableEventMobs.insert(event);

@@ -40,6 +40,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   const std::vector<LivingCreature*>& GetLivingCreatureEntities() const override { return _model.LivingCreatures(); }
   const std::vector<Boat*>& GetBoatEntities() const override { return _model.Boats(); }
   const std::vector<Cart*>& GetCartEntities() const override { return _model.Carts(); }
+  const std::vector<BlueprintEntity*>& GetBlueprintEntities() const override { return _model.Blueprints(); }
   Entity* GetEntity(const KitloCore::Guid& guid) const override { return _model.GetEntity(guid); }
   std::vector<Entity*> GetNearbyEntities(DimensionType dimension, Vector3i worldPos) const override;
   std::vector<Entity*> GetChunkEntities(const Chunk& chunk) const override;
@@ -51,6 +52,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const override;
   bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const override;
   EntityId GetRandomEntityForMonsterSpawner(DimensionType dimension) const override;
+  std::set<EntityId> GetAggressiveNightEntitiesIds() const;  // kinds that attack at night
   double GetImmediateDespawnDistance() const override { return _validation.GetMaxSpawnDistance(); }
 
   void Start() override { _model.IsRunning = true; }

@@ -21,6 +21,7 @@ struct NetHitData;
 
 namespace Qel::Quarvo {
 
+class BlueprintEntity;
 class Boat;
 class Cart;
 class Chunk;
@@ -86,7 +87,8 @@ class IEntityLifeCycleSystem {
   virtual const std::vector<LivingCreature*>& GetLivingCreatureEntities() const = 0;
   virtual const std::vector<Boat*>& GetBoatEntities() const = 0;
   virtual const std::vector<Cart*>& GetCartEntities() const = 0;
-  virtual Entity* GetEntity(const KitloCore::Guid& guid) const = 0;  // null: none
+  virtual const std::vector<BlueprintEntity*>& GetBlueprintEntities() const = 0;  // the marks of guides
+  virtual Entity* GetEntity(const KitloCore::Guid& guid) const = 0;               // null: none
   virtual std::vector<Entity*> GetNearbyEntities(DimensionType dimension, Vector3i worldPos) const = 0;
   virtual std::vector<Entity*> GetChunkEntities(const Chunk& chunk) const = 0;
   virtual int GetTradersCount() const = 0;
