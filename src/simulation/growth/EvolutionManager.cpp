@@ -10,6 +10,7 @@
 #include "core/RandomManager.h"
 #include "core/collections/CollectionsExtension.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/base/FlagScope.h"
 #include "helpers/values/Conversions.h"
 #include "kitlo/Utils.h"
 #include "native/BiomeId.h"
@@ -119,6 +120,7 @@ void EvolutionManager::OnTick(int64_t time) {
 }
 
 void EvolutionManager::EvolutionTick(int64_t time) {
+  const Engine::FlagScope inProgress(_isEvolutionInProgress);
   _time = time;
   const bool lavaTick = time % 3 == 0;
   IWorld& world = *_container.World();
@@ -185,6 +187,8 @@ void EvolutionManager::ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const 
     if (type != Type::SpreadFireFromLava || lavaTick)
       Evolve(evolved, chunk, place, DimensionDependentStrategyFix(type, chunk.WorldPos().Dimension));
 }
+
+bool EvolutionManager::CheckGrowingItems(ItemId id) { return BY_ID[size_t(id)] & Bit(Type::Growing); }
 
 const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk& chunk, BlockData block, int y,
                                                                     EvolutionRestrictions restriction) {

@@ -32,10 +32,13 @@ class EvolutionManager {
   bool Start();  // both return whether it ran before
   bool Stop();
   bool IsRunning() const { return _isRunning; }
-  int64_t Time() const { return _time; }  // tick of the last pass
+  bool IsEvolutionInProgress() const { return _isEvolutionInProgress; }  // a pass runs, or is announced
+  int64_t Time() const { return _time; }                                 // tick of the last pass
 
   void OnTick(int64_t time);
   void EvolutionTick(int64_t time);  // one pass, whatever the player does
+
+  static bool CheckGrowingItems(KitloCore::ItemId id);  // whether such blocks grow
 
   // The strategies for a block. The list is good until the next call.
   const std::vector<EvolutionStrategyType>& GetEvolutionStrategyType(const Chunk& chunk, BlockData block, int y,
@@ -65,7 +68,7 @@ class EvolutionManager {
   std::vector<EvolutionStrategyType> _types;
   int64_t _time = 0;
   bool _low = false, _high = false;  // what the device can bear
-  bool _isRunning = false, _isSnowing = false, _evolutionIsPaused = false;
+  bool _isRunning = false, _isSnowing = false, _evolutionIsPaused = false, _isEvolutionInProgress = false;
   Core::Subscriptions _subscriptions;
 };
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -66,6 +67,10 @@ class FarmlandUpdating final : public EvolutionStrategy {  // wet or dry, and in
  public:
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+
+  // Whether rain or water near by wets farmland there. None: some of the land around is not loaded.
+  static std::optional<bool> CheckFarmHydration(const IServiceLocator& container, DimensionType dimension,
+                                                Vector3i worldPos);
 };
 
 class TurnToDirt final : public EvolutionStrategy {  // grass in the dark

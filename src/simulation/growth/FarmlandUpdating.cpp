@@ -8,25 +8,22 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-enum class Water { None, Near, Unknown };  // the last: some of the land around is not loaded
-
-Water WaterAround(const IWorld& world, DimensionType dimension, Vector3i place) {
+std::optional<bool> FarmlandUpdating::CheckFarmHydration(const IServiceLocator& container, DimensionType dimension,
+                                                         Vector3i worldPos) {
   constexpr int REACH = 4;
-  Water found = Water::None;
+  const WeatherController* weather = container.WeatherController();
+  if (weather && weather->IsBlockUnderRain(dimension, worldPos)) return true;
+  bool isWhole = true;
   for (int x = -REACH; x <= REACH; ++x)
     for (int z = -REACH; z <= REACH; ++z) {
-      const Vector3i at = place + Vector3i(x, 0, z);
-      const Chunk* chunk = world.GetChunk(dimension, at);
-      if (!chunk) found = Water::Unknown;
+      const Vector3i at = worldPos + Vector3i(x, 0, z);
+      const Chunk* chunk = container.World()->GetChunk(dimension, at);
+      if (!chunk) isWhole = false;
       for (int y = -1; chunk && y <= 1; ++y)
-        if (chunk->GetBlock(at.x & 15, at.y + y, at.z & 15).ItemId() == ItemId::Flowing_Water) return Water::Near;
+        if (chunk->GetBlock(at.x & 15, at.y + y, at.z & 15).ItemId() == ItemId::Flowing_Water) return true;
     }
-  return found;
+  return isWhole ? std::optional(false) : std::nullopt;
 }
-
-}  // namespace
 
 // Farmland gets wet near water and in the rain, and else dries up.
 void FarmlandUpdating::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
@@ -36,11 +33,9 @@ void FarmlandUpdating::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i pos
   const DimensionType dimension = chunk.WorldPos().Dimension;
   const Vector3i place = WorldPos(chunk, position);
   const int moisture = block.DecorId();
-  const bool isInRain =
-      Container.WeatherController() && Container.WeatherController()->IsBlockUnderRain(dimension, place);
-  const Water water = isInRain ? Water::Near : WaterAround(*Container.World(), dimension, place);
-  if (water == Water::Unknown) return;
-  if (water == Water::Near) {
+  const std::optional<bool> isWatered = CheckFarmHydration(Container, dimension, place);
+  if (!isWatered) return;
+  if (*isWatered) {
     if (moisture < WET) Write(evolved, chunk, position, block, BlockData(ItemId::Farmland, uint8_t(moisture + 1)));
     return;
   }
