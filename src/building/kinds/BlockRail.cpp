@@ -46,13 +46,6 @@ RailDir ShapeOf(int ends) {
   return SHAPES[ends & 15];
 }
 
-bool RemoveClimbing(IServiceLocator& container, DimensionType dimension, Vector3i place, Dirs side,
-                    EvolvedBlocks& updated, bool drop) {
-  const BlockData rail = container.World()->GetBlock(dimension, place);
-  return IsRail(rail.ItemId()) && rail.AdditionalData() == (Asc | side) &&
-         CheckAndRemoveRailAt(container, dimension, place, updated, drop, false, false);
-}
-
 }  // namespace
 
 // --- Joins
@@ -98,9 +91,7 @@ BlockData BlockRail::Construct(const BlockReader& at, ItemId id, uint8_t decor, 
   for (const Side& side : SIDES) {
     const bool isUp = CanConnect(at, place, side.Step + ABOVE);
     if (isUp) higher |= side.Bit;
-    if (isUp || CanConnect(at, place, side.Step) ||
-        CanConnect(at, place, side.Step + BELOW))
-      ends |= side.Bit;
+    if (isUp || CanConnect(at, place, side.Step) || CanConnect(at, place, side.Step + BELOW)) ends |= side.Bit;
   }
   int shape = ShapeOf(ends);
   const bool isStraight = shape == EAST_WEST || shape == NORTH_SOUTH;
@@ -233,6 +224,13 @@ bool BlockRail::CheckAndRemoveRailAt(IServiceLocator& container, DimensionType d
   return true;
 }
 
+bool BlockRail::CheckAndRemoveAscRailAt(IServiceLocator& container, DimensionType dimension, Vector3i place, Dirs side,
+                                        EvolvedBlocks& updated, bool drop) {
+  const BlockData rail = container.World()->GetBlock(dimension, place);
+  return IsRail(rail.ItemId()) && rail.AdditionalData() == (Asc | side) &&
+         CheckAndRemoveRailAt(container, dimension, place, updated, drop, false, false);
+}
+
 void BlockRail::CheckAndRemoveRailsNear(IServiceLocator& container, DimensionType dimension, Vector3i place,
                                         EvolvedBlocks& updated, bool drop) {
   std::array<Vector3i, 5> removed;
@@ -241,7 +239,7 @@ void BlockRail::CheckAndRemoveRailsNear(IServiceLocator& container, DimensionTyp
     removed[count++] = place + ABOVE;
   for (Dirs end : {West, East, North, South}) {
     const Side& side = *std::ranges::find(SIDES, end, &Side::Bit);
-    if (RemoveClimbing(container, dimension, place + side.Step, side.Opposite, updated, drop))
+    if (CheckAndRemoveAscRailAt(container, dimension, place + side.Step, side.Opposite, updated, drop))
       removed[count++] = place + side.Step;
   }
   for (size_t i = 0; i < count; ++i) CheckAndBuildNeighbors(*container.World(), dimension, removed[i], updated, true);

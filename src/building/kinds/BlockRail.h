@@ -70,6 +70,9 @@ void CheckAndBuildNeighbors(IWorld& world, DimensionType dimension, Vector3i pla
 bool Switch(IWorld& world, DimensionType dimension, Vector3i place);  // turns a curve to another side; false: no curve
 bool CheckAndRemoveRailAt(IServiceLocator& container, DimensionType dimension, Vector3i place, EvolvedBlocks& updated,
                           bool drop, bool buildNeighbors, bool alsoClimbing);
+// Removes a rail only if it climbs towards that side. Its neighbours stay as they are.
+bool CheckAndRemoveAscRailAt(IServiceLocator& container, DimensionType dimension, Vector3i place, Dirs side,
+                             EvolvedBlocks& updated, bool drop);
 // Removes rails that lay on a block that was removed, or climbed onto it.
 void CheckAndRemoveRailsNear(IServiceLocator& container, DimensionType dimension, Vector3i place,
                              EvolvedBlocks& updated, bool drop);

@@ -141,16 +141,22 @@ namespace {
 
 constexpr uint8_t SHAPED = 0x80, UPSIDE_DOWN = 0x10;
 
-// Turns the direction `other` so that `facing` becomes South.
-Direction Relative(Direction other, Direction facing) {
-  for (; facing != Direction::South; facing = BlockHelper::GetPlus90Direction(facing)) {
-    if (facing >= Direction::Up) return other;
-    other = BlockHelper::GetPlus90Direction(other);
-  }
-  return other;
+}  // namespace
+
+Direction StairsBuilder::RotateDirection(Direction direction) {
+  return BlockHelper::GetPlus90Direction(direction == Direction::None ? Direction::South : direction);
 }
 
-}  // namespace
+int StairsBuilder::DirectionAngle(Direction from, Direction to) {
+  if (from == Direction::None) from = Direction::South;
+  if (to == Direction::None) to = Direction::South;
+  return from < Direction::Up && to < Direction::Up ? (int(from) - int(to)) & 3 : 0;
+}
+
+Direction StairsBuilder::NormalizeDirectionToSouth(Direction direction, int angle) {
+  for (; angle > 0; --angle) direction = RotateDirection(direction);
+  return direction;
+}
 
 bool StairsBuilder::Build(BlockData blockToBuild, const BlockDataPosition& place, bool checkNeighbours,
                           EvolvedBlocks& updated, bool checkOnly) {
@@ -159,13 +165,14 @@ bool StairsBuilder::Build(BlockData blockToBuild, const BlockDataPosition& place
   const bool isUp = Is::IsUpStairs(blockToBuild.AdditionalData());
   const Direction facing =
       blockToBuild.FaceDirection() < Direction::Up ? blockToBuild.FaceDirection() : Direction::South;
+  const int angle = DirectionAngle(blockToBuild.FaceDirection(), Direction::South);
   // The corner that the stairs on one side demand: `east` or `west`, as they are turned, or `none`.
   auto corner = [&](Direction side, int east, int west, int none, int before) {
     const BlockDataPosition next = place.Shift(side);
     if (!next.Chunk) return blockToBuild.AdditionalData() & SHAPED ? before : none;
     const BlockData block = next.BlockData();
     if (!Is::Stairs(block.ItemId()) || Is::IsUpStairs(block.AdditionalData()) != isUp) return none;
-    const Direction turned = Relative(block.FaceDirection(), blockToBuild.FaceDirection());
+    const Direction turned = NormalizeDirectionToSouth(block.FaceDirection(), angle);
     return turned == Direction::East ? east : turned == Direction::West ? west : none;
   };
   const int code = blockToBuild.AdditionalData() & 15;
@@ -186,14 +193,18 @@ void StairsBuilder::UpdateStairsNeighbours(const BlockDataPosition& place, Evolv
 
 // --- Tripwire
 
+MeshBuilderDirection TripwireBuilder::DirectionToMeshBuilderDirection(Direction direction) {
+  return MeshBuilderDirection(Bit(direction));
+}
+
 bool TripwireBuilder::Build(EvolvedBlocks& updated, BlockData blockToBuild, const BlockDataPosition& place,
                             bool checkNeighbors) {
   if (!place.Chunk) return true;
   int mask = 0;
   for (Direction side : All4) {
     const BlockDataPosition next = place.Shift(side);
-    if (next.Chunk ? IsTripwire(next.BlockData().ItemId()) : blockToBuild.AdditionalData() & Bit(side))
-      mask |= Bit(side);
+    const int bit = int(DirectionToMeshBuilderDirection(side));
+    if (next.Chunk ? IsTripwire(next.BlockData().ItemId()) : blockToBuild.AdditionalData() & bit) mask |= bit;
   }
   const BlockData old = place.BlockData();
   const BlockData joined = blockToBuild.WithAdditional(uint8_t(0x80 | mask));

@@ -142,9 +142,13 @@ void PaintingController::Remove(const BlockDataPosition& place, BlockData curren
       const BlockData old = cell.BlockData();
       if (old.ItemId() != ItemId::Painting || old.DecorId() != currentBlock.DecorId() || old.FaceDirection() != face)
         continue;
-      cell.SetBlock(BlockDatas::AirBlock, true, true);
+      RemovePaintingPart(cell);
     }
   }
+}
+
+void PaintingController::RemovePaintingPart(const BlockDataPosition& part) {
+  if (part.BlockData().ItemId() == ItemId::Painting) part.SetBlock(BlockDatas::AirBlock, true, true);
 }
 
 }  // namespace Qel::Quarvo
