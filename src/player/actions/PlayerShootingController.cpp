@@ -41,6 +41,12 @@ using Engine::Vec3;
 
 constexpr float FULL_SPEED = 67.5f;  // blocks a second
 
+namespace {
+
+bool IsRiptide(const Item& trident) { return trident.ItemProperties.Enchantment.Contains(EnchantmentType::Riptide); }
+
+}  // namespace
+
 // A shot keeps the damage that its weapon had when it left: the player may hold another one when it hits.
 struct PlayerShootingController::Shot {
   int Damage = 0;
@@ -65,8 +71,11 @@ bool PlayerShootingController::CanShootFromBow() const {
 bool PlayerShootingController::CanThrowTrident() const {
   const ItemPtr held = _player.ItemInHand();
   return held && held->ItemId == ItemId::Trident && !_player.PlayerMob()->IsBoatDriving() &&
-         !_player.IsShootFromBowBlockedByUi &&
-         (!held->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide) || IsRiptideCanBeActivated());
+         !_player.IsShootFromBowBlockedByUi && (!IsRiptide(*held) || IsRiptideActive(*held));
+}
+
+bool PlayerShootingController::IsRiptideActive(const Item& trident) const {
+  return IsRiptide(trident) && IsRiptideCanBeActivated();
 }
 
 bool PlayerShootingController::IsRiptideCanBeActivated() const {
@@ -92,9 +101,23 @@ bool PlayerShootingController::CanThrow() const {
          held->ItemId == ItemId::Splash_Potion;
 }
 
-bool PlayerShootingController::IsAimingWithItem() const {
+bool PlayerShootingController::IsCrossbowArmed() const {
   const ItemPtr held = _player.ItemInHand();
-  return CanThrow() || (held && held->ItemId == ItemId::Crossbow && held->DecorId != 0);
+  return held && held->ItemId == ItemId::Crossbow && held->DecorId != 0;
+}
+
+bool PlayerShootingController::IsAimingWithItem() const { return CanThrow() || IsCrossbowArmed(); }
+
+// --- Damage
+
+int PlayerShootingController::GetMinRangeWeaponDamage(KitloCore::WeaponType weapon) {
+  if (weapon == KitloCore::WeaponType::Crossbow) return CrossbowDamage;
+  return weapon == KitloCore::WeaponType::Trident ? TridentMinDamage : BowMinDamage;
+}
+
+int PlayerShootingController::GetMaxRangeWeaponDamage(KitloCore::WeaponType weapon) {
+  if (weapon == KitloCore::WeaponType::Crossbow) return CrossbowDamage;
+  return weapon == KitloCore::WeaponType::Trident ? TridentMaxDamage : BowMaxDamage;
 }
 
 // --- Bow and trident
@@ -104,7 +127,7 @@ bool PlayerShootingController::TryShootOnDigBlock(float held) {
   if (_player.Deceased() || (!CanShootFromBow() && !CanThrowTrident())) return false;
   _drawn = _player.ItemInHand();
   const float drawn = held * 2;
-  if (drawn < 0.25f) return true;
+  if (drawn < BowHoldDuration) return true;
   const float charge = std::clamp(std::max(drawn - 0.1f, 0.0f) * 4, float(BowMinDamage), float(BowMaxDamage));
   _player.CanDriveBoatVehicle = false;
   _player.PlayerMob()->MovementController()->EnableShoot(true);
@@ -150,8 +173,9 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
   const bool isTrident = weapon->ItemId == ItemId::Trident;
   const WorldData& world = _container.GameData()->WorldData;
   const IEffectManager& effects = *_player.PlayerMob()->Effects();
-  const int most = isTrident ? TridentMaxDamage : BowMaxDamage;
-  const int base = std::clamp(int(charge * 4), BowMinDamage, most);
+  const KitloCore::WeaponType kind = isTrident ? KitloCore::WeaponType::Trident : KitloCore::WeaponType::Bow;
+  const int most = GetMaxRangeWeaponDamage(kind);
+  const int base = std::clamp(int(charge * 4), GetMinRangeWeaponDamage(kind), most);
 
   const ItemPtr ammunition = _player.GetShootingItem(isTrident ? ItemId::Trident : ItemId::Arrow, ItemId::Void);
   if (!ammunition) return;
@@ -163,7 +187,7 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
   const bool isEndless = effects.InfinityEnabled() && flying->DecorId == 0;
   Launch launch = Aim();
   launch.Speed = float(base) / float(most) * FULL_SPEED;
-  launch.CarriesHim = isTrident && flying->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide);
+  launch.CarriesHim = isTrident && IsRiptide(*flying);
   if (launch.CarriesHim) {
     launch.Speed = std::min(launch.Speed, ProjectileHelper::FENWHISTLE_MAX_SPEED);
     launch.Piercing = std::numeric_limits<int>::max();
@@ -239,18 +263,19 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
 // --- Crossbow
 
 void PlayerShootingController::HoldCrossbow(float held) {
-  constexpr float LOADED = 3.5f, LATEST = 0.5f, FIRST = 0.25f;  // LOADED and FIRST: s of twice the hold; LATEST: s
+  constexpr float LATEST = 0.5f;  // s
   const ItemPtr crossbow = _player.ItemInHand();
   if (_shooted) return;
-  if (crossbow->DecorId != 0) {
+  if (IsCrossbowArmed()) {
     if (held < LATEST) ShootFromCrossbow(Aim().Direction);
     return;
   }
-  if (held * 2 < FIRST) return;
+  if (held * 2 < BowHoldDuration) return;
   int quick = 0;
   for (const EnchantElement& enchantment : crossbow->ItemProperties.Enchantment.Enchantments)
     if (enchantment.EnchantmentType == EnchantmentType::QuickCharge) quick += enchantment.Level;
-  const float drawn = std::max(held * 2 - 0.1f, 0.0f), whole = std::clamp(LOADED - 0.25f * float(quick), 0.0f, LOADED);
+  const float drawn = std::max(held * 2 - 0.1f, 0.0f);
+  const float whole = std::clamp(MaxCrossbowHoldDuration - 0.25f * float(quick), 0.0f, MaxCrossbowHoldDuration);
   if (drawn >= whole) {
     ChargeCrossbow();
     return StopShooting();
@@ -258,8 +283,8 @@ void PlayerShootingController::HoldCrossbow(float held) {
   _player.CanDriveBoatVehicle = false;
   _player.PlayerMob()->MovementController()->EnableShoot(true);
   _player.SetEnableCrosshair(true);
-  _player.Animator()->PlayCrossbowAnimation(true, false, drawn,
-                                            _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket));
+  _player.Animator()->PlayCrossbowAnimation(true, false, drawn, _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket));
+  constexpr float FIRST = BowHoldDuration;
   const float zoom = whole > FIRST ? (std::clamp(drawn, FIRST, whole) - FIRST) / (whole - FIRST) : 1;
   _player.Camera()->OnBow(true, zoom);
 }
@@ -284,7 +309,6 @@ void PlayerShootingController::ExchangeCrossbow(const ItemPtr& other) {
 }
 
 void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
-  constexpr int DAMAGE = 9;
   const ItemPtr crossbow = _player.ItemInHand(), item = CrossbowHelper::GetProjectile(crossbow);
   if (!item) return;
   int piercing = 0;
@@ -305,7 +329,7 @@ void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
       Launch one = launch;
       one.Place += side * float(i == 2 ? -1 : i);
       one.CanDrop = i == 0;
-      Send(*item, one, MakeShot(DAMAGE, damageDirection));
+      Send(*item, one, MakeShot(CrossbowDamage, damageDirection));
     }
   }
   _shooted = true;
@@ -340,14 +364,16 @@ bool PlayerShootingController::ShootRocket(const Item& rocket, const Launch& lau
 
 // --- Thrown things, such as snowballs
 
+float PlayerShootingController::CoolDown() const { return float(Engine::Time::Now() - _lastTimeShoted); }
+
 bool PlayerShootingController::TryToThrow() {
   constexpr float PAUSE = 0.25f, PEARL_PAUSE = 1;  // s
   if (_player.Deceased() || !CanThrow()) return false;
   const ItemPtr held = _player.ItemInHand();
   const bool isPearl = held->ItemId == ItemId::Ender_Pearl;
-  const double now = Engine::Time::Now(), passed = now - _lastTimeShoted;
+  const float passed = CoolDown();
   if (passed < PAUSE || (isPearl && (passed <= PEARL_PAUSE || !_player.Teleportation()->CanTeleport()))) return true;
-  _lastTimeShoted = now;
+  _lastTimeShoted = Engine::Time::Now();
   const ItemPtr thrown = held->Clone();
   thrown->SetStackCount(1);
   if (_player.SpendResources()) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);

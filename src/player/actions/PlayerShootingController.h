@@ -19,7 +19,14 @@ class Item;
 
 class PlayerShootingController {
  public:
-  static constexpr int BowMinDamage = 1, BowMaxDamage = 9, BowCritDamage = 10, TridentMaxDamage = 8;
+  static constexpr int BowMinDamage = 1, BowMaxDamage = 9, BowCritDamage = 10, TridentMinDamage = 1,
+                       TridentMaxDamage = 8, CrossbowDamage = 9;
+  // s of twice the hold: the shortest that draws a weapon, and the one that loads a crossbow.
+  static constexpr float BowHoldDuration = 0.25f, MaxCrossbowHoldDuration = 3.5f;
+
+  // What a hit takes at least and at most, by how far the weapon was drawn.
+  static int GetMinRangeWeaponDamage(KitloCore::WeaponType weapon);
+  static int GetMaxRangeWeaponDamage(KitloCore::WeaponType weapon);
 
   PlayerShootingController(IServiceLocator& container, IClientPlayerController& player)
       : _container(container), _player(player) {}
@@ -28,8 +35,11 @@ class PlayerShootingController {
   bool CanThrowTrident() const;
   bool CanShootFromCrossbow() const;
   bool CanThrow() const;
-  bool IsAimingWithItem() const;  // a loaded crossbow or something to throw, which flies at a tap
-  bool TryShootOnDigBlock(float held);                         // in every frame of a hold; true: it draws a weapon
+  bool IsCrossbowArmed() const;                     // he holds a loaded one
+  bool IsRiptideActive(const Item& trident) const;  // it would carry him now
+  float CoolDown() const;                           // s since he threw something
+  bool IsAimingWithItem() const;                    // a loaded crossbow or something to throw, which flies at a tap
+  bool TryShootOnDigBlock(float held);              // in every frame of a hold; true: it draws a weapon
   void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // when the hold ends; shoots along `direction`
   bool TryToThrow();
   void StopShooting();
@@ -45,7 +55,7 @@ class PlayerShootingController {
   struct Shot;
 
   Launch Aim() const;
-  bool IsRiptideCanBeActivated() const;  // trident that carries the player: only in rain or water
+  bool IsRiptideCanBeActivated() const;  // only in rain or water
   void ShootFromWeapon(float charge, Engine::Vec3 damageDirection);
   std::shared_ptr<Shot> MakeShot(int damage, Engine::Vec3 damageDirection) const;
   void Send(const Item& item, const Launch& launch, std::shared_ptr<Shot> shot);
