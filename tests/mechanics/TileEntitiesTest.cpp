@@ -224,6 +224,16 @@ TEST_F(TileEntities, DoorsSwing) {
   EXPECT_EQ(Hub.GetDoor(DimensionType::Upper, place), nullptr);
 }
 
+TEST_F(TileEntities, DoorsThatAreMissingAreMade) {
+  auto& manager = static_cast<DoorManager&>(*Hub.GetTileEntityManager(ItemId::Wooden_door));
+  Land.Set({0, 7, 0}, BlockData(ItemId::Wooden_door, 0));
+  Land.Set({0, 8, 0}, BlockData(ItemId::Wooden_door, 1));
+  ASSERT_TRUE(manager.GetDoors().empty());
+  manager.FixDoorsOnChunk({0, 0, DimensionType::Upper});
+  ASSERT_EQ(manager.GetDoors().size(), 1u);
+  EXPECT_EQ(manager.GetDoors()[0]->WorldPos(), Vector3i(0, 7, 0));
+}
+
 TEST_F(TileEntities, TrapdoorsSwing) {
   Land.Set({0, 8, 0}, BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2));
   const auto use = [&] {
