@@ -78,6 +78,7 @@ std::string Anvil::GetItemName(const Item& item) const {
 
 ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
   cost = _lastCost = _usedSacrifices = 0;
+  _repairWithResources = false;
   _resultItem = nullptr;
   if (!_targetItem) return nullptr;
   const std::string name(Engine::Trim(itemName));
@@ -90,6 +91,7 @@ ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
     const bool isCombined = IsEquipment(*_sacrificeItem) || _sacrificeItem->ItemId == ItemId::Enchanted_Book;
     if (!(isCombined ? Combine(*result, cost) : Repair(*result, cost))) return nullptr;
     if (isCombined) _usedSacrifices = 1;
+    _repairWithResources = !isCombined;
     if (isRenamed) ++cost;
   } else {
     if (!isRenamed) return nullptr;

@@ -24,7 +24,8 @@ class Anvil final : public ITileEntity {
 
   // What it would make, under that name, and the levels it costs. Null: nothing.
   ItemPtr GetResult(const std::string& itemName, int& cost);
-  ItemPtr Use();                                    // the last result; who takes it has paid
+  bool RepairWithResources() const { return _repairWithResources; }  // the last result takes pieces of its material
+  ItemPtr Use();                                                     // the last result; who takes it has paid
   std::string GetItemName(const Item& item) const;  // as it stands in the field where a new one can be typed
 
   std::vector<ItemPtr> TakeContents() override;
@@ -44,6 +45,7 @@ class Anvil final : public ITileEntity {
   ItemPtr _targetItem, _sacrificeItem, _resultItem;
   int _usedSacrifices = 0;  // pieces that the last result takes
   int _lastCost = 0;
+  bool _repairWithResources = false;
 };
 
 class AnvilManager final : public TileEntityTable {

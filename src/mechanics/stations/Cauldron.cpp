@@ -200,14 +200,17 @@ bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
 }
 
 // The newer of two dyes is in the low half. The pair that would read as lava is stored the other way round.
+uint8_t Cauldron::MixColor(int dye) const {
+  const bool isNew = _color == DEFAULT_WATER_COLOR || _color >> 4 == dye;
+  const int color = dye + 16 * (isNew ? dye : _color & 15);
+  return uint8_t(color == LAVA_COLOR ? LAVA_COLOR >> 4 : color);
+}
+
 bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
   const bool isLapis = item && item->ItemId == ItemId::Lapis_Lazuli;
   if (IsEmpty() || !item || PotionId != 0 || FilledWithLava() || (!isLapis && item->ItemId != ItemId::Dye))
     return false;
-  const int dye = isLapis ? 11 : 15 - item->DecorId;
-  const bool isNew = _color == DEFAULT_WATER_COLOR || _color >> 4 == dye;
-  const int color = dye + 16 * (isNew ? dye : _color & 15);
-  Set(_level, uint8_t(color == LAVA_COLOR ? LAVA_COLOR >> 4 : color));
+  Set(_level, MixColor(isLapis ? 11 : 15 - item->DecorId));
   if (player && _container.GameData()->IsSurvival() && player->Backpack())
     player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
   return true;

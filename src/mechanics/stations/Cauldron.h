@@ -38,6 +38,7 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   bool AddPotion(const Item& item);
   bool TakePortion(IPlayerController* player, const ItemPtr& item);
   bool AddColor(IPlayerController* player, const ItemPtr& item);
+  uint8_t MixColor(int dye) const;  // its colour with that dye (0..15) in it
   void ClearCauldron();
 
   bool Repeat(const TileOperation& operation) override;
