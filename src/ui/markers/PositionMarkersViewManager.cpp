@@ -33,6 +33,10 @@ int PositionMarkerView::ResolveDistance(Vector3i place, Engine::Vec3 from) {
   return int(std::nearbyint(glm::length(ToV3(place) - from)));
 }
 
+std::string PositionMarkerView::ResolveMarkerName(const PositionMarker& marker, Engine::Vec3 from) {
+  return marker.Name + " (" + std::to_string(ResolveDistance(marker.Position, from)) + ")";
+}
+
 void PositionMarkerView::SetUp(PositionMarkerManager::MarkerPtr marker, const IClientPlayerController& player) {
   _marker = std::move(marker);
   Engine::Ref<Engine::Image> icon;
@@ -56,8 +60,7 @@ void PositionMarkerView::UpdateView(const IClientPlayerController& player) {
   icon->SetTint(color);
   label->SetTint(color);
   label->SetOutline(OutlineOf(color));
-  label->SetPlainText(_marker->Name + " (" + std::to_string(ResolveDistance(_marker->Position, player.TrPosition())) +
-                      ")");
+  label->SetPlainText(ResolveMarkerName(*_marker, player.TrPosition()));
   Engine::RectNode& plate = Engine::RectNode::Of(*back);
   plate.SetSize({label->PreferredWidth() + MARGIN, plate.Size().y});
 }

@@ -2,6 +2,7 @@
 // is. They belong to the HUD and are hidden with it. Main thread.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/gfx/Camera.h"
@@ -20,6 +21,7 @@ class PositionMarkerView final : public Engine::Component {
   void UpdatePosition(const Engine::Camera& camera);
   void Hide();
 
+  static std::string ResolveMarkerName(const PositionMarker& marker, Engine::Vec3 from);  // "Home (12)"
   static int ResolveDistance(Vector3i place, Engine::Vec3 from);
 
  private:
