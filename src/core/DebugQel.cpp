@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <string>
 
+#include "engine/base/Color.h"
 #include "engine/base/Log.h"
 
 namespace Qel::Core::DebugQel {
@@ -38,10 +39,18 @@ bool CanPrint(LogCategory category) {
 
 std::string CreateColorMessage(std::string_view message, LogCategory category) {
   if (!EnableColors) return std::string(message);
-  const char* color = category == LogCategory::RESTApi ? "#0000FF" : "#000000";
-  char start[64];
-  std::snprintf(start, sizeof start, "<color=%s>%02d:", color, threadNumber);
-  return start + NameOf(category) + "</color>=> " + std::string(message);
+  using namespace LogColorTag;
+  char id[16];
+  std::snprintf(id, sizeof id, "%02d", threadNumber);
+  std::string line(category == LogCategory::RESTApi ? BlueTag : BlackTag);
+  return line.append(id).append(Semi).append(NameOf(category)).append(EndTag).append(message);
+}
+
+std::string LogColorTag::ColorToTag(const Engine::Color& color) {
+  char tag[32];
+  std::snprintf(tag, sizeof tag, "<color=#%02X%02X%02X>", uint8_t(color.R * 255), uint8_t(color.G * 255),
+                uint8_t(color.B * 255));
+  return tag;
 }
 
 void LogWarning(std::string_view message, LogCategory category) {

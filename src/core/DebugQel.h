@@ -8,6 +8,10 @@
 #include <string>
 #include <string_view>
 
+namespace Qel::Engine {
+struct Color;
+}
+
 namespace Qel::Core::DebugQel {
 
 enum class LogLevel : int32_t { Exceptions = 0, Errors = 1, Warnings = 2, All = 3 };
@@ -29,6 +33,12 @@ void LogException(const std::exception& exception, LogCategory category = LogCat
 
 // The line as it is printed.
 std::string CreateColorMessage(std::string_view message, LogCategory category);
+
+namespace LogColorTag {
+inline constexpr std::string_view Semi = ":", EndTag = "</color>=> ", BlackTag = "<color=#000000>",
+                                  BlueTag = "<color=#0000FF>";
+std::string ColorToTag(const Engine::Color& color);  // "<color=#RRGGBB>"; without transparency
+}  // namespace LogColorTag
 
 // Inside a catch block: logs what was caught, whatever its type.
 void LogCaught(std::string_view where, LogCategory category = LogCategory::Any);

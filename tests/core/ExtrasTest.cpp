@@ -53,6 +53,7 @@ TEST(ThreadPool2, RunsOneActionAfterTheOther) {
   gate.release();
   ASSERT_TRUE(loop.Finish());
   EXPECT_EQ(text, "!a done ");
+  EXPECT_EQ(queue.QueueCount(), 1) << "the last one";
   EXPECT_FALSE(queue.IsBusy());
 
   queue.Stop();

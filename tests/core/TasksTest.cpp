@@ -136,6 +136,18 @@ TEST_F(TasksTest, ContainersCanBeStartedFromTheirOwnEnd) {
   EXPECT_THROW(container.Start(), std::out_of_range);
 }
 
+TEST_F(TasksTest, ContainersAreWaitedFor) {
+  TaskContainer<> container([this] { return Steps("a"); });
+  const auto waiting = [&]() -> Engine::Routine {
+    co_await container.KeepWaiting();
+    Note("over");
+  };
+  container.Start();
+  Task::Create(waiting());
+  EXPECT_EQ(After(2), "a1 a2");
+  EXPECT_EQ(After(2), "over");
+}
+
 TEST_F(TasksTest, ContainersRecoverFromAFailedStart) {
   bool isBroken = true;
   TaskContainer<> container([&] { return isBroken ? throw std::runtime_error("broken") : Steps("a"); });

@@ -40,6 +40,7 @@ void ThreadPool2::RunNext() {
   ActionItem item;
   {
     std::lock_guard lock(_lock);
+    _queueCount = static_cast<int>(_actionList.size());
     if (!_isRuning || _actionList.empty()) return;
     item = std::move(_actionList.front());
     _actionList.pop_front();

@@ -42,8 +42,9 @@ class ThreadPool2 {
   void Start();  // as a new queue is
 
   bool IsRuning() const { return _isRuning; }
-  bool IsBusy() const { return _isBusy; }  // an action waits or runs
-  int GetTaskCount() const;                // without the one that runs
+  bool IsBusy() const { return _isBusy; }         // an action waits or runs
+  int GetTaskCount() const;                       // without the one that runs
+  int QueueCount() const { return _queueCount; }  // how many waited when an action was last taken
   std::vector<std::string> GetTasks() const;
   void PrintCurrentAction(const std::string& poolName) const;  // into the log, if one runs
 
@@ -63,6 +64,7 @@ class ThreadPool2 {
   std::string _currentAction;
   std::ofstream _textWriter;  // open while actions are timed
   std::atomic<bool> _isRuning = true, _isBusy = false;
+  std::atomic<int> _queueCount = 0;
 };
 
 }  // namespace Qel::Core

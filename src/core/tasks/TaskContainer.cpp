@@ -169,6 +169,10 @@ void TaskContainerBase::OnFinished(std::function<void()> handler) {
 }
 
 bool TaskContainerBase::IsRunning() const { return State() > TaskContainerState::CanStart; }
+Engine::Wait TaskContainerBase::KeepWaiting() const {
+  const auto isOver = [shared = _shared] { return shared->State <= TaskContainerState::CanStart; };
+  return Engine::Until(isOver);
+}
 TaskContainerState TaskContainerBase::State() const { return _shared->State; }
 TaskContainerStartResult TaskContainerBase::StartResult() const {
   std::lock_guard lock(_shared->Lock);

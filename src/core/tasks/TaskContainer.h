@@ -42,6 +42,7 @@ class TaskContainerBase {
   void OnFinished(std::function<void()> handler);
 
   bool IsRunning() const;
+  Engine::Wait KeepWaiting() const;  // for co_await: until nothing runs
   TaskContainerState State() const;
   TaskContainerStartResult StartResult() const;
   std::string ToString() const;  // what it does now, for a developer; several lines

@@ -1,9 +1,9 @@
 // Texts for developers in four dark colours, as labels read them.
 #pragma once
 
-#include <cstdio>
 #include <string>
 
+#include "core/DebugQel.h"
 #include "engine/base/Color.h"
 
 namespace Qel::Quarvo::DebugHelpers {
@@ -12,9 +12,7 @@ inline constexpr Engine::Color ColorRed{0.5294f, 0, 0, 1}, ColorBlue{0, 0, 0.529
     ColorOrange{0.7568f, 0.4078f, 0, 1}, ColorGreen{0.1254f, 0.3843f, 0, 1};
 
 inline std::string GetColoredMessage(const Engine::Color& color, const std::string& message) {
-  char tag[16];
-  std::snprintf(tag, sizeof tag, "#%02X%02X%02X", int(color.R * 255), int(color.G * 255), int(color.B * 255));
-  return "<color=" + std::string(tag) + ">" + message + "</color>";
+  return Core::DebugQel::LogColorTag::ColorToTag(color) + message + "</color>";
 }
 inline std::string GetRedMessage(const std::string& message) { return GetColoredMessage(ColorRed, message); }
 inline std::string GetBlueMessage(const std::string& message) { return GetColoredMessage(ColorBlue, message); }
