@@ -208,6 +208,8 @@ TEST(CollectionsExtension, StacksRowsAndCallbacks) {
   const std::vector<std::vector<int>> rows{{1, 2, 3}, {4, 5, 6}};
   const auto all = ToOneDimArray(rows);
   EXPECT_EQ(all, (std::vector{1, 2, 3, 4, 5, 6}));
+  EXPECT_EQ(ToByteArray(std::vector{0, 255}), (std::vector<uint8_t>{0, 255}));
+  for (const int number : {-1, 256}) EXPECT_THROW(ToByteArray(std::vector{number}), std::out_of_range) << number;
   EXPECT_TRUE(DoElementsEqual(&all, &all));
   EXPECT_FALSE(DoElementsEqual(&all, &rows[0]));
   EXPECT_FALSE(DoElementsEqual(&all, static_cast<const std::vector<int>*>(nullptr)));

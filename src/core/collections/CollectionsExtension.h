@@ -2,8 +2,11 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <iterator>
 #include <optional>
+#include <stdexcept>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -51,6 +54,17 @@ auto ToOneDimArray(const Rows& rows) {
   std::vector<typename Rows::value_type::value_type> all;
   for (const auto& row : rows) all.insert(all.end(), std::begin(row), std::end(row));
   return all;
+}
+
+// Numbers as bytes. std::out_of_range for one that is none.
+template <class Numbers>
+std::vector<uint8_t> ToByteArray(const Numbers& numbers) {
+  std::vector<uint8_t> bytes;
+  for (const auto number : numbers) {
+    if (number < 0 || number > 255) throw std::out_of_range("Not a byte: " + std::to_string(number));
+    bytes.push_back(static_cast<uint8_t>(number));
+  }
+  return bytes;
 }
 
 // Calls all callbacks of a list but the empty ones. One that throws ends that.
