@@ -245,7 +245,7 @@ TEST_F(FurniturePacks, APlacedPieceIsReportedAsOneOfThePlayerOrOfItsPack) {
   const uint8_t piece = Packs().ExtractBundle(*pack).front()->DecorId;
   EXPECT_EQ(reports(piece, 9), "Bundle_Item_Use ");
   ASSERT_TRUE(Packs().DeleteBundle(*pack));
-  EXPECT_EQ(reports(piece, 5), "CItem_Use ");
+  EXPECT_EQ(reports(piece, 8), "CItem_Use ");
 }
 
 // --- The opinion on a pack
