@@ -35,6 +35,7 @@
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
+#include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
@@ -351,6 +352,7 @@ class Gallery {
 
   void Show(const Sample& sample) {
     UIManager& screens = UIManager::Instance();
+    _game.Locator().AdvertisingController()->SetForceDisableInterstitial(true);  // it would cover the sample
     sample.Show(screens, _game.Locator());
     Look(ToString(sample.Screen), sample.Name, [&] {
       if (sample.GoesByItself) {
