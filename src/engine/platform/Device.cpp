@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 
 #include <ifaddrs.h>
+#include <malloc.h>
 #include <net/if.h>
 #include <sys/utsname.h>
 #include <unistd.h>
@@ -9,6 +10,10 @@
 #include <cstdlib>
 #include <fstream>
 #include <thread>
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+extern "C" size_t __sanitizer_get_current_allocated_bytes();  // not every compiler brings its header
+#endif
 
 namespace Qel::Engine::Device {
 
@@ -77,6 +82,15 @@ int64_t ProcessMemoryBytes() {
   int64_t all = 0, resident = 0;
   stream >> all >> resident;
   return resident * sysconf(_SC_PAGESIZE);
+}
+
+int64_t GivenOutBytes() {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+  return int64_t(__sanitizer_get_current_allocated_bytes());
+#else
+  const auto memory = mallinfo2();
+  return int64_t(memory.uordblks + memory.hblkhd);
+#endif
 }
 
 bool IsOnline() { return isOnline.load(std::memory_order_relaxed); }

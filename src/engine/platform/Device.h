@@ -29,6 +29,7 @@ void Replace(DeviceInfo info);
 void Detect();  // reads processor, memory, system and language; the screen follows the window
 
 int64_t ProcessMemoryBytes();
+int64_t GivenOutBytes();  // of these, what the program has asked the allocator for, and not returned
 
 bool IsOnline();  // a network other than the machine itself; any thread
 void SetNetworkUse(bool isAllowed);

@@ -59,7 +59,8 @@ class RealMonkey final : public Monkey {
     for (const double end = Engine::Time::Now() + seconds; Engine::Time::Now() < end;) {
       constexpr double TEN_MINUTES = 600;
       if (Engine::Time::Now() > _begin + TEN_MINUTES * double(_memory.size() + 1))
-        _memory.push_back(int(Engine::Device::ProcessMemoryBytes() >> 20));
+        _memory.emplace_back(int(Engine::Device::ProcessMemoryBytes() >> 20),
+                             int(Engine::Device::GivenOutBytes() >> 20));
       if (session.HasEnded()) StartAgain();
       DoSomething();
       if (!session.HasEnded() && Draw(20) == 0) session.Draw(2);
@@ -82,8 +83,8 @@ class RealMonkey final : public Monkey {
     std::printf(
         "  Things: %d. It started the game %d times, left a world %d times and went %d times through a portal.\n",
         int(_items.size()), _starts + 1, _returns, _journeys);
-    std::printf("  Memory, MB, every ten minutes:");
-    for (int size : _memory) std::printf(" %d", size);
+    std::printf("  Memory, MB, and how much of it is in use, every ten minutes:");
+    for (const auto& [all, used] : _memory) std::printf(" %d/%d", all, used);
     std::printf("\n");
   }
 
@@ -388,7 +389,7 @@ class RealMonkey final : public Monkey {
   std::set<EntityId> _creatures;
   std::set<ItemId> _items, _blocks, _working;
   DimensionType _dimension = DimensionType::Upper;
-  std::vector<int> _memory;  // MB, every ten minutes
+  std::vector<std::pair<int, int>> _memory;  // MB, every ten minutes: all, and what is in use
   int _starts = 0, _returns = 0, _journeys = 0;
 };
 

@@ -157,8 +157,8 @@ class MonkeysTogetherTests final : public PlayTestBase {
       constexpr double FIVE_MINUTES = 300;
       if (Engine::Time::Now() > told + FIVE_MINUTES) {
         told += FIVE_MINUTES;
-        std::printf("  Still equal after %d rounds; the host takes %d MB.\n", _rounds,
-                    int(Engine::Device::ProcessMemoryBytes() >> 20));
+        std::printf("  Still equal after %d rounds; the host takes %d MB, and uses %d.\n", _rounds,
+                    int(Engine::Device::ProcessMemoryBytes() >> 20), int(Engine::Device::GivenOutBytes() >> 20));
         std::fflush(stdout);
       }
       if (Engine::Time::Now() > end) break;

@@ -1,7 +1,5 @@
 #include "services/benchmark/VantorHeapDump.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <functional>
@@ -15,6 +13,7 @@
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Texture.h"
 #include "engine/net/Http.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "engine/scene/Scenes.h"
@@ -160,11 +159,6 @@ std::string Grouped(int64_t number) {
   return std::string(digits.size() < 10 ? 10 - digits.size() : 0, ' ') + digits;
 }
 
-int64_t GivenOut() {
-  const auto memory = mallinfo2();
-  return int64_t(memory.uordblks + memory.hblkhd);
-}
-
 int64_t Total(const std::vector<TypeStats>& types) {
   int64_t total = 0;
   for (const TypeStats& type : types) total += type.TotalSize;
@@ -230,7 +224,7 @@ std::vector<TypeStats> CountTypes(IServiceLocator& container) {
 }
 
 std::string Report(IServiceLocator& container, bool includeHierarchies) {
-  const int64_t givenOut = GivenOut();  // before the report itself takes memory
+  const int64_t givenOut = Engine::Device::GivenOutBytes();  // before the report itself takes memory
   const std::vector<TypeStats> types = CountTypes(container);
   const int64_t total = Total(types);
   std::string text = "Types by size: \t (total checked size " + Grouped(total) + ")\n";
