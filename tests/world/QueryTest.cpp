@@ -260,6 +260,31 @@ TEST(OvalHelperTest, RangesAroundAPlayer) {
   EXPECT_EQ(range(5, 5, 4), NotValid);
   EXPECT_EQ(IsChunkInRange(5, {}, Engine::NO_ROTATION, center, {0, 0, DimensionType::Nether}, 60), NotValid);
 
+  struct Case {
+    const char* Name;
+    int X, Z;
+    float Yaw;
+    bool InEllipse, InCone;
+  };
+  constexpr Case CASES[] = {{"own column", 0, 0, 180, true, true},
+                            {"ahead", 0, 4, 0, true, true},
+                            {"behind", 0, -4, 0, false, false},
+                            {"end of the view", 0, 5, 0, true, true},
+                            {"beyond its end", 0, 6, 0, false, false},
+                            {"at its edge", 2, 3, 0, true, true},
+                            {"aside", 4, 1, 0, false, false},
+                            {"ahead in the east", 4, 0, 90, true, true},
+                            {"behind in the east", -2, 0, 90, false, false}};
+  for (const Case& c : CASES) {
+    const Engine::Quat look = Engine::FromEuler({0, c.Yaw, 0});
+    const Vector2i column(c.X * 16, c.Z * 16);
+    EXPECT_EQ(IsChunkInRange2(5, look, {}, column, 60), c.InEllipse) << c.Name;
+    EXPECT_EQ(IsChunkInRange3(5, look * Engine::NORTH, {}, column, 60), c.InCone) << c.Name;
+  }
+  EXPECT_TRUE(std::isnan(FindX({.k = 0, .b = 3}, 3)));
+  EXPECT_EQ(FindX({.k = 0, .b = 3}, 4), -INFINITY);
+  EXPECT_EQ(GetChunkCenterWithOffset({-16, 16}, {0.7f, 0.7f}), Vector2i(-15, 16));
+
   EXPECT_FALSE(GreaterThen(center, {16, 16, DimensionType::Upper}, 1));
   EXPECT_TRUE(GreaterThen(center, {32, 0, DimensionType::Upper}, 1));
   EXPECT_TRUE(GreaterThen(center, {INT32_MIN, 0, DimensionType::Upper}, 30));
