@@ -49,14 +49,15 @@ ItemId IWorld::GetBlockId(const AABBRaycastResult& hit) const {
   return Engine::Same(hit.Normal, {0, 0, 0}) ? ItemId::Air : hit.SurroundingBlock.BlockData().ItemId();
 }
 
+float IWorld::MoveWithinBlock(float pos, float norm, bool adjacent) {
+  const float rest = std::abs(pos - std::trunc(pos));
+  if (std::abs(rest - 0.5f) >= 0.001f) return pos;
+  return pos + (adjacent ? norm : -norm) * 0.5f;
+}
+
 Vector3i IWorld::GetWorldBlockPos(const AABBRaycastResult& hit, bool adjacent) const {
-  // Blocks are centred on whole numbers; a point on the face between two belongs to neither.
-  auto within = [adjacent](float at, float normal) {
-    const float rest = std::abs(at - std::trunc(at));
-    if (std::abs(rest - 0.5f) >= 0.001f) return at;
-    return at + (adjacent ? normal : -normal) * 0.5f;
-  };
-  return {within(hit.Point.x, hit.Normal.x), within(hit.Point.y, hit.Normal.y), within(hit.Point.z, hit.Normal.z)};
+  return {MoveWithinBlock(hit.Point.x, hit.Normal.x, adjacent), MoveWithinBlock(hit.Point.y, hit.Normal.y, adjacent),
+          MoveWithinBlock(hit.Point.z, hit.Normal.z, adjacent)};
 }
 
 void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, Chunk& chunk, Vector3i worldPos, BlockData oldData,
@@ -78,6 +79,12 @@ void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, const BlockChangedData& cha
     updated.Success = true;
     updated.AddUpdatedBlock(change);
   }
+}
+
+void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos, BlockData oldData,
+                             BlockData newData) const {
+  updated.Success = true;
+  updated.AddUpdatedBlock(BlockChangedDataItem(GetChunk(dimension, worldPos), worldPos, oldData, newData));
 }
 
 void IWorld::Apply(const BlockChangedData& changes) {

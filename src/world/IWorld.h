@@ -112,6 +112,9 @@ class IWorld {
   ItemId GetBlockId(const AABBRaycastResult& hit) const;  // Air when nothing was hit
   // The place of the block hit, or the free one in front of the face.
   Vector3i GetWorldBlockPos(const AABBRaycastResult& hit, bool adjacent) const;
+  // One coordinate of a hit. Blocks are centred on whole numbers; a point on the face between two belongs to neither,
+  // and is moved into the block hit, or into the one in front of it.
+  static float MoveWithinBlock(float pos, float norm, bool adjacent);
 
   // --- Writing single blocks; tells nobody. Where nothing is loaded, nothing happens.
   virtual void SetBlock(DimensionType dimension, Vector3i worldPos, BlockData block, bool player,
@@ -126,6 +129,24 @@ class IWorld {
   static void AddUpdatedBlock(EvolvedBlocks& updated, std::span<const BlockDataPosition> positions, BlockData oldData,
                               BlockData newData);
   static void AddUpdatedBlock(EvolvedBlocks& updated, const BlockChangedData& changes);
+  // By place; where nothing is loaded, nothing is added. Without `oldData`: the block there now.
+  void AddUpdatedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos, BlockData oldData,
+                       BlockData newData) const;
+  void AddUpdatedBlock(EvolvedBlocks& updated, Vector3i worldPos, BlockData oldData, BlockData newData) const {
+    AddUpdatedBlock(updated, CurrentDimension(), worldPos, oldData, newData);
+  }
+  void AddUpdatedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos, BlockData newData) const {
+    AddUpdatedBlock(updated, dimension, worldPos, GetBlockData(dimension, worldPos), newData);
+  }
+  void AddUpdatedBlock(EvolvedBlocks& updated, Vector3i worldPos, BlockData newData) const {
+    AddUpdatedBlock(updated, CurrentDimension(), worldPos, newData);
+  }
+  void AddDestroyedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos) const {
+    AddUpdatedBlock(updated, dimension, worldPos, BlockData());
+  }
+  void AddDestroyedBlock(EvolvedBlocks& updated, Vector3i worldPos) const {
+    AddDestroyedBlock(updated, CurrentDimension(), worldPos);
+  }
   // Writes a batch. False when there is nothing to apply. `consider`: the changes count in the world's statistics.
   virtual bool UpdateBlockWithRender(const EvolvedBlocks& updated, bool raiseEvent, bool consider) = 0;
   virtual bool RaiseUpdatedBlockEvents(const EvolvedBlocks& updated) = 0;  // for a batch that is written already

@@ -349,6 +349,13 @@ TEST(WorldTest, BatchesMergeWhatHappensAtOnePlace) {
   EXPECT_NE(heard.find("[2,6,2]Grass_Block>Grass_Block "), std::string::npos);
   EXPECT_EQ(heard.find("Sand"), std::string::npos);
 
+  EvolvedBlocks emptied;
+  world.World.AddDestroyedBlock(emptied, DimensionType::Upper, {1, 9, 1});
+  world.World.AddDestroyedBlock(emptied, DimensionType::Upper, {1000, 9, 1});  // nothing is loaded there
+  world.World.UpdateBlockWithRender(emptied, true, true);
+  world.Frame();
+  EXPECT_EQ(listener.Take(), "[1,9,1]Dirt>Air ");
+
   // One corner in two dimensions: two columns.
   world.AddColumn({0, 0, DimensionType::Nether});
   EvolvedBlocks both;

@@ -506,10 +506,7 @@ void SetupMinigameManager::CreatePlatform(BlockData block, Vector3i origin, Vect
   EvolvedBlocks platform;
   for (int x = 0; x < size.x; ++x)
     for (int y = 0; y < size.y; ++y)
-      for (int z = 0; z < size.z; ++z) {
-        const BlockDataPosition place = _container.World()->GetBlockDataPosition(origin + Vector3i(x, y, z));
-        if (place.Chunk) IWorld::AddUpdatedBlock(platform, BlockChangedData(BlockChangedDataItem(place, block)));
-      }
+      for (int z = 0; z < size.z; ++z) _container.World()->AddUpdatedBlock(platform, origin + Vector3i(x, y, z), block);
   _container.World()->UpdateBlockWithRender(platform, true, false);
 }
 

@@ -151,14 +151,11 @@ void DummyPlayerController::FreeHisPlace() {
   _isReady = true;
   if (!RulesOf(*_container).DecidesForBlocks) return;
   EvolvedBlocks freed;
-  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up}) {
-    const BlockDataPosition at = _container->World()->GetBlockDataPosition(DimensionType::Upper, cell);
-    if (!at.Chunk) continue;
-    const BlockData block = at.Chunk->GetBlock(at.InChunkPos);
-    if (block.Block().IsCollider())
-      IWorld::AddUpdatedBlock(freed, *at.Chunk, cell, block, Native::BlockDatas::AirBlock);
-  }
-  _container->World()->UpdateBlockWithRender(freed, true, true);
+  IWorld& world = *_container->World();
+  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up})
+    if (world.GetBlock(DimensionType::Upper, cell).Block().IsCollider())
+      world.AddDestroyedBlock(freed, DimensionType::Upper, cell);
+  world.UpdateBlockWithRender(freed, true, true);
 }
 
 // --- What the player holds and wears
