@@ -80,7 +80,7 @@ void GameSettings::Begin() {
   _isAlwaysNight = _isCinematographic = _isProfiling = _isCreativeInventoryInSurvival = false;
   _isFps60 = _prefs.FPS60.HasKey() ? _prefs.FPS60.Get() : _performance == DevicePerformance::High;
   Engine::Time::SetTargetRate(_isFps60 ? 60 : 30);
-  ChooseRenderDistances();
+  OnPerformanceChange(_performance);
 }
 
 void GameSettings::Reset() {
@@ -155,14 +155,14 @@ void GameSettings::SetPerformance(DevicePerformance value) {
   const int distance = _renderDistance;
   _performance = value;
   _prefs.Performance.Set(int(value));
-  ChooseRenderDistances();
+  OnPerformanceChange(_performance);
   // A distance that differs from the usual one of the class has been announced.
   if (_renderDistance == DistancesOf(value).Default && _renderDistance != distance)
     OnRenderDistanceChange.Raise(distance, _renderDistance);
 }
 
-void GameSettings::ChooseRenderDistances() {
-  const Constants::RenderDistanceRange distances = DistancesOf(_performance);
+void GameSettings::OnPerformanceChange(DevicePerformance performance) {
+  const Constants::RenderDistanceRange distances = DistancesOf(performance);
   _minRenderDistance = distances.Min;
   _renderDistance = distances.Default;
   SetMaxWorldSize(distances.Max);
@@ -204,7 +204,8 @@ void GameSettings::SetFPS60Enabled(bool value) {
 LevelDifficulty GameSettings::Difficulty() const {
   if (_isSimplified) return LevelDifficulty::Peaceful;
   if (IsGuest()) return _hostDifficulty;
-  return LevelDifficulty(std::clamp(_prefs.Difficulty.Get(), int(LevelDifficulty::Peaceful), int(LevelDifficulty::Hard)));
+  return LevelDifficulty(
+      std::clamp(_prefs.Difficulty.Get(), int(LevelDifficulty::Peaceful), int(LevelDifficulty::Hard)));
 }
 
 void GameSettings::SetDifficulty(LevelDifficulty value) {

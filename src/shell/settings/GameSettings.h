@@ -96,7 +96,16 @@ class GameSettings final : public IGameSettings {
   void SetQuadCopterBuildWorld(bool value) override;
   void SetSavedSkinId(int gender, int id) override;
 
-  int CalculateRenderDistance(int value) const;  // what SetRenderDistance makes of it
+  // Tell those who follow SettingsChanged.
+  void OnSpawnAnimalGenChanceChanged(int value) { SettingsChanged.Raise(SettingsType::SpawnAnimalOnGenChance, value); }
+  void OnSpawnAnimalGenChanceNetherChanged(int value) {
+    SettingsChanged.Raise(SettingsType::SpawnAnimalOnGenChanceNether, value);
+  }
+  void OnMaxBlueprintSizeYChanged(int value) { SettingsChanged.Raise(SettingsType::MaxBlueprintSizeY, value); }
+  void OnMaxBlueprintSizeXZChanged(int value) { SettingsChanged.Raise(SettingsType::MaxBlueprintSizeXZ, value); }
+
+  void OnPerformanceChange(DevicePerformance performance);  // chooses the render distances for such a device
+  int CalculateRenderDistance(int value) const;             // what SetRenderDistance makes of it
   // Sets the render distance for this run only, whatever the device can bear.
   void UseRenderDistance(int value);
 
@@ -106,7 +115,6 @@ class GameSettings final : public IGameSettings {
   bool IsGuest() const;
   void TellGuests();
   void ChangeRenderDistance(int value);
-  void ChooseRenderDistances();
 
   IServiceLocator& _container;
   PrefsManager& _prefs;

@@ -9,6 +9,14 @@
 
 namespace Qel::Quarvo {
 
+// The whole numbers that developers tune.
+enum class SettingsType {
+  SpawnAnimalOnGenChance = 0,
+  SpawnAnimalOnGenChanceNether = 1,
+  MaxBlueprintSizeY = 2,
+  MaxBlueprintSizeXZ = 3
+};
+
 class IGameSettings {
  public:
   virtual ~IGameSettings() = default;
@@ -104,6 +112,7 @@ class IGameSettings {
   }
   virtual int MaxFps() const { return 60; }
 
+  Engine::Event<SettingsType, int> SettingsChanged;
   Engine::Event<> SettingsReset;     // read all of them anew
   Engine::Event<> PeerSettingsSent;  // this device hosts, and its guests must hear AlwaysDay and Difficulty
   Engine::Event<bool> OnAlwaysDayChange;

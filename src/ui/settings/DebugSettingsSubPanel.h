@@ -13,13 +13,6 @@ namespace Qel::Quarvo {
 
 class ActionRecorder;
 
-enum class SettingsType {
-  SpawnAnimalOnGenChance = 0,
-  SpawnAnimalOnGenChanceNether = 1,
-  MaxBlueprintSizeY = 2,
-  MaxBlueprintSizeXZ = 3
-};
-
 class DebugSettingsSubPanel final : public SettingsSubPanel {
  public:
   explicit DebugSettingsSubPanel(IServiceLocator& container) : SettingsSubPanel(container) {}
