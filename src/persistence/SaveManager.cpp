@@ -303,7 +303,7 @@ void SaveManager::ShowLoadingScreen(Round& round) const {
   if (round.Steps == 0) return;
   screen->Open({.ScreenType = LoadingScreenType::SaveChunk,
                 .Count = round.Steps,
-                .Text = _container.LocalizationController()->GetDescription(UIElement::LoadingSave),
+                .Text = _container.LocalizationController()->LoadingSave(),
                 .ShowHint = HintType::Any});
 }
 

@@ -25,6 +25,18 @@ class ILocalizationController {
                                      bool /*useEnglishFallback*/ = false) const {
     return ToString(element);
   }
+  std::string SurviveDescription() const { return GetDescription(UIElement::SurviveDescription); }
+  std::string CreativeDescription() const { return GetDescription(UIElement::CreativeDescription); }
+  std::string CraftNotEnoughIngredients() const { return GetDescription(UIElement::CraftNotEnoughIngridients); }
+  std::string LoadingHeightmap() const { return GetDescription(UIElement::LoadingHeightmap); }
+  std::string LoadingTemperaturemap() const { return GetDescription(UIElement::LoadingTemperatureMap); }
+  std::string LoadingMoisturemap() const { return GetDescription(UIElement::LoadingMoistureMap); }
+  std::string LoadingGenerate() const { return GetDescription(UIElement::LoadingGenerate); }
+  std::string LoadingBuild() const { return GetDescription(UIElement::LoadingBuild); }
+  std::string LoadingSave() const { return GetDescription(UIElement::LoadingSave); }
+  std::string LoadingGenerateRivers() const { return GetDescription(UIElement::LoadingGenerateRivers); }
+  std::string LoadingAdjustSurface() const { return GetDescription(UIElement::LoadingAdjustSurface); }
+
   virtual std::string GetDescription(ItemId itemId, int /*decorId*/, bool /*useEnglishFallback*/ = false) const {
     return ToString(itemId);
   }

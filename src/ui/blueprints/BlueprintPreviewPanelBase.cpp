@@ -231,7 +231,8 @@ void BlueprintPreviewPanelBase::DownloadBought() {
   DownloadData(_blueprint);
 }
 
-// Downloads a plan, under the name of its cached copy if there is one. The download goes on when this screen has closed.
+// Downloads a plan, under the name of its cached copy if there is one. The download goes on when this screen has
+// closed.
 void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
   PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
   if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
@@ -242,7 +243,7 @@ void BlueprintPreviewPanelBase::Download(const BlueprintPtr& plan) {
   });
   screen.Open({.ScreenType = LoadingScreenType::DownloadBlueprint,
                .Count = 1,
-               .Text = _container.LocalizationController()->GetDescription(UIElement::LoadingBuild),
+               .Text = _container.LocalizationController()->LoadingBuild(),
                .CancelStrategy = CancelStrategy::UnexpectedFreezingDownloadingBlueprint});
   const BlueprintPtr cached = CachedCopy(plan->Uid());
   const BlueprintPtr wanted = cached ? Changed(plan, [&](Blueprint& copy) { copy.SetName(cached->Name()); }) : plan;

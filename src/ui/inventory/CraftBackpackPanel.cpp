@@ -118,7 +118,8 @@ void CraftBackpackPanel::OnRecipesVisibilityChanged(bool) {
 const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
   if (_names.empty())
     for (const ShapedRecipes& each : CraftManager::Instance().GetCraftRecipes())
-      _names.push_back(Engine::ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
+      _names.push_back(
+          Engine::ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
   return _names[size_t(recipe.Id)];
 }
 
@@ -194,8 +195,7 @@ void CraftBackpackPanel::OnCraftButtonClicked() {
   const ILocalizationController& texts = *_container.LocalizationController();
   if (!_selectedRecipe) return Say(texts.GetDescription(UIElement::Select_Recipe));
   const ShapedRecipes& recipe = *_selectedRecipe;
-  if (!CraftManager::Instance().Craft(*Player, recipe, _container))
-    return Say(texts.GetDescription(UIElement::CraftNotEnoughIngridients));
+  if (!CraftManager::Instance().Craft(*Player, recipe, _container)) return Say(texts.CraftNotEnoughIngredients());
   OnCrafted(recipe);
 }
 
