@@ -68,7 +68,7 @@ Vector2i FindSnow(const Native::Terrain& land, Vector2i from) {
     for (int side = -ring; side <= ring; side += STEP)
       for (const Vector2i way :
            {Vector2i(side, ring), Vector2i(side, -ring), Vector2i(ring, side), Vector2i(-ring, side)})
-        if (WorldHelper::GetTemperature(land, from + way) <= WorldHelper::RainTemperature) return from + way;
+        if (WorldHelper::GetTemperature(land, from + way) <= WorldHelper::GetMaxSnowTemperature()) return from + way;
   return from;
 }
 

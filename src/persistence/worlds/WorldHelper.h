@@ -90,7 +90,9 @@ std::shared_ptr<const Native::Terrain> StartGenerator(const WorldData& world);
 Vector3i GetSpawnPosition(const Native::Terrain& land, Vector3i wanted);  // y is 126
 int GetTemperature(const Native::Terrain& land, Vector2i pos);
 // Rain falls above this temperature, else snow, and water freezes.
-inline constexpr int RainTemperature = 15;
+constexpr int GetFreezingTemperature() { return 15; }
+constexpr int GetMaxSnowTemperature() { return GetFreezingTemperature(); }
+constexpr int GetMinRainTemperature() { return GetFreezingTemperature(); }
 std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i pos, int radius);
 
 // --- Deleting, on a worker, behind a screen that counts the files. Always calls back, with whether the world is gone.

@@ -160,7 +160,7 @@ Type WeatherController::Falling(DimensionType dimension, Vector3i worldPos) cons
   const std::shared_ptr<const Native::Terrain> land = _container.Generator()->Land();
   if (!chunk || !land || IsDry(*chunk)) return Type::WaitForEvent;
   const int temperature = WorldHelper::GetTemperature(*land, chunk->WorldPos().Pos);
-  if (temperature <= WorldHelper::RainTemperature) return Type::Snow;
+  if (temperature <= WorldHelper::GetMaxSnowTemperature()) return Type::Snow;
   return temperature < HOT ? Type::Rain : Type::WaitForEvent;
 }
 
