@@ -36,11 +36,11 @@ TEST(TreeTester, ATrunkAtTheEdgeComesIntoTheMiddle) {
     int Trunk, Side;
   };
   for (const auto& [trunk, side] : {Case{0, 9}, {2, 7}, {4, 9}}) {
-    TreePart row{.Blocks = TreeBlocks(5, 1, 1), .Offset = {-trunk, 0, 0}};
-    row.Blocks.At(trunk, 0, 0) = Wood;
-    ConvertToRotatableTree(row);
-    EXPECT_EQ(row.Blocks.Size(), Vector3i(side, 1, side));
-    EXPECT_EQ(GetTrunkOffset(row.Blocks), row.Offset);
+    TreeBlocks row(5, 1, 1);
+    row.At(trunk, 0, 0) = Wood;
+    const TreePart tree = CreateRotatableTree(row);
+    EXPECT_EQ(tree.Blocks.Size(), Vector3i(side, 1, side));
+    EXPECT_EQ(GetTrunkOffset(tree.Blocks), tree.Offset);
   }
 }
 
@@ -48,7 +48,7 @@ TEST(TreeTester, ATemplateIsPrintedAsSource) {
   TreeBlocks one(1, 1, 1);
   one.At(0, 0, 0) = Wood;
   EXPECT_EQ(PrintBlocksMatrix(one), "{{{ItemId.Wood,},},}");
-  EXPECT_EQ(PrintBlocksMatrix(one, {1, 0, 0}), "{}");
+  EXPECT_EQ(PrintBlocksCutMatrix(one, {1, 0, 0}, {}), "{}");
 }
 
 }  // namespace

@@ -28,12 +28,6 @@ void UpdateBlocks(const TreeBlocks& part, Vector3i offset, TreeBlocks& blocks) {
   });
 }
 
-Vector3i GetDimensions(const TreePart& part) {
-  const Vector3i size = part.Blocks.Size();
-  return {TreeTester::CalculateSize(size.x, part.Offset.x), size.y + part.Offset.y,
-          TreeTester::CalculateSize(size.z, part.Offset.z)};
-}
-
 }  // namespace
 
 TreeBlocks::TreeBlocks(int sizeX, int sizeY, int sizeZ)
@@ -102,13 +96,28 @@ int TreeTester::CalculateSize(int length, int offset) {
   return 2 * trunk - 1 < length ? 2 * (length - trunk) + 1 : 2 * trunk + 1;
 }
 
-void TreeTester::ConvertToRotatableTree(TreePart& tree) {
-  const Vector3i size = tree.Blocks.Size();
-  const int side = size.y ? std::max(CalculateSize(size.x, tree.Offset.x), CalculateSize(size.z, tree.Offset.z)) : 0;
+Vector3i TreeTester::GetDimensions(const TreePart& part) {
+  const Vector3i size = part.Blocks.Size();
+  return {CalculateSize(size.x, part.Offset.x), size.y + part.Offset.y, CalculateSize(size.z, part.Offset.z)};
+}
+
+TreeBlocks TreeTester::GetExpandedBlocks(const TreePart& part, int side) {
   const int middle = (side - 1) / 2;
-  TreeBlocks square(side, size.y, side);
-  UpdateBlocks(tree.Blocks, {middle + tree.Offset.x, 0, middle + tree.Offset.z}, square);
-  tree = {.Blocks = std::move(square), .Offset = {-middle, tree.Offset.y, -middle}};
+  TreeBlocks square(side, part.Blocks.Size().y, side);
+  UpdateBlocks(part.Blocks, {middle + part.Offset.x, 0, middle + part.Offset.z}, square);
+  return square;
+}
+
+void TreeTester::ConvertToRotatableTree(TreePart& tree) {
+  const Vector3i size = GetDimensions(tree);
+  const int side = tree.Blocks.Size().y ? std::max(size.x, size.z) : 0, middle = (side - 1) / 2;
+  tree = {.Blocks = GetExpandedBlocks(tree, side), .Offset = {-middle, tree.Offset.y, -middle}};
+}
+
+TreePart TreeTester::CreateRotatableTree(const TreeBlocks& blocks) {
+  TreePart tree{.Blocks = blocks, .Offset = GetTrunkOffset(blocks)};
+  ConvertToRotatableTree(tree);
+  return tree;
 }
 
 TreeBlocks TreeTester::MergeTree(const TreePart& body, const TreePart& header) {
@@ -119,7 +128,9 @@ TreeBlocks TreeTester::MergeTree(const TreePart& body, const TreePart& header) {
   return tree;
 }
 
-std::string TreeTester::PrintBlocksMatrix(const TreeBlocks& blocks, Vector3i cut1, Vector3i cut2) {
+std::string TreeTester::PrintBlocksMatrix(const TreeBlocks& blocks) { return PrintBlocksCutMatrix(blocks, {}, {}); }
+
+std::string TreeTester::PrintBlocksCutMatrix(const TreeBlocks& blocks, Vector3i cut1, Vector3i cut2) {
   const Vector3i end = blocks.Size() - cut2;
   std::string text = "{";
   for (int x = std::max(cut1.x, 0); x < end.x; ++x) {

@@ -37,11 +37,15 @@ TreePart Header();      // a crown to go on it
 TreeBlocks RotateBlocks(const TreeBlocks& blocks, int times);  // quarter turns about the trunk's axis
 // The way from the trunk to the first cell. std::invalid_argument: there is no wood in the lowest layer.
 Vector3i GetTrunkOffset(const TreeBlocks& part);
-int CalculateSize(int length, int offset);  // side of the odd square around the trunk that holds such a row
+int CalculateSize(int length, int offset);     // side of the odd square around the trunk that holds such a row
+Vector3i GetDimensions(const TreePart& part);  // of the tree that can hold it
+// The part in the middle of a square of `side` cells, with its trunk at the centre.
+TreeBlocks GetExpandedBlocks(const TreePart& part, int side);
 void ConvertToRotatableTree(TreePart& tree);
+TreePart CreateRotatableTree(const TreeBlocks& blocks);              // as GetTrunkOffset
 TreeBlocks MergeTree(const TreePart& body, const TreePart& header);  // where both have a block, the header's
-// The blocks as text, "{{{ItemId.Wood,},},}": those between the two cuts, which are measured from the first and the
-// last cell.
-std::string PrintBlocksMatrix(const TreeBlocks& blocks, Vector3i cut1 = {}, Vector3i cut2 = {});
+std::string PrintBlocksMatrix(const TreeBlocks& blocks);             // as text, "{{{ItemId.Wood,},},}"
+// Only those between the two cuts, which are measured from the first and the last cell.
+std::string PrintBlocksCutMatrix(const TreeBlocks& blocks, Vector3i cut1, Vector3i cut2);
 
 }  // namespace Qel::Quarvo::TreeTester
