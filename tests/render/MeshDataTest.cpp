@@ -61,6 +61,34 @@ TEST(MeshData, LightAloneAddsColoursAlone) {
   EXPECT_TRUE(mesh.Buffers().Positions.empty());
 }
 
+TEST(MeshData, ABoxTurnsWithItsBlock) {
+  using enum Direction;
+  const MeshBorders back(0, 1, 0, 0.25f, 0.5f, 1);  // of a block that looks South
+  const struct {
+    Direction Facing;
+    bool IsFixed;
+    float MinX, MaxX, MinZ, MaxZ;
+  } cases[] = {{South, false, 0, 1, 0.5f, 1},
+               {East, false, 0, 0.5f, 0, 1},
+               {North, false, 0, 1, 0, 0.5f},
+               {West, false, 0.5f, 1, 0, 1},
+               {East, true, 0, 1, 0.5f, 1}};
+  for (const auto& c : cases) {
+    MeshData mesh;
+    mesh.AddSimpleCubeMeshData(0, 0, 0, STONE.WithFace(c.Facing), LightData(), back, c.IsFixed, true);
+    ASSERT_EQ(mesh.Buffers().Positions.size(), 24u);
+    Native::MeshPosition min = mesh.Buffers().Positions[0], max = min;
+    for (auto [x, y, z] : mesh.Buffers().Positions) {
+      min = {std::min(min.X, x), std::min(min.Y, y), std::min(min.Z, z)};
+      max = {std::max(max.X, x), std::max(max.Y, y), std::max(max.Z, z)};
+    }
+    EXPECT_EQ(Engine::Vec4(min.X + 0.5f, max.X + 0.5f, min.Z + 0.5f, max.Z + 0.5f),
+              Engine::Vec4(c.MinX, c.MaxX, c.MinZ, c.MaxZ))
+        << ToString(c.Facing);
+    EXPECT_EQ(max.Y, -0.25f);
+  }
+}
+
 TEST(MeshData, RefusesPicturesThatStandNoWay) {
   MeshData mesh;
   auto add = [&](Direction turn) {

@@ -88,6 +88,23 @@ std::array<MeshPosition, 4> CornersOf(const MeshBorders& box, Direction side) {
   return Native::CornersOf({box.MinX, box.MaxX, box.MinY, box.MaxY, box.MinZ, box.MaxZ}, side);
 }
 
+// Turns a box that looks South about the middle of its cell.
+MeshBorders RotateMeshBorders(const MeshBorders& box, Direction facing) {
+  const float minX = box.MinX, maxX = box.MaxX, minZ = box.MinZ, maxZ = box.MaxZ;
+  switch (facing) {
+    case Direction::South:
+      return {minX, maxX, box.MinY, box.MaxY, minZ, maxZ};
+    case Direction::East:
+      return {1 - maxZ, 1 - minZ, box.MinY, box.MaxY, minX, maxX};
+    case Direction::North:
+      return {1 - maxX, 1 - minX, box.MinY, box.MaxY, 1 - maxZ, 1 - minZ};
+    case Direction::West:
+      return {minZ, maxZ, box.MinY, box.MaxY, 1 - maxX, 1 - minX};
+    default:
+      return {0, 1, box.MinY, box.MaxY, 0, 1};
+  }
+}
+
 }  // namespace
 
 void MeshData::Clear() {
@@ -220,6 +237,25 @@ void MeshData::FaceData(int x, int y, int z, BlockData block, LightData light, D
   for (Engine::Vec3 point : points) AddVertex({x, y, z}, {point.x + 0.5f, point.y + 0.5f, point.z + 0.5f});
   AddQuadTriangles(invNorm, false, GetSubmeshId(block, direction));
   AddFaceUVs(direction, turned, block, uv, false, Direction::None);
+}
+
+void MeshData::AddSimpleCubeMeshData(int x, int y, int z, BlockData block, LightData light, const MeshBorders& borders,
+                                     bool fixedFaceRotation, bool cut) {
+  const Direction facing = fixedFaceRotation ? Direction::South : block.FaceDirection();
+  const MeshBorders box = RotateMeshBorders(borders, facing);
+  auto window = [cut](float minX, float minY, float maxX, float maxY) {
+    return cut ? UvBorders(ScaleType::UserScale, {minX, minY}, {maxX, maxY}) : UvBorders::Default;
+  };
+  const UvBorders level = window(box.MinX, box.MinZ, box.MaxX, box.MaxZ);
+  const UvBorders alongX = window(box.MinX, box.MinY, box.MaxX, box.MaxY);
+  const UvBorders alongZ = window(box.MinZ, box.MinY, box.MaxZ, box.MaxY);
+  using enum Direction;
+  FaceDataUp(x, y, z, block, light, box, level, false, facing, None);
+  FaceDataDown(x, y, z, block, light, box, level, false, facing, None);
+  FaceDataNorth(x, y, z, block, light, box, alongX, false, false, South, None);
+  FaceDataSouth(x, y, z, block, light, box, alongX, false, false, South, None);
+  FaceDataEast(x, y, z, block, light, box, alongZ, false, false, South, None);
+  FaceDataWest(x, y, z, block, light, box, alongZ, false, false, South, None);
 }
 
 void MeshData::FaceDataLiquid(Direction side, int x, int y, int z, BlockData block, LightData light,

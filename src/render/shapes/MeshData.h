@@ -69,6 +69,10 @@ class MeshData {
   // A face between four points, relative to the middle of the cell.
   void FaceData(int x, int y, int z, BlockData blockData, LightData lightData, Direction direction,
                 const std::array<Engine::Vec3, 4>& points, UvBorders uv, bool invNorm, Direction tileDirection);
+  // A box with all its six sides. It turns with the block unless `fixedFaceRotation`, in which case it looks South.
+  // With `cut` each side shows the part of the tile that lies behind it, else all of it.
+  void AddSimpleCubeMeshData(int x, int y, int z, BlockData blockData, LightData lightData, const MeshBorders& borders,
+                             bool fixedFaceRotation, bool cut);
   // One face of a liquid, whose surface follows the heights around it.
   void FaceDataLiquid(Direction side, int x, int y, int z, BlockData blockData, LightData lightData,
                       MeshBorders borders, bool invNorm, const LiquidNeighbors& neighbors);
