@@ -8,6 +8,7 @@
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Bed.h"
@@ -78,6 +79,9 @@ TEST_F(Guides, AreFilledAlongTheMark) {
 
   for (int left : {3, 2}) {
     ASSERT_TRUE(Mark() && Mark()->HasSelection());
+    const Engine::Ray fromAbove{ToV3(Mark()->WorldSelectionPos()) + Engine::UP * 3.0f, -Engine::UP};
+    EXPECT_EQ(AABBGetFirstBlueprintSelectionHitEntity(fromAbove, 3), Mark());
+    EXPECT_EQ(AABBGetFirstBlueprintSelectionHitEntity(fromAbove, 2), nullptr) << "out of reach";
     EXPECT_TRUE(Tap(Mark()->WorldSelectionPos()));
     EXPECT_EQ(Manager().CountBlocks(id).Count, left);
   }

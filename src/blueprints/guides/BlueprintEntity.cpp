@@ -190,19 +190,37 @@ void BlueprintEntity::Go() {
 
 // --- Aiming at the marked ghost
 
+namespace {
+
+Engine::Bounds MarkedCell(const BlueprintEntity& mark) {
+  return Engine::Bounds::Around(ToV3(mark.WorldSelectionPos()), Engine::Vec3(1));
+}
+
+std::optional<float> HitMark(const BlueprintEntity& mark, const Engine::Ray& ray, float distance) {
+  if (!mark.HasSelection() || mark.Dimension() != mark.Container().World()->CurrentDimension()) return {};
+  const std::optional<float> hit = MarkedCell(mark).Hit(ray);
+  return hit && *hit > 0 && *hit <= distance ? hit : std::nullopt;  // 0: the player stands in the marked cell
+}
+
+}  // namespace
+
+BlueprintEntity* AABBGetFirstBlueprintSelectionHitEntity(const Engine::Ray& ray, float distance) {
+  for (BlueprintEntity* mark : BlueprintEntity::ActiveEntities())
+    if (HitMark(*mark, ray, distance)) return mark;
+  return nullptr;
+}
+
 AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance) {
   AABBRaycastResult nearest = AABBRaycastResult::None;
   for (const BlueprintEntity* mark : BlueprintEntity::ActiveEntities()) {
-    const IWorld& world = *mark->Container().World();
-    if (!mark->HasSelection() || mark->Dimension() != world.CurrentDimension()) continue;
-    const Vector3i place = mark->WorldSelectionPos();
-    const Engine::Bounds cell = Engine::Bounds::Around(ToV3(place), Engine::Vec3(1));
-    const std::optional<float> hit = cell.Hit(ray);
-    if (!hit || *hit == 0 || *hit > distance) continue;  // 0: the player stands in the marked cell
+    const std::optional<float> hit = HitMark(*mark, ray, distance);
+    if (!hit) continue;
     distance = *hit;
+    const Vector3i place = mark->WorldSelectionPos();
     const Engine::Vec3 point = ray.Origin + ray.Direction * *hit;
-    nearest = {.SurroundingBlock = SurroundingBlock(place, world.GetBlock(place), false, false),
-               .Normal = AABBHelper::CalculateNormal(cell, point),
+    const BlockData block = mark->Container().World()->GetBlock(place);
+    nearest = {.SurroundingBlock = SurroundingBlock(place, block, false, false),
+               .Normal = AABBHelper::CalculateNormal(MarkedCell(*mark), point),
                .Point = point,
                .Distance = *hit};
   }

@@ -62,5 +62,7 @@ class BlueprintEntity final : public Entity {
 
 // The marked ghost that the ray hits in the player's dimension, as a whole block. None: no mark within `distance`.
 AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance);
+// The guide of such a mark, the one that was set up first. Null: none.
+BlueprintEntity* AABBGetFirstBlueprintSelectionHitEntity(const Engine::Ray& ray, float distance);
 
 }  // namespace Qel::Quarvo
