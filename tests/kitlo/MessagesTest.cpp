@@ -325,6 +325,16 @@ TEST(MinigameRecords, SameItemLooksAtItsOwnEnchantments) {
   EXPECT_FALSE(enchanted.IsSameItem(plain));
 }
 
+TEST(MinigameRecords, BlocksKnowTheirSize) {
+  constexpr size_t HEAD = 10 + 9;  // version, type and time; player and dimension
+  for (const MinigameBlock& block : {MinigameBlock(), Block(), Sign()}) {
+    const SetBlockMessage message{.CurrentBlock = block};
+    EXPECT_EQ(message.Serialize(2).size(), HEAD + size_t(block.SerializationSizeV1()));
+    EXPECT_EQ(SetBlockMessage{.ReferenceBlock = block}.Serialize(3).size() - SetBlockMessage().Serialize(3).size(),
+              size_t(block.SerializationSizeV3()));
+  }
+}
+
 TEST(MinigameRecords, ChestsAndSignsReadBack) {
   MinigameTileEntityData data;
   data.Serialize(5, ItemId::Chest, {});

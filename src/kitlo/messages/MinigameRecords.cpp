@@ -78,6 +78,11 @@ MinigameTileEntityData& MinigameTileEntityData::Deserialize(std::span<const uint
 
 static_assert(sizeof(MinigameBlockData) == MinigameBlockData::Size);
 
+int MinigameBlock::SerializationSizeV3() const {
+  return 8 + (BlockData ? MinigameBlockData::Size : 0) +
+         (TileEntityData ? static_cast<int>(TileEntityData->Data.size()) : 0);
+}
+
 void MinigameBlock::Serialize(MessageWriter& out) const {
   if (out.Version < 3) out(WorldPos);
   out(BlockData ? int32_t{MinigameBlockData::Size} : 0);

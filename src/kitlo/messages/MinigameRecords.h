@@ -77,6 +77,8 @@ struct MinigameBlock {
   std::optional<MinigameBlockData> BlockData;
   std::optional<MinigameTileEntityData> TileEntityData;
 
+  int SerializationSizeV1() const { return 12 + SerializationSizeV3(); }  // below version 3
+  int SerializationSizeV3() const;
   void Serialize(MessageWriter& out) const;
   void Deserialize(MessageReader& in);
 
