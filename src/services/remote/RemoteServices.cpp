@@ -50,10 +50,15 @@ void InviteLinks::Init() {
   if (_links) return;
   _links = Port().LinkOpened.Subscribe([this](const std::string& link) {
     Core::DebugQel::Log("DL Received " + link);
-    if (!_container.MenuInjected() || !_container.Network()->Peer2PeerManager()->Join(link)) return;
-    _container.Network()->Peer2PeerManager()->SetPeer2PeerGame(true);
+    if (_container.MenuInjected()) LoadFromMainMenu(link);
   });
 }
+
+void InviteLinks::LoadFromMainMenu(const std::string& link) {
+  Peer2PeerManager& peers = *_container.Network()->Peer2PeerManager();
+  if (peers.Join(link)) peers.SetPeer2PeerGame(true);
+}
+
 std::string InviteLinks::GetMultiplayerLink(const std::string& gameId) const {
   const OnlineSettings& settings = _container.NetRoot()->Settings();
   return Port().ComposeLink(settings.InviteLink + gameId, settings.InviteDomain, Engine::Device::Info().PackageId);

@@ -40,6 +40,7 @@ class InviteLinks {
   explicit InviteLinks(IServiceLocator& container) : _container(container) {}
   void Init();
   std::string GetMultiplayerLink(const std::string& gameId) const;  // leads a friend into that game
+  void LoadFromMainMenu(const std::string& link);                   // joins the game that it names
 
  private:
   IServiceLocator& _container;
