@@ -70,6 +70,7 @@ class PrefComponent {
   void Delete();
   bool HasKey() const { return _isSaved.load(std::memory_order_relaxed); }  // was ever stored, whatever the value
   const std::string& GetKey() const { return _key; }
+  const T& GetDefault() const { return _default; }
 
   Engine::Event<const T&> ValueChanged;  // main thread
 

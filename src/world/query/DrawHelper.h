@@ -33,4 +33,9 @@ inline void DrawBox(const Engine::Bounds& bounds, Engine::Color color, int secon
   DrawBox(bounds.Center(), color, true, bounds.Size(), seconds);
 }
 
+// The cell whose lowest corner is `start`.
+inline void DrawVoxel(Engine::Vec3 start, Engine::Color color, int seconds = 0) {
+  DrawBox(start, color, false, Engine::Vec3(1), seconds);
+}
+
 }  // namespace Qel::Quarvo::DrawHelper
