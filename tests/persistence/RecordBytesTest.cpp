@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "persistence/columns/BlocksSerializerExtensions.h"
 #include "persistence/records/ByteConverterExtensions.h"
 #include "persistence/records/UnsafeSerializerExtensions.h"
 
@@ -49,6 +50,29 @@ TEST(RecordBytes, ArraysAreCopiedWholeOrNotAtAll) {
   EXPECT_THAT([&] { CopyArrayToInt32(bytes, back, 25, 8); },
               ThrowsMessage<std::out_of_range>(HasSubstr("source: Not enough size of source array")));
   EXPECT_EQ(back, numbers);
+}
+
+TEST(RecordBytes, PackedBytesSayHowManyTheyAre) {
+  std::vector<std::byte> bytes(3000, std::byte(7)), read(3000);
+  bytes[2000] = std::byte(1);
+  KitloCore::ByteWriter out;
+  BlocksSerializerExtensions::SerializeBytes(out, bytes);
+  out.Write(int32_t(5));
+  const std::vector<uint8_t> packed = out.Take();
+  KitloCore::ByteReader in(packed);
+  BlocksSerializerExtensions::DeserializeBytes(in, read);
+  EXPECT_EQ(read, bytes);
+  EXPECT_EQ(in.Read<int32_t>(), 5);
+
+  auto unpack = [&](size_t length, size_t size) {
+    KitloCore::ByteReader part(std::span<const uint8_t>(packed).first(length));
+    read.resize(size);
+    BlocksSerializerExtensions::DeserializeBytes(part, read);
+  };
+  EXPECT_THAT([&] { unpack(packed.size() - 5, 3000); },
+              ThrowsMessage<KitloCore::RecordError>(HasSubstr("Not enough file size for unpacking bytes")));
+  EXPECT_THAT([&] { unpack(packed.size(), 2999); },
+              ThrowsMessage<KitloCore::RecordError>(HasSubstr("Error while unpack bytes")));
 }
 
 }  // namespace

@@ -31,8 +31,8 @@ std::span<const std::byte> TakePacked(ByteReader& in, const char* what) {
   return std::as_bytes(Take(in, size, what));
 }
 
-void Check(bool isUnpacked) {
-  if (!isUnpacked) throw RecordError("SCS: Error while unpack blocks");
+void Check(bool isUnpacked, const char* what = "blocks") {
+  if (!isUnpacked) throw RecordError(std::string("SCS: Error while unpack ") + what);
 }
 
 }  // namespace
@@ -51,11 +51,18 @@ void DeserializeBlocks(ByteReader& in, std::span<Native::BlockData> blocks) {
   Check(Native::UnpackBlocks(TakePacked(in, "blocks"), blocks));
 }
 
+void SerializeBytes(ByteWriter& out, std::span<const std::byte> bytes) {
+  Pack(out, [&](std::vector<std::byte>& packed) { Native::PackBytes(bytes, packed); });
+}
+void DeserializeBytes(ByteReader& in, std::span<std::byte> bytes) {
+  Check(Native::UnpackBytes(TakePacked(in, "bytes"), bytes), "bytes");
+}
+
 void SerializeLights(ByteWriter& out, const std::array<Native::SectionLight, Native::SECTIONS>& light) {
   std::array<std::byte, Native::COLUMN_CELLS> all;
   for (size_t i = 0; i < light.size(); ++i)
     std::memcpy(&all[i * Native::SECTION_CELLS], light[i].Data(), Native::SECTION_CELLS);
-  Pack(out, [&](std::vector<std::byte>& packed) { Native::PackBytes(all, packed); });
+  SerializeBytes(out, all);
 }
 void SkipLights(ByteReader& in) { TakePacked(in, "lights"); }
 
@@ -64,6 +71,7 @@ void SerializeHeightMap(ByteWriter& out, const std::array<int16_t, Native::COLUM
 }
 void SkipHeightMap(ByteReader& in, const char* name) { Take(in, HEIGHT_MAP, name); }
 
+void SerializeBiomes(ByteWriter& out, std::span<const uint8_t, Native::COLUMN_AREA> biomes) { out.WriteBytes(biomes); }
 void DeserializeBiomes(ByteReader& in, std::span<uint8_t, Native::COLUMN_AREA> biomes) {
   std::ranges::copy(Take(in, Native::COLUMN_AREA, "Biomes"), biomes.begin());
 }

@@ -108,7 +108,7 @@ std::vector<uint8_t> SafeChunkSerializer::Serialize(const ColumnSave& save) {
   SerializeBlocks(out, column.Sections.Cells);
   SerializeLights(out, column.Sections.Light);
   SerializeHeightMap(out, column.Maps.Height);
-  out.WriteBytes(column.Biomes);
+  SerializeBiomes(out, column.Biomes);
   static const ColumnRecords NOTHING;
   WriteRecords(out, save.Records ? *save.Records : NOTHING, column.Sections.Cells);
   SerializeHeightMap(out, column.Maps.LiquidHeight);
