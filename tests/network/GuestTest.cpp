@@ -126,6 +126,7 @@ class GuestTest : public testing::Test {
     if (kind == HandshakeEvent::UniqueTypeId) {
       auto answer = GameDataEvent::Create(message.UserId);
       answer.Data = World;
+      answer.Difficulty = KitloCore::LevelDifficulty::Hard;
       Host->Send(Wire(answer), GlobalTargets::Everyone, message.UserId);
     }
     if (kind != RequestChunkEvent::UniqueTypeId) return;
@@ -180,6 +181,16 @@ class GuestTest : public testing::Test {
   Bytes Land, World;
   std::map<std::string, std::string> Own;
 };
+
+TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
+  const IGameSettings& settings = *Services().GameSettings();
+  const KitloCore::LevelDifficulty own = settings.Difficulty();
+  ASSERT_NE(own, KitloCore::LevelDifficulty::Hard);
+  ASSERT_TRUE(Join());
+  EXPECT_EQ(settings.Difficulty(), KitloCore::LevelDifficulty::Hard);
+  Play->Game().Leave();
+  EXPECT_EQ(settings.Difficulty(), own);
+}
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {
   ASSERT_TRUE(Join());

@@ -356,6 +356,7 @@ void Peer2PeerManager::Enter(std::shared_ptr<GameData> game, KitloCore::LevelDif
   CreateClientPlayer(UserId());
   game->WorldData.LevelDifficulty = difficulty;
   _container.SetGameData(std::move(game));
+  _container.GameSettings()->SetDifficulty(difficulty);  // of this visit; the guest's own worlds keep theirs
   EndJoining(true);
   _container.LoadGame();
 }
