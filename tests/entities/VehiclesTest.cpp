@@ -12,6 +12,7 @@
 #include "mechanics/containers/Chest.h"
 #include "native/BlockDatas.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "shell/GameData.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
@@ -126,8 +127,11 @@ TEST(Carts, TNTIsLitAndExplodesOnce) {
   Cart* cart = Make<Cart>(play, EntityId::CartTNT, start);
   ASSERT_TRUE(cart);
   play.Tick(5);
-  EXPECT_EQ(cart->AdditionalData.front(), -1);
+  play.Services().GameData()->IsPeer2PeerServer = true;
   cart->DoUsableAction(play.Give(ItemId::Flint_and_Steel), &play.Player());
+  play.Services().GameData()->IsPeer2PeerServer = false;
+  EXPECT_EQ(cart->AdditionalData.front(), -1) << "nobody lights it in a shared world";
+  cart->DoUsableAction(play.Player().ItemInHand(), &play.Player());
   play.TickUntil([&] { return play.Services().EntityLifeCycleSystem()->GetCartEntities().empty(); }, 100);
   EXPECT_EQ(play.Id(start + Vector3i::Down), ItemId::Air);
   EXPECT_EQ(Dropped(play, ItemId::TNT), 0);

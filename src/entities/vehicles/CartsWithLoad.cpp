@@ -241,8 +241,8 @@ UIElement CartTNT::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlaye
 }
 
 void CartTNT::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (player && item && item->ItemId == ItemId::Flint_and_Steel && CanExplode() && Fuse() < 0)
-    SetFuse(ExplosionManager::TNTFuse);
+  const bool canLight = RulesOf(_container).CreaturesServe && CanExplode() && Fuse() < 0;
+  if (canLight && player && item && item->ItemId == ItemId::Flint_and_Steel) SetFuse(ExplosionManager::TNTFuse);
 }
 
 }  // namespace Qel::Quarvo
