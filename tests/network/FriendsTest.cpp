@@ -405,6 +405,10 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
   Come();
   Play->Set(PLACE, Glass);
   const Testing::ExpectedLog refused("Message of another player"), unheard("Can't find listener");
+  auto greeting = HandshakeEvent::Create(GlobalTargets::OnlyServer);
+  greeting.UserId = ID;
+  greeting.Performance = KitloCore::DevicePerformance(-7);
+  Send(greeting);
   std::mt19937 random(7);
   for (int i = 0; i < 3000; ++i) {
     std::vector<uint8_t> event(8 + random() % 90);
@@ -416,6 +420,7 @@ TEST_F(FriendsTest, NonsenseHurtsNobody) {
   ASSERT_TRUE(Until([&] { return refused.Count() > 0 && unheard.Count() > 0; }));
   Pass(40);
   EXPECT_TRUE(Sharing().IsHost());
+  EXPECT_GT(Sharing().MaxEntitiesToSpawn(), 0);
   EXPECT_EQ(Play->Id(PLACE), Glass);
 }
 

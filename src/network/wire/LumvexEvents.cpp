@@ -53,6 +53,13 @@ struct EventReader {
 
  private:
   void Value(auto& value) { Packet.Read(value); }
+  // Rules of the game throw at a device or difficulty that is none, and would keep everybody else out.
+  void Value(KitloCore::DevicePerformance& value) { ReadMember(value); }
+  void Value(KitloCore::LevelDifficulty& value) { ReadMember(value); }
+  void ReadMember(auto& value) {
+    Packet.Read(value);
+    if (NameOf(value).empty()) throw RecordError(ToString(value) + " is no such value");
+  }
   void Value(ItemData& item) { item = NetworkSerializerHelpers::DeserializeItemData(Packet); }
   void Value(std::vector<ChangeData>& changes) {
     changes.resize(Packet.ReadCount(20));
