@@ -301,6 +301,21 @@ TEST_F(Plans, ABoxGoesFromFloorToFloor) {
   EXPECT_EQ(floor(-500), -ground.y);
 }
 
+TEST_F(Plans, ABoxThatReachesAboveTheWorldComesDownAgain) {
+  constexpr Vector3i HIGH{1, 32, 1};
+  const std::vector<BlockData> pole(size_t(HIGH.y), BlockData(ItemId::Stone, 0));
+  const Vector3i ground = Aim(), low = ground - Vector3i(9, 0, 9), high(ground.x + 9, 126, ground.z + 9);
+  Camera().StartPlace(std::make_shared<Blueprint>(pole, std::vector<uint8_t>(), HIGH));
+  const auto height = [&](ItemId id) {
+    Play.Fill(low, high, BlockData(id, 0));
+    Play.Tick(20);
+    return Camera().Marker().StartBlock().y;
+  };
+  EXPECT_EQ(height(ItemId::Stone), high.y + 1);
+  EXPECT_FALSE(Camera().Marker().Valid());
+  EXPECT_EQ(height(ItemId::Air), ground.y);
+}
+
 TEST_F(Plans, AnOccupiedPlaceIsRefused) {
   const Vector3i corner = Aim();
   Play.Set(corner + Vector3i(1, 0, 1), ItemId::Bedrock);

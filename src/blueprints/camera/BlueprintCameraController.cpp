@@ -265,7 +265,7 @@ bool BlueprintCameraController::VerticalRaycast(Vector3i origin, Vector3i& hitPo
     const BlockData found = at(y);
     return found.ItemId() != ItemId::Air && found.ItemId() != ItemId::Void && found.Block().IsCollider();
   };
-  int y = origin.y;
+  int y = std::min(origin.y, WORLD_TOP - 1);  // a high building can reach above the world
   if (isSolid(y)) {
     while (y < WORLD_TOP - 1 && isSolid(y + 1)) ++y;
     if (y == WORLD_TOP - 1) return false;
