@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/base/Words.h"
 #include "helpers/values/Constants.h"
+#include "kitlo/enums/AnyCase.h"
 #include "persistence/Exceptions.h"
 
 namespace Qel::Quarvo {
@@ -27,9 +27,7 @@ BlockData ReadBlock(ByteReader& in) {
 }
 
 FurnitureSortType ReadSortType(const std::string& name) {
-  for (FurnitureSortType type : KitloCore::ValuesOf<FurnitureSortType>())
-    if (Engine::IsSameIgnoringCase(name, NameOf(type))) return type;
-  return FurnitureSortType::EditorsChoice;
+  return KitloCore::FromNameInAnyCase<FurnitureSortType>(name).value_or(FurnitureSortType::EditorsChoice);
 }
 
 bool IsEdge(int32_t size) { return size >= 1 && size <= Constants::MaxFurnitureBoxSize; }

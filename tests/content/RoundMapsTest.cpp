@@ -102,6 +102,7 @@ TEST(RoundMaps, AreListedAndMadeWithoutAService) {
   };
   EXPECT_EQ(list("EditorsChoice").size(), 2u) << "worlds to visit";
   EXPECT_TRUE(list("EditorsChoice", false).empty());
+  EXPECT_EQ(list("eggwars").size(), 1u) << "a service may write its categories in any case";
   ASSERT_EQ(list("SnowballFight").size(), 1u);
 
   const auto make = [&](int id, const std::string& version) {

@@ -6,6 +6,7 @@
 
 #include <csignal>
 
+#include "content/catalogues/SharedWorldsController.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
@@ -247,6 +248,22 @@ TEST_F(SharedWorlds, AFullDiskWhilePackingCostsNothing) {
   EXPECT_EQ(Engine::Files::List(PathHelper::WorldPath({}, 1)), files);
   EXPECT_TRUE(List("New").empty());
   EXPECT_TRUE(Upload(world).ends_with("Final "));
+}
+
+TEST(SharedWorldList, ItsCategorySaysHowItsWorldsArePlayed) {
+  struct Case {
+    const char* Category;
+    bool IsMultiplayer;
+    KitloCore::MultiplayerType Type;
+  };
+  using enum KitloCore::MultiplayerType;
+  for (const Case& c : {Case{"EditorsChoice", true, Spectator}, Case{"editorschoice", true, Spectator},
+                        Case{"EditorsChoice", false, None}, Case{"WeaponFight", true, None}})
+    EXPECT_EQ(SharedWorldsController::ToData({{}}, c.IsMultiplayer, {.Category = c.Category})
+                  .at(0)
+                  ->WorldData.MultiplayerType,
+              c.Type)
+        << c.Category;
 }
 
 TEST_F(SharedWorlds, AnOldWorldShowsItsPictureFromTheCache) {

@@ -7,8 +7,8 @@
 #include "content/shared/IconsControllerBase.h"
 #include "content/transfer/DownloadFurnitureController.h"
 #include "content/transfer/UploadFurnitureController.h"
-#include "engine/base/Words.h"
 #include "engine/text/UpperCase.h"
+#include "kitlo/enums/AnyCase.h"
 
 namespace Qel::Quarvo {
 
@@ -73,9 +73,8 @@ RestRequest SharedFurnitureController::SendRequest(const UserRequest& request, L
 FurnitureBundleController::PackList SharedFurnitureController::ToData(std::vector<SharedFurnitureInfo> infos,
                                                                       const SortingData& sorting) {
   // Tabs of the service may have names that are no FurnitureSortType: their packs count as the editors' choice.
-  FurnitureSortType type = FurnitureSortType::EditorsChoice;
-  for (FurnitureSortType known : KitloCore::ValuesOf<FurnitureSortType>())
-    if (Engine::IsSameIgnoringCase(NameOf(known), sorting.Category)) type = known;
+  const FurnitureSortType type =
+      KitloCore::FromNameInAnyCase<FurnitureSortType>(sorting.Category).value_or(FurnitureSortType::EditorsChoice);
   const std::string wanted = Engine::ToUpperCase(sorting.SearchString);
   std::ranges::stable_sort(infos, {}, &SharedFurnitureInfo::Index);
   PackList packs;

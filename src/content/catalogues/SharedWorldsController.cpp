@@ -8,6 +8,7 @@
 #include "content/transfer/UploadSharedWorldController.h"
 #include "core/DebugQel.h"
 #include "engine/text/UpperCase.h"
+#include "kitlo/enums/AnyCase.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/records/SharedContent.h"
@@ -115,7 +116,7 @@ RestRequest SharedWorldsController::SendRequest(const UserRequest& request, List
 
 PregeneratedWorldsController::WorldList SharedWorldsController::ToData(std::vector<SharedWorldInfo> infos,
                                                                        bool isMultiplayer, const SortingData& sorting) {
-  const auto sortType = KitloCore::FromName<SharedWorldSortType>(sorting.Category);
+  const auto sortType = KitloCore::FromNameInAnyCase<SharedWorldSortType>(sorting.Category);
   if (!sortType) Core::DebugQel::LogWarning("There is no list of worlds called " + sorting.Category);
   std::ranges::stable_sort(infos, {}, &SharedWorldInfo::Index);
   const std::string wanted = Engine::ToUpperCase(sorting.SearchString);

@@ -13,6 +13,7 @@
 #include "engine/text/UpperCase.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
+#include "kitlo/enums/AnyCase.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/DataCache.h"
@@ -33,9 +34,9 @@ constexpr int64_t OK = 200;
 
 // Whether a tab of the catalogue lists a map. Each minigame has a tab; worlds to visit stand among the editors' choice.
 bool IsIn(const RoundMap& map, const std::string& category) {
-  const auto list = KitloCore::FromName<SharedWorldSortType>(category);
+  const auto list = KitloCore::FromNameInAnyCase<SharedWorldSortType>(category);
   return map.Type == MultiplayerType::Spectator ? list == SharedWorldSortType::EditorsChoice
-                                                : KitloCore::ToString(map.Type) == category;
+                                                : Engine::IsSameIgnoringCase(NameOf(map.Type), category);
 }
 
 // The ids of saved worlds that were made of older versions of a map.

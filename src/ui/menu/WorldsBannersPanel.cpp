@@ -4,6 +4,7 @@
 
 #include "engine/base/Utf8.h"
 #include "engine/text/UpperCase.h"
+#include "kitlo/enums/AnyCase.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -67,7 +68,8 @@ void WorldsBannersPanel::Close(bool bySystemButton) {
 
 // None: the worlds of this device, or a category that the game does not know.
 SharedWorldSortType WorldsBannersPanel::GetCategory() const {
-  const auto type = _filter ? KitloCore::FromName<SharedWorldSortType>(_filter->SharedWorlds.Category) : std::nullopt;
+  const auto type =
+      _filter ? KitloCore::FromNameInAnyCase<SharedWorldSortType>(_filter->SharedWorlds.Category) : std::nullopt;
   return type.value_or(SharedWorldSortType::None);
 }
 
