@@ -399,10 +399,15 @@ void MovementController::Land(double overshoot) {
   }
 }
 
+float MovementController::GetBounceMultiplier() const {
+  if (OnSlime()) return 0.9f;
+  return GroundPtr().BlockData().ItemId() == ItemId::Bed ? 0.66f : 0;
+}
+
 void MovementController::Bounce() {
   if (!_baseData.CanBouncing || _body.State != StateKind::OnGround || _landingSpeed <= 0.5f) return;
   if (_isPlayer && _body.Speed == SpeedKind::Sneaking) return;
-  const float share = OnSlime() ? 0.9f : GroundPtr().BlockData().ItemId() == ItemId::Bed ? 0.66f : 0;
+  const float share = GetBounceMultiplier();
   if (share == 0) return;
   _body.State = StateKind::Jump;
   _body.FallSpeed = -_landingSpeed * share;

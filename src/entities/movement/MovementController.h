@@ -98,6 +98,8 @@ class MovementController {
   static bool SuffocatingBlock(ItemId id) { return id != ItemId::Void && id != ItemId::Piston_Head; }
   bool OnSlime() const { return IsSlime(GroundPtr()); }
   static bool IsSlime(const VoxelPtr& ground);  // slime, or something thin that lies on it
+  bool CanBounce() const { return GetBounceMultiplier() > 0; }
+  float GetBounceMultiplier() const;  // the share of a landing's speed that the ground gives back
 
   // The hardest landing that nobody has asked for yet, as it was in its frame.
   struct Landing {
