@@ -284,7 +284,7 @@ ServiceTable StandardServices() {
               {"Entity settings",
                [](ServiceLocator&) {
                  EntitySettings::LoadEntities();
-                 return Nothing();
+                 return std::shared_ptr<void>(nullptr, [](void*) { EntitySettings::UnloadEntities(); });
                }},
               {"UIManager", MakeScreens},
               {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},

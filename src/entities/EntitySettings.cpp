@@ -56,6 +56,8 @@ void EntitySettings::LoadEntities() {
     if (auto info = Read(id)) infos.emplace(id, std::move(*info));
 }
 
+void EntitySettings::UnloadEntities() { infos.clear(); }
+
 const CreatureInfo& EntitySettings::GetInfo(EntityId id) {
   LoadEntities();
   if (const auto found = infos.find(id); found != infos.end()) return found->second;

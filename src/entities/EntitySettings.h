@@ -9,6 +9,7 @@
 namespace Qel::Quarvo::EntitySettings {
 
 void LoadEntities();
+void UnloadEntities();  // no reference to any of them is good after that
 // The settings of a kind. One without a settings file has those of a person, and a line in the log.
 const CreatureInfo& GetInfo(KitloCore::EntityId id);
 
