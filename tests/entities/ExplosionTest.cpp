@@ -1,11 +1,15 @@
 // What a blast does to blocks, to what they hold and to whoever stands near.
 #include <gtest/gtest.h>
 
+#include "blocks/Block.h"
+#include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
@@ -84,6 +88,21 @@ TEST(Explosion, ItHurtsAndPushesThePlayer) {
   play.Tick(3);
   EXPECT_LT(play.Player().PlayerStats()->Health(), before);
   EXPECT_LT(play.Player().TrPosition().x, float(TestPlay::START.x));
+}
+
+TEST(Explosion, ItIsTheDoingOfWhoeverLitTheTNT) {
+  for (const char* account : {"", "Somebody"}) {
+    TestPlay play;
+    PrefsManager::I().PublicKey.Set(account);
+    play.ComeBack();
+    const Vector3i place = TestPlay::START + Vector3i(6, 0, 0);
+    play.Set(place, ItemId::TNT);
+    auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, place + Vector3i(0, 0, 3)));
+    ASSERT_TRUE(cow);
+    Block::IgniteTNT(DimensionType::Upper, place, play.Services(), &play.Player());
+    play.TickUntil([&] { return cow->LastHitType == DamageType::Blast; }, 100);
+    EXPECT_TRUE(cow->IsEnemy(*play.Player().PlayerMob())) << account;
+  }
 }
 
 TEST(Explosion, RoomForAPortalSparesObsidian) {

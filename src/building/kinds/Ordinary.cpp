@@ -62,7 +62,7 @@ void Block::IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocato
   primed.Pos = worldPos;
   primed.Dimension = dimension;
   primed.AdditionalData = {ExplosionManager::TNTFuse};
-  if (player) primed.StrData = player->PlayerOfflineId();
+  if (player) primed.StrData = player->PlayerId();
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));
   container.EntityLifeCycleSystem()->SpawnEntity(*place.Chunk, primed, EntitySpawnPolicy::OnlyPeacefulChecks,
                                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
