@@ -13,6 +13,7 @@
 #include "native/BlockDatas.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
+#include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
@@ -172,6 +173,20 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
+}
+
+// The host of a shared world gets out of his boat first, and then nobody can board it.
+TEST(Boats, ASharedWorldOffersNobodyASeat) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  boat->RemoveCreature(*play.Player().PlayerMob());
+  const auto offered = [&] { return play.Player().ActionButtonPanelOptions()->UIElement; };
+  EXPECT_EQ(offered(), UIElement::UseVehicleBoard);
+  play.Services().GameData()->IsPeer2PeerServer = true;
+  play.Player().UpdateActionButton();
+  EXPECT_EQ(offered(), UIElement::None);
 }
 
 TEST(Boats, WhoWasCarriedAwayIsNotSeatedAgain) {

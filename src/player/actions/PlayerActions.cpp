@@ -179,13 +179,13 @@ bool PlayerActions::OffersFishing() const {
 }
 
 void PlayerActions::UpdateActionButton() {
-  if (!RulesOf(_container).CreaturesServe) return;
   ActionButtonPanelOptions next;
   next.UIElement = UIElement::None;
   const ItemPtr held = _player.ItemInHand();
   const QuadCoptersManager* copters = _container.QuadCoptersManager();
   const bool isSteering = copters && copters->IsViewOnQuadCopter();
-  if (!_player.PlayerStats()->IsDead() && !_player.Deceased() && !isSteering) {
+  const bool isOffered = RulesOf(_container).CreaturesServe && !isSteering;
+  if (isOffered && !_player.PlayerStats()->IsDead() && !_player.Deceased()) {
     if (!EntitySelected())
       if (IVehicle* vehicle = _player.PlayerMob()->Vehicle()) Select(&vehicle->Entity());
     Entity* selected = EntitySelected();
