@@ -14,6 +14,7 @@
 #include "entities/drops/DropableItem.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
+#include "helpers/values/Conversions.h"
 #include "input/camera/CamType.h"
 #include "items/ItemSet.h"
 #include "kitlo/net/Socket.h"
@@ -198,6 +199,20 @@ TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Greet(ID);
   EXPECT_TRUE(Until([&] { return record->DimensionType == UP; }));
   EXPECT_NE(record->SpawnPosition, Vector3i(5, 5, 5));
+}
+
+// Somebody has built a chest where a guest comes back into the world.
+TEST_F(FriendsTest, AChestGivesWayToAGuestWithAllItHolds) {
+  Come();
+  const Vector3i place = ToV3i(Guest->Position());
+  Play->Set(place, Quarvo::ItemId::Chest);
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  contents.GetChest(UP, place)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
+  Play->Services().GameData()->GetPlayerData(ID)->SpawnPosition = place;
+  ASSERT_TRUE(Until([&] { return Play->Id(place) == Quarvo::ItemId::Air; }));
+  EXPECT_FALSE(contents.GetTileEntityManager(Quarvo::ItemId::Chest)->GetEntity(UP, place));
+  const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
+  EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple));
 }
 
 TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {

@@ -18,9 +18,11 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -144,7 +146,7 @@ bool DummyPlayerController::IsAroundCamera() const {
 }
 
 // Removes blocks at the place where the player comes into the world, because something may have been built there. Only
-// the host does this, once.
+// the host does this, once. Blocks that hold things spill them.
 void DummyPlayerController::FreeHisPlace() {
   const Vec3 place = TrPosition();
   if (Engine::Length(place) <= 1 || Engine::Distance(place, ToV3(_record->SpawnPosition)) > ARRIVED) return;
@@ -152,9 +154,15 @@ void DummyPlayerController::FreeHisPlace() {
   if (!RulesOf(*_container).DecidesForBlocks) return;
   EvolvedBlocks freed;
   IWorld& world = *_container->World();
-  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up})
-    if (world.GetBlock(DimensionType::Upper, cell).Block().IsCollider())
+  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up}) {
+    const BlockDataPosition at = world.GetBlockDataPosition(DimensionType::Upper, cell);
+    const BlockData block = at.BlockData();
+    if (!block.Block().IsCollider()) continue;
+    if (_container->TileEntityManager()->GetTileEntityManager(block.ItemId()))
+      _container->GeneralBuildManager()->ProcessDestroy(at, nullptr, true, freed, true, true);
+    else
       world.AddDestroyedBlock(freed, DimensionType::Upper, cell);
+  }
   world.UpdateBlockWithRender(freed, true, true);
 }
 
