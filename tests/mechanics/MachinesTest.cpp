@@ -22,6 +22,7 @@
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/tiles/BaseTileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -193,6 +194,23 @@ TEST_F(Machines, OpenADoorToWhoComes) {
     Play.Tick(30);
     EXPECT_TRUE(door->IsClosed());
   }
+}
+
+TEST_F(Machines, PushAwayWhatACommandPutsBeforeAMovingPiston) {
+  const Vector3i way{10, Y, 11};
+  Lay(9, 11, BlockData(ItemId::Piston, 0).WithFace(Direction::East));
+  ITileEntityManager& contents = *Play.Services().TileEntityManager();
+  contents.RegisterTileEntity(DimensionType::Upper, ItemId::Piston, {9, Y, 11}, "");
+  Lay(8, 11, ItemId::Block_of_Redstone);
+  Play.TickUntil([&] { return Id(9, 11) == ItemId::Piston_Extension; });
+  ASSERT_EQ(Play.Id(way), ItemId::Air) << "its head is on the way";
+  Play.Set(way, ItemId::Chest);
+  contents.GetChest(DimensionType::Upper, way)->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, false);
+  Play.Tick(10);
+  EXPECT_EQ(Play.Id(way), ItemId::Piston_Head);
+  EXPECT_FALSE(contents.GetTileEntityManager(ItemId::Chest)->GetEntity(DimensionType::Upper, way));
+  const auto isApple = [](const auto& item) { return item->ItemId == ItemId::Apple && item->StackCount() == 5; };
+  EXPECT_TRUE(std::ranges::any_of(Play.Services().DropManager()->Items(), isApple));
 }
 
 TEST_F(Machines, PushAWallAside) {

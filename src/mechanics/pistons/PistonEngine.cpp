@@ -11,6 +11,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "mechanics/fixtures/Cells.h"
 #include "mechanics/pistons/PushedBlocksGroup.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
@@ -255,6 +256,9 @@ void PistonEngine::SetDown() {
     const BlockDataPosition place = world.GetBlockDataPosition(_dimension, arrival.To);
     const bool isHead = arrival.Block.ItemId() == ItemId::Piston_Head;
     if (!place.Chunk || (isHead && !(isWhole && _isPush))) continue;
+    const ITileEntityManager* contents = _container.TileEntityManager();
+    if (contents && contents->GetTileEntityManager(place.BlockData().ItemId()))
+      MakeRoom(place, _container);  // for example a chest that a command has put in the way
     const BlockData old = place.BlockData();
     bool sendChanges = true;
     const bool isBuilt =
