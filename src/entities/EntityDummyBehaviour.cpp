@@ -21,7 +21,7 @@ void EntityDummyBehaviour::DummyUpdate() {
   const Engine::Vec3 target = _entity.NetTrPosition;
   if (!creature || creature->IsDead()) {
     _entity.SetPosition(target);
-    _entity.SetLook(_entity.NetRotY);
+    _entity.SetRotation(Engine::FromEuler({0, _entity.NetRotY, 0}));  // a cart ignores SetLook
   } else if (Engine::SquaredLength(target - creature->Position()) > FAR_ENOUGH) {
     creature->MoveOnTarget(target, creature->NetNeedRun, false, 1);
   } else {

@@ -240,6 +240,25 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   EXPECT_FALSE(isClosed) << "his window has gone";
 }
 
+TEST_F(GuestTest, ACartLooksWhereItRolls) {
+  ASSERT_TRUE(Join());
+  auto cart = SpawnEntityEvent::Create(GlobalTargets::AllClients);
+  cart.Guid = Guid::NewGuid();
+  cart.Id = EntityId::Cart;
+  cart.Position = PLACE;
+  Say(cart);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(cart.Guid); };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  auto turn = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+  turn.Guid = cart.Guid;
+  turn.Position = {float(PLACE.x), float(PLACE.y), float(PLACE.z)};
+  turn.Rotation = 90;
+  Say(turn);
+  Change(PLACE + Vector3i(0, 0, 2), Glass);
+  Pass(2);
+  EXPECT_NEAR(replica()->Yaw(), 90, 1);
+}
+
 // Sound events, some bytes of which are then changed: so they get past the first checks.
 TEST_F(GuestTest, AFalseHostDoesNoHarm) {
   ASSERT_TRUE(Join());
