@@ -22,6 +22,7 @@
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -257,6 +258,26 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
   Change(PLACE + Vector3i(0, 0, 2), Glass);
   Pass(2);
   EXPECT_NEAR(replica()->Yaw(), 90, 1);
+}
+
+// The host steers his quadcopter, and alone can call it back.
+TEST_F(GuestTest, TheHostsQuadcopterIsNotTheGuests) {
+  ASSERT_TRUE(Join());
+  auto copter = SpawnEntityEvent::Create(GlobalTargets::AllClients);
+  copter.Guid = Guid::NewGuid();
+  copter.Id = EntityId::QuadCopter;
+  copter.Position = PLACE;
+  Say(copter);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(copter.Guid); };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  EXPECT_EQ(Services().QuadCoptersManager()->InstancesCount(), 0);
+  auto flight = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+  flight.Guid = copter.Guid;
+  flight.Position = {float(PLACE.x), 100, float(PLACE.z)};
+  Say(flight);
+  Change(PLACE, Glass);
+  Pass(3);
+  EXPECT_TRUE(replica());
 }
 
 // Sound events, some bytes of which are then changed: so they get past the first checks.

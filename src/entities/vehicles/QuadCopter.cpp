@@ -15,6 +15,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -44,7 +45,8 @@ void QuadCopter::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded,
   _curHealth = MaxHealth();
   _lastDamageTick = -DAMAGE_IMMUNITY_TIME - 1;
   AutoPilotEnabled = false;
-  if (QuadCoptersManager* copters = _container.QuadCoptersManager()) copters->AddInstance(*this);
+  QuadCoptersManager* copters = _container.QuadCoptersManager();
+  if (copters && RulesOf(_container).DecidesForCreatures) copters->AddInstance(*this);  // else the host steers it
 }
 
 void QuadCopter::InitView() {
