@@ -166,6 +166,19 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
   EXPECT_TRUE(Until([&] { return cow->CurHealth() < health; })) << "a fair blow lands";
 }
 
+TEST_F(FriendsTest, GuestsHearWhatASpawnerSetsFree) {
+  Play->Set(PLACE, Monster_Spawner);
+  auto* spawner = dynamic_cast<MobSpawner*>(Play->Services().TileEntityManager()->GetTileEntity(
+      Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
+  ASSERT_TRUE(spawner);
+  int told = 0;
+  const auto sent = Play->Services().EntityLifeCycleSystem()->EntitySpawnSent.Subscribe(
+      [&](Entity& entity) { told += entity.Id() == EntityId::Pig; });
+  spawner->InitSpawner(EntityId::Pig, 1, true);
+  Pass(20);
+  EXPECT_GT(told, 0);
+}
+
 TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
   Come();
   Change(PLACE, BlockData(Monster_Spawner, 0));
