@@ -25,6 +25,7 @@
 #include "shell/ports/IRestApiClient.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUserData.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
@@ -329,6 +330,26 @@ TEST(OnlineGame, AchievementsCountWhileThePlayerIsSignedIn) {
   achievements.Reset();
   achievements.UnlockAchievement(AchievementName::CollectWood, false);
   EXPECT_THAT(system->Calls, testing::ElementsAre("ReportProgress wood 100.000000"));
+}
+
+TEST(OnlineGame, ScoresAreSentUntilTheServiceTakesThem) {
+  TestGame game;
+  const auto system = std::make_shared<Testing::RecordingGameServices>();
+  game.App().Ports().GameServices = system;
+  OnlineSettings settings;
+  settings.GameServices.ScoreMask = 5;
+  settings.GameServices.Leaderboards = {{"TopExperience", "levels"}};
+  LeaderboardController scores(settings);
+  scores.Init();
+  scores.UpdateExpirience(7, false);
+  system->TakesScores = false;
+  scores.UpdateChangedScores();
+  scores.SubmitScore(LeaderboardName::TopExperience, 3);  // changes nothing here
+  system->TakesScores = true;
+  for (int i = 0; i < 2; i++) scores.UpdateChangedScores();
+  EXPECT_THAT(system->Calls,
+              testing::ElementsAre("ReportScore levels 7", "ReportScore levels 3", "ReportScore levels 7"));
+  EXPECT_EQ(scores.Decrypt(PrefsManager::I().ExperienceLeaderboardScore.Get()), 7);
 }
 
 TEST(OnlineGame, SystemsThatSignInByThemselvesAreAskedAgainWithTheConnection) {

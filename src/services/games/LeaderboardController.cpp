@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
@@ -45,21 +46,26 @@ void LeaderboardController::UpdateExpirience(int64_t level, bool isCreative) {
 
 void LeaderboardController::UpdateChangedScores() {
   if (!_isInitialized) return;
-  for (LeaderboardName board : KitloCore::ValuesOf<LeaderboardName>())
-    if (_scores[size_t(board)].IsChanged) SubmitScore(board, ScoreOf(board));
+  for (LeaderboardName board : KitloCore::ValuesOf<LeaderboardName>()) {
+    Score& score = _scores[size_t(board)];
+    if (!score.IsChanged || IdOf(board).empty()) continue;
+    score.IsChanged = false;
+    if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(score.Value));
+    // One that the game service does not take is sent again.
+    SubmitScore(board, score.Value, [&score, life = _life.Ref()](bool hasWorked) {
+      if (!life.IsOver() && !hasWorked) score.IsChanged = true;
+    });
+  }
 }
 
-// One that the game service does not take is kept and sent again.
-void LeaderboardController::SubmitScore(LeaderboardName board, int64_t value) {
+std::string LeaderboardController::IdOf(LeaderboardName board) const {
   const auto id = _settings.Leaderboards.find(KitloCore::ToString(board));
-  if (id == _settings.Leaderboards.end() || id->second.empty()) return;
-  Score& score = _scores[size_t(board)];
-  score.IsChanged = false;
-  if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(value));
-  auto heard = [&score, life = _life.Ref()](bool hasWorked) {
-    if (!life.IsOver() && !hasWorked) score.IsChanged = true;
-  };
-  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, value, heard);
+  return id == _settings.Leaderboards.end() ? std::string() : id->second;
+}
+
+void LeaderboardController::SubmitScore(LeaderboardName board, int64_t score, std::function<void(bool)> done) const {
+  if (const std::string id = IdOf(board); !id.empty())
+    Engine::Application::Current().Ports().GameServices->ReportScore(id, score, std::move(done));
 }
 
 std::string LeaderboardController::Encrypt(int64_t value) const {

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "engine/frame/Life.h"
@@ -24,7 +25,8 @@ class LeaderboardController {
   void Add(LeaderboardName board, bool isCreative);
   void UpdateExpirience(int64_t level, bool isCreative);
   void UpdateChangedScores();
-  void SubmitScore(LeaderboardName board, int64_t score);  // at once, whatever it was
+  // Only sends it: what is stored here stays. `done` hears whether the game service has taken it.
+  void SubmitScore(LeaderboardName board, int64_t score, std::function<void(bool hasWorked)> done = {}) const;
 
   int64_t DigScore() const { return ScoreOf(LeaderboardName::TopDigger); }  // 0 until the first one of this start
   int64_t BuildScore() const { return ScoreOf(LeaderboardName::TopBuilder); }
@@ -40,6 +42,7 @@ class LeaderboardController {
     bool IsChanged = false;
   };
   int64_t ScoreOf(LeaderboardName board) const { return _scores[size_t(board)].Value; }
+  std::string IdOf(LeaderboardName board) const;  // at the game service; empty: it has none
   void Set(LeaderboardName board, int64_t value);
 
   const decltype(OnlineSettings::GameServices)& _settings;
