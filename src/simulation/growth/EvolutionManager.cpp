@@ -188,7 +188,9 @@ void EvolutionManager::ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const 
       Evolve(evolved, chunk, place, DimensionDependentStrategyFix(type, chunk.WorldPos().Dimension));
 }
 
-bool EvolutionManager::CheckGrowingItems(ItemId id) { return BY_ID[size_t(id)] & Bit(Type::Growing); }
+bool EvolutionManager::CheckGrowingItems(ItemId id) {
+  return size_t(id) < BY_ID.size() && BY_ID[size_t(id)] & Bit(Type::Growing);
+}
 
 const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk& chunk, BlockData block, int y,
                                                                     EvolutionRestrictions restriction) {
