@@ -27,7 +27,4 @@ T LoadXmlData(std::string_view filename) {  // with or without ".xml"
   return *std::move(data);
 }
 
-template <class T>
-void SaveXmlData(std::string_view, const T&) {}  // does nothing: resources are made when the game is built
-
 }  // namespace Qel::Quarvo::XmlHelper
