@@ -2,7 +2,7 @@
 //
 //   ToStr(5, "|")                    |5|
 //   ToStr(std::optional<int>())      null
-//   ToStr(std::vector{1, 2})         [ '1', '2' ]
+//   ToStr(std::vector{1, 2})         [ '1', '2' ]; a pointer to no list at all: []
 #pragma once
 
 #include <concepts>
@@ -18,6 +18,10 @@
 namespace Qel::Core {
 
 template <class T>
+concept ListLike = std::ranges::input_range<const T> && !std::convertible_to<const T&, std::string_view> &&
+                   !std::is_same_v<T, std::filesystem::path>;
+
+template <class T>
 std::string ToStr(const T& value, std::string_view wrapperIfNotNull = {}) {
   const auto wrapped = [&](std::string_view text) {
     return std::string(wrapperIfNotNull).append(text).append(wrapperIfNotNull);
@@ -27,15 +31,18 @@ std::string ToStr(const T& value, std::string_view wrapperIfNotNull = {}) {
   } else if constexpr (std::is_same_v<T, std::filesystem::path>) {
     return wrapped(value.filename().string());
   } else if constexpr (std::convertible_to<const T&, std::string_view>) {
+    if constexpr (std::is_pointer_v<T>)
+      if (!value) return "null";
     return wrapped(value);
   } else if constexpr (!std::is_array_v<T> &&
                        requires { value ? *value : *value; }) {  // a pointer or an optional value
-    return value ? ToStr(*value, wrapperIfNotNull) : "null";
+    if (value) return ToStr(*value, wrapperIfNotNull);
+    return ListLike<std::remove_cvref_t<decltype(*value)>> ? "[]" : "null";
   } else if constexpr (requires { value.ToString(); }) {
     return wrapped(value.ToString());
   } else if constexpr (std::is_enum_v<T>) {
     return wrapped(KitloCore::ToString(value));
-  } else if constexpr (std::ranges::input_range<const T>) {
+  } else if constexpr (ListLike<T>) {
     std::string text;
     for (const auto& item : value) text.append(text.empty() ? "'" : ", '").append(ToStr(item, wrapperIfNotNull)) += "'";
     return "[ " + text + " ]";

@@ -224,6 +224,8 @@ TEST(ToStr, WritesValuesAndLists) {
   EXPECT_EQ(ToStr(five, "|"), "|5|");
   EXPECT_EQ(ToStr(&five, "|"), "|5|");
   EXPECT_EQ(ToStr(none, "|"), "null");
+  EXPECT_EQ(ToStr(static_cast<const char*>(nullptr)), "null");
+  EXPECT_EQ(ToStr(static_cast<const std::vector<int>*>(nullptr)), "[]");
   EXPECT_EQ(ToStr(true), "True");
   EXPECT_EQ(ToStr(std::vector<std::optional<int>>{1, {}}), "[ '1', 'null' ]");
   EXPECT_EQ(ToStr(std::vector<std::string>()), "[  ]");
