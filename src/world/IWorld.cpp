@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "blocks/BlockTraitsTable.h"
+#include "native/BlockDatas.h"
 #include "world/AABBRaycastResult.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
@@ -85,6 +86,10 @@ void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, DimensionType dimension, Ve
                              BlockData newData) const {
   updated.Success = true;
   updated.AddUpdatedBlock(BlockChangedDataItem(GetChunk(dimension, worldPos), worldPos, oldData, newData));
+}
+
+void IWorld::AddDestroyedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos) const {
+  AddUpdatedBlock(updated, dimension, worldPos, Native::BlockDatas::AirBlock);
 }
 
 void IWorld::Apply(const BlockChangedData& changes) {

@@ -141,9 +141,7 @@ class IWorld {
   void AddUpdatedBlock(EvolvedBlocks& updated, Vector3i worldPos, BlockData newData) const {
     AddUpdatedBlock(updated, CurrentDimension(), worldPos, newData);
   }
-  void AddDestroyedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos) const {
-    AddUpdatedBlock(updated, dimension, worldPos, BlockData());
-  }
+  void AddDestroyedBlock(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos) const;
   void AddDestroyedBlock(EvolvedBlocks& updated, Vector3i worldPos) const {
     AddDestroyedBlock(updated, CurrentDimension(), worldPos);
   }

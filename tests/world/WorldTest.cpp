@@ -342,6 +342,9 @@ TEST(WorldTest, BatchesMergeWhatHappensAtOnePlace) {
   EXPECT_EQ(world.Game.WorldData.ChangedBlocksCount, 42);
   EXPECT_EQ(world.Id({2, 6, 2}), ItemId::Grass_Block);
   EXPECT_EQ(world.Id({31, 30, 2}), ItemId::Dirt);
+  EvolvedBlocks destroyed;
+  world.World.AddDestroyedBlock(destroyed, {1, 9, 1});
+  EXPECT_TRUE((*destroyed.Blocks(chunk.WorldPos()))[0].NewData.SameBytes(AIR));
   world.Frame();
   const std::string heard = listener.Take();
   EXPECT_EQ(std::ranges::count(heard, '>'), 42);
