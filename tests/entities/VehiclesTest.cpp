@@ -189,6 +189,23 @@ TEST(Boats, ASharedWorldOffersNobodyASeat) {
   EXPECT_EQ(offered(), UIElement::None);
 }
 
+// Friends would see them where they climbed in.
+TEST(Vehicles, CreaturesGetOutWhenTheWorldIsShared) {
+  for (const bool isBoat : {true, false}) {
+    TestPlay play({.GameType = KitloCore::GameType::Creative});
+    const Vector3i place(9, ON_GROUND, 6);
+    if (isBoat) play.Fill({4, TestPlay::GROUND, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
+    if (!isBoat) play.Set(place, Rail(ItemId::Rail, NORTH_SOUTH));
+    auto* vehicle = dynamic_cast<IVehicle*>(play.Spawn(isBoat ? EntityId::Boat : EntityId::Cart, place));
+    auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, place));
+    ASSERT_TRUE(vehicle && pig);
+    play.TickUntil([&] { return pig->Vehicle() == vehicle; }, 200);
+    play.Services().GameData()->IsPeer2PeerServer = true;
+    play.Tick(60);
+    EXPECT_FALSE(pig->Vehicle()) << isBoat;
+  }
+}
+
 TEST(Boats, WhoWasCarriedAwayIsNotSeatedAgain) {
   TestPlay play;
   Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});

@@ -188,9 +188,9 @@ void Boat::OnUpdate() {
   Input = Vec3(0);
 }
 
-// Creatures climb in from the water, and out on land.
+// Creatures climb in from the water, and out on land and while the world is shared.
 void Boat::TakeAboardOrLand() {
-  if (!InLiquid()) {
+  if (!InLiquid() || !RulesOf(_container).CreaturesServe) {
     if (LivingCreature* driver = Driver(); driver && !IsPlayer(driver)) {
       RemoveCreature(*driver);
       if (LivingCreature* other = Driver(); other && !IsPlayer(other)) RemoveCreature(*other);

@@ -138,7 +138,8 @@ void Cart::ApplyCartMovement() {
   PrevSpeed = _speed;
   _prevRailStep = _railStep;
   WasAboveCollider = IsAboveCollider;
-  if (LivingCreature* driver = Driver(); driver && driver->IsDead()) RemoveCreature(*driver);
+  if (LivingCreature* driver = Driver(); driver && (driver->IsDead() || !RulesOf(_container).CreaturesServe))
+    RemoveCreature(*driver);
 
   UpdateSurrounding();
   if (LivingCreature* driver = Driver(); driver && _railType == RailType::Activated) RemoveCreature(*driver);
