@@ -408,7 +408,7 @@ float BlueprintManager::FreeHeight(Engine::Vec3 center, float radius, float heig
     const float yaw = float(i) * 2 * Engine::PI / LOOKS;
     const Engine::Vec3 place = center + Engine::Vec3(std::sin(yaw), 0, std::cos(yaw)) * radius;
     VoxelPtr cell(*_container.World(), ToV3i(Engine::Vec3(place.x, start, place.z)));
-    while (cell.IsCollider() && float(cell.LocalY()) < most) cell.GoUp();
+    while (cell.HasValue() && cell.IsCollider() && float(cell.LocalY()) < most) cell.GoUp();
     if (cell.HasValue() && float(cell.LocalY()) > start && float(cell.LocalY()) < most)
       height = std::max(height, float(cell.LocalY() + 1));
   }
