@@ -49,7 +49,7 @@ class PortalPatternSettings {
   // --- Sizes: along the frame, up, and 1 through it
   Vector3i CalculatePortalSize(const PortalCorners& corners) const;  // with the frame
   Vector3i CalculateInnerPortalSize(Vector3i portalSize) const;
-  Vector3i CorrectPortalSize(Vector3i portalSize, bool isOutput) const;  // as large as one can be; an exit is small
+  Vector3i CorrectPortalSize(Vector3i portalSize, bool isOutput) const;  // within the limits of a frame, or of an exit
 
   static bool IsFrame(ItemId id) { return id == ItemId::Obsidian; }
   static bool IsEmpty(ItemId id) { return id == ItemId::Air || id == ItemId::Fire || id == ItemId::Portal; }
