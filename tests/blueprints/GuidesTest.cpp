@@ -149,7 +149,6 @@ TEST_F(Guides, AreFinishedAroundThePlayer) {
         << y;
 }
 
-// A plan may hold only one part of a painting, and damaged ones parts that no painting has.
 TEST_F(Guides, AreFlownAroundBelowSolidRock) {
   constexpr Vector3i LOW{8, 112, 8}, SIZE{3, 4, 3};
   Play.Fill(LOW - Vector3i(12, 0, 12), {LOW.x + 15, 127, LOW.z + 15}, BlockData(ItemId::Stone, 0));
@@ -157,6 +156,7 @@ TEST_F(Guides, AreFlownAroundBelowSolidRock) {
   EXPECT_TRUE(Manager().IsFlyingAroundBlueprint());
 }
 
+// A plan may hold only one part of a painting, and damaged ones parts that no painting has.
 TEST_F(Guides, WithPartsOfPaintingsLeaveTheBlocksAroundThem) {
   const BlockData part = BlockData(ItemId::Painting, 3)  // two blocks wide
                              .WithHeight(1)
