@@ -27,4 +27,8 @@ T LoadXmlData(std::string_view filename) {  // with or without ".xml"
   return *std::move(data);
 }
 
+// Resources are made when the game is built and never change: this does nothing.
+template <class T>
+void SaveXmlData(std::string_view, const T&) {}
+
 }  // namespace Qel::Quarvo::XmlHelper
