@@ -282,9 +282,9 @@ ServiceTable StandardServices() {
                Service(&All::ColoursDatabase, [](ServiceLocator&) { return std::make_unique<ColoursDatabase>(); })},
               {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
               {"Entity settings",
-               [](ServiceLocator&) {
+               [](ServiceLocator& l) {
                  EntitySettings::LoadEntities();
-                 return std::shared_ptr<void>(nullptr, [](void*) { EntitySettings::UnloadEntities(); });
+                 return std::shared_ptr<void>(&l, [](void*) { EntitySettings::UnloadEntities(); });
                }},
               {"UIManager", MakeScreens},
               {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},

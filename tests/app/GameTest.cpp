@@ -94,6 +94,7 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       alive.erase(gone);
     }
     EXPECT_EQ(alive, Diary());
+    EXPECT_EQ(std::ranges::count(diary, "-Entity settings"), 1);
     auto quit = std::ranges::find(diary, "quit");
     EXPECT_EQ(*std::next(quit), "save") << "closing the window saves before anything else";
 
