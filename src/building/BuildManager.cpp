@@ -148,6 +148,12 @@ void BuildManager::Build(Vec2 screen) {
   const ItemPtr item = Player.ItemInHand();  // a copy, because building may empty the slot
   const ItemId id = item ? item->ItemId : ItemId::Void;
   const uint8_t decor = item ? item->DecorId : uint8_t(0);
+  const auto tellOfPiece = [&](bool isPlaced) {
+    IFurnitureManager* furniture = id == ItemId::Furniture ? _container.FurnitureManager() : nullptr;
+    const FurnitureInfo* piece = furniture ? furniture->GetFurnitureInfo(decor) : nullptr;
+    if (piece) furniture->PieceUsed.Raise(*piece, isPlaced);
+  };
+  tellOfPiece(false);
   const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
   const Vec3 look = Player.Camera() ? Player.Camera()->LookDirection() : Player.TrForward();
@@ -160,8 +166,7 @@ void BuildManager::Build(Vec2 screen) {
   if (!result.Success) return;
   if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
-  if (IFurnitureManager* furniture = id == ItemId::Furniture ? _container.FurnitureManager() : nullptr)
-    if (const FurnitureInfo* model = furniture->GetFurnitureInfo(decor)) furniture->PiecePlaced.Raise(*model);
+  tellOfPiece(true);
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));
 }

@@ -244,6 +244,9 @@ TEST_F(FurniturePacks, APlacedPieceIsReportedAsOneOfThePlayerOrOfItsPack) {
   const FurnitureBundlePtr pack = SavedPack();
   const uint8_t piece = Packs().ExtractBundle(*pack).front()->DecorId;
   EXPECT_EQ(reports(piece, 9), "Bundle_Item_Use ");
+  Play.Tap(Vector3i(8, TestPlay::GROUND + 1, 8));  // where he stands, so nothing is placed
+  EXPECT_EQ(std::ranges::count_if(heard->Calls, [](const std::string& call) { return call.starts_with("Bundle_"); }),
+            2);
   ASSERT_TRUE(Packs().DeleteBundle(*pack));
   EXPECT_EQ(reports(piece, 8), "CItem_Use ");
 }

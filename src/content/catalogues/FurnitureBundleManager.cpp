@@ -277,7 +277,7 @@ void FurnitureBundleManager::UploadBundle(const FurnitureBundlePtr& furniture,
 
 void FurnitureBundleManager::OnGameInjected() {
   if (IFurnitureManager* furniture = _container.FurnitureManager())
-    _subscriptions.Add<&FurnitureBundleManager::OnPiecePlaced>(furniture->PiecePlaced, this);
+    _subscriptions.Add<&FurnitureBundleManager::OnPieceUsed>(furniture->PieceUsed, this);
   const GameData* game = _container.GameData();
   if (!game || !_container.World() || game->WorldData.GameType != KitloCore::GameType::Creative ||
       game->WorldData.MultiplayerType != KitloCore::MultiplayerType::None)
@@ -294,15 +294,14 @@ const FurnitureBundlePtr& FurnitureBundleManager::FindUsed(const std::string& to
   return used.Head;
 }
 
-void FurnitureBundleManager::OnPiecePlaced(const FurnitureInfo& piece) {
+void FurnitureBundleManager::OnPieceUsed(const FurnitureInfo& piece, bool isPlaced) {
   IAnalyticsReporter* reporter = _container.AnalyticsReporter();
   if (!reporter) return;
-  if (const FurnitureBundlePtr pack =
-          PathHelper::IsPlainName(piece.BundleToken) ? FindUsed(piece.BundleToken) : nullptr)
+  const FurnitureBundlePtr pack = PathHelper::IsPlainName(piece.BundleToken) ? FindUsed(piece.BundleToken) : nullptr;
+  if (pack && !isPlaced)
     reporter->SendBundleItemUse({.Name = pack->Name, .Category = KitloCore::ToString(piece.SharedType)}, piece.Name,
                                 piece.Id);
-  else
-    reporter->SendFurnitureUse(piece.Name, piece.BlocksCount());
+  if (!pack && isPlaced) reporter->SendFurnitureUse(piece.Name, piece.BlocksCount());
 }
 
 void FurnitureBundleManager::OnBlockChanged(const BlockChangedData& data) {

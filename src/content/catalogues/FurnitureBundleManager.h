@@ -75,7 +75,8 @@ class FurnitureBundleManager {
 
  private:
   void OnGameInjected();
-  void OnPiecePlaced(const FurnitureInfo& piece);  // reports it, as one of its pack if that is on this device
+  // Reports the tap with a piece of a pack on this device, and the placing of any other.
+  void OnPieceUsed(const FurnitureInfo& piece, bool isPlaced);
   // The opinion on a pack, after one of its pieces was placed
   void OnBlockChanged(const BlockChangedData& data);
   const FurnitureBundlePtr& FindUsed(const std::string& token);  // without its models; null: not on this device

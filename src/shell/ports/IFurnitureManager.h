@@ -39,7 +39,8 @@ class IFurnitureManager {
   virtual bool HasFreeId() const = 0;  // below 255
   virtual int GetFreeIdCount() const = 0;
 
-  Engine::Event<const FurnitureInfo&> PiecePlaced;  // by the player at this device, out of the hand
+  // The player at this device taps to build with a piece in his hand, and then, with `true`, has placed it.
+  Engine::Event<const FurnitureInfo&, bool> PieceUsed;
 
   // --- Making and changing
   // The blocks at these places as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
