@@ -314,6 +314,12 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
     e.ShootPosition = {9, FLOOR + 1, 9};
     e.ShootDirection = {0, 0, 1};
   });
+  add(ShootEvent::Create(ALL), [](auto& e) {
+    e.ItemId = Arrow;
+    e.Speed = 20;
+    e.ShootPosition = {9, 1e8f, 9};  // nobody can wait for its way down
+    e.ShootDirection = {0, 0, 1};
+  });
   add(ShowAdEvent::Create(ALL, ReliabilityModes::ReliableOrdered));
   add(SyncTimeEvent::Create(ALL), [](auto& e) { e.Time = 700; });
   add(GameSettingsChangeEvent::Create(ALL));

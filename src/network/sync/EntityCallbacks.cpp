@@ -331,12 +331,13 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
 }
 
 void EntityCallbacks::OnEvent(ShootEvent& evnt) {
-  constexpr float FASTEST = 100;  // blocks a second
+  constexpr float FASTEST = 100;     // blocks a second
+  constexpr float HIGHEST = 10'000;  // following a flight that begins much higher would take minutes
   IServiceLocator& container = _manager.Container();
   const Engine::Vec3 place = DataMapper::Convert(evnt.ShootPosition), angle = DataMapper::Convert(evnt.Angle),
                      direction = DataMapper::Convert(evnt.ShootDirection);
-  const bool isSound = container.GameInjected() && WorldBounds::Contain(place) && evnt.Speed > 0 &&
-                       evnt.Speed <= FASTEST && Engine::SquaredLength(direction) <= 4 &&
+  const bool isSound = container.GameInjected() && WorldBounds::Contain(place) && place.y <= HIGHEST &&
+                       evnt.Speed > 0 && evnt.Speed <= FASTEST && Engine::SquaredLength(direction) <= 4 &&
                        std::isfinite(Engine::SquaredLength(angle)) && _shots.Spend(evnt.RaisedBy, 1);
   const ItemPtr item = isSound ? KnownItem(evnt.ItemId, 0) : nullptr;
   const auto shot = item ? ProjectileHelper::GetProjectile(*item, DimensionType::Upper, place, container) : nullptr;
