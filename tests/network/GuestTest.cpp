@@ -157,6 +157,14 @@ class GuestTest : public testing::Test {
   void Say(const Event& event) {
     Say(*Host, Wire(event));
   }
+  Guid HostSpawns(EntityId id) {  // at PLACE
+    auto spawn = SpawnEntityEvent::Create(GlobalTargets::AllClients);
+    spawn.Guid = Guid::NewGuid();
+    spawn.Id = id;
+    spawn.Position = PLACE;
+    Say(spawn);
+    return spawn.Guid;
+  }
   void Change(Vector3i place, ItemId id) {
     auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
     change.Changes = {{place, BlockData(id, 0)}};
@@ -243,15 +251,11 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
 
 TEST_F(GuestTest, ACartLooksWhereItRolls) {
   ASSERT_TRUE(Join());
-  auto cart = SpawnEntityEvent::Create(GlobalTargets::AllClients);
-  cart.Guid = Guid::NewGuid();
-  cart.Id = EntityId::Cart;
-  cart.Position = PLACE;
-  Say(cart);
-  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(cart.Guid); };
+  const Guid guid = HostSpawns(EntityId::Cart);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(guid); };
   ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
   auto turn = UpdatePositionEvent::Create(GlobalTargets::AllClients);
-  turn.Guid = cart.Guid;
+  turn.Guid = guid;
   turn.Position = {float(PLACE.x), float(PLACE.y), float(PLACE.z)};
   turn.Rotation = 90;
   Say(turn);
@@ -263,16 +267,12 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
 // The host steers his quadcopter, and alone can call it back.
 TEST_F(GuestTest, TheHostsQuadcopterIsNotTheGuests) {
   ASSERT_TRUE(Join());
-  auto copter = SpawnEntityEvent::Create(GlobalTargets::AllClients);
-  copter.Guid = Guid::NewGuid();
-  copter.Id = EntityId::QuadCopter;
-  copter.Position = PLACE;
-  Say(copter);
-  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(copter.Guid); };
+  const Guid guid = HostSpawns(EntityId::QuadCopter);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(guid); };
   ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
   EXPECT_EQ(Services().QuadCoptersManager()->InstancesCount(), 0);
   auto flight = UpdatePositionEvent::Create(GlobalTargets::AllClients);
-  flight.Guid = copter.Guid;
+  flight.Guid = guid;
   flight.Position = {float(PLACE.x), 100, float(PLACE.z)};
   Say(flight);
   Change(PLACE, Glass);
