@@ -5,6 +5,7 @@
 #include "engine/ui/DropDown.h"
 #include "engine/ui/Label.h"
 #include "tests/support/Offscreen.h"
+#include "ui/widgets/Tabs.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -62,6 +63,18 @@ TEST_F(SmallControlsTest, APressOnAHintCountsForItsKind) {
   const auto overlay = hint->Add<HintForOnce>();
   hint->Find<Engine::Button>(true)->Press();
   EXPECT_FALSE(overlay->Show());
+}
+
+TEST_F(SmallControlsTest, APressSelectsATabOrIsOnlyTold) {
+  for (const bool isManual : {false, true}) {
+    const auto tab = Make("<Button/>")->Add<SimpleTab>();
+    tab->ManualButtonHandling = isManual;
+    int told = 0;
+    const Engine::Subscription token = tab->ButtonClicked.Subscribe([&](SimpleTab&) { ++told; });
+    tab->Object().Find<Engine::Button>()->Press();
+    EXPECT_EQ(tab->IsSelected(), !isManual);
+    EXPECT_EQ(told, int(isManual));
+  }
 }
 
 TEST(EventProtector9K, KnowsEachSubscriberOnce) {

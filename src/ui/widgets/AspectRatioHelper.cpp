@@ -35,10 +35,10 @@ AspectRatio GetAspectRatio(double widthByHeight) {
 namespace GridCellSizeResolver {
 
 static std::optional<Engine::Vec2> SizeForScreen(const CellSizes& sizes) {
+  constexpr auto ALL = size_t(AspectRatioHelper::AspectRatio::AspectRatio_19_9);
+  if (sizes.size() < ALL) Engine::Log::Warning("Not all Aspect Ratios are handled!");
   const auto size = sizes.find(AspectRatioHelper::GetAspectRatio());
-  if (size != sizes.end()) return size->second;
-  Engine::Log::Warning("A grid has no cell size for a screen of this shape");
-  return {};
+  return size == sizes.end() ? std::nullopt : std::optional(size->second);
 }
 
 void AdjustGridSize(Engine::RecyclingGrid& grid, const CellSizes& sizes) {

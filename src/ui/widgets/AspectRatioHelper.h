@@ -35,7 +35,7 @@ namespace GridCellSizeResolver {
 
 using CellSizes = std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>;
 
-// These give the cells the size for this screen. Without one the size stays, and the log has a warning.
+// These give the cells the size for this screen. Without one the size stays. The log has a warning if any is missing.
 void AdjustGridSize(Engine::RecyclingGrid& grid, const CellSizes& sizes);
 void AdjustGridSize(Engine::GridLayout& grid, const CellSizes& sizes);
 CellSizes TallAndWide(Engine::Vec2 on4By3, Engine::Vec2 onOthers);  // for grids that know only two sizes

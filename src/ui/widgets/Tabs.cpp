@@ -33,9 +33,10 @@ void SimpleTab::OnCreate() {
 }
 
 void SimpleTab::OnPressed() {
-  const Engine::Ref<SimpleTab> self(this);
-  if (!ManualButtonHandling) Select();
-  if (self) ButtonClicked.Raise(*this);
+  if (ManualButtonHandling)
+    ButtonClicked.Raise(*this);
+  else
+    Select();
 }
 
 void SimpleTab::Show(bool selected) {

@@ -28,7 +28,7 @@ class BaseTab : public Engine::Component, public ISelectable {
 // Shows its child "Selected" instead of "Normal" while it is selected.
 class SimpleTab : public BaseTab {
  public:
-  bool ManualButtonHandling = false;  // a press only raises ButtonClicked
+  bool ManualButtonHandling = false;  // a press raises ButtonClicked instead of selecting the tab
   Engine::Event<SimpleTab&> ButtonClicked;
 
   bool SetField(std::string_view name, std::string_view value) override;
