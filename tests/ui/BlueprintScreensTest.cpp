@@ -4,9 +4,13 @@
 #include <set>
 
 #include "blueprints/camera/BlueprintPanelOptions.h"
+#include "blueprints/camera/BlueprintPreviewController.h"
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
+#include "engine/gfx/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "network/NetworkContainer.h"
@@ -207,6 +211,19 @@ TEST_F(BlueprintScreensTest, OwnMatchesComeOnceBehindAllPages) {
   Search("zebra");
   EXPECT_EQ(Grid().Count(), 0);
   EXPECT_TRUE(HasNotice());
+}
+
+TEST_F(BlueprintScreensTest, AModelIsMovedAsideOnlyFromNearby) {
+  const auto preview = BlueprintPreviewController::Make();
+  preview->Show(Blueprint({BlockData(ItemId::Stone, 0)}, {}, {1, 1, 1}));
+  Engine::TouchHub& touches = Engine::Input::Touches();
+  const auto moveTwoFingers = [&] {
+    for (const int finger : {0, 1}) touches.DragMove.Raise(finger, {}, {-100, 0});
+    return preview->Object().Find<Engine::Camera>(true)->Pose().LocalPosition().x;
+  };
+  EXPECT_FLOAT_EQ(moveTwoFingers(), 0);
+  touches.Pinch.Raise(300);
+  EXPECT_GT(moveTwoFingers(), 0.9f);
 }
 
 TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {

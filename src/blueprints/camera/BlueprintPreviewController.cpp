@@ -29,9 +29,9 @@ constexpr float DEPTH = -5000, GAP = 60;                                   // bl
 constexpr float MODEL = 5;                                                 // blocks from corner to corner of the model
 constexpr float TILT = -15;                                                // degrees; below 0: seen from above
 constexpr float MINIMUM_ZOOM = 10, DEFAULT_ZOOM = 60, MAXIMUM_ZOOM = 150;  // field of view, degrees
-constexpr float FIRST_ZOOM = 50;  // field of view that shows the whole model, however it is turned
 constexpr float DPI_FACTOR = 1.5f;
-constexpr float GROWING = 1.5f;                     // s until the model has grown
+constexpr float GROWING = 8;                        // s for HEIGHT; a lower model has grown earlier
+constexpr float HEIGHT = 10;                        // blocks
 constexpr float STILL_TILT = -25;                   // degrees, for still pictures
 constexpr Engine::Color SKY{0.62f, 0.78f, 0.92f};   // the background
 constexpr int SHOT_WIDTH = 300, SHOT_HEIGHT = 188;  // pixels of a saved picture
@@ -88,8 +88,8 @@ void BlueprintPreviewController::SetModel(const Blueprint& plan) {
     material->Set(Constants::GlobalSkyLightPropId, 1.0f);
     material->Set(Engine::Property("_Rain"), 0.0f);
     material->Set(Engine::Property("_IsInWater"), 0.0f);
-    material->Set(Constants::HeightPropId, size.y * scale);
-    material->Set(Constants::OffsetPropId, 0.5f * size.y * scale);
+    material->Set(Constants::HeightPropId, HEIGHT);
+    material->Set(Constants::OffsetPropId, HEIGHT / 2 + 1);
     material->Set(Constants::FootPropId, -0.5f * size.y * scale);
   }
   _renderer->SetMaterials(_materials);
@@ -115,7 +115,7 @@ Engine::TexturePtr BlueprintPreviewController::Show(const Blueprint& plan, float
   Hide();
   SetModel(plan);
   _container->Pose.SetLocalEuler({TILT, 0, 0});
-  _camera->FieldOfView = FIRST_ZOOM;
+  _camera->FieldOfView = DEFAULT_ZOOM;
   _camera->Pose().SetLocalPosition({0, 0, -MODEL / TanHalf(DEFAULT_ZOOM) / DPI_FACTOR});
   _camera->Target = Engine::RenderTarget::Create(int(PICTURE * aspect), PICTURE);
   _camera->SetEnabled(true);
