@@ -327,7 +327,7 @@ void ConsoleController::DescriptionOnValueChanged(string_view typed) {
   } else {
     for (const Command& command : Commands())
       if (command.Key().starts_with(key) && IsHelped(command))
-        ConsoleUpdate.Raise("<color=red>" + string(command.Key()) + ":</color> " + Text(command.Help));
+        ConsoleUpdate.Raise("<color=red>" + string(command.Key()) + ":</color> : " + Text(command.Help));
   }
 
   const ItemPtr held = first == "/enchant" ? _player->ItemInHand() : nullptr;

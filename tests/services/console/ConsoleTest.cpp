@@ -187,7 +187,8 @@ TEST(Console, ExplainsItself) {
   console.Lines = {"stays"};
   console.Get().DescriptionOnValueChanged("/");
   EXPECT_EQ(console.Lines, std::vector<std::string>{"stays"});
-  EXPECT_EQ(console.Hints("/en").size(), 1u);
+  ASSERT_EQ(console.Hints("/en").size(), 1u);
+  EXPECT_TRUE(console.Lines[0].starts_with("<color=red>enchant:</color> : ")) << console.Lines[0];
   EXPECT_EQ(console.Hints("/setblock 1 2 3").size(), 2u);
   EXPECT_EQ(console.Hints("/fill 1 2 3 4 5 6 stone hol").back(), console.Text(UIElement::FillCommandMethods));
 }
