@@ -93,6 +93,7 @@ TEST(ThreadProcessorNull, DropsItsWork) {
   ThreadProcessorNull none;
   bool hasRun = false;
   EXPECT_TRUE(none.AddTask([&] { hasRun = true; }, Priority::MainThread).IsOver());
+  EXPECT_TRUE(none.AddTaskF([&] { return hasRun = true; }, {}, Priority::High).IsOver());
   EXPECT_FALSE(hasRun || none.IsProcessing());
   EXPECT_THROW(none.WaitForTasksCompletion({}), std::logic_error);
 }
