@@ -205,9 +205,11 @@ void ServiceLocator::ReportLeaving(bool isDone) {
 void ServiceLocator::LeaveWorldRequest() {
   if (!GameInjected() || IsSwitching()) return;
   ReportLeaving(false);
+  IMultiplayerMode* server = Network()->MultiplayerManager();
+  if (server) server->SendDisconnectMessage();
   const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
   if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
-  TwoButtonPanelOptions question;  // if closed without an answer, the player stays in the world
+  TwoButtonPanelOptions question;
   question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
@@ -216,7 +218,7 @@ void ServiceLocator::LeaveWorldRequest() {
     OnLeaveWorld();
   };
   question.CancelButtonAction = [this] { OnLeaveWorld(); };
-  question.DismissingIsAnswer = false;
+  question.DismissingIsAnswer = server != nullptr;  // otherwise, closing the question keeps the player in the world
   UIManager::Instance().Show(PanelType::DialogPanel, question);
 }
 
@@ -224,7 +226,6 @@ void ServiceLocator::OnLeaveWorld() {
   if (!GameInjected() || !BeginSwitch()) return;
   Try("Leaving the world", [this] {
     WorldData& world = GameData()->WorldData;
-    if (IMultiplayerMode* mode = Network()->MultiplayerManager()) mode->SendDisconnectMessage();
     LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu,
                            .Count = 1,
                            .Text = LocalizationController()->GetDescription(UIElement::LeavingWorld),
@@ -252,9 +253,18 @@ void ServiceLocator::RaiseGameSceneLoadingCancelled() {
   if (GameInjected()) LoadMenu();
 }
 
-void ServiceLocator::AbandonLoading(bool isKnown) {
+void ServiceLocator::EmergencyPostPlayerExit() {
+  Try("Leaving the lost game", [this] {
+    LoadingScreen()->OpenBlocker(LocalizationController()->GetDescription(UIElement::Disconnect));
+    Peer2PeerManager& friends = *Network()->Peer2PeerManager();
+    if (NetworkPlayerProxy* proxy = friends.GetPlayer(friends.UserId())) friends.RemovePlayer(*proxy);
+  });
   _isSwitching = true;
-  _hasFailedToEnter = !isKnown;
+  Start(LeaveWorld());
+}
+
+void ServiceLocator::AbandonLoading() {
+  _hasFailedToEnter = _isSwitching = true;
   Start(LeaveWorld());
 }
 

@@ -41,8 +41,9 @@ class ServiceLocator final : public IServiceLocator {
   void CleanAll() override;
   bool IsSwitching() const override;
 
-  // Back to the menu, because the world could not be entered. `isKnown`: somebody else tells the player why.
-  void AbandonLoading(bool isKnown);
+  // Back to the menu from a world that could not be entered, where a notice tells of it.
+  void AbandonLoading();
+  void EmergencyPostPlayerExit();  // the same for a guest whose game of friends is over: the screen tells him
   void OnSavingFailed(bool isDiskFull);
   bool HasLostChanges() const { return _hasLostChanges; }  // a world was left although it could not be saved
 

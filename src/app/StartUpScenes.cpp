@@ -102,20 +102,19 @@ class GameInitializer : public Engine::Component {
     if (!game.IsPeer2Peer() && game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
     const double start = Engine::Time::Real();
     while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();
-    bool isKnown = false;
+    bool isGameOver = false;
     try {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
       WorldHelper::PrepareLoadWorld(_container);  // also for guests, who chose no world of their own
       _container.RegisterGameComponents();
       _container.AdvertisingController()->TurnOnInterstitial();
       co_return;
-    } catch (const HostHasGone& reason) {
-      Core::DebugQel::LogWarning(reason.what(), Core::DebugQel::LogCategory::Multiplayer);
-      isKnown = true;
+    } catch (const GuestHasNoProxy&) {
+      isGameOver = true;
     } catch (...) {
       Core::DebugQel::LogCaught("The world could not be entered");
     }
-    _container.AbandonLoading(isKnown);
+    isGameOver ? _container.EmergencyPostPlayerExit() : _container.AbandonLoading();
   }
 
   ServiceLocator& _container;

@@ -8,6 +8,7 @@
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "shell/EventManager.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -328,6 +329,22 @@ TEST(Game, ADownloadedWorldAsksWhetherItWasLiked) {
   EXPECT_TRUE(game.Locator().GameInjected());
   As<TwoButtonPanelOptions>(screens.ActivePanel()->Options())->CancelButtonAction();
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
+}
+
+TEST(Game, AGuestWhomNobodyKnowsAnyMoreReturnsToTheMenu) {
+  TestGame game;
+  ServiceLocator& locator = game.Locator();
+  const std::shared_ptr<GameData> world = TestGame::NewWorld();
+  world->IsPeer2PeerClient = true;
+  world->Peer2PeerId = "7";
+  locator.SetGameData(world);
+  locator.LoadGame();
+  game.RunUntil([&] { return !locator.MenuInjected(); });
+  const std::string reason = locator.LocalizationController()->GetDescription(UIElement::Disconnect);
+  game.RunUntil([&] { return UIManager::Instance().LoadingScreenPanel.Text() == reason; });
+  game.RunUntil([&] { return locator.MenuInjected(); });
+  game.Run(100);
+  EXPECT_FALSE(UIManager::Instance().LoadingScreenPanel.IsOpen());
 }
 
 TEST(Game, SavedWorldsAreReadWhenTheyHaveChanged) {

@@ -251,6 +251,8 @@ TEST(Drops, AWayEndsBeforeWallsAndOnTheGround) {
     EXPECT_EQ(Helper::GetDropPosition(play.World(), UPPER, ToV3(start), ToV3(end)), c.Rest) << c.Name;
     play.Set(c.Place, ItemId::Air);
   }
+  play.Set(end + Vector3i::Down, ItemId::Cactus);
+  EXPECT_EQ(Helper::GetDropPosition(play.World(), UPPER, ToV3(end), ToV3(end)), end) << "it need not fall";
 }
 
 // Takes the player to the second dimension and back.

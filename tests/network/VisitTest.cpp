@@ -21,6 +21,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeGuest.h"
 #include "tools/standin/Rounds.h"
+#include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
@@ -37,6 +38,7 @@ MinigameBlockData Block(ItemId id) { return {.ItemId = uint8_t(id)}; }
 
 TestPlay::Options Visit(int port) {
   return {.GameType = KitloCore::GameType::Creative,
+          .HasPlayer = true,
           .World =
               [](GameData& game) {
                 game.WorldData.MultiplayerType = MultiplayerType::Spectator;
@@ -131,6 +133,23 @@ TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
     }
     return echoes == 31;
   }));
+}
+
+TEST_F(VisitTest, WhoIsAskedWhetherHeLikedTheWorldHasLeftItForTheOthers) {
+  auto guest = Meet();
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Others.size() == 1;
+  }));
+  Play.Services().GameData()->WorldData.SharedInfo.NeedReview = true;
+  Play.Services().LeaveWorldRequest();
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Others.empty();
+  }));
+  EXPECT_FALSE(Play.HasLeft());
+  UIManager::Instance().RaiseBackClicked(true);
+  EXPECT_TRUE(Until([&] { return Play.HasLeft(); }));
 }
 
 // The box has more blocks than the server takes from one link at once.

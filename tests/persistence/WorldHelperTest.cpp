@@ -106,8 +106,8 @@ TEST_F(WorldHelperTest, NewWorldsHaveAnIdAPlaceAndARecordForEverybody) {
   ASSERT_EQ(game.GetPlayers().size(), 1u);
   EXPECT_EQ(game.GetPlayers()[0]->SpawnPosition, world.WorldSpawnPosition);
 
-  WorldHelper::CreateRandomWorld({.Name = "$7", .FallbackName = "My world"}, game);
-  EXPECT_TRUE(game.WorldData.WorldName.starts_with("My world_"));
+  WorldHelper::CreateRandomWorld({.Name = "$7", .FallbackName = "My world_3"}, game);
+  EXPECT_TRUE(game.WorldData.WorldName.starts_with("My world_3$"));
 
   WorldData old;  // its record has no choices: everything is on
   EXPECT_TRUE(WorldHelper::StartGenerator(old)->Options().UseVillages);

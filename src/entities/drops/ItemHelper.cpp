@@ -89,8 +89,11 @@ Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Engine::Vec3 st
     if (at(next).Block().IsCollider()) return cell;
     cell = next;
   }
-  while (!at(cell + Vector3i::Down).Block().IsCollider()) --cell.y;
-  return at(cell + Vector3i::Down).ItemId() == ItemId::Cactus ? Vector3i::Down : cell;
+  while (!at(cell + Vector3i::Down).Block().IsCollider()) {
+    --cell.y;
+    if (at(cell + Vector3i::Down).ItemId() == ItemId::Cactus) return Vector3i::Down;
+  }
+  return cell;
 }
 
 int CanStackCount(const Item& item, const Item& stack) {

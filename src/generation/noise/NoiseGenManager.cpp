@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 
+#include "core/DebugQel.h"
 #include "engine/base/Random.h"
 
 namespace Qel::Quarvo {
@@ -30,6 +32,8 @@ NoiseGenManager::NoiseGenManager(int32_t version, int64_t seed, IServiceLocator&
       Tree({.Seed = int32_t(seed), .Scale = 0.1f}),
       Cave({.Seed = int32_t(seed), .XOffset = 200, .Scale = 0.01f}),
       Decoration({.Seed = int32_t(seed), .Scale = 0.1f}),
-      SphericalGenerator(container) {}
+      SphericalGenerator(container) {
+  Core::DebugQel::Log("SEED = " + std::to_string(int32_t(seed)));
+}
 
 }  // namespace Qel::Quarvo

@@ -218,6 +218,7 @@ void BaseMultiplayerModeManager::OnReconnectStarted() {
 }
 
 void BaseMultiplayerModeManager::SendDisconnectMessage() {
+  _canReconnectToWorld = false;
   if (_wasEverConnected)
     MultiplayerClient->SendMessageImmediately(
         KitloCore::DisconnectMessage{.UserId = HelloData.UserId}.Serialize(IMultiplayerClient::Version));

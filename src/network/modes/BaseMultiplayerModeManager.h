@@ -138,7 +138,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
 
   bool _isAlive = false, _areBodiesLoaded = false;
   bool _isConnecting = false, _isConnected = false, _wasEverConnected = false;
-  bool _canReconnectToWorld = true;  // false after the end of the round
+  bool _canReconnectToWorld = true;  // false after the end of the round, and when he leaves
   Clock::time_point _connectRequest{}, _helloRequest{}, _pause{};
   bool _onPause = false, _isCatchingUp = false;
   int _startGameMessagesCount = 0;

@@ -1,7 +1,6 @@
 #include "network/session/MakeGuestProxy.h"
 
-#include <stdexcept>
-
+#include "core/DebugQel.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -14,9 +13,15 @@ std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container) {
   if (!container.GameData()->IsPeer2PeerClient) return nullptr;
   Peer2PeerManager& manager = *container.Network()->Peer2PeerManager();
   NetworkPlayerProxy* proxy = manager.GetPlayer(manager.UserId());
-  if (!proxy || !manager.Network().IsRunning()) throw HostHasGone();
+  if (!proxy || !manager.Network().IsRunning()) {
+    Core::DebugQel::LogWarning("Unexpected proxy is null!");
+    throw GuestHasNoProxy();
+  }
   proxy->SetPlayer(manager.LocalPlayer());
-  if (!manager.CreateEntity(false)) throw std::runtime_error("Could not create proxy player!");
+  if (!manager.CreateEntity(false)) {
+    Core::DebugQel::LogError("Could not create proxy player!");
+    throw GuestHasNoProxy();
+  }
   return nullptr;
 }
 

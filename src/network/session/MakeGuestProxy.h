@@ -8,11 +8,11 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-// The host has left while his guest was still entering.
-struct HostHasGone : std::runtime_error {
-  HostHasGone() : std::runtime_error("The host has gone") {}
+// The guest must not enter: his host has left meanwhile, or his body cannot be made. The log says which.
+struct GuestHasNoProxy : std::runtime_error {
+  GuestHasNoProxy() : std::runtime_error("The guest is unknown in the game of friends") {}
 };
 
-std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container);  // throws if that fails: the guest must not enter
+std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container);  // throws GuestHasNoProxy
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,7 @@
 #include "persistence/worlds/WorldEntry.h"
 
+#include <algorithm>
+
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -19,11 +21,21 @@ constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, 
 
 }  // namespace
 
+std::string FreeName(IServiceLocator& container) {
+  const std::string name = container.LocalizationController()->GetDescription(UIElement::MyWorld);
+  const DataCache::WorldList worlds = container.DataCache()->GetGameDatas();
+  for (int number = 0;; ++number) {
+    const std::string next = name + "_" + std::to_string(number);
+    if (std::ranges::none_of(
+            worlds, [&](const auto& world) { return PureWorldNameHelper::GetPureWorldName(world->WorldData) == next; }))
+      return next;
+  }
+}
+
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
   WorldHelper::PrepareLoadWorld(container);
-  ILocalizationController& texts = *container.LocalizationController();
-  if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
-  wish.FallbackName = texts.GetDescription(UIElement::MyWorld);
+  if (wish.Name.empty()) wish.Name = container.LocalizationController()->GetRandomWorldName();
+  wish.FallbackName = FreeName(container);
   wish.Difficulty = container.GameSettings()->Difficulty();
   auto world = std::make_shared<GameData>();
   WorldHelper::CreateRandomWorld(wish, *world);

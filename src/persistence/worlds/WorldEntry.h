@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "persistence/worlds/WorldHelper.h"
@@ -13,6 +14,7 @@ class IServiceLocator;
 
 namespace WorldEntry {
 
+std::string FreeName(IServiceLocator& container);  // "My world_0", or the first number that no saved world has
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish);  // nothing is saved yet
 // The record of a saved world as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with it.
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed);

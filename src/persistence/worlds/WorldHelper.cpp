@@ -211,7 +211,7 @@ bool IsLegacy(const GameData& world) {
 void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   const int id = NewWorldId();
   std::string name = Shortened(wish.Name);
-  if (PathHelper::GetPureName(name).empty()) name = wish.FallbackName + "_" + std::to_string(id);
+  if (PathHelper::GetPureName(name).empty()) name = wish.FallbackName;
 
   const int64_t seed = wish.Seed.value_or(Core::RandomManager::Next(INT32_MIN, INT32_MAX));
   const auto low = int32_t(seed);

@@ -69,8 +69,8 @@ bool IsLegacy(const GameData& world);
 
 // --- New worlds
 struct NewWorld {
-  std::string Name;          // empty: FallbackName and a number
-  std::string FallbackName;  // in the player's language
+  std::string Name;
+  std::string FallbackName;  // taken when Name is empty
   KitloCore::GameType GameType = KitloCore::GameType::Survival;
   KitloCore::WorldType WorldType = KitloCore::WorldType::Endless;
   KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Easy;

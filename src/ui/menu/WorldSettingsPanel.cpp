@@ -9,6 +9,7 @@
 #include "engine/ui/Label.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -121,7 +122,7 @@ WorldData& WorldSettingsPanel::World() const { return _world->WorldData; }
 void WorldSettingsPanel::ShowWrongName(bool on) { SetShown("WrongName", on); }
 
 void WorldSettingsPanel::OnWorldNameEdited(std::string name) {
-  if (!name.empty() && Engine::IsBlank(name)) name = FreeName();
+  if (!name.empty() && Engine::IsBlank(name)) name = WorldEntry::FreeName(_container);
   const bool isFine = WorldHelper::CheckName(name);
   _worldNameField->SetSilently(name);
   ShowWrongName(!isFine);
@@ -188,19 +189,8 @@ void WorldSettingsPanel::OnDifficultyChanged(int level) {
 
 // --- Creating, playing, deleting and saving
 
-std::string WorldSettingsPanel::FreeName() const {
-  const std::string name = _container.LocalizationController()->GetDescription(UIElement::MyWorld);
-  const DataCache::WorldList worlds = _container.DataCache()->GetGameDatas();
-  for (int number = 0;; ++number) {
-    const std::string next = name + "_" + std::to_string(number);
-    if (std::ranges::none_of(
-            worlds, [&](const auto& world) { return PureWorldNameHelper::GetPureWorldName(world->WorldData) == next; }))
-      return next;
-  }
-}
-
 void WorldSettingsPanel::CreateWorld(std::string name) {
-  if (!name.empty() && Engine::IsBlank(name)) name = FreeName();
+  if (!name.empty() && Engine::IsBlank(name)) name = WorldEntry::FreeName(_container);
   if (!WorldHelper::CheckName(name)) return ShowWrongName(true);
   MenuWorlds::EnterNew(_container,
                        {.Name = std::move(name),

@@ -66,7 +66,6 @@ class WorldSettingsPanel final : public Panel, public IPlayTestWorldSettingsPane
   void ShowWrongName(bool on);
 
   void CreateWorld(std::string name);
-  std::string FreeName() const;
   void OnPlayPressed();
   void OnDeletePressed();
   void Save();

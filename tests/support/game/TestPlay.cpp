@@ -77,6 +77,7 @@ void TestPlay::Start(bool keepData) {
   GameOptions game;
   game.Device = _options.Device;
   game.RenderDistance = _options.RenderDistance;
+  game.HasPlayer = _options.HasPlayer;
   game.Rounds = _options.Rounds;
   game.Server = _options.Server;
   game.Relay = _options.Relay;

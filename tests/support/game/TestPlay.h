@@ -45,6 +45,7 @@ class TestPlay {
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
     int RenderDistance = 5;     // columns across
     bool HasWindow = false;     // off screen: keys, fingers and pads reach the screens
+    bool HasPlayer = false;     // questions before the world is left wait for an answer
     bool HasCreatures = false;  // whether creatures come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
     std::function<void(ServiceTable&)> Services;                                 // replaces services by stand-ins
