@@ -27,6 +27,7 @@
 #include "player/OwnNickName.h"
 #include "player/PlayerEditorToolsController.h"
 #include "player/SuffocationVisualizer.h"
+#include "player/SurvivalBackpackFiller.h"
 #include "player/TextureAnimator.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IArmor.h"
@@ -223,6 +224,7 @@ void ClientPlayerController::Join() {
 
 void ClientPlayerController::InitBackpack() {
   const bool isCreative = _container.GameData()->IsCreative();
+  if (!isCreative) SurvivalBackpackFiller(*this, _container);
   if (isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) MakeCreativeBackpack();
 }
 

@@ -15,6 +15,7 @@ class Bobber;
 class BuildManager;
 class CameraController;
 class CreativeBackpack;
+class CreativeBackpackFiller;
 class DropableItem;
 class EnvironmentManager;
 class HandsController;
@@ -42,6 +43,8 @@ class IClientPlayerController : public IPlayerController {
   virtual WeatherViewController* WeatherView() = 0;
   virtual Quarvo::HandsController* HandsController() = 0;
   virtual Quarvo::CreativeBackpack* CreativeBackpack() = 0;
+  // Always null: the catalogue gives what creative players want.
+  Quarvo::CreativeBackpackFiller* CreativeBackpackFiller() const { return nullptr; }
   virtual Quarvo::BuildManager* BuildManager() = 0;
   virtual Quarvo::SpecialBuildManager* SpecialBuildManager() = 0;
   virtual PlayerTeleportationController* Teleportation() = 0;
