@@ -132,9 +132,8 @@ void WaypointController::Restart() {
   _currentWaypointIndex = 0;
   _positionCache = _slicedWaypoints.front().Position;
   const WaypointData& first = GetWaypointsData(_currentWaypointTemplateId).Points.front();
-  _rotationCache = first.UseTarget      ? Engine::LookRotation(first.TargetPosition - _positionCache)
-                   : FollowPathRotation ? _slicedWaypoints.front().Rotation
-                                        : first.Rotation;
+  _rotationCache =
+      first.UseTarget ? Engine::LookRotation(first.TargetPosition - _positionCache) : _slicedWaypoints.front().Rotation;
   UpdatePosition();
   StartRoutine(MoveOverWaypoints());
 }

@@ -61,6 +61,15 @@ TEST_F(WaypointControllerTest, AFlightArrivesOnceAndCanBeEndedFromWithin) {
   EXPECT_EQ(laps, 1);
 }
 
+TEST_F(WaypointControllerTest, AFlightBeginsWithALookAlongTheWay) {
+  Way->FollowPathRotation = false;
+  Way->MaxRotationSpeed = 0;
+  Way->AddWaypoint({0, 0, 0}, Engine::NO_ROTATION);
+  Way->AddWaypoint({10, 0, 0}, Engine::NO_ROTATION);
+  ASSERT_TRUE(Way->StartMove({.CustomSpeed = {}}));
+  EXPECT_NEAR(Engine::ToEuler(Way->TrRotation()).y, 90, 0.1f);
+}
+
 TEST_F(WaypointControllerTest, ALoopOfPlacesThatAreCloseTogetherTakesAStepAFrame) {
   Way->AddWaypoint({0, 0, 0}, Engine::NO_ROTATION);
   Way->AddWaypoint({0.2f, 0, 0}, Engine::NO_ROTATION);
