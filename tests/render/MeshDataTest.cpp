@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <stdexcept>
 
@@ -175,6 +176,66 @@ TEST(MeshData, TorchesAndFiresStandHangAndLean) {
   MeshData mesh;
   fire({.Left = STONE})(mesh);  // stone does not burn
   EXPECT_TRUE(mesh.Buffers().Positions.empty());
+}
+
+TEST(MeshData, BlocksThatAreNoCubesHaveShapesOfTheirOwn) {
+  using enum Direction;
+  using Id = ItemId;
+  const auto data = [](Id id, uint8_t additional) { return BlockData(id, 0).WithAdditional(additional); };
+  const struct {
+    const char* Name;
+    BlockData Block;
+    size_t Corners;
+    std::array<float, 6> Box = {};  // around them all, in the cell: X, Y, Z
+  } cases[] = {
+      {"cube", STONE, 0},
+      {"lever", {Id::Lever, 0}, 0},
+      {"flower", BlockDatas::PoppyBlock, 8, {0, 1, 0, 1, 0, 1}},
+      {"tall grass", BlockDatas::TallGrassBlock, 8, {0, 1, 0, 0.5625f, 0, 1}},
+      {"vines", BlockDatas::VinesEast, 4, {0.99f, 0.99f, 0, 1, 0, 1}},
+      {"vines on a ceiling", BlockDatas::VinesEast.WithOverlay(Up), 0},
+      {"empty pot", data(Id::Flower_Pot_Block, 0), 120, {0.3125f, 0.6875f, 0, 0.375f, 0.3125f, 0.6875f}},
+      {"pot with a daisy", data(Id::Flower_Pot_Block, 0x81), 128, {0, 1, 0, 1.3125f, 0, 1}},
+      {"pot with a cactus", data(Id::Flower_Pot_Block, 9), 144, {0.3125f, 0.6875f, 0, 1, 0.3125f, 0.6875f}},
+      {"cocoa", BlockData(Id::Cocoa, 0).WithFace(South), 28, {0.375f, 0.625f, 0.375f, 1, 0.6875f, 1}},
+      {"open door", BlockData(Id::Wooden_door, 4).WithFace(South), 24, {0, 0.1875f, 0, 1, 0, 1}},
+      {"open door, other hinge", BlockData(Id::Wooden_door, 6).WithFace(South), 24, {0.8125f, 1, 0, 1, 0, 1}},
+      {"wall", data(Id::Cobblestone_Wall, 0), 24, {0.2f, 0.8f, 0, 1, 0.2f, 0.8f}},
+      {"fence to South and West", data(Id::Oak_Fence, 9), 120, {0, 0.7f, 0, 1, 0, 0.7f}},
+      {"lone pane", data(Id::Glass_Pane, 0), 48, {0, 1, 0, 1, 0, 1}},
+      {"pane to North", data(Id::Glass_Pane, 2), 24, {0.45f, 0.55f, 0, 1, 0.5f, 1}},
+      {"pane to East, West and North", data(Id::Glass_Pane, 7), 48, {0, 1, 0, 1, 0.45f, 1}},
+      {"wall sign", data(Id::Wall_Sign, 0), 24, {0, 1, 0.3f, 0.9f, 0.9f, 1}},
+      {"standing sign to West", data(Id::Standing_Sign, 1), 48, {0.45f, 0.55f, 0, 1, 0, 1}},
+      {"painting", BlockData(Id::Painting, 0).WithFace(East), 24, {0, 0.1f, 0, 1, 0, 1}},
+      {"item frame", BlockData(Id::Item_Frame, 0).WithFace(East), 120, {0, 0.0625f, 0.125f, 0.875f, 0.125f, 0.875f}},
+      {"stairs", data(Id::Cobblestone_Stairs, 0x90).WithFace(East), 48, {0, 1, 0, 1, 0, 1}},
+      {"eaten cake", {Id::Cake_Block, 6}, 24, {0.0625f, 0.1875f, 0, 0.625f, 0.0625f, 0.9375f}},
+      {"cauldron", data(Id::Cauldron, 3), 24, {0, 1, 0, 0.7f, 0, 1}},
+      {"anvil", BlockData(Id::Anvil, 0).WithFace(South), 264, {0, 1, 0, 1, 0.1875f, 0.8125f}},
+      {"piston head", BlockData(Id::Piston_Head, 0).WithFace(Down), 72, {0, 1, 0, 0.9921875f, 0, 1}},
+  };
+  for (const auto& [name, block, corners, box] : cases) {
+    SCOPED_TRACE(name);
+    for (const bool onlyLight : {false, true}) {
+      MeshData mesh;
+      mesh.OnlyLight = onlyLight;
+      mesh.NonCubeData(0, 16, 0, block, LightData(), {}, {}, {}, {}, {}, {});
+      const auto& positions = mesh.Buffers().Positions;
+      EXPECT_EQ(mesh.Buffers().Colors.size(), corners);
+      ASSERT_EQ(positions.size(), onlyLight ? 0 : corners);
+      EXPECT_EQ(mesh.Buffers().Uvs.size(), positions.size());
+      if (positions.empty()) continue;
+      const auto limits = [&](float Native::MeshPosition::*axis) {
+        const auto [min, max] = std::ranges::minmax(positions, {}, axis);
+        return std::array{min.*axis + 0.5f, max.*axis + 0.5f};
+      };
+      const auto x = limits(&Native::MeshPosition::X), y = limits(&Native::MeshPosition::Y),
+                 z = limits(&Native::MeshPosition::Z);
+      const std::array found{x[0], x[1], y[0], y[1], z[0], z[1]};
+      for (size_t i = 0; i < 6; ++i) EXPECT_NEAR(found[i], box[i], 1e-5f) << i;
+    }
+  }
 }
 
 TEST(UvBorders, WindowsAreWholeCutOrGiven) {

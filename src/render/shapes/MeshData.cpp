@@ -8,7 +8,6 @@
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
 #include "blocks/Tile.h"
-#include "blocks/looks/GameMeshTables.h"
 #include "native/mesh/Shapes.h"
 #include "world/light/LightController.h"
 
@@ -86,23 +85,6 @@ ExtendedDirection GetTileDirection(Direction side, BlockData block, Direction ti
 
 std::array<MeshPosition, 4> CornersOf(const MeshBorders& box, Direction side) {
   return Native::CornersOf({box.MinX, box.MaxX, box.MinY, box.MaxY, box.MinZ, box.MaxZ}, side);
-}
-
-// Turns a box that looks South about the middle of its cell.
-MeshBorders RotateMeshBorders(const MeshBorders& box, Direction facing) {
-  const float minX = box.MinX, maxX = box.MaxX, minZ = box.MinZ, maxZ = box.MaxZ;
-  switch (facing) {
-    case Direction::South:
-      return {minX, maxX, box.MinY, box.MaxY, minZ, maxZ};
-    case Direction::East:
-      return {1 - maxZ, 1 - minZ, box.MinY, box.MaxY, minX, maxX};
-    case Direction::North:
-      return {1 - maxX, 1 - minX, box.MinY, box.MaxY, 1 - maxZ, 1 - minZ};
-    case Direction::West:
-      return {minZ, maxZ, box.MinY, box.MaxY, 1 - maxX, 1 - minX};
-    default:
-      return {0, 1, box.MinY, box.MaxY, 0, 1};
-  }
 }
 
 }  // namespace
@@ -239,23 +221,38 @@ void MeshData::FaceData(int x, int y, int z, BlockData block, LightData light, D
   AddFaceUVs(direction, turned, block, uv, false, Direction::None);
 }
 
+MeshBorders MeshData::RotateMeshBorders(const MeshBorders& box, Direction facing) {
+  const float minX = box.MinX, maxX = box.MaxX, minZ = box.MinZ, maxZ = box.MaxZ;
+  switch (facing) {
+    case Direction::South:
+      return {minX, maxX, box.MinY, box.MaxY, minZ, maxZ};
+    case Direction::East:
+      return {1 - maxZ, 1 - minZ, box.MinY, box.MaxY, minX, maxX};
+    case Direction::North:
+      return {1 - maxX, 1 - minX, box.MinY, box.MaxY, 1 - maxZ, 1 - minZ};
+    case Direction::West:
+      return {minZ, maxZ, box.MinY, box.MaxY, 1 - maxX, 1 - minX};
+    default:
+      return {0, 1, box.MinY, box.MaxY, 0, 1};
+  }
+}
+
+UvBorders MeshData::Window(const MeshBorders& box, Direction side) {
+  if (side == Direction::Up || side == Direction::Down)
+    return UvBorders(ScaleType::UserScale, {box.MinX, box.MinZ}, {box.MaxX, box.MaxZ});
+  if (side == Direction::East || side == Direction::West)
+    return UvBorders(ScaleType::UserScale, {box.MinZ, box.MinY}, {box.MaxZ, box.MaxY});
+  return UvBorders(ScaleType::UserScale, {box.MinX, box.MinY}, {box.MaxX, box.MaxY});
+}
+
 void MeshData::AddSimpleCubeMeshData(int x, int y, int z, BlockData block, LightData light, const MeshBorders& borders,
                                      bool fixedFaceRotation, bool cut) {
-  const Direction facing = fixedFaceRotation ? Direction::South : block.FaceDirection();
-  const MeshBorders box = RotateMeshBorders(borders, facing);
-  auto window = [cut](float minX, float minY, float maxX, float maxY) {
-    return cut ? UvBorders(ScaleType::UserScale, {minX, minY}, {maxX, maxY}) : UvBorders::Default;
-  };
-  const UvBorders level = window(box.MinX, box.MinZ, box.MaxX, box.MaxZ);
-  const UvBorders alongX = window(box.MinX, box.MinY, box.MaxX, box.MaxY);
-  const UvBorders alongZ = window(box.MinZ, box.MinY, box.MaxZ, box.MaxY);
   using enum Direction;
-  FaceDataUp(x, y, z, block, light, box, level, false, facing, None);
-  FaceDataDown(x, y, z, block, light, box, level, false, facing, None);
-  FaceDataNorth(x, y, z, block, light, box, alongX, false, false, South, None);
-  FaceDataSouth(x, y, z, block, light, box, alongX, false, false, South, None);
-  FaceDataEast(x, y, z, block, light, box, alongZ, false, false, South, None);
-  FaceDataWest(x, y, z, block, light, box, alongZ, false, false, South, None);
+  const Direction facing = fixedFaceRotation ? South : block.FaceDirection();
+  const MeshBorders box = RotateMeshBorders(borders, facing);
+  for (const Direction side : {Up, Down, North, South, East, West})
+    Face(side, {x, y, z}, block, light, box, cut ? Window(box, side) : UvBorders::Default, false, false,
+         side == Up || side == Down ? facing : South, None);
 }
 
 void MeshData::FaceDataLiquid(Direction side, int x, int y, int z, BlockData block, LightData light,
@@ -321,35 +318,6 @@ void MeshData::FaceDataLiquid(Direction side, int x, int y, int z, BlockData blo
   for (MeshPosition corner : corners) AddVertex(at, corner);
   AddQuadTriangles(invNorm, false, GetSubmeshId(block, side == Direction::Down ? side : Direction::None));
   AddFaceUVs(side, GetTileDirection(side, block, Direction::South), block, UvBorders::Default, false, Direction::None);
-}
-
-void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light, BlockData top, BlockData bottom,
-                           BlockData forward, BlockData backward, BlockData right, BlockData left) {
-  const Native::MeshTables& tables = GameMeshTables();
-  if (tables.Kind(block).Type == BlockType::Regular) return;
-  Native::Around around;
-  around[size_t(Native::AroundIndex(0, 1, 0))] = top;
-  around[size_t(Native::AroundIndex(0, -1, 0))] = bottom;
-  around[size_t(Native::AroundIndex(0, 0, 1))] = forward;
-  around[size_t(Native::AroundIndex(0, 0, -1))] = backward;
-  around[size_t(Native::AroundIndex(1, 0, 0))] = right;
-  around[size_t(Native::AroundIndex(-1, 0, 0))] = left;
-  std::vector<Native::ShapeFace> faces;
-  BuildShape(block, &around, tables, faces);
-  for (const Native::ShapeFace& face : faces) {
-    const LightController::RR level = LightController::GetLightIntensity(light, face.Side, {x, y, z}, Chunk, {}, {});
-    _buffers.Colors.insert(_buffers.Colors.end(), 4, {face.Palette, level.Block, level.Sky, 255});
-    if (OnlyLight) continue;
-    const Native::TileCell cell = tables.Tiles[face.Tile][size_t(face.TileSide) % 6];
-    const bool isAtlas = face.Submesh < SubmeshID::Water || face.Submesh >= SubmeshID::GreedyOpaque;
-    for (size_t i = 0; i < 4; ++i) {
-      AddVertex({x, y, z}, face.Corners[i]);
-      const MeshUv uv = face.Uvs[i];
-      _buffers.Uvs.push_back(isAtlas ? MeshUv{(float(cell.Column) + uv.U) / 32, (float(cell.Row) + uv.V) / 32} : uv);
-    }
-    AddQuadTriangles(false, false, face.Submesh);
-    if (face.Both) AddQuadTriangles(true, false, face.Submesh);
-  }
 }
 
 }  // namespace Qel::Quarvo

@@ -101,13 +101,47 @@ class MeshData {
     FaceDataLiquid(Direction::West, x, y, z, blockData, lightData, borders, invNorm, neighbors);
   }
 
-  // A block of any shape but a cube, as chunk meshes show it.
+  // A block of any shape but a cube. Kinds without a shape of their own here, such as levers and rails, add nothing.
   void NonCubeData(int x, int y, int z, BlockData blockData, LightData lightData, BlockData top, BlockData bottom,
                    BlockData forward, BlockData backward, BlockData right, BlockData left);
+
+  // The plant in a flower pot with these additional data.
+  void BuildFlowerOnFlowerPot(int x, int y, int z, LightData lightData, uint8_t additionalData);
 
   static SubmeshID GetSubmeshId(BlockData blockData, Direction direction);
 
  private:
+  struct Cell {
+    Vector3i At;
+    BlockData Block;
+    LightData Light;
+  };
+  // Turns a box that looks South about the middle of its cell.
+  static MeshBorders RotateMeshBorders(const MeshBorders& box, Direction facing);
+  static UvBorders Window(const MeshBorders& box, Direction side);  // the part of the tile that lies behind it
+  void AddBox(const Cell& cell, const MeshBorders& box, bool isFixed = true, bool isCut = true);
+  bool AddOwnLight(const Cell& cell, size_t corners);
+  void AddSheet(const Cell& cell, const std::array<Native::MeshPosition, 4>& corners,
+                const UvBorders& uv = UvBorders::Default, bool isMirrored = false);
+
+  void BuildCrossBlock(const Cell& cell, float floor = 0);
+  void BuildFlatBlock(const Cell& cell);
+  void BuildLilyPadBlock(const Cell& cell);
+  void BuildFlatInMiddleBlock(const Cell& cell);
+  void BuildCocoa(const Cell& cell);
+  void BuildDoor(const Cell& cell);
+  void BuildBed(const Cell& cell);
+  void BuildTrapdoor(const Cell& cell);
+  void BuildBackfaceBlock(const Cell& cell);
+  void BuildStoneFence(const Cell& cell);
+  void BuildOakFence(const Cell& cell);
+  void BuildGlassPaneOrIronBars(const Cell& cell);
+  void BuildFenceGate(const Cell& cell, float width);
+  void BuildSign(const Cell& cell, bool isWall);
+  void BuildPaining(const Cell& cell);
+  void BuildItemFrame(const Cell& cell);
+  void BuildPistonHead(const Cell& cell);
+
   void Face(Direction side, Vector3i at, BlockData block, LightData light, MeshBorders borders, UvBorders uv,
             bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection);
   bool AddLight(Direction side, LightData light, Vector3i at);  // true: the other diagonal looks better
