@@ -21,7 +21,9 @@ void EntityDummyBehaviour::DummyUpdate() {
   const Engine::Vec3 target = _entity.NetTrPosition;
   if (!creature || creature->IsDead()) {
     _entity.SetPosition(target);
-    _entity.SetRotation(Engine::FromEuler({0, _entity.NetRotY, 0}));  // a cart ignores SetLook
+    // Pitch and roll stay: a rocket lies along its way. A cart ignores SetLook.
+    const Engine::Vec3 angles = Engine::ToEuler(_entity.Rotation());
+    _entity.SetRotation(Engine::FromEuler({angles.x, _entity.NetRotY, angles.z}));
   } else if (Engine::SquaredLength(target - creature->Position()) > FAR_ENOUGH) {
     creature->MoveOnTarget(target, creature->NetNeedRun, false, 1);
   } else {
