@@ -339,6 +339,25 @@ TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {
   EXPECT_LT(there(), BOATS);
 }
 
+TEST_F(FriendsTest, GuestsHearWhatAnArmorStandWears) {
+  Come();
+  std::vector<int32_t> pieces;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != SpawnEntityEvent::UniqueTypeId) return;
+    auto spawn = SpawnEntityEvent::Create(GlobalTargets::AllClients);
+    spawn.Deserialize(message.UserId, packet);
+    if (spawn.Id == EntityId::ArmorStand) pieces = spawn.AdditionalData.value_or(std::vector<int32_t>());
+  };
+  Entity* stand = Play->Spawn(EntityId::ArmorStand, PLACE + Vector3i(2, 0, 0));
+  ASSERT_TRUE(stand);
+  ItemPtr removed;
+  ASSERT_TRUE(stand->UseEntityPart(Play->Give(Iron_Boots), removed, stand->Position()));
+  EXPECT_TRUE(Until([&] { return pieces == std::vector{int32_t(Iron_Boots)}; }));
+  ASSERT_TRUE(stand->UseEntityPart(nullptr, removed, stand->Position()));
+  EXPECT_TRUE(Until([&] { return pieces.empty(); }));
+}
+
 // What hatches from an egg is decided where it was thrown.
 TEST_F(FriendsTest, AGuestsEggOnlyBreaksHere) {
   Come();

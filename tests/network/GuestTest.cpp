@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "engine/platform/Files.h"
+#include "entities/Entity.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
@@ -23,6 +24,7 @@
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
 #include "player/quadcopter/QuadCoptersManager.h"
+#include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -157,11 +159,15 @@ class GuestTest : public testing::Test {
   void Say(const Event& event) {
     Say(*Host, Wire(event));
   }
-  Guid HostSpawns(EntityId id) {  // at PLACE
+  static SpawnEntityEvent Spawned(EntityId id) {  // at PLACE
     auto spawn = SpawnEntityEvent::Create(GlobalTargets::AllClients);
     spawn.Guid = Guid::NewGuid();
     spawn.Id = id;
     spawn.Position = PLACE;
+    return spawn;
+  }
+  Guid HostSpawns(EntityId id) {
+    const SpawnEntityEvent spawn = Spawned(id);
     Say(spawn);
     return spawn.Guid;
   }
@@ -262,6 +268,36 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
   Change(PLACE + Vector3i(0, 0, 2), Glass);
   Pass(2);
   EXPECT_NEAR(replica()->Yaw(), 90, 1);
+}
+
+TEST_F(GuestTest, ARocketLiesAlongItsWay) {
+  ASSERT_TRUE(Join());
+  SpawnEntityEvent spawn = Spawned(EntityId::Rocket);
+  spawn.Rotation = 90;
+  spawn.Vector0 = {1, 0, 0};
+  spawn.AdditionalData = {1};
+  Say(spawn);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid); };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  Pass(10);
+  ASSERT_TRUE(replica());
+  EXPECT_GT(Engine::Dot(replica()->Rotation() * Engine::UP, Engine::EAST), 0.99f);
+}
+
+TEST_F(GuestTest, AnArmorStandWearsWhatTheHostPutsOn) {
+  ASSERT_TRUE(Join());
+  SpawnEntityEvent spawn = Spawned(EntityId::ArmorStand);
+  Say(spawn);
+  const auto helmet = [&] {
+    const Entity* stand = Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid);
+    const ItemPtr worn = stand && stand->Armor() ? stand->Armor()->Helmet() : nullptr;
+    return worn ? worn->ItemId : Air;
+  };
+  for (const ItemId piece : {Iron_Helmet, Golden_Helmet, Stone}) {
+    spawn.AdditionalData = {int32_t(piece)};
+    Say(spawn);
+    EXPECT_TRUE(Until([&] { return helmet() == (piece == Stone ? Air : piece); })) << KitloCore::ToString(piece);
+  }
 }
 
 // The host steers his quadcopter, and alone can call it back.

@@ -13,6 +13,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "items/ItemSet.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/Armor.h"
 #include "shell/GameData.h"
@@ -36,6 +37,7 @@ namespace {
 constexpr int PROTECTION = 10;  // ticks between two hits of the same kind
 constexpr EnchantmentType WORKING[] = {EnchantmentType::FrostWalker, EnchantmentType::AquaAffinity,
                                        EnchantmentType::Thorns};
+constexpr int32_t GLINT = 1 << 16;  // added to the id of an enchanted piece in AdditionalData
 
 }  // namespace
 
@@ -50,17 +52,18 @@ void ArmorStand::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded,
   _lastDamageTick = -PROTECTION - 1;
   _effects = std::make_unique<EffectManager>(*this, _container);
   _armor = std::make_unique<Quarvo::Armor>();
-  _armorEvents = _armor->OnArmorEquip.Subscribe(
-      [this](const ItemPtr& removed, const ItemPtr& equiped, bool, bool) { OnArmorEquiped(removed, equiped); });
+  _armorEvents = _armor->OnArmorEquip.Subscribe([this](const ItemPtr& removed, const ItemPtr& equiped, bool,
+                                                       bool send) { OnArmorEquiped(removed, equiped, send); });
   _movementController->EnableStepUp(false);
   for (const ItemPtr& item : data.ArmorItems)
     if (item) _armor->EquipArmor(item, true, false);
+  if (data.ArmorItems.empty() && !RulesOf(_container).DecidesForCreatures) Wear(data.AdditionalData);
 }
 
 void ArmorStand::OnPutToPool() {
   if (_armor)
     for (const ItemPtr& item : _armor->ArmorItems())
-      if (item) OnArmorEquiped(item, nullptr);  // its view is used again
+      if (item) OnArmorEquiped(item, nullptr, false);  // its view is used again
   _armor = nullptr;
   DamageableEntity::OnPutToPool();
   _effects = nullptr;
@@ -70,6 +73,9 @@ void ArmorStand::GetEntityData(EntityData& record) const {
   DamageableEntity::GetEntityData(record);
   if (_armor) record.ArmorItems.assign(_armor->ArmorItems().begin(), _armor->ArmorItems().end());
   std::erase(record.ArmorItems, nullptr);
+  record.AdditionalData.clear();  // events of a shared world carry no items
+  for (const ItemPtr& item : record.ArmorItems)
+    record.AdditionalData.push_back(int32_t(item->ItemId) | (item->ItemProperties.Enchantment.IsActive() ? GLINT : 0));
 }
 
 void ArmorStand::OnUpdate() {
@@ -85,7 +91,7 @@ void ArmorStand::Moved(Vec3 position, bool isNewVoxelPosition) {
 
 // --- What it wears
 
-void ArmorStand::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped) {
+void ArmorStand::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped, bool send) {
   EquipmentManager* looks = View() ? View()->EquipmentManager : nullptr;
   const auto change = [&](const ItemPtr& item, bool isOn) {
     if (!item) return;
@@ -97,6 +103,20 @@ void ArmorStand::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped) 
   change(removed, false);
   change(equiped, true);
   if (_effects) _effects->UpdateArmor(removed, equiped, WORKING);
+  if (send && RulesOf(_container).AnnouncesCreatures) _container.EntityLifeCycleSystem()->EntitySpawnSent.Raise(*this);
+}
+
+void ArmorStand::Wear(const std::vector<int32_t>& pieces) {
+  if (!_armor) return;
+  for (int slot = 0; slot < int(_armor->ArmorItems().size()); ++slot)
+    if (_armor->ArmorItems()[size_t(slot)]) _armor->RemoveArmor(slot);
+  for (const int32_t piece : pieces) {
+    const auto id = ItemId(piece & (GLINT - 1));
+    const ItemPtr item = ItemSet::HasItem(id, 0) ? ItemSet::GetItemClone(id, 0) : nullptr;
+    if (!item || item->ItemProperties.Armor.DefensePoints < 1) continue;
+    if (piece & GLINT) item->ItemProperties.Enchantment.Enchantments = {{1, EnchantmentType::Unbreaking}};
+    _armor->EquipArmor(item, true, false);
+  }
 }
 
 ArmorType ArmorStand::GetItemSlot(Vec3 hitPoint) const {

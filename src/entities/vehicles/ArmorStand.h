@@ -39,12 +39,13 @@ class ArmorStand final : public DamageableEntity {
   KitloCore::ArmorType GetItemSlot(Engine::Vec3 hitPoint) const;
   std::shared_ptr<Item> EquipItem(const std::shared_ptr<Item>& item);  // what it wore there; null: nothing
   std::shared_ptr<Item> UnEquipItem(KitloCore::ArmorType type);
+  void Wear(const std::vector<int32_t>& pieces);  // a replica: what the original wears, as in its AdditionalData
 
  protected:
   void CheckHazards() override { CheckHazardsOfThings(); }
 
  private:
-  void OnArmorEquiped(const std::shared_ptr<Item>& removed, const std::shared_ptr<Item>& equiped);
+  void OnArmorEquiped(const std::shared_ptr<Item>& removed, const std::shared_ptr<Item>& equiped, bool send);
   void OnDead();
   void DoDeathDrop(bool isBurning);
 

@@ -9,6 +9,7 @@
 #include "entities/explosions/PrimedTNT.h"
 #include "entities/explosions/Rocket.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "entities/vehicles/ArmorStand.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
@@ -236,7 +237,12 @@ void EntityCallbacks::ListenToHits(Entity& entity) {
 void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
-  if (!_manager.Container().GameInjected() || evnt.Dimension != DimensionType::Upper || Find(evnt.Guid)) return;
+  if (!_manager.Container().GameInjected() || evnt.Dimension != DimensionType::Upper) return;
+  if (Entity* known = Find(evnt.Guid)) {
+    auto* stand = dynamic_cast<ArmorStand*>(known);
+    if (stand && !isHost) stand->Wear(evnt.AdditionalData.value_or(std::vector<int32_t>()));
+    return;
+  }
   if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
   _gone.erase(evnt.Guid);
   const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
