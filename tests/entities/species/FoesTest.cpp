@@ -156,6 +156,15 @@ TEST_F(FoesTest, ASkeletonSeeksTheShade) {
   Play.TickUntil([&] { return Play.Light(skeleton->VoxelPosition()).SkyLight() < 15; }, 200);
 }
 
+TEST_F(FoesTest, ASkeletonInTheWaterStaysThereByDay) {
+  const Vector3i pond = TestPlay::START + Vector3i(0, -1, 0);
+  Play.Fill(pond - Vector3i(5, 0, 5), pond + Vector3i(5, 0, 5), BlockData(ItemId::Flowing_Water, 0));
+  SetTime(NOON);
+  LivingCreature* skeleton = Spawn(EntityId::Skeleton, pond);
+  Play.Tick(5);
+  EXPECT_FALSE(Mind<CreatureBrains>(skeleton).Active<DelegateCreatureAction>()) << "it leaves for the shade";
+}
+
 TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
   struct Case {
     const char* Name;

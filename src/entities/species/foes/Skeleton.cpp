@@ -50,9 +50,8 @@ bool Skeleton::CheckPosition(Vector3i pos) const {
   if (!_container.DayNightTime() || _container.DayNightTime()->IsNight()) return true;
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(Creature()->Dimension(), pos);
   if (!place.Chunk || !Chunk::IsInRange(place.InChunkPos)) return false;
-  const bool isShady = place.Chunk->GetLightData(place.InChunkPos).SkyLight() < 15 ||
-                       place.BlockData().ItemId() == ItemId::Flowing_Water;
-  return isShady &&
+  if (place.BlockData().ItemId() == ItemId::Flowing_Water) return true;  // there it does not burn
+  return place.Chunk->GetLightData(place.InChunkPos).SkyLight() < 15 &&
          _container.EntityLifeCycleSystem()->IsEntityCanStand(Creature()->Id(), *place.Chunk, place.InChunkPos);
 }
 
