@@ -186,6 +186,22 @@ TEST(CreaturesTest, AThrownPotionWorksOnceInsteadOfHurting) {
   EXPECT_EQ(play.Carries(ItemId::Splash_Potion), 1);
 }
 
+TEST(CreaturesTest, APotionWorksOnWhomItsBottleThrowsBack) {  // as from a dispenser
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  play.Tick();
+  const Vec3 start = cow.Position();
+  ProjectileHelper::Shot shot;
+  shot.Item = shot.Weapon = ItemSet::GetItemClone(ItemId::Splash_Potion, int(PotionType::Harming));
+  shot.Position = start + Vec3(-1.5f, 0.5f, 0);
+  shot.ShootDirection = shot.DamageDirection = {1, 0, 0};
+  shot.Speed = 12;
+  shot.DamageType = DamageType::PlayerProjectile;
+  ProjectileHelper::ShootProjectile(shot, play.Services());
+  play.TickUntil([&] { return cow.Position().x > start.x + 2; });
+  EXPECT_EQ(cow.CurHealth(), cow.MaxHealth() - 6);
+}
+
 TEST(CreaturesTest, AnActionMayReplaceItselfFromItsOwnCallback) {
   TestPlay play;
   LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));

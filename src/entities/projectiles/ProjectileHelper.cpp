@@ -400,12 +400,12 @@ bool ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, Ba
     const EntityRef<> hit(entity);
     // A player's hit is dealt with the projectile instead of the weapon: so shields turn arrows, and potions act.
     const Item* item = who || projectile.ItemId == ItemId::Arrow ? &projectile : weapon;
-    if (entity->ProduceImpact(damage, impactDirection, item ? item->Item::Clone() : nullptr, damageType,
-                              who ? who->PlayerMob() : nullptr) &&
-        projectile.ItemId == ItemId::Splash_Potion)
-      projectile.Affected = hit;
+    const bool hasWorked = entity->ProduceImpact(damage, impactDirection, item ? item->Item::Clone() : nullptr,
+                                                 damageType, who ? who->PlayerMob() : nullptr) &&
+                           projectile.ItemId == ItemId::Splash_Potion;
+    projectile.Affected = hit;  // the blow may have thrown him out of reach of what splashes
     auto* creature = dynamic_cast<LivingCreature*>(hit.Get());
-    if (!creature || creature->IsDead() || projectile.ItemId == ItemId::Splash_Potion) return false;  // acts by itself
+    if (!creature || creature->IsDead() || hasWorked) return false;
     const PotionProperties& potion = projectile.ItemProperties.Potion;
     if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl, projectile.ItemId == ItemId::Arrow))
       creature->Effects()->AddPotion(std::move(effect));
