@@ -174,6 +174,21 @@ TEST(ShootingTest, ThrownThingsFlyOneAfterAnother) {
   EXPECT_TRUE(play.Services().DropManager()->Items().empty());
 }
 
+TEST(ShootingTest, WithTheLastSnowballNoPaintingFalls) {
+  constexpr Vector3i PICTURE = WALL - Vector3i(0, 0, 1);
+  for (const int snowballs : {1, 2}) {
+    TestPlay play;
+    BuildWall(play);
+    play.Give(ItemId::Painting);
+    play.Tap(WALL);
+    ASSERT_EQ(play.Id(PICTURE), ItemId::Painting);
+    play.Give(ItemId::Snowball, snowballs);
+    Shoot(play, 0.05f);
+    play.Tick(20);
+    EXPECT_EQ(play.Id(PICTURE), snowballs == 1 ? ItemId::Painting : ItemId::Air) << "his hand is empty after the last";
+  }
+}
+
 TEST(ShootingTest, APearlTakesHimAlong) {
   TestPlay play;
   BuildWall(play);

@@ -411,6 +411,7 @@ bool ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, Ba
       creature->Effects()->AddPotion(std::move(effect));
     return false;
   }
+  if (who && !who->ItemInHand()) return false;  // blocks only react while the player holds something
   const IWorld& world = *container.World();
   const DimensionType dimension = projectile.Dimension;
   Vector3i at = blockWorldPos;
