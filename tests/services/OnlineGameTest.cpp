@@ -7,6 +7,8 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "persistence/SaveManager.h"
@@ -499,6 +501,28 @@ TEST(OnlineGame, AnswersWithoutSenseBringNobodyDown) {
     game.Enter();
     game.Run(20);
     game.Leave();
+  }
+}
+
+TEST(OnlineGame, TheTimeToTheNextGiftLosesNoSecond) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()}, 0.03f);  // a second is no whole number of frames
+  UIManager& screens = UIManager::Instance();
+  game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
+  bool isClaimed = false;
+  game.Locator().RestApiClient()->ClaimDailyReward([&](int64_t, const CoinsViewModel&) { isClaimed = true; }, {});
+  game.RunUntil([&] { return isClaimed; });
+  screens.Show(PanelType::DailyRewardPanel);
+  const auto second = [&] {
+    const Engine::ObjectRef time = Engine::FindPart(screens.ActivePanel()->Root(), "TimeToNextReward");
+    const std::string text = time->IsActiveInTree() ? time->Find<Engine::Label>()->Text() : "";
+    return text.empty() ? -1 : std::stoi(text.substr(text.size() - 2));
+  };
+  game.RunUntil([&] { return second() >= 0; });
+  for (int last = second(), i = 0; i < 3; ++i) {
+    game.RunUntil([&] { return second() != last; });
+    EXPECT_EQ(second(), (last + 59) % 60);
+    last = second();
   }
 }
 

@@ -166,7 +166,8 @@ void DailyRewardPanel::StartTimer(int64_t seconds) {
 Engine::Routine DailyRewardPanel::UpdateTimeLeft(int64_t seconds) {
   const std::string text = _container.LocalizationController()->GetDescription(UIElement::DailyRewardNextRewardText);
   const double end = Engine::Time::Real() + double(seconds);
-  for (int64_t left = seconds; left >= 0; left = int64_t(std::floor(end - Engine::Time::Real()))) {
+  // Each wait is a little too long, so that rounding down would leave out the first second.
+  for (int64_t left = seconds; left >= 0; left = std::llround(end - Engine::Time::Real())) {
     SetText("TimeToNextReward", FillText(text, {PrintTime(left)}));
     co_await Engine::RealSeconds(1);
   }
