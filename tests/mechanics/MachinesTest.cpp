@@ -233,6 +233,21 @@ TEST_F(Machines, PushAWallAside) {
   }
 }
 
+TEST_F(Machines, GoOffWhenAPistonTakesTheirPowerAway) {
+  Lay(7, 11, ItemId::Lever, Direction::Down);
+  Lay(8, 11, BlockData(ItemId::Sticky_Piston, 0).WithFace(Direction::East));
+  Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Sticky_Piston, {8, Y, 11}, "");
+  Lay(9, 11, ItemId::Block_of_Redstone);
+  Lay(11, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(4);
+  for (const bool isOut : {true, false, true, false}) {
+    Play.Tap(Vector3i{7, Y, 11});
+    Play.Tick(16);
+    EXPECT_EQ(Id(10, 11), isOut ? ItemId::Block_of_Redstone : ItemId::Air);
+    EXPECT_EQ(IsLit(11, 11), isOut);
+  }
+}
+
 // Three pistons on a clock, one of them with a full chest, in a game that is saved, left and killed.
 TEST_F(Machines, LoseNothingOnAFastClock) {
   const CircuitPlan plan = {"# t<- p>#   ", "^2  - p>C>#   ", "- - - p>#   "};

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "core/signals/Subscriptions.h"
 #include "entities/Entity.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
@@ -67,6 +68,29 @@ TEST(Portals, FireInAFrameLightsItAndABrokenFrameGoesOut) {
     EXPECT_EQ(c.Shape.Portals(play), 0);
     EXPECT_TRUE(play.Services().PortalManager()->Portals().empty());
   }
+}
+
+TEST(Portals, TheirBlocksAreAnnouncedAsTheyComeAndGo) {
+  struct Listener {
+    int Came = 0, Gone = 0;
+    void OnBlockChanged(const BlockChangedData& changes) {
+      for (const BlockChangedDataItem& change : changes) {
+        Came += change.NewData.ItemId() == ItemId::Portal;
+        Gone += change.OldData.ItemId() == ItemId::Portal;
+      }
+    }
+  } heard;
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  Core::Subscriptions subscriptions;
+  subscriptions.Add<&Listener::OnBlockChanged>(play.World().BlockChanged, &heard);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  EXPECT_EQ(heard.Came, 6);
+  play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, frame.At(0, 2), &play.Player(), false);
+  play.Tick(2);
+  EXPECT_EQ(heard.Gone, 6);
 }
 
 TEST(Portals, FlintAndSteelLightsTheObsidianThatIsTapped) {

@@ -164,7 +164,7 @@ bool PistonEngine::Start(const PushedBlocksGroup& group, bool isPush, Vector3i h
   const auto write = [&](Vector3i pos, BlockData block) {
     const BlockDataPosition place = world.GetBlockDataPosition(_dimension, pos);
     if (place.Chunk && !place.BlockData().SameBytes(block))
-      updated.AddUpdatedBlock(*place.Chunk, pos, place.SetBlock(block, true, false), block);
+      IWorld::AddUpdatedBlock(updated, *place.Chunk, pos, place.SetBlock(block, true, false), block);
   };
   for (const BlockInfo& block : group.ToMove) write(block.Position, BlockDatas::AirBlock);
   if (isPush) {

@@ -258,7 +258,7 @@ void PortalPatternSettings::PlaceBlocks(ItemId itemId, const Cells& cells, Evolv
     const BlockData old = place.BlockData();
     if (old == now) continue;
     place.SetBlock(now, true, false);
-    updated.AddUpdatedBlock(*place.Chunk, pos, old, now);
+    IWorld::AddUpdatedBlock(updated, *place.Chunk, pos, old, now);
   }
 }
 
