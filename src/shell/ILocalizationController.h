@@ -46,7 +46,7 @@ class ILocalizationController {
   }
 
   virtual std::string GetRandomNickName() { return "Player"; }
-  virtual std::string GetRandomWorldName() { return "World"; }
+  virtual std::string GetRandomWorldName() { return "World"; }  // empty: this language has none (see WorldEntry)
   virtual std::string GetQuestName(int /*questId*/) const { return {}; }
   virtual std::string GetQuestEnglishName(int /*questId*/) const { return {}; }
   virtual std::string GetQuestDescription(int /*questId*/) const { return {}; }

@@ -32,6 +32,11 @@ std::string FreeName(IServiceLocator& container) {
   }
 }
 
+std::string RandomName(IServiceLocator& container) {
+  const std::string name = container.LocalizationController()->GetRandomWorldName();
+  return name.empty() ? FreeName(container) : name;
+}
+
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
   WorldHelper::PrepareLoadWorld(container);
   if (wish.Name.empty()) wish.Name = container.LocalizationController()->GetRandomWorldName();

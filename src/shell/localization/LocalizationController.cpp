@@ -6,7 +6,6 @@
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
-#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
@@ -228,13 +227,6 @@ std::string LocalizationController::GetRandomNickName() {
   return name.empty() ? "Player" : name;
 }
 
-std::string LocalizationController::GetRandomWorldName() {
-  std::string name = DrawName(_worldNames);
-  for (int i = 0; name.empty(); ++i)
-    if (const std::string numbered = GetDescription(UIElement::MyWorld, {}, false) + "_" + std::to_string(i);
-        !PathHelper::IsWorldExist(numbered))
-      name = numbered;
-  return name;
-}
+std::string LocalizationController::GetRandomWorldName() { return DrawName(_worldNames); }
 
 }  // namespace Qel::Quarvo

@@ -47,7 +47,7 @@ void WorldSettingsPanel::OnCreate() {
     _isChanged = true;
   }));
   WhileThere(_difficulty->Changed.Subscribe([this](float level) { OnDifficultyChanged(int(level)); }));
-  OnClick("RandomName", [this] { OnWorldNameEdited(_container.LocalizationController()->GetRandomWorldName()); });
+  OnClick("RandomName", [this] { OnWorldNameEdited(WorldEntry::RandomName(_container)); });
   OnClick("Create", [this] { CreateWorld(_worldNameField->Text()); });
   OnClick("Play", [this] { OnPlayPressed(); });
   OnClick("Delete", [this] { OnDeletePressed(); });
@@ -87,7 +87,7 @@ void WorldSettingsPanel::Open(PanelParams options) {
 }
 
 void WorldSettingsPanel::BeginNew() {
-  OnWorldNameEdited(_container.LocalizationController()->GetRandomWorldName());
+  OnWorldNameEdited(WorldEntry::RandomName(_container));
   _seed = Core::RandomManager::Next(INT32_MIN, INT32_MAX);
   _seedField->SetSilently(std::to_string(_seed));
 }
