@@ -21,6 +21,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/MobSpawner.h"
+#include "mechanics/stations/Cauldron.h"
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
@@ -226,6 +227,21 @@ TEST_F(FriendsTest, AChestGivesWayToAGuestWithAllItHolds) {
   EXPECT_FALSE(contents.GetTileEntityManager(Quarvo::ItemId::Chest)->GetEntity(UP, place));
   const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
   EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple));
+}
+
+// A bucket fills it with three portions, and the event names one of them as a bottle.
+TEST_F(FriendsTest, ACauldronThatAGuestFillsIsFull) {
+  Come();
+  Play->Set(PLACE, Quarvo::ItemId::Cauldron);
+  auto poured = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  poured.WorldPos = PLACE;
+  poured.TileEntityType = int32_t(TileEntityType::Cauldron);
+  poured.Item = DataMapper::Convert(ItemSet::GetItemClone(Potion, 0, 1));
+  poured.Count = Quarvo::Cauldron::MAX_LEVEL;
+  Send(poured, GlobalTargets::Others);
+  const auto cauldron = Play->Services().TileEntityManager()->GetCauldron<Quarvo::Cauldron>(UP, PLACE);
+  ASSERT_TRUE(cauldron);
+  EXPECT_TRUE(Until([&] { return cauldron->FilledWithWater() && cauldron->IsFull(); }));
 }
 
 TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {

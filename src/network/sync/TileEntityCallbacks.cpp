@@ -63,8 +63,9 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
       id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // such items need no check
   if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return;
   const ItemPtr item = DataMapper::Convert(evnt.Item);
+  const bool isOfStack = TileEntityType(evnt.TileEntityType) != TileEntityType::Cauldron;  // else the count of portions
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
-                                 evnt.Count <= item->MaxStackCount());
+                                 (!isOfStack || evnt.Count <= item->MaxStackCount()));
   if (!isSound) return;
   const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, evnt.WorldPos).ItemId();
   if (_manager.IsHost()) {
