@@ -590,6 +590,18 @@ TEST_F(TileEntities, CampfiresFearWater) {
   EXPECT_TRUE(back.Lit);
 }
 
+// Another player puts it out and lights it again: only its block tells.
+TEST_F(TileEntities, CampfiresBurnAsTheirBlocksShow) {
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Campfire);
+  const auto& campfire = *Hub.GetCampfire(DimensionType::Upper, place);
+  for (const bool isLit : {false, true}) {
+    Land.Set(place, Land.At(place).WithAdditional(isLit ? 0 : 1));
+    Land.Frame();
+    EXPECT_EQ(campfire.Lit, isLit);
+  }
+}
+
 TEST_F(TileEntities, CraftingTakesWhatItNeeds) {
   Owner player;
   CraftManager& book = CraftManager::Instance();

@@ -230,6 +230,10 @@ void CampfireManager::OnBlockChanged(const BlockChangedData& changes) {
   };
   for (const BlockChangedDataItem& change : changes) {
     const Vector3i place = change.WorldBlockPos;
+    if (change.OldData.ItemId() == ItemId::Campfire && change.NewData.ItemId() == ItemId::Campfire) {
+      if (auto* campfire = static_cast<Campfire*>(GetEntity(change.Dimension, place)))  // another player has changed it
+        change.NewData.AdditionalData() == 0 ? campfire->LitUp(false) : campfire->Extinguish();
+    }
     if (change.OldData.Block().IsCollider() != change.NewData.Block().IsCollider()) {  // smoke ends there, or no longer
       std::vector<TileEntityPtr> below;
       for (const TileEntityPtr& campfire : InColumn(BlockHelper::WorldToChunk2iPosition(place, change.Dimension))) {
