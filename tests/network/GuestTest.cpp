@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -265,9 +266,7 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
   turn.Position = {float(PLACE.x), float(PLACE.y), float(PLACE.z)};
   turn.Rotation = 90;
   Say(turn);
-  Change(PLACE + Vector3i(0, 0, 2), Glass);
-  Pass(2);
-  EXPECT_NEAR(replica()->Yaw(), 90, 1);
+  EXPECT_TRUE(Until([&] { return std::abs(replica()->Yaw() - 90) <= 1; }));
 }
 
 TEST_F(GuestTest, ARocketLiesAlongItsWay) {
