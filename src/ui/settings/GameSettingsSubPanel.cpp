@@ -1,16 +1,10 @@
 #include "ui/settings/GameSettingsSubPanel.h"
 
-#include "items/Item.h"
-#include "kitlo/ItemsHolder.h"
-#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsPanel.h"
@@ -52,7 +46,6 @@ void GameSettingsSubPanel::OnCreate() {
 void GameSettingsSubPanel::Open(PanelParams options) {
   SettingsSubPanel::Open(std::move(options));
   ShowDifficulty();
-  SetShown("QuadCopterFlyDistance", HasQuadCopter());
   SetShown("Comics", !_container.GameInjected() && !ComicsPanel::IsComicsDisabled());
   if (!_container.GameInjected()) return SetShown("AlwaysDay", false);
   const GameData& game = *_container.GameData();
@@ -61,16 +54,6 @@ void GameSettingsSubPanel::Open(PanelParams options) {
   SetShown("Difficulty", isAlone && decides);
   SetShown("AlwaysDay", game.IsCreative() && decides && (isAlone || type == MultiplayerType::Spectator));
   SetShown("CamType", isAlone);
-}
-
-bool GameSettingsSubPanel::HasQuadCopter() const {
-  if (!_container.GameInjected()) return false;
-  const QuadCoptersManager* copters = _container.QuadCoptersManager();
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  return (copters && copters->InstancesCount() > 0) ||
-         (player && player->Backpack() && player->Backpack()->GetItemsCount([](const Item& item) {
-            return item.ItemId == ItemId::QuadCopter;
-          }) > 0);
 }
 
 void GameSettingsSubPanel::ShowDifficulty() {

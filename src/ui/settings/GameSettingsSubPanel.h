@@ -25,7 +25,6 @@ class GameSettingsSubPanel final : public SettingsSubPanel, public IPlayTestGame
 
  private:
   void ShowDifficulty();
-  bool HasQuadCopter() const;
 
   SliderRef _soundVolume, _musicVolume, _camType, _levelsDifficulty;
   ToggleRef _alwaysDay;
