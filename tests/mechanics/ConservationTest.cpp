@@ -90,7 +90,7 @@ struct Conservation : testing::Test {
     for (ItemId id : {ItemId::Iron_Ore, ItemId::Iron_Ore, ItemId::Coal})
       Run.Bag().Add(ItemSet::GetItemClone(id, 0, 64), 64, false);
     for (int i = 0; i < 31; ++i) {
-      const ItemPtr item = i % 5 == 0 ? ItemSet::GetItemClone(ItemId::Iron_Sword, 0)
+      const ItemPtr item = i % 5 == 0 ? ItemSet::GetItemClone(ItemId::Stone_Sword, 0)  // no furnace melts it
                                       : ItemSet::GetItemClone(i % 2 ? ItemId::Wool : ItemId::Dye, i % 7, 40);
       if (i % 10 == 0) item->ItemName = "No. " + std::to_string(i);
       if (i % 15 == 0) item->SetDurability(float(i + 1));
