@@ -122,7 +122,8 @@ TEST(Portals, ASeaOfLavaIsNoGroundForAnExit) {
   play.Fill({2, 15, 2}, {13, 15, 7}, BlockData(ItemId::Netherrack, 0));
   PortalPatternSettingsX x(*play.Services().PortalManager(), DimensionType::Upper);
   PortalPatternSettingsZ z(*play.Services().PortalManager(), DimensionType::Upper);
-  for (PortalPatternSettings* exit : {static_cast<PortalPatternSettings*>(&x), static_cast<PortalPatternSettings*>(&z)}) {
+  for (PortalPatternSettings* exit :
+       {static_cast<PortalPatternSettings*>(&x), static_cast<PortalPatternSettings*>(&z)}) {
     exit->FindSpaceForPortal({}, TestPlay::START);
     EXPECT_GE(exit->PortalPosition.y, 14);
   }
