@@ -74,6 +74,7 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
   for (const auto& [user, other] : _fighters)
     if (other.Plays())
       player.Link->Send(UpdateHealthMessage{.UserId = user, .Health = other.Health, .MaxHealth = FULL_HEALTH});
+  TakeOff(player, fighter, isSameGame);
   if (!isSameGame) {  // a program that was started anew has no quick slots
     for (const MinigameItem& item : fighter.Backpack.TakeAll())
       player.Link->Send(ReceiveItemMessage{.Item = item, .UserId = player.UserId});
@@ -89,6 +90,15 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
                                            .Leggings = worn(ArmorType::Leggings),
                                            .Boots = worn(ArmorType::Boots),
                                            .Items = fighter.Backpack.PutInOrder()});
+}
+
+// Puts into the backpack what the player wore and cannot get back on his body: a program that was started anew wears
+// nothing, and the message with the inventory has no place for the shield on the left arm.
+void RoundsGame::TakeOff(RoundsPlayer& player, Fighter& fighter, bool isSameGame) {
+  for (auto& [type, worn] : player.Worn) {
+    const bool isOff = type == ArmorType::Shield || (!isSameGame && type != ArmorType::InHand);
+    if (isOff && worn.Item.ItemId != ItemId::Air) fighter.Backpack.Give(std::exchange(worn.Item, {}));
+  }
 }
 
 // A player who has lost his link vanishes for the others, but his place waits for a while.

@@ -85,6 +85,7 @@ class RoundsGame : public RoundsRoom {
   static KitloCore::MinigameItem Things(KitloCore::ItemId kind, int count, uint8_t decor = 0);
 
  private:
+  void TakeOff(RoundsPlayer& player, Fighter& fighter, bool isSameGame);
   void Wait();  // waits for enough players, and then for the start
   void Start();
   void End();

@@ -91,7 +91,6 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   player.Hello.Team = team;
   if (hello.NickName.empty()) player.Hello.NickName = FreeName(hello.UserId);
   player.Link = std::move(link);
-  if (!isSameGame) player.Worn.clear();
   player.Columns.clear();
   SendInit(player);
   player.Link->Send(player.Hello);
@@ -99,6 +98,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   for (const auto& [id, other] : _players)
     if (id != player.UserId && other.Link && IsShown(other)) SendLooks(other, *player.Link);
   OnEntered(player, isSameGame);
+  if (!isSameGame) player.Worn.clear();
   return true;
 }
 

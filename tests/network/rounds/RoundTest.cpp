@@ -300,6 +300,29 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
 }
 
+// The same with what he wears. His new program and the inventory of the old one have no place for all of it.
+TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
+  Begin(MultiplayerType::SkyWars);
+  const auto worn = {ItemId::Diamond_Helmet, ItemId::Shield};
+  for (const ItemId id : worn) {
+    Play->Player().Backpack()->Add(ItemSet::GetItemClone(id, 0), 1, true);
+    Play->Player().PlayerMob()->Armor()->EquipArmor(Play->Player().Backpack()->GetFirst(), false, true);
+    ASSERT_EQ(Play->Carries(id), 0);
+  }
+  const Vector3i last = FREE + Vector3i(0, 3, 0);  // the server hears of it after all the rest
+  Foe->Watch(FREE);
+  Play->Set(last, ItemId::Glass);
+  ASSERT_TRUE(Until([&] { return Foe->Blocks[last].BlockData.has_value(); }));
+  const auto again = Come(Self());
+  const auto hasAll = [&](const auto& count) {
+    return std::ranges::all_of(worn, [&](ItemId id) { return count(id) == 1; });
+  };
+  EXPECT_TRUE(again->Wait([&] { return hasAll([&](ItemId id) { return again->Carried[id]; }); }));
+  ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
+  As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  EXPECT_TRUE(Until([&] { return hasAll([&](ItemId id) { return Play->Carries(id); }); }));
+}
+
 TEST_F(RoundTest, AServerThatBeginsAnewHasNoRound) {
   Begin(MultiplayerType::SkyWars);
   const int port = Server->Port();
