@@ -15,6 +15,7 @@
 #include "input/camera/CameraController.h"
 #include "input/hands/HandsController.h"
 #include "items/CrossbowHelper.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "player/stats/IArmor.h"
@@ -119,6 +120,20 @@ TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
   play.Tick(20);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+}
+
+TEST(ShootingTest, ALoadedCrossbowShootsWhenAShortPressEnds) {
+  for (const auto& [seconds, shoots] : {std::pair(0.2f, false), std::pair(0.28f, true), std::pair(1.1f, false)}) {
+    TestPlay play;
+    play.Player().Backpack()->Add(
+        CrossbowHelper::GetArmedCrossbow(play.Give(ItemId::Crossbow), ItemSet::GetItemClone(ItemId::Arrow, 0)), 1,
+        false);
+    play.Player().Hotbar()->Select(1);
+    ASSERT_EQ(play.Player().ItemInHand()->DecorId, 1);
+    play.Aim({8, 20, 20});
+    play.Player().BuildBlock({}, seconds);
+    EXPECT_EQ(play.Player().ItemInHand()->DecorId, shoots ? 0 : 1) << seconds;
+  }
 }
 
 TEST(ShootingTest, EverybodyHearsThatAWeaponIsDrawn) {

@@ -144,6 +144,11 @@ void PlayerShootingController::ShootOnBuildBlock(float held, Vec3 direction) {
   constexpr float SHORTEST = 0.7f, DELAY = 0.4f;
   _shooted = false;
   const ItemPtr drawn = std::exchange(_drawn, nullptr);
+  if (IsCrossbowArmed() && held > BowHoldDuration && held < CrossbowChargedHoldDuration && CanShootFromCrossbow()) {
+    ShootFromCrossbow(direction);
+    _shooted = false;
+    return;
+  }
   if (!drawn || drawn != _player.ItemInHand() || (!CanShootFromBow() && !CanThrowTrident())) return;
   if (held * 2 >= SHORTEST) ShootFromWeapon(held * 2 - DELAY, direction);
   StopShooting();

@@ -23,6 +23,7 @@ class PlayerShootingController {
                        TridentMaxDamage = 8, CrossbowDamage = 9;
   // s of twice the hold: the shortest that draws a weapon, and the one that loads a crossbow.
   static constexpr float BowHoldDuration = 0.25f, MaxCrossbowHoldDuration = 3.5f;
+  static constexpr float CrossbowChargedHoldDuration = 1;  // s; who holds a loaded crossbow longer does not shoot
 
   // What a hit takes at least and at most, by how far the weapon was drawn.
   static int GetMinRangeWeaponDamage(KitloCore::WeaponType weapon);
