@@ -512,13 +512,15 @@ void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
 }
 
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
+  if (_actions->HasUsedBlock()) return false;  // who opens a door throws no snowball
   return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
          _meals.Hold();
 }
 
 void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {
+  const bool wasForBlock = _actions->HasUsedBlock();
   PointerUp();
-  _shooting.ShootOnBuildBlock(held, _actions->BuildManager().GetCameraRay(screen).Direction);
+  if (!wasForBlock) _shooting.ShootOnBuildBlock(held, _actions->BuildManager().GetCameraRay(screen).Direction);
 }
 
 void ClientPlayerController::OnJoystickAction(JoystickActions action) {

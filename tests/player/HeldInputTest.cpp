@@ -77,6 +77,44 @@ TEST(HeldInputTest, AClickWithinOneFrameCounts) {  // as pads of laptops send it
   EXPECT_EQ(play.Carries(ItemId::Dirt), 1) << "it is let go, too";
 }
 
+// Holds the button that builds and uses for a good half second.
+void HoldBuild(TestPlay& play) {
+  using Engine::RawEvent;
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+  for (const RawEvent::Kind what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp}) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = 2, .Position = middle});
+    play.Tick(12);
+  }
+}
+
+TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
+  TestPlay play{{.HasWindow = true}};
+  const Vector3i wall = TestPlay::START + Vector3i(0, 1, 4), lever = wall - Vector3i(0, 0, 1);
+  play.Stand(TestPlay::START);
+  play.Set(wall, ItemId::Stone);
+  play.Give(ItemId::Lever);
+  play.Tap(wall);
+  ASSERT_EQ(play.Id(lever), ItemId::Lever);
+  play.Give(ItemId::Snowball, 5);
+  play.Aim(Engine::Vec3(lever.x, lever.y, float(lever.z) + 0.3f));
+  HoldBuild(play);
+  EXPECT_EQ(play.At(lever).AdditionalData(), 1) << "it is on";
+  EXPECT_EQ(play.Carries(ItemId::Snowball), 5);
+  play.Aim(Engine::Vec3(wall.x, wall.y + 20, wall.z));
+  HoldBuild(play);
+  EXPECT_LT(play.Carries(ItemId::Snowball), 5);
+}
+
+TEST(HeldInputTest, ABucketIsEmptiedOnceAPress) {
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Water_Bucket);
+  play.Aim(Engine::Vec3(TestPlay::START.x, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 3));
+  HoldBuild(play);
+  EXPECT_EQ(play.Carries(ItemId::Bucket), 1) << "it has scooped up the water again";
+}
+
 TEST(HeldInputTest, APlanGrowsOnceAPress) {
   MakeBlueprintControlButtons buttons;
   Vector3i size(4, 4, 4);

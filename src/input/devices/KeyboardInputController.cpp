@@ -202,27 +202,32 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
       _buildHeld = 0;
       _buildWait = BUILD_AGAIN;
       BeginBuilding(point);
-    } else if (!_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
+    } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
       _buildWait += BUILD_AGAIN;
-      _player.UseBlock(point);
+      UseBlock(point);
     }
     _buildHeld += Engine::Time::Delta();
   } else if (wasBuilding) {
-    _player.ReleaseItem(point, _buildHeld);
+    _player.ReleaseItem(point, _isBuildBusy ? 0 : _buildHeld);
   }
 }
 
-void KeyboardInputController::BeginBuilding(Vec2 point) const {
+void KeyboardInputController::BeginBuilding(Vec2 point) {
   const Entity* selected = _player.EntitySelected();
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   const bool rides = vehicle && &vehicle->Entity() == selected;
   float distance = 0;
   const bool isAimedAt = selected && !rides && _player.CheckHitTarget(point, distance) == selected;
   const auto wall = isAimedAt ? _player.BuildManager()->GetNearestCollider(point, false) : AABBRaycastResult::None;
-  if (isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance))
-    _player.UseEntity();
-  else
-    _player.UseBlock(point);
+  _isBuildBusy = isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance);
+  _isBuildBusy ? _player.UseEntity() : UseBlock(point);
+}
+
+void KeyboardInputController::UseBlock(Vec2 point) {
+  const ItemPtr before = _player.ItemInHand();
+  _player.UseBlock(point);
+  const ItemPtr now = _player.ItemInHand();
+  if (before && now && before->ItemId != now->ItemId) _isBuildBusy = true;  // an emptied bucket scoops nothing up
 }
 
 void KeyboardInputController::UseSlots(IControllable& target) const {

@@ -40,7 +40,8 @@ class KeyboardInputController final {
   void ActAsPlayer(Engine::Vec2 point);
   void DigAsPlayer(Engine::Vec2 point);
   void BuildAsPlayer(Engine::Vec2 point);
-  void BeginBuilding(Engine::Vec2 point) const;
+  void BeginBuilding(Engine::Vec2 point);
+  void UseBlock(Engine::Vec2 point);
   void UseSlots(IControllable& target) const;
   // Whether an action is held. One that was pressed before input acted does not count.
   bool IsHeld(Engine::ActionId action, bool& held) const;
@@ -51,6 +52,7 @@ class KeyboardInputController final {
   const Actions _actions;
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
+  bool _isBuildBusy = false;                           // the press has done its work, and does nothing more
   float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
   double _lastJump = -1;                               // s
 };

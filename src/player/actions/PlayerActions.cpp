@@ -225,6 +225,7 @@ void PlayerActions::BuildBlock(Vec2 screen, float held) {
   if (_player.Deceased()) return;
   _player.ReleaseItem(screen, held);
   if (held < TAP && !TryAttack(screen)) UseBlock(screen);
+  _hasUsed = false;  // the finger is gone
 }
 
 void PlayerActions::DigBlock(Vec2 screen, float held) {
@@ -299,10 +300,12 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   if (entity && !IsHidden(distance, screen) &&
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
-  const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
-  if (_hasUsed && now - last < HELD) return true;
-  return _hasUsed = _building->ProcessUp(screen);
+  const bool isSamePress = HasUsedBlock();
+  _lastUse = Engine::Time::Now();
+  return isSamePress || (_hasUsed = _building->ProcessUp(screen));
 }
+
+bool PlayerActions::HasUsedBlock() const { return _hasUsed && Engine::Time::Now() - _lastUse < HELD; }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {
   if (_player.Deceased()) return;

@@ -49,6 +49,7 @@ class PlayerActions {
   // --- Buttons
   bool TryAttack(Engine::Vec2 screen);
   bool UseBlock(Engine::Vec2 screen);
+  bool HasUsedBlock() const;  // with the button that is held
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);
