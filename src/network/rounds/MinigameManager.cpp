@@ -439,8 +439,10 @@ void MinigameManager::HandleInventory(const KitloCore::UpdateInventoryMessage& i
     if (const ItemPtr item = backpack.GetByIndex(_hotbarIds[slot])) hotbar.SetInSlot(item, int(slot));
   for (const auto* piece : {&inventory.Boots, &inventory.Leggings, &inventory.Chestplate, &inventory.Helmet})
     if (const ItemPtr item = Helper::ToItem(*piece);
-        item && item->ItemProperties.Armor.ArmorType != KitloCore::ArmorType::None)
+        item && item->ItemProperties.Armor.ArmorType != KitloCore::ArmorType::None) {
+      item->SetBackpackId(-1);  // or an equal piece, which lies now where this one was, would count as put on
       Player->PlayerMob()->Armor()->EquipArmor(item, false, true);
+    }
 }
 
 // --- Screens

@@ -470,6 +470,19 @@ TEST(Rounds, AGameGivesBackWhatTheServerOrdersAndAnswersOnce) {
   EXPECT_EQ(play.Carries(ItemId::Apple), 2);
 }
 
+// He wears one helmet, and has found another since, which lies where the first one was.
+TEST(Rounds, AfterAReconnectionAnEqualHelmetIsStillInTheBackpack) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  KitloCore::MinigameItem helmet;
+  helmet.ItemId = ItemId::Diamond_Helmet;
+  helmet.SetStackCount(1);
+  server.Say(KitloCore::UpdateInventoryMessage{.Helmet = helmet, .Items = {helmet}}.Serialize(MadeFighter::VERSION));
+  EXPECT_TRUE(play.WaitFor([&] { return play.Player().PlayerMob()->Armor()->Helmet() != nullptr; }));
+  EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
+}
+
 TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::EggWars, server.Port()));
