@@ -152,6 +152,36 @@ TEST_F(VisitTest, WhoIsAskedWhetherHeLikedTheWorldHasLeftItForTheOthers) {
   EXPECT_TRUE(Until([&] { return Play.HasLeft(); }));
 }
 
+// With the lower half of a door its upper one goes. What somebody builds there next must not be taken for it.
+TEST_F(VisitTest, WhoeverSeesADoorGoSendsNothing) {
+  auto guest = Meet();
+  const Vector3i top = FREE + Vector3i(0, 1, 0), last = FREE + Vector3i(3, 0, 0);
+  Play.Stand(FREE - Vector3i(0, 0, 3));
+  Play.Give(ItemId::Wooden_door);
+  Play.Tap(Engine::Vec3(FREE.x, float(FREE.y) - 0.5f, FREE.z));
+  ASSERT_EQ(Play.Id(top), ItemId::Wooden_door);
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(FREE) && guest->Blocks.contains(top);
+  }));
+  std::vector<Vector3i> heard;
+  guest->OnMessage = [&](std::span<const uint8_t> message) {
+    KitloCore::SetBlockMessage change;
+    if (KitloCore::MessageType(message[1]) == KitloCore::MessageType::SetBlock &&
+        change.Deserialize(message).UserId != GUEST)
+      heard.push_back(change.WorldPos);
+  };
+  guest->Put(FREE, {});
+  guest->Put(top, {});
+  ASSERT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Air && Play.Id(top) == ItemId::Air; }));
+  Play.Set(last, ItemId::Glass);
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return !heard.empty() && heard.back() == last;
+  }));
+  EXPECT_EQ(heard.size(), 1u);
+}
+
 // The box has more blocks than the server takes from one link at once.
 TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWhole) {
   auto guest = Meet();

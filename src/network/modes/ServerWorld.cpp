@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/FlagScope.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/values/Conversions.h"
@@ -128,6 +129,7 @@ void ServerWorld::Write(const Key& place, BlockData block) {
   if (!cell.Chunk) return;
   const BlockData before = cell.BlockData();
   if (before == block) return;
+  const Engine::FlagScope writing(_isWriting);
   _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before);
   ITileEntityManager* contents = _container.TileEntityManager();
   const bool isOtherKind = !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId());
@@ -152,7 +154,9 @@ void ServerWorld::Learn(const Key& place, BlockData block) {
 void ServerWorld::Note(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes) {
     const Key key(change.WorldBlockPos, change.Dimension);
-    if (std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first) == _unsent.end())
+    if (_isWriting)  // with one half of a door goes the other, of which the server tells, too
+      _land[BlockHelper::WorldToChunk2iPosition(key.Pos, key.Dim)].try_emplace(key.Pos, change.OldData);
+    else if (std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first) == _unsent.end())
       _unsent.emplace_back(key, change.OldData);
   }
 }
