@@ -25,6 +25,7 @@
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
+#include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
@@ -422,6 +423,20 @@ TEST_F(FriendsTest, AGuestGetsNewLandWhereTheHostsIsDamaged) {
   Play->Services().Generator()->SetGenerationIsOn(true);
   EXPECT_TRUE(Until([&] { return bytes > 0; }));
   EXPECT_GT(bytes, 200u) << "he has got an empty column";
+}
+
+// He asks before his new position has arrived.
+TEST_F(FriendsTest, AGuestGetsTheLandOfAFarRespawnPointAtOnce) {
+  Come();
+  auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+  request.X = (ChunkEventController::FARTHEST + 10) * 16;
+  Play->Services().GameData()->GetPlayerData(ID)->RespawnPosition = {request.X, FLOOR, 0};
+  int columns = 0;  // that have come to him
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    columns += UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId;
+  };
+  Send(request);
+  EXPECT_TRUE(Until([&] { return columns == 1; }));
 }
 
 // New land that only a guest looks at is made, sent and unloaded again, with everything that he has built there.

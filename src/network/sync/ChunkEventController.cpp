@@ -127,9 +127,11 @@ bool ChunkEventController::IsNear(NetworkPlayerProxy& guest, const Chunk2i& plac
     const int64_t x = int64_t(place.Pos.x) - center.Pos.x, z = int64_t(place.Pos.z) - center.Pos.z;
     return std::max(std::abs(x), std::abs(z)) <= FARTHEST * 16;
   };
-  // A guest starts at his spawn point, before he sends a position.
+  // A guest asks for the land around his spawn point when he comes, and around his respawn point when he goes there,
+  // before his position arrives.
   const auto record = _manager.Container().GameData()->GetPlayerData(guest.PlayerId);
-  return isNear(ColumnOf(guest.Entity.GetPosition())) || isNear(ColumnOf(ToV3(record->SpawnPosition)));
+  return isNear(ColumnOf(guest.Entity.GetPosition())) || isNear(ColumnOf(ToV3(record->SpawnPosition))) ||
+         isNear(ColumnOf(ToV3(record->RespawnPosition)));
 }
 
 void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
