@@ -375,6 +375,35 @@ TEST_F(FriendsTest, GuestsHearWhatAnArmorStandWears) {
   EXPECT_TRUE(Until([&] { return pieces.empty(); }));
 }
 
+// A column only keeps the block of each entity, and not the pets that follow the host.
+TEST_F(FriendsTest, AGuestLearnsWhoStandsWhereInHisColumn) {
+  Play->Set(PLACE, Stone_Slab);
+  const Entity* stand = Play->Spawn(EntityId::ArmorStand, PLACE + Vector3i(0, 1, 0));
+  auto* wolf = dynamic_cast<LivingCreature*>(Play->Spawn(EntityId::Wolf, PLACE + Vector3i(2, 0, 0)));
+  ASSERT_TRUE(stand && wolf);
+  wolf->OwnerId = Play->Player().PlayerOfflineId();
+  Play->Tick(20);
+  Come();
+  float height = 0;  // of the armour stand
+  bool hasWolf = false;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    const int64_t kind = packet.ReadInt64();
+    if (kind == UpdatePositionEvent::UniqueTypeId) {
+      auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+      place.Deserialize(message.UserId, packet);
+      if (place.Guid == stand->Guid()) height = place.Position.y;
+    } else if (kind == SpawnEntityEvent::UniqueTypeId) {
+      auto spawn = SpawnEntityEvent::Create(GlobalTargets::AllClients);
+      spawn.Deserialize(message.UserId, packet);
+      hasWolf |= spawn.Guid == wolf->Guid();
+    }
+  };
+  Send(RequestChunkEvent::Create(GlobalTargets::OnlyServer));
+  EXPECT_TRUE(Until([&] { return hasWolf && height != 0; }));
+  EXPECT_EQ(height, float(FLOOR) + 0.5f);
+}
+
 // What hatches from an egg is decided where it was thrown.
 TEST_F(FriendsTest, AGuestsEggOnlyBreaksHere) {
   Come();

@@ -269,6 +269,21 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
   EXPECT_TRUE(Until([&] { return std::abs(replica()->Yaw() - 90) <= 1; }));
 }
 
+// It is told while the column of the armour stand is still being built.
+TEST_F(GuestTest, AnEntityStandsWhereTheHostHasSaidBefore) {
+  ASSERT_TRUE(Join());
+  const SpawnEntityEvent spawn = Spawned(EntityId::ArmorStand);
+  auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+  place.Guid = spawn.Guid;
+  place.Position = {float(PLACE.x), float(PLACE.y) + 0.5f, float(PLACE.z)};
+  Say(place);
+  Say(spawn);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid); };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  Pass(3);
+  EXPECT_EQ(replica()->Position().y, place.Position.y);
+}
+
 TEST_F(GuestTest, ARocketLiesAlongItsWay) {
   ASSERT_TRUE(Join());
   SpawnEntityEvent spawn = Spawned(EntityId::Rocket);

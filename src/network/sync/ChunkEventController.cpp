@@ -11,6 +11,7 @@
 #include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/session/Peer2PeerManager.h"
+#include "network/sync/EntityCallbacks.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/columns/SafeChunkSerializer.h"
@@ -216,6 +217,7 @@ void ChunkEventController::SendChunk(const CreateAndSendChunkTask& task) {
         evnt.Dimension = task.ChunkPos.Dimension;
         evnt.Data = std::move(data);
         evnt.Send(_manager.Network());
+        if (EntityCallbacks* entities = _manager.EntityRpc()) entities->SendEntities(task.ChunkPos, task.ConnectionId);
       });
 }
 

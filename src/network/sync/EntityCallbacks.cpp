@@ -54,8 +54,8 @@ void EntityCallbacks::Begin() {
   if (IPlayerController* player = _manager.LocalPlayer())
     _subscriptions.Add<&EntityCallbacks::SendShoot>(player->Shooted, this);
   if (_manager.IsHost()) return;
-  _subscriptions.Add<&EntityCallbacks::ListenToHits>(life.EntityInited, this);
-  for (Entity* entity : life.GetEntities()) ListenToHits(*entity);
+  _subscriptions.Add<&EntityCallbacks::OnEntityInited>(life.EntityInited, this);
+  for (Entity* entity : life.GetEntities()) OnEntityInited(*entity);
 }
 
 Entity* EntityCallbacks::Find(const Guid& guid) const {
@@ -74,6 +74,28 @@ void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   const Chunk2i column = entity.Chunk()->WorldPos();
   CreateSpawnEntityEvent(column, entity.GetEntityData(), !_manager.IsHost()).Send(_manager.Network());
   if (_manager.IsHost()) _columns[entity.Guid()] = column;
+}
+
+void EntityCallbacks::SendEntities(const Chunk2i& column, int64_t guest) {
+  const Chunk* chunk = _manager.Container().World()->GetChunk(column);
+  const IPlayerController* host = _manager.LocalPlayer();
+  if (!chunk || !host) return;
+  const auto send = [&](auto evnt) {
+    evnt.Receiver = guest;
+    evnt.Send(_manager.Network());
+  };
+  for (Entity* entity : chunk->Entities) {
+    const auto* creature = dynamic_cast<const LivingCreature*>(entity);
+    if (entity->Id() == EntityId::Player || (creature && creature->IsDead())) continue;
+    if (creature && creature->NeedSaveWithPlayer(host->PlayerOfflineId()))
+      send(CreateSpawnEntityEvent(column, creature->GetEntityData(), false));
+    auto place = UpdatePositionEvent::Create(GlobalTargets::AllClients);
+    place.Guid = entity->Guid();
+    place.Position = DataMapper::Convert(entity->Position());
+    place.Rotation = entity->Yaw();
+    send(place);
+    entity->NetTrPosition = entity->Position();  // a creature that walks tells its target again
+  }
 }
 
 SpawnEntityEvent EntityCallbacks::CreateSpawnEntityEvent(const Chunk2i& column, const EntityData& data,
@@ -225,6 +247,21 @@ void EntityCallbacks::CarryStragglers() {
   _stragglers = std::move(behind);
 }
 
+void EntityCallbacks::OnEntityInited(Entity& entity) {
+  ListenToHits(entity);
+  const auto place = _places.extract(entity.Guid());
+  if (!place) return;
+  entity.NetTrPosition = place.mapped();
+  entity.NetPosition = ToV3i(place.mapped());
+}
+
+// The record of an entity only holds its block, and the original may never move again.
+void EntityCallbacks::KeepPlace(const Guid& guid, Engine::Vec3 place) {
+  constexpr size_t MOST = 10'000;
+  if (_places.size() >= MOST) _places.clear();
+  _places[guid] = place;
+}
+
 void EntityCallbacks::ListenToHits(Entity& entity) {
   auto* mortal = dynamic_cast<DamageableEntity*>(&entity);
   if (!mortal) return;
@@ -283,6 +320,7 @@ void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
 void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   if (!IsFromHost(evnt)) return;
   _gone[evnt.Guid] = Engine::Time::Real();
+  _places.erase(evnt.Guid);
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
   if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) explosive->PlayExplosion();
@@ -300,18 +338,22 @@ void EntityCallbacks::OnEvent(DeathEntityEvent& evnt) {
 }
 
 void EntityCallbacks::OnEvent(UpdatePositionEvent& evnt) {
-  Entity* entity = IsFromHost(evnt) ? Find(evnt.Guid) : nullptr;
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
-  if (!entity || !WorldBounds::Contain(place) || !std::isfinite(evnt.Rotation)) return;
+  if (!IsFromHost(evnt) || !WorldBounds::Contain(place) || !std::isfinite(evnt.Rotation)) return;
+  Entity* entity = Find(evnt.Guid);
+  if (!entity) return KeepPlace(evnt.Guid, place);
   entity->NetTrPosition = place;
   entity->NetPosition = ToV3i(place);
   entity->NetRotY = evnt.Rotation;
 }
 
 void EntityCallbacks::OnEvent(MoveCreatureEvent& evnt) {
-  auto* creature = dynamic_cast<LivingCreature*>(IsFromHost(evnt) ? Find(evnt.Guid) : nullptr);
   const Engine::Vec3 place = DataMapper::Convert(evnt.Position);
-  if (!creature || !WorldBounds::Contain(place)) return;
+  if (!IsFromHost(evnt) || !WorldBounds::Contain(place)) return;
+  Entity* entity = Find(evnt.Guid);
+  if (!entity) return KeepPlace(evnt.Guid, place);
+  auto* creature = dynamic_cast<LivingCreature*>(entity);
+  if (!creature) return;
   creature->NetTrPosition = place;
   creature->NetPosition = ToV3i(place);
   creature->NetNeedRun = evnt.NeedRun;

@@ -40,6 +40,9 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   explicit EntityCallbacks(Peer2PeerManager& manager);
 
   void Begin();  // after the world was entered
+  // Sends a guest what the column that he has just got does not hold: where exactly its entities are, and the pets that
+  // follow the host, which are saved with him.
+  void SendEntities(const Chunk2i& column, int64_t guest);
 
  private:
   using Guid = KitloCore::Guid;
@@ -63,7 +66,9 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   void FollowIntoColumns();
   void RemoveReturned();
   void CarryStragglers();
+  void OnEntityInited(Entity& entity);
   void ListenToHits(Entity& entity);
+  void KeepPlace(const Guid& guid, Engine::Vec3 place);
   Entity* Find(const Guid& guid) const;
   bool IsFromHost(const LumvexMessageEvent& evnt) const;
 
@@ -85,6 +90,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
   std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
+  std::unordered_map<Guid, Engine::Vec3> _places;   // for a guest: of entities whose column is still to come
   // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.
   std::unordered_map<const Entity*, Engine::Subscription> _struck;
   Core::Subscriptions _subscriptions;
