@@ -351,6 +351,21 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   EXPECT_EQ(CountOf(backpack, ItemId::Emerald), 2);
 }
 
+TEST_F(InventoryTest, ABeaconThatIsBrokenClosesItsScreen) {
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
+  Play.Set(place, ItemId::Beacon);
+  Play.Tick(2);
+  Put(*Player().Backpack(), ItemId::Emerald, 1);
+  Play.Tap(place);
+  ASSERT_EQ(Shown(), PanelType::BeaconPanel);
+  Press("BackpackItems", 0);
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Emerald), 0);
+  Play.Set(place, ItemId::Air);
+  Play.Tick();
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+  EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Emerald), 1);
+}
+
 TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   const auto open = [this] {
     const auto sign = std::make_shared<Sign>(Play.Services(), Play.Services().World()->CurrentDimension(),

@@ -44,8 +44,8 @@ void BeaconManager::OnBlockChanged(const BlockChangedData& changes) {
     if (was && !is) {
       _waiting.erase(pos);
       _updateRequired.erase(pos);
-      _beacons.erase(pos);
       _beams.Hide(pos);
+      if (const auto gone = _beacons.extract(pos)) gone.mapped()->Params.OnUpdated.Raise();  // closes its screen
     }
     if (is && !was) _waiting.insert(pos);
     for (const auto& [place, beacon] : _beacons)
