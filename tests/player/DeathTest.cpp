@@ -1,12 +1,15 @@
 // The player dies, is asked, and comes back or goes.
 #include <gtest/gtest.h>
 
+#include "engine/platform/Window.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -86,6 +89,21 @@ TEST(DeathTest, HeWakesAlsoWhenHeLeavesWhileHeIsDead) {
   play.Tick(20);
   EXPECT_FALSE(play.Player().PlayerStats()->IsDead());
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+}
+
+TEST(DeathTest, TheDeadUseNoScreens) {
+  TestPlay play({.HasWindow = true});
+  const auto shown = [] { return UIManager::Instance().ActivePanel()->Type(); };
+  const Vector3i chest = TestPlay::START + Vector3i(0, 0, 2);
+  play.Set(chest, ItemId::Chest);
+  play.Tap(chest);
+  ASSERT_EQ(shown(), PanelType::ChestPanel);
+  play.Player().PlayerStats()->ReceiveDamage(100, DamageType::Hunger, EntityId::NotSet);
+  EXPECT_EQ(shown(), PanelType::PlayerHUDPanel);
+  play.Game().App().Window()->Received.Raise(
+      {.What = Engine::RawEvent::Kind::KeyDown, .Code = uint16_t(Engine::Key::E)});
+  play.Tick(2);
+  EXPECT_EQ(shown(), PanelType::PlayerHUDPanel);
 }
 
 }  // namespace

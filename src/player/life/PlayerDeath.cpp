@@ -36,6 +36,7 @@ void PlayerDeath::Follow() { _subscriptions.Add<&PlayerDeath::OnDeath>(_player.P
 
 void PlayerDeath::OnDeath(DamageType cause) {
   if (QuadCoptersManager* copters = _container.QuadCoptersManager()) copters->DropAsItem();
+  if (IUIManager* screens = _container.UIManager()) screens->ReturnToMainPanel();  // the dead neither trade nor craft
   if (IInputController* input = _player.InputController()) {
     input->SetInGameplay(false);
     input->ResetInput();

@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
@@ -338,6 +339,7 @@ Engine::Routine PlayerHUDPanel::Watch() {
   for (;;) {
     CheckCrosshair();
     co_await Engine::NextFrame();  // the press that has closed a screen opens none
+    if (!Root()->Find<Engine::Canvas>()->Enabled) continue;  // keys press no hidden buttons
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");
