@@ -52,6 +52,14 @@ constexpr bool PressurePlate(ItemId id) {
                Weighted_Pressure_Plate_Heavy>(id);
 }
 constexpr bool Button(ItemId id) { return OneOf<ItemId::Stone_Button, ItemId::Wooden_Button>(id); }
+// Blocks that a tap uses whatever the player holds, such as those that open a screen.
+constexpr bool Operable(ItemId id) {
+  using enum KitloCore::ItemId;
+  return DoorType(id) || FenceGate(id) || Button(id) ||
+         OneOf<Wooden_Trapdoor, Iron_Trapdoor, Lever, Redstone_Repeater_inactive, Redstone_Repeater_active,
+               Redstone_Comparator, Daylight_Sensor, Dispenser, Dropper, Hopper, Chest, Furnace, Burning_Furnace,
+               Crafting_Table, Enchantment_Table, Brewing_stand, Beacon, Anvil, Bed, Cake_Block, Item_Frame>(id);
+}
 constexpr bool Torch(ItemId id) {
   return OneOf<ItemId::Torch, ItemId::Redstone_Torch_inactive, ItemId::Redstone_Torch_active>(id);
 }

@@ -77,14 +77,14 @@ TEST(HeldInputTest, AClickWithinOneFrameCounts) {  // as pads of laptops send it
   EXPECT_EQ(play.Carries(ItemId::Dirt), 1) << "it is let go, too";
 }
 
-// Holds the button that builds and uses for a good half second.
-void HoldBuild(TestPlay& play) {
+// Holds the button that builds and uses, for a good half second if nothing else is said.
+void HoldBuild(TestPlay& play, int ticks = 12) {
   using Engine::RawEvent;
   const Engine::PixelSize screen = Engine::Screen::Size();
   const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
   for (const RawEvent::Kind what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp}) {
     play.Game().App().Window()->Received.Raise({.What = what, .Code = 2, .Position = middle});
-    play.Tick(12);
+    play.Tick(ticks);
   }
 }
 
@@ -113,6 +113,54 @@ TEST(HeldInputTest, ABucketIsEmptiedOnceAPress) {
   play.Aim(Engine::Vec3(TestPlay::START.x, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 3));
   HoldBuild(play);
   EXPECT_EQ(play.Carries(ItemId::Bucket), 1) << "it has scooped up the water again";
+}
+
+TEST(HeldInputTest, WhatIsPlacedIsNotUsedByTheSamePress) {
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 3);
+  for (const ItemId id : {ItemId::Chest, ItemId::Lever, ItemId::Oak_fence_gate, ItemId::Cake_Block}) {
+    play.Give(id, 2);
+    play.Aim(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+    HoldBuild(play);
+    EXPECT_EQ(play.Id(place), id);
+    EXPECT_EQ(play.At(place).DecorId() + play.At(place).AdditionalData(), 0) << ToString(id) << " is as it was placed";
+    EXPECT_EQ(play.Carries(id), 1);
+    play.Set(place, ItemId::Air);
+  }
+  EXPECT_FALSE(play.HasShown(PanelType::ChestPanel));
+}
+
+TEST(HeldInputTest, ABucketIsNotFilledByThePressThatDrankItsMilk) {
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i water = TestPlay::START + Vector3i(0, -1, 2);
+  play.Fill(water - Vector3i(1, 0, 0), water + Vector3i(1, 0, 2), BlockData(ItemId::Flowing_Water, 0));
+  play.Give(ItemId::Milk_Bucket);
+  play.Aim(Engine::Vec3(water.x, water.y, water.z));
+  HoldBuild(play, 80);
+  EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
+}
+
+TEST(HeldInputTest, TwoClicksWithinASlowFrameAreTwo) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Dirt, 5);
+  play.Aim(Engine::Vec3(TestPlay::START.x, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 3));
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+  const auto send = [&](RawEvent::Kind what) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = 2, .Position = middle});
+  };
+  send(RawEvent::Kind::PointerDown);
+  play.Tick();
+  send(RawEvent::Kind::PointerUp);
+  send(RawEvent::Kind::PointerDown);
+  play.Tick();
+  send(RawEvent::Kind::PointerUp);
+  play.Tick(10);
+  EXPECT_EQ(play.Carries(ItemId::Dirt), 3);
 }
 
 TEST(HeldInputTest, APlanGrowsOnceAPress) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "blocks/Is.h"
 #include "building/BuildManager.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -182,34 +183,36 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
 }
 
 void KeyboardInputController::DigAsPlayer(Vec2 point) {
-  const bool wasDigging = _isDigging;
-  if (IsHeld(_actions.Dig, _isDigging)) {
-    if (!wasDigging) {
-      _digHeld = 0;
-      _isDigBusy = _player.TryAttack(point);
-    }
-    if (!_isDigBusy) _player.HoldDig(point, _digHeld);
-    _digHeld += Engine::Time::Delta();
-  } else if (wasDigging) {
-    _player.StopDig();
+  const bool isNew = Input::WentDown(_actions.Dig), wasDigging = _isDigging;  // both: two clicks within a slow frame
+  const bool isHeld = IsHeld(_actions.Dig, _isDigging);
+  if (wasDigging && (isNew || !isHeld)) _player.StopDig();
+  if (!isHeld) return;
+  if (isNew) {
+    _digHeld = 0;
+    _isDigBusy = _player.TryAttack(point);
   }
+  if (!_isDigBusy) _player.HoldDig(point, _digHeld);
+  _digHeld += Engine::Time::Delta();
 }
 
 void KeyboardInputController::BuildAsPlayer(Vec2 point) {
-  const bool wasBuilding = _isBuilding;
-  if (IsHeld(_actions.Build, _isBuilding)) {
-    if (!wasBuilding) {
-      _buildHeld = 0;
-      _buildWait = BUILD_AGAIN;
-      BeginBuilding(point);
-    } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
-      _buildWait += BUILD_AGAIN;
-      UseBlock(point);
-    }
-    _buildHeld += Engine::Time::Delta();
-  } else if (wasBuilding) {
-    _player.ReleaseItem(point, _isBuildBusy ? 0 : _buildHeld);
+  const bool isNew = Input::WentDown(_actions.Build), wasBuilding = _isBuilding;
+  const bool isHeld = IsHeld(_actions.Build, _isBuilding);
+  if (wasBuilding && (isNew || !isHeld)) _player.ReleaseItem(point, _isBuildBusy ? 0 : _buildHeld);
+  if (!isHeld) return;
+  const bool isOtherItem = HasItemChanged();
+  if (isNew) {
+    _buildHeld = 0;
+    _buildWait = BUILD_AGAIN;
+    BeginBuilding(point);
+  } else if (isOtherItem) {
+    _isBuildBusy = true;  // an emptied bucket scoops nothing up
+  } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
+    _buildWait += BUILD_AGAIN;
+    _isBuildBusy = IsOperable(point);  // a chest that he has just placed stays closed
+    if (!_isBuildBusy) _player.UseBlock(point);
   }
+  _buildHeld += Engine::Time::Delta();
 }
 
 void KeyboardInputController::BeginBuilding(Vec2 point) {
@@ -220,14 +223,21 @@ void KeyboardInputController::BeginBuilding(Vec2 point) {
   const bool isAimedAt = selected && !rides && _player.CheckHitTarget(point, distance) == selected;
   const auto wall = isAimedAt ? _player.BuildManager()->GetNearestCollider(point, false) : AABBRaycastResult::None;
   _isBuildBusy = isAimedAt && (wall == AABBRaycastResult::None || wall.Distance > distance);
-  _isBuildBusy ? _player.UseEntity() : UseBlock(point);
+  _isBuildBusy ? _player.UseEntity() : _player.UseBlock(point);
 }
 
-void KeyboardInputController::UseBlock(Vec2 point) {
-  const ItemPtr before = _player.ItemInHand();
-  _player.UseBlock(point);
-  const ItemPtr now = _player.ItemInHand();
-  if (before && now && before->ItemId != now->ItemId) _isBuildBusy = true;  // an emptied bucket scoops nothing up
+// Whether the held item has become another one since the last call, though he has chosen no other slot.
+bool KeyboardInputController::HasItemChanged() {
+  const ItemPtr item = _player.ItemInHand();
+  const HeldItem now{_player.Hotbar()->SelectedSlot(), item ? item->ItemId : ItemId::Void};
+  const HeldItem before = std::exchange(_buildItem, now);
+  return before.Slot == now.Slot && before.Id != now.Id;
+}
+
+bool KeyboardInputController::IsOperable(Vec2 point) const {
+  const AABBRaycastResult hit = _player.BuildManager()->GetNearestNonLiquid(point, true);
+  return !_player.PlayerMob()->IsSneaking() && hit != AABBRaycastResult::None &&
+         Is::Operable(hit.SurroundingBlock.BlockData().ItemId());
 }
 
 void KeyboardInputController::UseSlots(IControllable& target) const {

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "engine/input/Input.h"
+#include "kitlo/enums/ItemId.h"
 
 namespace Qel::Quarvo {
 
@@ -41,7 +42,8 @@ class KeyboardInputController final {
   void DigAsPlayer(Engine::Vec2 point);
   void BuildAsPlayer(Engine::Vec2 point);
   void BeginBuilding(Engine::Vec2 point);
-  void UseBlock(Engine::Vec2 point);
+  bool HasItemChanged();
+  bool IsOperable(Engine::Vec2 point) const;
   void UseSlots(IControllable& target) const;
   // Whether an action is held. One that was pressed before input acted does not count.
   bool IsHeld(Engine::ActionId action, bool& held) const;
@@ -53,6 +55,10 @@ class KeyboardInputController final {
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;                           // the press has done its work, and does nothing more
+  struct HeldItem {
+    int Slot = 0;
+    KitloCore::ItemId Id = KitloCore::ItemId::Void;
+  } _buildItem;                                        // in the last frame in which he held the button
   float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
   double _lastJump = -1;                               // s
 };
