@@ -280,6 +280,24 @@ TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
   EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen()) << "it ends with the shared game";
 }
 
+TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
+  UIManager& screens = UIManager::Instance();
+  const auto offer = std::make_shared<MinigameResurrectPanelOptions>();
+  offer->IsSelfInflictedDeath = true;
+  offer->ResurrectTimeout = 10;
+  const auto show = [&] {
+    screens.Show(PanelType::MinigameResurrectPanel, offer);
+    Game.Run();
+    const Engine::ObjectRef panel = screens.GetPanel(PanelType::MinigameResurrectPanel)->Root();
+    return Engine::FindPart(panel, "Resurrect/Text")->Find<Engine::Label>()->Text();
+  };
+  EXPECT_EQ(show(), "10");
+  screens.Show(PanelType::GameMenuPanel);
+  Game.Run(60);  // 3 s
+  screens.RaiseBackClicked();
+  EXPECT_EQ(show(), "7");
+}
+
 TEST_F(HudTest, ANightIsSleptThrough) {
   IVantorEvents& clock = *Game.Locator().VantorEvents();
   clock.AddTime(14000 - clock.Time() % 24000);

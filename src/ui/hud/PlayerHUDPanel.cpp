@@ -338,7 +338,7 @@ Engine::Routine PlayerHUDPanel::Watch() {
                          map = Input::Action("Map"), chat = Input::Action("Chat"), plans = Input::Action("Blueprints");
   for (;;) {
     CheckCrosshair();
-    co_await Engine::NextFrame();  // the press that has closed a screen opens none
+    co_await Engine::NextFrame();                            // the press that has closed a screen opens none
     if (!Root()->Find<Engine::Canvas>()->Enabled) continue;  // keys press no hidden buttons
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");

@@ -28,7 +28,7 @@ void MinigameResurrectPanel::Open(PanelParams options) {
   if (_offer != offer) {
     _offer = offer;
     _canResurrect = false;
-    _timeLeftToResurrect = offer->ResurrectTimeout;
+    _readyAt = Engine::Time::Now() + offer->ResurrectTimeout;
     ShowReason();
     SetShown("Resurrect", true);
   }
@@ -54,14 +54,14 @@ Engine::Routine MinigameResurrectPanel::CountDown() {
   const auto action = Engine::Input::Action("Action");
   const std::string key = FirstKeyOf("Action");
   for (; _offer; co_await Engine::NextFrame()) {
-    const bool isReady = _timeLeftToResurrect <= 0 || _offer->ShouldBeCanceled;
+    const double left = _readyAt - Engine::Time::Now();
+    const bool isReady = left <= 0 || _offer->ShouldBeCanceled;
     SetInteractable("Resurrect", isReady);
     SetShown("Resurrect/Key",
              isReady && !key.empty() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard);
     if (!isReady) {
-      SetText("Resurrect/Text", std::to_string(int(std::ceil(_timeLeftToResurrect))));
-      _timeLeftToResurrect -= Engine::Time::Delta();
-      if (_timeLeftToResurrect < float(_offer->ResurrectTimeout) - DEATH_MESSAGE_TIME) SetShown("Reason", false);
+      SetText("Resurrect/Text", std::to_string(int(std::ceil(left))));
+      if (left < _offer->ResurrectTimeout - DEATH_MESSAGE_TIME) SetShown("Reason", false);
     } else if (!std::exchange(_canResurrect, true)) {
       SetText("Resurrect/Text", "@RespawnButton");
       SetText("Resurrect/Key/Text", key);
@@ -73,8 +73,7 @@ Engine::Routine MinigameResurrectPanel::CountDown() {
 
 void MinigameResurrectPanel::OnInterstitialClosed() {
   if (_offer)
-    _timeLeftToResurrect =
-        float(_offer->ResurrectTimeout) - float(std::floor(Engine::Time::Real() - _offer->DeathTime));
+    _readyAt = Engine::Time::Now() + _offer->ResurrectTimeout - std::floor(Engine::Time::Real() - _offer->DeathTime);
 }
 
 // Accepts the offer. Its button works once.

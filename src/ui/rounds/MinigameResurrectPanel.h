@@ -34,7 +34,7 @@ class MinigameResurrectPanel final : public Panel {
 
   IServiceLocator& _container;
   std::shared_ptr<MinigameResurrectPanelOptions> _offer;  // null: none, or it was taken
-  float _timeLeftToResurrect = 0;                         // s
+  double _readyAt = 0;                                    // game clock; also reached below other screens
   bool _canResurrect = false;
 };
 
