@@ -1,6 +1,7 @@
 // Held keys and buttons are let go when input ends, and a short click is a click.
 #include <gtest/gtest.h>
 
+#include "building/BuildManager.h"
 #include "engine/platform/RawEvent.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
@@ -8,6 +9,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -161,6 +163,34 @@ TEST(HeldInputTest, TwoClicksWithinASlowFrameAreTwo) {
   send(RawEvent::Kind::PointerUp);
   play.Tick(10);
   EXPECT_EQ(play.Carries(ItemId::Dirt), 3);
+}
+
+TEST(HeldInputTest, AFingerThatIsLiftedAsAScreenOpensIsLetGo) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  const Vector3i wall = TestPlay::START + Vector3i(0, 1, 2);
+  play.Stand(TestPlay::START);
+  play.Set(wall, ItemId::Stone);
+  play.Aim(Engine::Vec3(wall.x, wall.y, wall.z));
+  int digs = 0;
+  const Engine::Subscription ended = play.Player().BuildManager()->OnDigStop.Subscribe([&] { ++digs; });
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+  for (const bool eats : {false, true}) {
+    if (eats) play.Give(ItemId::Apple, 2);
+    play.Game().App().Window()->Received.Raise({.What = RawEvent::Kind::TouchDown, .Id = 1, .Position = middle});
+    play.Tick(12);
+    digs = 0;
+    InventoryPanelOptions options;
+    options.Player = &play.Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    play.Game().App().Window()->Received.Raise({.What = RawEvent::Kind::TouchUp, .Id = 1, .Position = middle});
+    play.Tick(60);
+    EXPECT_TRUE(eats || digs > 0);
+    UIManager::Instance().ReturnToMainPanel();
+    play.Tick(2);
+  }
+  EXPECT_EQ(play.Carries(ItemId::Apple), 2) << "he has stopped eating";
 }
 
 TEST(HeldInputTest, APlanGrowsOnceAPress) {

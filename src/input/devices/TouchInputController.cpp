@@ -78,10 +78,9 @@ void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
   if (!isDig) return;
   const bool builds = !_hasTurned || _isDigging;
   _dig = {};
-  _isDigging = false;
-  if (!_target || !_owner.Acts()) return;
-  _target->OnPointerUp();
-  if (builds && _target) _target->OnBuildBlock(point, held);
+  _isDigging = _isDigging && !_owner.Acts();  // a screen has just opened: the owner ends the digging
+  if (_target) _target->OnPointerUp();
+  if (builds && _target && _owner.Acts()) _target->OnBuildBlock(point, held);
 }
 
 void TouchInputController::Update(IControllable& target, bool showsCursor) {
