@@ -25,7 +25,8 @@ namespace Qel::Engine {
 namespace {
 
 constexpr double TWICE_WITHIN = 0.3;  // s
-constexpr float STICK_DEAD_ZONE = 0.2f, PRESSED_FROM = 0.5f;
+constexpr float STICK_DEAD_ZONE = 0.2f;
+constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // a trigger that trembles is pressed once
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
@@ -422,11 +423,11 @@ void InputSystem::State::UpdateValues() {
   for (ActionState& action : Actions) {
     float sum = 0;
     bool isHeld = false;
+    const float pressed = action.IsDown || action.IsSwallowed ? RELEASED_BELOW : PRESSED_FROM;
     for (const Binding& binding : action.Bindings) {
       float value = Read(binding);
       sum += binding.IsBackwards ? -value : value;
-      isHeld =
-          isHeld || (binding.From == Source::PadAxis ? std::fabs(PadAxes[binding.Code]) >= PRESSED_FROM : value > 0);
+      isHeld = isHeld || (binding.From == Source::PadAxis ? std::fabs(PadAxes[binding.Code]) >= pressed : value > 0);
     }
     action.IsSwallowed = action.IsSwallowed && isHeld;
     if (action.IsSwallowed) sum = 0, isHeld = false;

@@ -71,6 +71,10 @@ TEST_F(InputTest, ThePlayerChangesBindings) {
   Send({.What = Kind::PadMove, .Code = static_cast<uint16_t>(PadAxis::LeftTrigger), .Value = 0.6f});
   EXPECT_FLOAT_EQ(Input::Value(jump), 0.5f);
   EXPECT_TRUE(Input::IsDown(jump));
+  const int presses = Input::Presses(jump);
+  for (const float value : {0.49f, 0.51f, 0.49f, 0.51f})
+    Send({.What = Kind::PadMove, .Code = static_cast<uint16_t>(PadAxis::LeftTrigger), .Value = value});
+  EXPECT_EQ(Input::Presses(jump), presses) << "a trembling finger";
   EXPECT_THROW(Input::SetBindings(jump, "Space Elbow"), std::invalid_argument);
   EXPECT_EQ(Input::Bindings(jump), "F7 pad:LeftTrigger");
   Input::ResetBindings();
