@@ -10,7 +10,8 @@
 #include <thread>
 
 #include "engine/platform/Files.h"
-#include "entities/Entity.h"
+#include "entities/LivingCreature.h"
+#include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
@@ -279,9 +280,22 @@ TEST_F(GuestTest, AnEntityStandsWhereTheHostHasSaidBefore) {
   Say(place);
   Say(spawn);
   const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid); };
-  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
-  Pass(3);
-  EXPECT_EQ(replica()->Position().y, place.Position.y);
+  EXPECT_TRUE(Until([&] { return replica() && replica()->Position().y == place.Position.y; }));
+}
+
+// He has it on his screen before he hears which size the host has drawn.
+TEST_F(GuestTest, ASlimeThatTheGuestSetsFreeGetsItsSize) {
+  ASSERT_TRUE(Join());
+  const Guid first = HostSpawns(EntityId::Slime);
+  ASSERT_TRUE(Until([&] { return Services().EntityLifeCycleSystem()->GetEntity(first); })) << "bodies are loaded";
+  SpawnEntityEvent spawn = Spawned(EntityId::Slime);
+  Say(spawn);
+  const auto slime = [&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid); };
+  ASSERT_TRUE(Until([&] { return slime() != nullptr; }));
+  spawn.AdditionalData = {4};
+  Say(spawn);
+  ASSERT_TRUE(Until([&] { return !slime()->AdditionalData.empty(); }));
+  EXPECT_GT(slime()->View()->EntityRenderers.front().Body()->Object().Pose.LocalScale().x, 2);
 }
 
 TEST_F(GuestTest, ARocketLiesAlongItsWay) {

@@ -276,8 +276,7 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
   if (!_manager.Container().GameInjected() || evnt.Dimension != DimensionType::Upper) return;
   if (Entity* known = Find(evnt.Guid)) {
-    auto* stand = dynamic_cast<ArmorStand*>(known);
-    if (stand && !isHost) stand->Wear(evnt.AdditionalData.value_or(std::vector<int32_t>()));
+    if (!isHost) Complete(*known, evnt.AdditionalData.value_or(std::vector<int32_t>()));
     return;
   }
   if (isHost && !_spawns.Spend(evnt.RaisedBy, 1)) return Refuse(evnt);
@@ -285,6 +284,15 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const Chunk2i column(evnt.ChunkX, evnt.ChunkZ, evnt.Dimension);
   const bool isComing = _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt] { Place(evnt); });
   if (!isComing && isHost) Refuse(evnt);  // a guest gets the entity with its column
+}
+
+// The host tells what an armour stand wears now, and what he has drawn for a creature that this guest has set free: the
+// coat of a horse, the size of a slime.
+void EntityCallbacks::Complete(Entity& replica, const std::vector<int32_t>& data) {
+  if (auto* stand = dynamic_cast<ArmorStand*>(&replica)) return stand->Wear(data);
+  if (!dynamic_cast<LivingCreature*>(&replica) || !replica.AdditionalData.empty()) return;
+  replica.AdditionalData = data;
+  if (EntityGo* view = replica.View()) view->SetEntity(&replica);
 }
 
 void EntityCallbacks::Place(const SpawnEntityEvent& evnt) {

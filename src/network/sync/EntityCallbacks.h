@@ -60,6 +60,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   // Other players see the projectile fly. This device decides whom it hits.
   void SendShoot(const std::shared_ptr<Item>& item, Engine::Vec3 place, Engine::Vec3 angle, Engine::Vec3 direction,
                  float speed);
+  static void Complete(Entity& replica, const std::vector<int32_t>& data);
   void Place(const SpawnEntityEvent& evnt);  // once its column is loaded
   void Refuse(const SpawnEntityEvent& evnt);
   void OnTick(int64_t tick);

@@ -148,7 +148,8 @@ void HorseGo::SetEntity(Quarvo::Entity* entity) {
 
 const char* HorseGo::GetTextureName(int coat) const {
   static constexpr const char* TEXTURES[COATS] = {"Horse_texure001", "Horse_texure002", "Horse_texure003"};
-  return Id() == EntityId::Elephant ? "Elephant_texture" : TEXTURES[coat];
+  if (Id() == EntityId::Elephant) return "Elephant_texture";
+  return TEXTURES[coat >= 0 && coat < COATS ? coat : 0];  // a friend's game may have sent anything
 }
 
 // --- Its life
