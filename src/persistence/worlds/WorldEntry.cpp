@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/base/Words.h"
+#include "helpers/paths/PathHelper.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -39,8 +41,8 @@ std::string RandomName(IServiceLocator& container) {
 
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
   WorldHelper::PrepareLoadWorld(container);
-  if (wish.Name.empty()) wish.Name = container.LocalizationController()->GetRandomWorldName();
-  wish.FallbackName = FreeName(container);
+  if (wish.Name.empty()) wish.Name = RandomName(container);
+  if (Engine::IsBlank(PathHelper::GetPureName(wish.Name))) wish.FallbackName = FreeName(container);  // reads all worlds
   wish.Difficulty = container.GameSettings()->Difficulty();
   auto world = std::make_shared<GameData>();
   WorldHelper::CreateRandomWorld(wish, *world);

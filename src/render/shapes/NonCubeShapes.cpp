@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "blocks/Block.h"
+#include "blocks/FlowerPot.h"
 #include "blocks/looks/GameMeshTables.h"
 #include "native/BlockDatas.h"
 #include "render/shapes/FireMeshData.h"
@@ -32,29 +33,12 @@ MeshBorders PartOf(FaceType first, int index = 0) {
   return {box.min_x, box.max_x, box.min_y, box.max_y, box.min_z, box.max_z};
 }
 
-// The plant that the additional data of a flower pot name; Air: none.
-BlockData PlantOf(int data) {
-  const int variant = data >> 4;
-  switch (data & 15) {
-    case 1:
-      return variant <= 8 ? BlockData(ItemId::Flower, variant) : BlockDatas::AirBlock;
-    case 2:
-      return BlockDatas::DandelionBlock;
-    case 3:
-      return variant <= 5 ? BlockData(ItemId::Sapling, variant) : BlockDatas::AirBlock;
-    case 7:
-      return BlockDatas::RedMushroomBlock;
-    case 8:
-      return BlockDatas::BrownMushroomBlock;
-    case 9:
-      return BlockDatas::CactusBlock;
-    case 10:
-      return BlockDatas::DeadBushBlock;
-    case 11:
-      return BlockDatas::FernBlock;
-    default:
-      return BlockDatas::AirBlock;
-  }
+// The plant in a flower pot; Air: none, or a variant that does not exist.
+BlockData PlantOf(int additionalData) {
+  const auto plant = BlockFlowerPot::GetPlant(additionalData);
+  if (!plant) return BlockDatas::AirBlock;
+  const int last = plant->Id == ItemId::Flower ? 8 : plant->Id == ItemId::Sapling ? 5 : 15;
+  return plant->DecorId <= last ? BlockData(plant->Id, plant->DecorId) : BlockDatas::AirBlock;
 }
 
 // The side of the cell that the panel of a door covers.
