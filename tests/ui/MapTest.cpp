@@ -69,6 +69,22 @@ TEST_F(MapTest, ShowsTheSurfaceAndGivesTheWorldBack) {
   EXPECT_EQ(Hidden(), 0);
 }
 
+TEST_F(MapTest, TheFloorShowsThroughDeepWater) {
+  IWorld& world = *Game.Locator().World();
+  Chunk& column = *world.GetChunk(Player().CurrentPosChunk());
+  constexpr int SURFACE = 17;  // in the second chunklet, the floor is in the first
+  BlockChangedData sea;
+  for (int x = 0; x < Chunk::SIZE_X; ++x)
+    for (int z = 0; z < Chunk::SIZE_Z; ++z)
+      for (int y = column.GetHeight(x, z) + 1; y <= SURFACE; ++y)
+        sea.Add({world.GetBlockDataPosition(&column, {x, y, z}), BlockDatas::WaterBlock});
+  world.Apply(sea);
+  Open();
+  std::string shown;
+  for (const Chunklet& chunklet : column.Chunklets()) shown += chunklet.CanChangeRenderState ? '1' : '0';
+  EXPECT_EQ(shown, "11000000");
+}
+
 TEST_F(MapTest, OneFingerTurnsAndTwoZoom) {
   using Kind = Engine::RawEvent::Kind;
   const MinimapPanel& map = Open();

@@ -19,13 +19,13 @@ namespace {
 constexpr Engine::Rgba8 EARTH{92, 66, 50, 255}, WATER{24, 62, 120, 255};
 constexpr int FADING = 14;  // blocks
 
-// The highest block of the land or the water, below trees.
-int Surface(const Chunk& column, int x, int z) {
+// The highest block of the land, below water and trees.
+int Ground(const Chunk& column, int x, int z) {
   int y = column.GetHeight(x, z);
   while (y > 0 &&
          Is::OneOf<ItemId::Air, ItemId::Leaves, ItemId::Wood, ItemId::SlopeWood>(column.GetBlock(x, y, z).ItemId()))
     --y;
-  return std::max(y, column.GetLiquidHeight(x, z));
+  return y;
 }
 
 }  // namespace
@@ -54,13 +54,13 @@ Engine::MeshPtr MakeMapEdge(IWorld& world, const std::function<bool(const Chunk&
       for (int i = 0; i < Chunk::SIZE_X; ++i) {
         const int x = out.x ? (out.x > 0 ? Chunk::SIZE_X - 1 : 0) : i,
                   z = out.z ? (out.z > 0 ? Chunk::SIZE_Z - 1 : 0) : i;
-        const int surface = Surface(*column, x, z);
-        if (surface < 0) continue;  // islands in the sky have no land below them
+        const int ground = Ground(*column, x, z), water = column->GetLiquidHeight(x, z);
+        if (std::max(ground, water) < 0) continue;  // islands in the sky have no land below them
         const Vec3 middle = Vec3(float(place.Pos.x + x), 0, float(place.Pos.z + z)) + ToV3(out) * 0.5f;
-        const Engine::Rgba8 high = surface == column->GetLiquidHeight(x, z) ? WATER : EARTH;
-        const Engine::Rgba8 low{high.R, high.G, high.B, 0};
-        const float top = float(surface) + 0.5f;
-        addWall(middle, right, top, top - FADING, high, low);
+        const Engine::Rgba8 low{EARTH.R, EARTH.G, EARTH.B, 0};
+        const float top = float(ground) + 0.5f;
+        if (water > ground) addWall(middle, right, float(water) + 0.5f, top, WATER, WATER);
+        addWall(middle, right, top, top - FADING, EARTH, low);
         addWall(middle, right, top - FADING, -FADING, low, low);  // no colour, but the caves behind it are hidden
       }
     }

@@ -1,4 +1,5 @@
-// The sides of the land on the map: earth that fades out downwards, so that nobody sees the caves behind it.
+// The sides of the land on the map: water down to its floor, then earth that fades out downwards, so that nobody sees
+// the caves behind it.
 #pragma once
 
 #include <functional>

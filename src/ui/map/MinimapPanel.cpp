@@ -158,8 +158,8 @@ void MinimapPanel::AdjustForScreen() {
 
 // --- The view of the land
 
-// Hides what the map does not need. Inside the square around the player it shows the chunklets between the lowest and
-// the highest point of each column's surface.
+// Hides what the map does not need. Inside the square around the player it shows the chunklets from the lowest ground
+// of each column up to its highest point, land or water.
 int MinimapPanel::CullChunks(bool cull) {
   const int radius = Radius(_container.GameSettings()->RenderDistance());
   const auto isInside = [&](const Chunk& column) {
@@ -173,14 +173,13 @@ int MinimapPanel::CullChunks(bool cull) {
     const bool isNear = isInside(*chunk);
     int first = 0, last = -1;
     if (cull && isNear) {  // far columns are hidden whole
-      int low = Chunk::SIZE_Y, high = 0, lowWater = Chunk::SIZE_Y, highWater = 0;
+      int low = Chunk::SIZE_Y, high = 0;
       for (int i = 0; i < Chunk::SIZE_X * Chunk::SIZE_Z; ++i) {
         const int x = i / Chunk::SIZE_Z, z = i % Chunk::SIZE_Z;
-        const int height = chunk->GetHeight(x, z), water = chunk->GetLiquidHeight(x, z);
-        low = std::min(low, height), high = std::max(high, height);
-        lowWater = std::min(lowWater, water), highWater = std::max(highWater, water);
+        low = std::min(low, chunk->GetHeight(x, z));  // also below water, which is clear
+        high = std::max(high, chunk->MaximumHeightConsideringWaterLevel(x, z));
       }
-      first = std::max(low, lowWater) / 16, last = std::max(high, highWater) / 16;
+      first = std::max(low, 0) / 16, last = high / 16;
     }
     for (Chunklet& chunklet : chunk->Chunklets()) {
       const bool isShown = !cull || (isNear && first <= chunklet.Index() && chunklet.Index() <= last);
