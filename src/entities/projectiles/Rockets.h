@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "helpers/values/Constants.h"
 #include "kitlo/enums/ItemTypes.h"
 
 namespace Qel::Quarvo {
@@ -12,7 +13,7 @@ enum class RocketType { LightWeight, MediumWeight, HeavyWeight };
 
 namespace Rockets {
 
-inline constexpr int RocketColors = 17;  // none, and each dye
+inline constexpr int RocketColors = Constants::RocketColors;
 
 constexpr RocketType DecorToType(uint8_t decorId) { return RocketType(std::min(decorId / RocketColors, 2)); }
 constexpr std::optional<KitloCore::ColorId> RocketDecorToColorId(uint8_t decorId) {

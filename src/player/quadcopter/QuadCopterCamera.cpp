@@ -14,15 +14,14 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr const char* QUAD_COPTER_CAMERA = "Prefabs/QuadCopterCamera";
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
                    ITSELF = 1u << int(LayerType::QuadCopter);
 
 }  // namespace
 
-Engine::Ref<QuadCopterCamera> QuadCopterCamera::Make(IServiceLocator& container) {
+Engine::Ref<QuadCopterCamera> QuadCopterCamera::Make(const std::string& resourcePath, IServiceLocator& container) {
   Engine::RegisterComponent<QuadCopterCamera>("QuadCopterCamera");
-  const auto source = Engine::Resources::Load<Engine::Template>(QUAD_COPTER_CAMERA);
+  const auto source = Engine::Resources::Load<Engine::Template>(resourcePath);
   const Engine::ObjectRef object = source ? Engine::Instantiate(*source) : Engine::ObjectRef();
   const auto camera = object ? object->Find<QuadCopterCamera>(true) : Engine::Ref<QuadCopterCamera>();
   if (camera) camera->Init(container);

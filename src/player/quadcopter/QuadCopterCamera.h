@@ -1,9 +1,10 @@
 // The camera of a quadcopter: stands in it or behind it as the player has set, and goes inside while walls leave no
-// room. The object is made from the template "Prefabs/QuadCopterCamera". QuadCoptersManager moves it. Main thread.
+// room. QuadCoptersManager makes and moves it. Main thread.
 #pragma once
 
 #include <array>
 #include <memory>
+#include <string>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/gfx/Pointers.h"
@@ -16,7 +17,8 @@ class IServiceLocator;
 
 class QuadCopterCamera final : public Engine::Component {
  public:
-  static Engine::Ref<QuadCopterCamera> Make(IServiceLocator& container);  // switched off; null without the template
+  // Switched off; null without the template.
+  static Engine::Ref<QuadCopterCamera> Make(const std::string& resourcePath, IServiceLocator& container);
 
   void Activate();
   void Deactivate();

@@ -26,12 +26,12 @@ Engine::Quat ToRotation(Vec2 angles) { return Engine::FromEuler({angles.y, angle
 }  // namespace
 
 void Base::SetTarget(QuadCopter* entity) {
-  _target = entity;
+  _targetEntity = entity;
   ConfigureCameraByTarget();
 }
 
 void Base::ConfigureCameraByTarget() {
-  const QuadCopter* copter = _target.Get();
+  const QuadCopter* copter = _targetEntity.Get();
   if (!copter) return;
   ApplyCameraLookAngle(Vec2(copter->LookEulerAngle()));
   _currentRotation = _desiredRotation;
@@ -43,7 +43,7 @@ void Base::ConfigureCameraByTarget() {
 }
 
 void Base::UpdateCallback() {
-  const QuadCopter* copter = _target.Get();
+  const QuadCopter* copter = _targetEntity.Get();
   if (!copter) return;
   ApplyCurrentPosition(copter->Position());
   CorrectPositionByCollisions();
@@ -54,7 +54,7 @@ void Base::UpdateCallback() {
 }
 
 void Base::CorrectByCollisions(Vec3& position) {
-  QuadCopter& copter = *_target.Get();
+  QuadCopter& copter = *_targetEntity.Get();
   _lastMagnitudeBetweenCameraAndPlayer = CameraHelper::FixCameraPosition(
       _camera, position, copter.Position(),
       [&copter](const Engine::Ray& ray, float dist) { return copter.GetDigBlocks(ray, dist); });
@@ -63,7 +63,7 @@ void Base::CorrectByCollisions(Vec3& position) {
 // --- Looking
 
 void Base::Look(Vec2 deltaInPixels) {
-  QuadCopter* copter = _target.Get();
+  QuadCopter* copter = _targetEntity.Get();
   if (!copter || deltaInPixels == Vec2(0)) return;
   const Vec2 angle = CameraHelper::CalculateLookRotation(
       deltaInPixels, _desiredRotation, CameraHelper::VerticalAngleRange(CamType()), InversionCoef(), Sensivity);
@@ -72,7 +72,7 @@ void Base::Look(Vec2 deltaInPixels) {
 }
 
 void Base::Turn(Vec2 degrees) {
-  QuadCopter* copter = _target.Get();
+  QuadCopter* copter = _targetEntity.Get();
   if (!copter || !std::isfinite(degrees.x) || !std::isfinite(degrees.y)) return;
   const Vec2 angle(Engine::Repeat(_desiredRotation.x + degrees.x, 360),
                    InversionCoef() * _desiredRotation.y + degrees.y);

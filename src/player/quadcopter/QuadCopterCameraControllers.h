@@ -48,7 +48,7 @@ class QuadCopterCameraControllerBase {
   void ApplyCameraLookAngle(Engine::Vec2 angle);  // yaw; pitch with the sign of a finger's move
 
   Engine::Camera& _camera;
-  EntityRef<QuadCopter> _target;
+  EntityRef<QuadCopter> _targetEntity;
   Engine::Vec3 _currentPosition{0};
   Engine::Vec2 _currentRotation{0}, _desiredRotation{0};  // yaw and pitch, degrees
   float _lastMagnitudeBetweenCameraAndPlayer = -1;        // blocks to the wall that stopped the camera; -1: none

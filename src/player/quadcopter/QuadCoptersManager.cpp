@@ -36,8 +36,8 @@ constexpr float PREVIEW_INTERVAL = 1.0f / 30;  // s
 
 QuadCoptersManager::QuadCoptersManager(IServiceLocator& container)
     : _container(container),
-      _previewCamera(QuadCopterCamera::Make(container)),
-      _fullscreenCamera(QuadCopterCamera::Make(container)),
+      _previewCamera(QuadCopterCamera::Make(QuadCopterCameraResourcePath, container)),
+      _fullscreenCamera(QuadCopterCamera::Make(QuadCopterCameraResourcePath, container)),
       _isWorldBuildAllwed(container.GameSettings()->QuadCopterBuildWorld()) {
   _controls.TargetCamera = _fullscreenCamera.Get();
 }

@@ -22,6 +22,7 @@ class QuadCoptersManager {
  public:
   static constexpr int MaxInstances = 1;  // that a player can place; saved worlds may hold more
   static constexpr float FlyDistanceMulti = 0.3f;
+  static constexpr const char* QuadCopterCameraResourcePath = "Prefabs/QuadCopterCamera";
 
   explicit QuadCoptersManager(IServiceLocator& container);
   ~QuadCoptersManager();

@@ -12,6 +12,7 @@ class CloudMessageViewer final : public ICloudMessageViewer {
   static constexpr int MessageLength = 20;
 
   void Show(const std::string& text) override;
+  bool IsVisible() const { return _isVisible; }
   void SetIsVisible(bool value) override;
   void Enlarge(float factor) override;
 

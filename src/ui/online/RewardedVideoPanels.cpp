@@ -54,8 +54,7 @@ void RewardedVideoWatchPanel::SetPlaying(bool isPlaying) {
 }
 
 bool RewardedVideoWatchPanel::IsLongEnough() const {
-  constexpr double MIN_REWARDED_VIDEO_DURATION = 10;  // s
-  return _startTime >= 0 && Engine::Time::Real() - _startTime > MIN_REWARDED_VIDEO_DURATION;
+  return _startTime >= 0 && Engine::Time::Real() - _startTime > MinRewardedVideoDuration;
 }
 
 void RewardedVideoWatchPanel::OnEnd(bool isWatched) {

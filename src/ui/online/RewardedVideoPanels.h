@@ -22,6 +22,7 @@ class RewardedVideoPanel : public AnywherePanel {  // the base of both screens
 class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTestRewardedVideoWatchPanel {
  public:
   static constexpr PanelType TYPE = PanelType::RewardedVideoWatchPanel;
+  static constexpr float MinRewardedVideoDuration = 10;  // s, after which a video that was closed counts as watched
   using RewardedVideoPanel::RewardedVideoPanel;
 
   PanelType Type() const override { return TYPE; }
