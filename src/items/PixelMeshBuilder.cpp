@@ -85,7 +85,6 @@ void PixelMeshBuilder::Emit(const MeshStripe& stripe) {
     FaceCorner Corners[4];  // clockwise, seen from outside
     float Shade;
   };
-  constexpr float AMBIENT_BRIGHT = 0.3f;
   constexpr Face FRONT = {{{BottomLeft, Front}, {TopLeft, Front}, {TopRight, Front}, {BottomRight, Front}}, 1};
   constexpr Face BACK = {{{BottomLeft, Back}, {TopLeft, Back}, {TopRight, Back}, {BottomRight, Back}}, 0.5f};
   constexpr Face LEFT = {{{BottomLeft, Front}, {BottomLeft, Back}, {TopLeft, Back}, {TopLeft, Front}}, 0.8f};

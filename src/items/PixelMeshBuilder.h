@@ -14,6 +14,8 @@ namespace Qel::Quarvo {
 
 class PixelMeshBuilder {
  public:
+  static constexpr float AMBIENT_BRIGHT = 0.3f;  // added to the shade of every face
+
   struct PixelRect {
     int X = 0, Y = 0, Width = 0, Height = 0;
 

@@ -91,6 +91,7 @@ class Arrow final : public Sticking {
 
 class Trident final : public Sticking {
  public:
+  static constexpr float LIGHTNING_INTERVAL = 0.2f;  // seconds
   using Sticking::Sticking;
 
  protected:
@@ -111,11 +112,11 @@ class Trident final : public Sticking {
   }
   // A trident with Channeling calls lightning along its way through the rain.
   ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
-    constexpr float PAUSE = 0.2f;  // seconds
     const WeatherController* sky = _container.WeatherController();
     const auto weather = sky ? sky->WeatherType() : KitloCore::WeatherType::WaitForEvent;
     if ((weather == KitloCore::WeatherType::Rain || weather == KitloCore::WeatherType::Lightning) && voxel.HasValue() &&
-        ItemProperties.Enchantment.Contains(EnchantmentType::Channeling) && TravelTime - _lastLightningTime >= PAUSE) {
+        ItemProperties.Enchantment.Contains(EnchantmentType::Channeling) &&
+        TravelTime - _lastLightningTime >= LIGHTNING_INTERVAL) {
       _lastLightningTime = TravelTime;
       _container.WeatherController()->ShowLighting(LightningType::LinkToBlock, voxel.WorldPos(), true);
     }

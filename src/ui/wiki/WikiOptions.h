@@ -13,6 +13,7 @@ class ILocalizationController;
 
 QEL_ENUM(GameWikiItemsCategory, int32_t, All = 0, Food = 1, Equipment = 2, Decoration = 3, Blocks = 4, Mechanisms = 5,
          Other = 6)
+enum class SwitchCategoryType { Next = 1, Previous = -1 };
 
 struct WikiPanelOptions : PanelOptions {
   Quarvo::GameWikiItemsCategory GameWikiItemsCategory = GameWikiItemsCategory::All;

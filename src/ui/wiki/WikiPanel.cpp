@@ -30,7 +30,6 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int CATEGORIES = 7;
-constexpr float SCROLL_SPEED = 8000;  // units a second
 
 bool IsHidden(const Item& item) {
   return item.ItemProperties.Potion.PotionType != PotionType::None || item.ItemId == ItemId::GiftBox ||
@@ -90,8 +89,8 @@ void WikiPanel::OnCreate() {
     SearchCurrentCategory(text);
     CreateBanners();
   }));
-  OnClick("Next", [this] { SwitchCategory(1); });
-  OnClick("Previous", [this] { SwitchCategory(-1); });
+  OnClick("Next", [this] { SwitchCategory(SwitchCategoryType::Next); });
+  OnClick("Previous", [this] { SwitchCategory(SwitchCategoryType::Previous); });
   OnClickShow("Description", PanelType::WikiDescriptionPanel, [this] { return _options; });
   OnClickShow("Recipe", PanelType::WikiRecipePanel, [this] { return _options; });
 }
@@ -110,7 +109,7 @@ void WikiPanel::Open(PanelParams options) {
   _category = CategoryToItems(_options->GameWikiItemsCategory);
   SearchCurrentCategory(_searchField->Text());
   CreateBanners();
-  if (_options->SelectedIndex != 0) _grid->ScrollTo(_options->SelectedIndex, SCROLL_SPEED);
+  if (_options->SelectedIndex != 0) _grid->ScrollTo(_options->SelectedIndex, SCROLL_TO_SELECTED_SPEED);
 }
 
 void WikiPanel::Close(bool bySystemButton) {
@@ -193,8 +192,9 @@ void WikiPanel::CreateBanners() {
   OnBannerStateChanged(index, index < int(_shown.size()));
 }
 
-void WikiPanel::SwitchCategory(int by) {
-  _options->GameWikiItemsCategory = Category((int(_options->GameWikiItemsCategory) + by + CATEGORIES) % CATEGORIES);
+void WikiPanel::SwitchCategory(SwitchCategoryType to) {
+  _options->GameWikiItemsCategory =
+      Category((int(_options->GameWikiItemsCategory) + int(to) + CATEGORIES) % CATEGORIES);
   _options->SelectedIndex = 0;
   _category = CategoryToItems(_options->GameWikiItemsCategory);
   SearchCurrentCategory(_searchField->Text());

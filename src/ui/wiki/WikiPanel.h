@@ -33,6 +33,7 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
  public:
   using WikiScreen::WikiScreen;
   static constexpr PanelType TYPE = PanelType::WikiPanel;
+  static constexpr float SCROLL_TO_SELECTED_SPEED = 8000;  // units a second
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions; none: all items
@@ -58,7 +59,7 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
   const std::string& FoldedName(const Item& item);
   void SearchCurrentCategory(const std::string& text);
   void CreateBanners();
-  void SwitchCategory(int by);
+  void SwitchCategory(SwitchCategoryType to);
   void Fill(const Engine::ObjectRef& cell, int index);
   void OnBannerStateChanged(int index, bool selected);
   void SetRecipeButton(int recipesCount);
