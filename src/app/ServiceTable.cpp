@@ -50,6 +50,7 @@
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
@@ -264,7 +265,13 @@ ServiceTable StandardServices() {
                        [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
               {"AssetBundleManager", Service<AssetBundleManager>(&All::AssetBundleManager)},
               {"SoundsManager", Service<SoundManager>(&All::SoundsManager)},
-              {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
+              {"LocalizationController", Service(&All::LocalizationController,
+                                                 [](ServiceLocator& l) {
+                                                   return std::make_unique<LocalizationController>(
+                                                       [&l](std::string_view name) {
+                                                         return WorldEntry::FindSaved(l, name) != nullptr;
+                                                       });
+                                                 })},
               {"GameServicesController", Service<GameServices>(&All::GameServicesController)},
               {"Remote services", [](ServiceLocator& l) { return std::make_shared<RemoteServices>(l); }},
               {"DataCache", Service<DataCache>(&All::DataCache)},

@@ -46,7 +46,8 @@ class ILocalizationController {
   }
 
   virtual std::string GetRandomNickName() { return "Player"; }
-  virtual std::string GetRandomWorldName() { return "World"; }  // empty: this language has none (see WorldEntry)
+  virtual std::string GetRandomWorldName() { return "World"; }            // numbered where the language has none
+  virtual std::string GetNumberedWorldName() const { return "World_0"; }  // the first number that no saved world has
   virtual std::string GetQuestName(int /*questId*/) const { return {}; }
   virtual std::string GetQuestEnglishName(int /*questId*/) const { return {}; }
   virtual std::string GetQuestDescription(int /*questId*/) const { return {}; }

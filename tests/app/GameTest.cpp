@@ -364,22 +364,16 @@ TEST(Game, SavedWorldsAreReadWhenTheyHaveChanged) {
   EXPECT_EQ(cache.GetGameDatas()[0], cache.GetGameDatas()[0]);
 }
 
-TEST(Game, WhereALanguageHasNoNamesWorldsAreNumbered) {
-  struct NoNames : ILocalizationController {
-    std::string GetRandomWorldName() override { return {}; }
-  };
-  GameOptions options;
-  options.Services.Replace("LocalizationController",
-                           Service<NoNames>(&IServiceLocator::Services::LocalizationController));
-  TestGame game(options);
+TEST(Game, NumberedWorldsTakeTheFirstFreeNumber) {
+  TestGame game;
   for (const int id : {1, 2}) {
     const std::shared_ptr<GameData> world = TestGame::NewWorld();
     world->WorldData.WorldId = id;
-    world->WorldData.WorldName = "MyWorld_" + std::to_string(id - 1) + "$" + std::to_string(id);
+    world->WorldData.WorldName = "My world_" + std::to_string(id - 1) + "$" + std::to_string(id);
     game.Locator().SaveManager()->SerializeWorld(*world);
   }
   game.Locator().DataCache()->Invalidate();
-  EXPECT_EQ(WorldEntry::RandomName(game.Locator()), "MyWorld_2");
+  EXPECT_EQ(game.Locator().LocalizationController()->GetNumberedWorldName(), "My world_2");
 }
 
 TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {

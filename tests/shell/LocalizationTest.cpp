@@ -85,7 +85,7 @@ TEST(Localization, ADamagedFileCostsOnlyItsTexts) {
   Engine::Files::WriteText(damaged / Binary::GetBinarLocationByHeader(Binary::WorldElements), "damaged");
   Testing::ExpectedLog log("are damaged");
   Engine::Paths::SetAssets(damaged);
-  LocalizationController own;
+  LocalizationController own([](std::string_view) { return false; });
   Engine::Paths::SetAssets(assets);
   ILocalizationController& texts = own;
   EXPECT_EQ(log.Count(), 1);
@@ -105,7 +105,9 @@ TEST(Localization, MissingTextsAreNamedInTheLog) {
   };
   const std::map<CloneId, std::string> foreign{{CloneId::Gundar, "Not here"}};
   write(Binary::GetUiBinaryFileLocation(SystemLanguage::English),
-        UILocalizedCollection{{{UIElement::YesButton, foreign}, {UIElement::Yes, {{CloneId::Sorvel, "Yes"}}}}});
+        UILocalizedCollection{{{UIElement::YesButton, foreign},
+                               {UIElement::Yes, {{CloneId::Sorvel, "Yes"}}},
+                               {UIElement::MyWorld, {{CloneId::Sorvel, "My world"}}}}});
   write(Binary::GetItemsBinaryFileLocation(SystemLanguage::English),
         ItemsLocalizedCollection{
             {{ItemId::Stone, {{0, {{{CloneId::Gundar, {"Not here", ""}}}}}}}, {ItemId::Dirt, {{1, {}}}}}});
@@ -114,7 +116,7 @@ TEST(Localization, MissingTextsAreNamedInTheLog) {
   write(Binary::GetBinarLocationByHeader(Binary::WorldElements), std::vector<RandomNames>());
   write(Binary::GetBinarLocationByHeader(Binary::NickNamesElements), std::vector<RandomNames>());
   Engine::Paths::SetAssets(own);
-  LocalizationController controller;
+  LocalizationController controller([](std::string_view world) { return world != "My world_2"; });
   Engine::Paths::SetAssets(assets);
   ILocalizationController& texts = controller;
 
@@ -133,6 +135,7 @@ TEST(Localization, MissingTextsAreNamedInTheLog) {
       {[&] { return texts.GetDescription(ItemId::Dirt, 4); }, "Dirt",
        "No localized item found by itemId:Dirt(3) and decorId:4 for English language."},
       {[&] { return texts.GetDescription(ItemId::Glass, 0); }, "Glass", nullptr},
+      {[&] { return texts.GetRandomWorldName(); }, "My world_2", nullptr},
       {[&] { return texts.GetTip(); }, "", "Language Tips data null."},
       {[&] { return texts.GetQuestName(3); }, "", "Localization Quest data null. Quest id = 3"},
       {[&] { return texts.GetQuestConditionDescription(3, 5); }, "", nullptr},

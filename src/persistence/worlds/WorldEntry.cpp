@@ -1,7 +1,5 @@
 #include "persistence/worlds/WorldEntry.h"
 
-#include <algorithm>
-
 #include "engine/base/Words.h"
 #include "helpers/paths/PathHelper.h"
 #include "kitlo/records/PlayerData.h"
@@ -23,26 +21,11 @@ constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, 
 
 }  // namespace
 
-std::string FreeName(IServiceLocator& container) {
-  const std::string name = container.LocalizationController()->GetDescription(UIElement::MyWorld);
-  const DataCache::WorldList worlds = container.DataCache()->GetGameDatas();
-  for (int number = 0;; ++number) {
-    const std::string next = name + "_" + std::to_string(number);
-    if (std::ranges::none_of(
-            worlds, [&](const auto& world) { return PureWorldNameHelper::GetPureWorldName(world->WorldData) == next; }))
-      return next;
-  }
-}
-
-std::string RandomName(IServiceLocator& container) {
-  const std::string name = container.LocalizationController()->GetRandomWorldName();
-  return name.empty() ? FreeName(container) : name;
-}
-
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
   WorldHelper::PrepareLoadWorld(container);
-  if (wish.Name.empty()) wish.Name = RandomName(container);
-  if (Engine::IsBlank(PathHelper::GetPureName(wish.Name))) wish.FallbackName = FreeName(container);  // reads all worlds
+  ILocalizationController& texts = *container.LocalizationController();
+  if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
+  if (Engine::IsBlank(PathHelper::GetPureName(wish.Name))) wish.FallbackName = texts.GetNumberedWorldName();
   wish.Difficulty = container.GameSettings()->Difficulty();
   auto world = std::make_shared<GameData>();
   WorldHelper::CreateRandomWorld(wish, *world);

@@ -14,8 +14,6 @@ class IServiceLocator;
 
 namespace WorldEntry {
 
-std::string FreeName(IServiceLocator& container);  // "My world_0", or the first number that no saved world has
-std::string RandomName(IServiceLocator& container);  // in the player's language; FreeName where that has no names
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish);  // nothing is saved yet
 // The record of a saved world as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with it.
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed);

@@ -77,7 +77,8 @@ auto ReadTexts(Read read) -> decltype(read()) {
 
 std::span<const Language> LocalizationController::AvailableLanguages() { return LANGUAGES; }
 
-LocalizationController::LocalizationController() : _language(StoredLanguage()), _texts(Load(_language)) {
+LocalizationController::LocalizationController(std::function<bool(std::string_view)> isWorldExist)
+    : _isWorldExist(std::move(isWorldExist)), _language(StoredLanguage()), _texts(Load(_language)) {
   namespace Files = BinaryLocalizationSerialization;
   if (_language != English) _english = Load(English);
   _tips = ReadTexts(Files::DeserializeTips);
@@ -227,6 +228,16 @@ std::string LocalizationController::GetRandomNickName() {
   return name.empty() ? "Player" : name;
 }
 
-std::string LocalizationController::GetRandomWorldName() { return DrawName(_worldNames); }
+std::string LocalizationController::GetRandomWorldName() {
+  std::string name = DrawName(_worldNames);
+  return name.empty() ? GetNumberedWorldName() : name;
+}
+
+std::string LocalizationController::GetNumberedWorldName() const {
+  const std::string name = GetDescription(UIElement::MyWorld, {}, false) + "_";
+  int number = 0;
+  while (_isWorldExist(name + std::to_string(number))) ++number;
+  return name + std::to_string(number);
+}
 
 }  // namespace Qel::Quarvo

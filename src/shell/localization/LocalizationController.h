@@ -16,8 +16,9 @@ class LocalizationController final : public ILocalizationController {
   // The languages of the game, in the order in which they are offered. The first one stands in for missing texts.
   static std::span<const KitloCore::SystemLanguage> AvailableLanguages();
 
-  // Begins with the language of the device, unless the player has chosen another.
-  LocalizationController();
+  // Begins with the language of the device, unless the player has chosen another. `isWorldExist`: a saved world has
+  // that name.
+  explicit LocalizationController(std::function<bool(std::string_view)> isWorldExist);
 
   KitloCore::SystemLanguage SystemLanguage() const override { return _language; }
   void ChangeLanguage(KitloCore::SystemLanguage newLang) override;
@@ -34,6 +35,7 @@ class LocalizationController final : public ILocalizationController {
   std::string GetTip() override;
   std::string GetRandomNickName() override;
   std::string GetRandomWorldName() override;
+  std::string GetNumberedWorldName() const override;
 
  private:
   struct Texts {  // of one language, with the edition chosen
@@ -51,6 +53,7 @@ class LocalizationController final : public ILocalizationController {
   const LanguageDescription* Find(const std::vector<LanguageDescription>& texts) const;  // in the current language
   std::string DrawName(const std::vector<RandomNames>& names) const;                     // empty: none was found
 
+  const std::function<bool(std::string_view)> _isWorldExist;
   KitloCore::SystemLanguage _language;
   Texts _texts;
   std::optional<Texts> _english;  // once another language has been chosen

@@ -9,7 +9,7 @@
 #include "engine/ui/Label.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
-#include "persistence/worlds/WorldEntry.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -47,7 +47,7 @@ void WorldSettingsPanel::OnCreate() {
     _isChanged = true;
   }));
   WhileThere(_difficulty->Changed.Subscribe([this](float level) { OnDifficultyChanged(int(level)); }));
-  OnClick("RandomName", [this] { OnWorldNameEdited(WorldEntry::RandomName(_container)); });
+  OnClick("RandomName", [this] { OnWorldNameEdited(_container.LocalizationController()->GetRandomWorldName()); });
   OnClick("Create", [this] { CreateWorld(_worldNameField->Text()); });
   OnClick("Play", [this] { OnPlayPressed(); });
   OnClick("Delete", [this] { OnDeletePressed(); });
@@ -87,7 +87,7 @@ void WorldSettingsPanel::Open(PanelParams options) {
 }
 
 void WorldSettingsPanel::BeginNew() {
-  OnWorldNameEdited(WorldEntry::RandomName(_container));
+  OnWorldNameEdited(_container.LocalizationController()->GetRandomWorldName());
   _seed = Core::RandomManager::Next(INT32_MIN, INT32_MAX);
   _seedField->SetSilently(std::to_string(_seed));
 }
@@ -122,7 +122,7 @@ WorldData& WorldSettingsPanel::World() const { return _world->WorldData; }
 void WorldSettingsPanel::ShowWrongName(bool on) { SetShown("WrongName", on); }
 
 void WorldSettingsPanel::OnWorldNameEdited(std::string name) {
-  if (!name.empty() && Engine::IsBlank(name)) name = WorldEntry::FreeName(_container);
+  if (!name.empty() && Engine::IsBlank(name)) name = _container.LocalizationController()->GetNumberedWorldName();
   const bool isFine = WorldHelper::CheckName(name);
   _worldNameField->SetSilently(name);
   ShowWrongName(!isFine);
@@ -190,7 +190,7 @@ void WorldSettingsPanel::OnDifficultyChanged(int level) {
 // --- Creating, playing, deleting and saving
 
 void WorldSettingsPanel::CreateWorld(std::string name) {
-  if (!name.empty() && Engine::IsBlank(name)) name = WorldEntry::FreeName(_container);
+  if (!name.empty() && Engine::IsBlank(name)) name = _container.LocalizationController()->GetNumberedWorldName();
   if (!WorldHelper::CheckName(name)) return ShowWrongName(true);
   MenuWorlds::EnterNew(_container,
                        {.Name = std::move(name),

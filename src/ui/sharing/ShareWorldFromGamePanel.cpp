@@ -14,8 +14,9 @@
 #include "input/camera/CameraController.h"
 #include "input/camera/ScreenshotCamera.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
-#include "persistence/worlds/WorldEntry.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -120,7 +121,7 @@ Engine::Routine ShareWorldFromGamePanel::PlaceScreenshot() {
 // --- The name of the world
 
 void ShareWorldFromGamePanel::OnWorldNameEndEdit(std::string worldName) {
-  if (worldName.empty()) _worldName->SetSilently(worldName = WorldEntry::RandomName(_container));
+  if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
   const bool isFine = WorldHelper::CheckName(worldName);
   _newWorldName = worldName;
   SetShown("Name/Error", false);

@@ -8,8 +8,9 @@
 #include "engine/ui/InputField.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
-#include "persistence/worlds/WorldEntry.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ISaveManager.h"
 #include "ui/framework/UIManager.h"
@@ -83,7 +84,7 @@ bool ShareWorldFromMenuPanel::RenameWorld(std::string& worldName) {
 }
 
 void ShareWorldFromMenuPanel::OnWorldNameEndEdit(std::string worldName) {
-  if (worldName.empty()) _worldName->SetSilently(worldName = WorldEntry::RandomName(_container));
+  if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
   RenameWorld(worldName);
   _newWorldName = worldName;
   SetShown("Name/Error", false);
