@@ -14,6 +14,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
@@ -384,6 +385,22 @@ TEST_F(ScreensTest, TheStoryCanBeToldOutsideItsScreen) {
     EXPECT_FALSE(story) << button;
     EXPECT_EQ(heard, std::string_view(button) == "Skip" ? "skipped" : "watched") << button;
   }
+}
+
+TEST_F(ScreensTest, TheConsoleShowsTheLastOfFifteenCommands) {
+  Game.Enter();
+  UIManager::Instance().Show(PanelType::ConsolePanel);
+  Game.Run();
+  const Engine::ObjectRef screen = UIManager::Instance().ActivePanel()->Root();
+  const std::string longWord(100, 'x');
+  for (int i = 0; i < 16; ++i) {
+    Engine::FindPart(screen, "Input")->Find<Engine::InputField>()->SetText(std::to_string(i) + longWord);
+    Engine::FindPart(screen, "Send")->Find<Engine::Button>()->Press();
+    Game.Run();
+    EXPECT_TRUE(i < 10 || Engine::FindPart(screen, "Commands")->Find<Engine::ScrollView>()->Position().y == 0) << i;
+  }
+  const std::string history = Engine::FindPart(screen, "History")->Find<Engine::Label>()->Text();
+  EXPECT_TRUE(history.starts_with("1" + longWord) && history.ends_with("15" + longWord + "\n")) << history;
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

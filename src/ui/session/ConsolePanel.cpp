@@ -1,6 +1,8 @@
 #include "ui/session/ConsolePanel.h"
 
 #include "engine/input/Input.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 #include "services/console/ConsoleController.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -83,7 +85,8 @@ void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
   _hintText = text;
   std::string shown = text;  // on screens red means wrong
   constexpr std::string_view RED = "<color=red>", MARKED = "<color=#35663A>";
-  for (size_t at = 0; (at = shown.find(RED, at)) != shown.npos; at += MARKED.size()) shown.replace(at, RED.size(), MARKED);
+  for (size_t at = 0; (at = shown.find(RED, at)) != shown.npos; at += MARKED.size())
+    shown.replace(at, RED.size(), MARKED);
   SetText("Hint", shown);
 }
 
@@ -100,6 +103,7 @@ void ConsolePanel::OnCommandsUpdate(const std::string& text) {
   std::string all;
   for (const std::string& command : _commands) all += command + "\n";
   SetPlainText("History", all);
+  Engine::Ui::RebuildNow(Engine::RectNode::Of(_commandsScroll->Object()));  // the new command needs room first
   _commandsScroll->SetPosition({0, 0});
 }
 
