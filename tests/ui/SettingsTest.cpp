@@ -3,12 +3,15 @@
 
 #include <algorithm>
 
+#include "content/AssetBundleManager.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "render/objects/WorldObjects.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/settings/Developer.h"
@@ -16,6 +19,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/BlocksTexturesSelectorPanel.h"
 #include "ui/settings/ControlSettingsSubPanel.h"
 #include "ui/settings/DebugSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
@@ -215,6 +219,79 @@ TEST_F(SettingsTest, TheNeedleAppearsWithItsSwitch) {
   const Engine::ObjectRef needle = Engine::FindPart(Engine::FindByPath("PlayerHUDPanel/FPSDisplay"), "Arrow");
   ASSERT_TRUE(needle->IsActiveInTree());
   EXPECT_NEAR(Engine::RectNode::Of(*needle).AnchoredPosition().x, 116 * 20 / 30.0f, 1);
+}
+
+// Offers three looks for blocks, each of which comes when the test says so.
+class Looks final : public IAssetBundleManager {
+ public:
+  explicit Looks(IServiceLocator& container) : _others(container) {
+    _finished = _others.BundleLoadingFinished.Subscribe(
+        [this](const BundleRequest& bundle, bool success) { BundleLoadingFinished.Raise(bundle, success); });
+  }
+  static inline BundleRequest Asked;
+
+  void LoadBundle(BundleRequest bundle) override {
+    bundle->AssetBundleType == AssetBundleType::BlockTextures ? void(Asked = bundle) : _others.LoadBundle(bundle);
+  }
+  bool IsBundleLoaded(const AssetBundleVariantType& bundle) const override { return _others.IsBundleLoaded(bundle); }
+  Engine::AssetPtr GetAsset(const AssetBundleVariantType& bundle, std::string_view name, bool load) override {
+    if (bundle.AssetBundleType != AssetBundleType::BlockTextures) return _others.GetAsset(bundle, name, load);
+    return {std::string(name),
+            Engine::Template::FromXml("Look", "<Object><Component type=\"BlockTextureSet\" Id=\"" + bundle.Variant +
+                                                  "\" Name=\"Look of " + bundle.Variant + "\"/></Object>")};
+  }
+  bool GetAssetWithSubAssetsFromBundle(const AssetBundleVariantType& bundle, std::string_view name,
+                                       bool load) override {
+    return _others.GetAssetWithSubAssetsFromBundle(bundle, name, load);
+  }
+  Engine::Routine GetAssetFromBundleAsync(BundleRequest bundle, std::string name, Assets found, bool load,
+                                          bool withSubAssets) override {
+    return _others.GetAssetFromBundleAsync(bundle, name, found, load, withSubAssets);
+  }
+  void UnloadAllAssets(AssetBundleType type) override { _others.UnloadAllAssets(type); }
+  std::vector<std::string> GetVariants(AssetBundleType type) const override {
+    return type == AssetBundleType::BlockTextures ? std::vector<std::string>{"a", "b", "c"} : _others.GetVariants(type);
+  }
+
+ private:
+  AssetBundleManager _others;
+  Engine::Subscription _finished;
+};
+
+TEST(BlocksTexturesSelector, GoesThroughTheLooksAndBack) {
+  GameOptions options;
+  options.Services.Replace("AssetBundleManager", Service<Looks>(&IServiceLocator::Services::AssetBundleManager));
+  TestGame game(options);
+  game.Enter();
+  const auto panel = Engine::FindByPath("PlayerHUDPanel/BlockTextures")->Find<BlocksTexturesSelectorPanel>();
+  struct Case {
+    const char* Press;
+    const char* Asked;  // the look that is loaded; null: none
+    bool Comes;
+    const char* Current;
+    int Entry;
+  };
+  const Case cases[] = {{"Switch", nullptr, false, "0", -1}, {"Previous", "b", true, "b", 2},
+                        {"Next", "c", false, "b", 2},        {"Next", "c", true, "c", 3},
+                        {"Next", "a", true, "a", 1},         {"Switch", "c", true, "c", 3},
+                        {"Default", nullptr, false, "0", 0}, {"Switch", "c", true, "c", 3},
+                        {"Switch", nullptr, false, "0", 0},  {"Next", "a", true, "a", 1}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(std::string(c.Press) + " to " + c.Current);
+    Looks::Asked = nullptr;
+    Engine::FindPart(Engine::ObjectRef(&panel->Object()), c.Press)->Find<Engine::Button>()->Press();
+    ASSERT_EQ(Looks::Asked ? Looks::Asked->Variant : "", c.Asked ? c.Asked : "");
+    if (const BundleRequest asked = Looks::Asked) {
+      panel->ShowNext();
+      EXPECT_EQ(Looks::Asked, asked) << "one at a time";
+      game.Locator().AssetBundleManager()->BundleLoadingFinished.Raise(asked, c.Comes);
+    }
+    const auto& look = game.Locator().WorldObjects()->BlockTextureMaterialsCurrent();
+    EXPECT_EQ(look ? look->Id : "0", c.Current);
+    EXPECT_EQ(panel->Variants()->Selected(), c.Entry);
+  }
+  EXPECT_EQ(panel->Variants()->Entries()[1], "Look of a");
+  Looks::Asked = nullptr;
 }
 
 }  // namespace
