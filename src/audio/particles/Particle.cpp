@@ -33,10 +33,12 @@ void Particle::Hide() {
   if (ParticleSystem) ParticleSystem->Stop(true, StopBehavior());
 }
 
-bool Particle::OnTick(int64_t tick) {
-  if (Countdowns == 0) return true;
+void Particle::OnTick(int64_t tick) {
+  if (Countdowns == 0) return;
   if (tick % 20 == 0) Duration -= float(Countdowns);
-  return Duration > 0;
+  if (Duration > 0) return;
+  Hide();
+  PlayFinished.Raise(*this);
 }
 
 }  // namespace Qel::Quarvo

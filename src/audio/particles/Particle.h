@@ -5,6 +5,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/base/Event.h"
 #include "engine/fx/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
 #include "shell/ports/IParticleManager.h"
@@ -29,6 +30,9 @@ class Particle {
   Vector3i WorldPos;
   float Duration = 0;  // seconds left; 0: no countdown
   int Countdowns = 0;  // showing a timed effect again adds one; each takes a second off per second
+  ParticleHandle Handle;
+
+  Engine::Event<Particle&> PlayFinished;  // its time is over, and it is hidden
 
   void SetParent(Engine::ObjectRef parent, Engine::Vec3 offset, std::string_view name = {});
   void StartParticle(Vector3i key, Engine::Vec3 actualPosition, float duration,
@@ -37,7 +41,7 @@ class Particle {
   void Show();
   virtual void Hide();
   void Stop() { Duration = 0; }  // ends a timed effect with the next tick
-  bool OnTick(int64_t tick);     // false: its time is over
+  void OnTick(int64_t tick);
 
  protected:
   virtual Engine::ParticleStop StopBehavior() const { return Engine::ParticleStop::Emitting; }

@@ -119,13 +119,15 @@ ParticleHandle ParticleManager::Init(ParticleType type, int decor) {
     _pool.erase(idle);
   } else {
     particle = Make(type, decor);
+    if (!particle) return {};
+    particle->PlayFinished.Add(Engine::Delegate<Quarvo::Particle&>::Bind<&ParticleManager::OnPlayFinished>(this));
   }
-  if (!particle) return {};
   particle->IsActive = particle->IsKeyed = particle->IsAttached = false;
   particle->Duration = 0;
   particle->Countdowns = 0;
   particle->Object->SetActive(true);
-  return _all.emplace_back(Public(_used.Add({std::move(particle)})));
+  Quarvo::Particle& effect = *particle;
+  return effect.Handle = _all.emplace_back(Public(_used.Add({std::move(particle)})));
 }
 
 void ParticleManager::PutToParticlesPool(ParticleHandle handle) {
@@ -216,12 +218,15 @@ void ParticleManager::OnTick(int64_t tick) {
     // An effect on a body ends when the body's view is hidden or destroyed, because the view may be used for another
     // body.
     const bool isOrphan = particle->IsAttached && (!particle->Object || !particle->Object->IsActiveInTree());
-    if (!isOrphan && particle->OnTick(tick)) continue;
-    if (particle->IsKeyed)
-      RemoveParticleFromActive(particle->WorldPos, particle->ParticleType);
-    else
-      PutToParticlesPool(handle);
+    isOrphan ? PutToParticlesPool(handle) : particle->OnTick(tick);
   }
+}
+
+void ParticleManager::OnPlayFinished(Quarvo::Particle& particle) {
+  if (particle.IsKeyed)
+    RemoveParticleFromActive(particle.WorldPos, particle.ParticleType);
+  else
+    PutToParticlesPool(particle.Handle);
 }
 
 // --- Effects on a body

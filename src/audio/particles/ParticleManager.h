@@ -75,6 +75,7 @@ class ParticleManager final : public IParticleManager {
   ParticleHandle ShowForDuration(Engine::Vec3 p, ParticleType type, std::optional<Engine::Color> color);
   std::unique_ptr<Quarvo::Particle> Make(ParticleType type, int decor);
   void OnTick(int64_t tick);
+  void OnPlayFinished(Quarvo::Particle& particle);
   void OnEjectedGame();
   void LightAt(Engine::Vec3 place, Engine::Vec2& light);
 
