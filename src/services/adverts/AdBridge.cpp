@@ -63,9 +63,8 @@ void AdBridge::CreateBanner(const std::string& bannerId, AdPosition position, Ad
 }
 
 Engine::Routine AdBridge::RefreshBanner() {
-  constexpr float BANNER_REFRESH_TIME = 60;  // s
   for (;;) {
-    co_await Engine::RealSeconds(BANNER_REFRESH_TIME);
+    co_await Engine::RealSeconds(BannerRefreshTime);
     Core::DebugQel::Log("REFRESH BANNER");
     LoadBanner();
   }

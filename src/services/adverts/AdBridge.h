@@ -1,5 +1,5 @@
 // One banner and one interstitial at a time, which the caller makes, loads, shows and destroys. The banner is loaded
-// anew every 60 seconds. Before Init every call only logs an error. Main thread.
+// anew from time to time. Before Init every call only logs an error. Main thread.
 #pragma once
 
 #include <memory>
@@ -17,6 +17,8 @@ using AdPosition = Engine::IAds::Position;
 
 class AdBridge {
  public:
+  static constexpr int BannerRefreshTime = 60;  // s
+
   explicit AdBridge(std::shared_ptr<Engine::IAds> ads) : _ads(std::move(ads)) {}
 
   bool EnableBannerRefresh = false;                                                 // from the next CreateBanner on

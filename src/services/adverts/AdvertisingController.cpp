@@ -20,9 +20,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float REPEAT_FAILED_REQUEST = 30, START_IN_ANY_CASE = 60;  // s: after a failure; without an answer
-constexpr int DEFAULT_REWARD = 10, DEFAULT_BREAK = 600;              // coins; s between two adverts in shared games
-constexpr int DELAY_CREATIVE = 180, DELAY_SURVIVAL = 300;            // s between two interstitials
+constexpr int DEFAULT_REWARD = 10;                         // coins
+constexpr int DELAY_CREATIVE = 180, DELAY_SURVIVAL = 300;  // s between two interstitials
 
 bool IsHost(const IServiceLocator& container) {
   return container.GameData() && container.GameData()->IsPeer2PeerServer;
@@ -47,7 +46,7 @@ void AdvertisingController::Init(bool banner, bool interstitial, bool, bool rewa
   _subscriptions.Add<&AdvertisingController::OnInternetConnectionStatusChanged>(
       _container.NetRoot()->InternetConnectionStatusChanged, this);
   RequestData(true);
-  After(START_IN_ANY_CASE, &AdvertisingController::StartNetwork);
+  After(InitDefaultAdIfSomethingWentWrongAfterSecs, &AdvertisingController::StartNetwork);
 }
 
 void AdvertisingController::RequestData(bool isFirst) {
@@ -58,7 +57,7 @@ void AdvertisingController::RequestData(bool isFirst) {
       [this, life = _life.Ref(), isFirst](int64_t, const ErrorViewModel&) {
         if (life.IsOver()) return;
         if (!isFirst) return StartNetwork();
-        After(REPEAT_FAILED_REQUEST, &AdvertisingController::RequestDataAgain);
+        After(RepeatFailedRequestForAdsDataAfterSecs, &AdvertisingController::RequestDataAgain);
       });
 }
 void AdvertisingController::RequestDataAgain() { RequestData(false); }
@@ -278,7 +277,7 @@ void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {
 Engine::Routine AdvertisingController::StartCommercialBreakRoutine() {
   while (IsHost(_container)) {
     int remaining = _data.Peer2PeerAdsTimeoutInSeconds;
-    if (remaining < 1) remaining = DEFAULT_BREAK;
+    if (remaining < 1) remaining = DefaultPeer2PeerAdsTimeoutInSeconds;
     while (--remaining >= 0) {
       co_await Engine::Seconds(1);
       if (remaining == 60 || remaining == 30 || remaining <= 10) CommercialBreakComes.Raise(remaining);

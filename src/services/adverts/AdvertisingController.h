@@ -18,6 +18,10 @@ class IServiceLocator;
 
 class AdvertisingController final : public IAdvertisingController {
  public:
+  static constexpr int DefaultPeer2PeerAdsTimeoutInSeconds = 600;  // between two breaks for adverts in shared games
+  static constexpr int RepeatFailedRequestForAdsDataAfterSecs = 30;
+  static constexpr int InitDefaultAdIfSomethingWentWrongAfterSecs = 60;  // the service has not answered by then
+
   explicit AdvertisingController(IServiceLocator& container) : _container(container) {}
   ~AdvertisingController() override;
 

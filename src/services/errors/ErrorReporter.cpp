@@ -16,9 +16,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr size_t MAX_CONDITION = 1000, MAX_USER_DATA = 1625;  // letters, as they are sent
-constexpr float PAUSE_AFTER_FAILURE = 10;                     // s
-constexpr int64_t UTC_MARK = int64_t(1) << 62;                // marks a time as UTC in the receiver's format
+constexpr size_t MAX_CONDITION = 1000;          // letters, as they are sent
+constexpr int64_t UTC_MARK = int64_t(1) << 62;  // marks a time as UTC in the receiver's format
 
 std::string EncodeString(std::string_view value, size_t maxLength) {
   return Engine::Http::Escape(value).substr(0, maxLength);
@@ -46,7 +45,7 @@ ErrorReporter::ErrorReporter(IServiceLocator& container) : _container(container)
 
 void ErrorReporter::OnError(Engine::Log::Level type, std::string_view condition, std::string_view stackTrace) {
   ErrorRequest request{.LogType = Engine::Log::Name(type), .Condition = EncodeString(condition, MAX_CONDITION)};
-  request.StackTrace = EncodeString(stackTrace, MAX_USER_DATA - request.Condition.size());
+  request.StackTrace = EncodeString(stackTrace, MaxUserDataLength - request.Condition.size());
   request.Timestamp = Engine::Time::UtcTicks();
   Enqueue(std::move(request));
 }
@@ -93,7 +92,7 @@ Engine::Routine ErrorReporter::SendAll() {
     if (result.Outcome == Engine::HttpResult::End::Answered && result.Status < 400) continue;
     Core::DebugQel::Log(std::to_string(result.Status) + ": " + result.Error);  // no error line: it would be reported
     Enqueue(next.Request);
-    co_await Engine::RealSeconds(PAUSE_AFTER_FAILURE);
+    co_await Engine::RealSeconds(ErrorTimeoutCheck);
   }
 }
 

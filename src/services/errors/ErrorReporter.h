@@ -18,6 +18,12 @@ class IServiceLocator;
 
 class ErrorReporter {
  public:
+  // Of a report, in letters as they are sent: the whole, what belongs to its form, and what is left for the message and
+  // its stack.
+  static constexpr int MaxErrorRequestLength = 1800, ServiceDataLength = 175,
+                       MaxUserDataLength = MaxErrorRequestLength - ServiceDataLength;
+  static constexpr int ErrorTimeoutCheck = 10;  // s to wait after a failure
+
   explicit ErrorReporter(IServiceLocator& container);
 
   void OnError(Engine::Log::Level type, std::string_view condition, std::string_view stackTrace);  // any thread

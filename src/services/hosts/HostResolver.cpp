@@ -13,8 +13,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int NETWORK_ERRORS_THRESHOLD = 3;
-
 // The address without a slash at its end. Empty for unencrypted addresses, because passwords are sent there.
 std::string Trusted(std::string address) {
   while (address.ends_with('/')) address.pop_back();
@@ -93,7 +91,7 @@ void HostResolver::SelectBalancer() {
 void HostResolver::OnNetworkError(const std::string& address) {
   const std::string current = IP();
   if (current.empty() || !address.starts_with(current)) return;
-  if (++_networkErrorsCount >= NETWORK_ERRORS_THRESHOLD) SwitchBalancer();
+  if (++_networkErrorsCount >= NetworkErrorsThreshold) SwitchBalancer();
 }
 
 void HostResolver::SwitchBalancer() {

@@ -1,4 +1,4 @@
-// Chooses the server of the online service: from a list, by the player's key, and after three calls without an answer
+// Chooses the server of the online service: from a list, by the player's key, and after some calls without an answer
 // the next one. Without a list there is one address for each type of server. Main thread.
 #pragma once
 
@@ -14,6 +14,8 @@ class IUserData;
 
 class HostResolver final : public IHostResolver {
  public:
+  static constexpr int NetworkErrorsThreshold = 3;  // calls without an answer
+
   HostResolver(const OnlineSettings& settings, const IUserData& user);
 
   bool IsReady() const override { return !_isReadingMap; }
