@@ -38,6 +38,16 @@ namespace WorldHelper {
 inline constexpr int MAX_NAME_LENGTH = 50;                   // characters
 inline constexpr std::string_view LegacyPrefix = "legacy_";  // of the ids of shared worlds from long ago
 
+// Places that came to the land with later versions of the game, as flags.
+enum class VersionBit : int32_t {
+  DesertPyramid = 1,
+  JunglePyramid = 2,
+  SwampHut = 4,
+  WoodlandMansion = 8,
+  Igloo = 16,
+  NetherBridge = 32
+};
+
 // --- Names. CheckName trims and cuts; false when the result is no name for a world.
 bool CheckName(std::string& worldName);
 int NewWorldId();  // 1 to 9999999, of no folder yet
