@@ -109,6 +109,11 @@ class GameSettings final : public IGameSettings {
   // Sets the render distance for this run only, whatever the device can bear.
   void UseRenderDistance(int value);
 
+  Engine::Event<int> OnControllerChange;  // raised by nobody: the controller is chosen by UseJoystick
+  // Places to follow the settings from while looking for a fault. Nothing does in a finished game.
+  void DebugSubscription() {}
+  void DebugUnsubscription() {}
+
  private:
   void Begin();  // as at the start of the program
   const GameData* LoadedWorld() const;
