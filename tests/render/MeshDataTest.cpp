@@ -210,6 +210,14 @@ TEST(MeshData, BlocksThatAreNoCubesHaveShapesOfTheirOwn) {
       {"painting", BlockData(Id::Painting, 0).WithFace(East), 24, {0, 0.1f, 0, 1, 0, 1}},
       {"item frame", BlockData(Id::Item_Frame, 0).WithFace(East), 120, {0, 0.0625f, 0.125f, 0.875f, 0.125f, 0.875f}},
       {"stairs", data(Id::Cobblestone_Stairs, 0x90).WithFace(East), 48, {0, 1, 0, 1, 0, 1}},
+      {"bed", BlockData(Id::Bed, 0).WithFace(South).WithHeight(8), 40, {0, 1, 0, 0.6875f, 0, 1}},
+      {"gate", BlockData(Id::Oak_fence_gate, 0).WithFace(East), 120, {0, 1, 0.25f, 0.9375f, 0, 1}},
+      {"thin gate",
+       BlockData(Id::Oak_fence_gate, 0).WithFace(East).WithWidth(1),
+       120,
+       {0.4375f, 0.5625f, 0.25f, 0.9375f, 0, 1}},
+      {"torch", BlockData(Id::Torch, 0).WithWidth(3), 24, {0.375f, 0.625f, 0, 0.625f, 0.375f, 0.625f}},
+      {"last of a cake", {Id::Cake_Block, 7}, 24, {0.0625f, 0.0625f, 0, 0.625f, 0.0625f, 0.9375f}},
       {"eaten cake", {Id::Cake_Block, 6}, 24, {0.0625f, 0.1875f, 0, 0.625f, 0.0625f, 0.9375f}},
       {"cauldron", data(Id::Cauldron, 3), 24, {0, 1, 0, 0.7f, 0, 1}},
       {"anvil", BlockData(Id::Anvil, 0).WithFace(South), 264, {0, 1, 0, 1, 0.1875f, 0.8125f}},
@@ -235,6 +243,39 @@ TEST(MeshData, BlocksThatAreNoCubesHaveShapesOfTheirOwn) {
       const std::array found{x[0], x[1], y[0], y[1], z[0], z[1]};
       for (size_t i = 0; i < 6; ++i) EXPECT_NEAR(found[i], box[i], 1e-5f) << i;
     }
+  }
+}
+
+TEST(MeshData, PicturesTurnWithBedsPodsAndPistonHeads) {
+  using enum Direction;
+  using Id = ItemId;
+  const struct {
+    const char* Name;
+    BlockData Block;
+    size_t Face;                        // in the order in which they are added
+    std::array<float, 2> First, Third;  // what two corners show, in the tile
+  } cases[] = {
+      {"bed, top", BlockData(Id::Bed, 0).WithFace(East), 0, {1, 1}, {0, 0}},
+      {"bed, its mirrored side", BlockData(Id::Bed, 0).WithFace(South), 6, {0, 0}, {1, 1}},
+      {"bed, opposite side", BlockData(Id::Bed, 0).WithFace(South), 8, {1, 0}, {0, 1}},
+      {"pod, side", BlockData(Id::Cocoa, 0).WithFace(East), 2, {0.9375f, 0.375f}, {0.6875f, 0.75f}},
+      {"pod, top", BlockData(Id::Cocoa, 0).WithFace(East), 0, {0.9375f, 0.375f}, {0.6875f, 0.75f}},
+      {"stem to West", BlockData(Id::Cocoa, 0).WithFace(West), 6, {0.75f, 0.75f}, {1, 1}},
+      {"stem to South", BlockData(Id::Cocoa, 0).WithFace(South), 6, {1, 0.75f}, {0.75f, 1}},
+      {"piston head that looks up", BlockData(Id::Piston_Head, 0).WithFace(Up), 0, {1, 1}, {0, 0}},
+      {"piston head that looks West", BlockData(Id::Piston_Head, 0).WithFace(West), 0, {1, 0}, {0, 0.09375f}},
+  };
+  for (const auto& [name, block, face, first, third] : cases) {
+    SCOPED_TRACE(name);
+    MeshData mesh;
+    mesh.NonCubeData(0, 0, 0, block, LightData(), {}, {}, {}, {}, {}, {});
+    ASSERT_GT(mesh.Buffers().Uvs.size(), face * 4 + 2);
+    const auto from = mesh.Buffers().Uvs[face * 4], to = mesh.Buffers().Uvs[face * 4 + 2];
+    const float tileU = std::floor(std::min(from.U, to.U) * 32), tileV = std::floor(std::min(from.V, to.V) * 32);
+    EXPECT_NEAR(from.U * 32 - tileU, first[0], 0.004f);
+    EXPECT_NEAR(from.V * 32 - tileV, first[1], 0.004f);
+    EXPECT_NEAR(to.U * 32 - tileU, third[0], 0.004f);
+    EXPECT_NEAR(to.V * 32 - tileV, third[1], 0.004f);
   }
 }
 

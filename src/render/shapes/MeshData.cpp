@@ -101,7 +101,7 @@ SubmeshID MeshData::GetSubmeshId(BlockData block, Direction direction) {
            : id == ItemId::Flowing_Lava ? SubmeshID::BlueprintLava
            : id == ItemId::Painting     ? SubmeshID::BlueprintPainting
            : id == ItemId::Fire         ? SubmeshID::BlueprintFire
-                                        : SubmeshID::Blueprint;
+                                        : BlueprintSubmeshDefaultId;
   }
   SubmeshID submesh = block.InnerBlock().SubMeshId();
   // Liquids go into the next submesh, except the surface of a still one. The checks of the overlay expect it so.

@@ -30,6 +30,7 @@ class MeshData {
  public:
   static constexpr float W = 0.075f;  // a liquid's surface lies that much lower
   static constexpr int SubMeshCount = Native::MAX_SUBMESH_COUNT;
+  static constexpr SubmeshID BlueprintSubmeshDefaultId = SubmeshID::Blueprint;  // liquids and such have their own
 
   bool OnlyLight = false;                // colours alone are added
   const Quarvo::Chunk* Chunk = nullptr;  // whose light is looked up; none: full daylight
@@ -102,6 +103,7 @@ class MeshData {
   }
 
   // A block of any shape but a cube. Kinds without a shape of their own here, such as levers and rails, add nothing.
+  // Doors, beds and boxes that turn are refused like single faces when their block looks up or down.
   void NonCubeData(int x, int y, int z, BlockData blockData, LightData lightData, BlockData top, BlockData bottom,
                    BlockData forward, BlockData backward, BlockData right, BlockData left);
 
@@ -125,6 +127,7 @@ class MeshData {
                 const UvBorders& uv = UvBorders::Default, bool isMirrored = false);
 
   void BuildCrossBlock(const Cell& cell, float floor = 0);
+  void BuildFlowerPot(const Cell& cell);
   void BuildFlatBlock(const Cell& cell);
   void BuildLilyPadBlock(const Cell& cell);
   void BuildFlatInMiddleBlock(const Cell& cell);
@@ -136,7 +139,7 @@ class MeshData {
   void BuildStoneFence(const Cell& cell);
   void BuildOakFence(const Cell& cell);
   void BuildGlassPaneOrIronBars(const Cell& cell);
-  void BuildFenceGate(const Cell& cell, float width);
+  void BuildFenceGate(const Cell& cell);
   void BuildSign(const Cell& cell, bool isWall);
   void BuildPaining(const Cell& cell);
   void BuildItemFrame(const Cell& cell);

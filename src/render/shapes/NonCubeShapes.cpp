@@ -37,14 +37,16 @@ MeshBorders PartOf(FaceType first, int index = 0) {
 BlockData PlantOf(int additionalData) {
   const auto plant = BlockFlowerPot::GetPlant(additionalData);
   if (!plant) return BlockDatas::AirBlock;
-  const int last = plant->Id == ItemId::Flower ? 8 : plant->Id == ItemId::Sapling ? 5 : 15;
-  return plant->DecorId <= last ? BlockData(plant->Id, plant->DecorId) : BlockDatas::AirBlock;
+  if (plant->Id == ItemId::Shrub) return BlockDatas::FernBlock;
+  const int variants = plant->Id == ItemId::Flower ? 9 : plant->Id == ItemId::Sapling ? 6 : 0;
+  if (variants == 0) return {plant->Id, 0};
+  return plant->DecorId < variants ? BlockData(plant->Id, uint8_t(plant->DecorId)) : BlockDatas::AirBlock;
 }
 
 // The side of the cell that the panel of a door covers.
 Direction GetDoorOverlayDirection(Direction facing, int decorId) {
   const Direction closed = BlockData::GetInverseDirection(facing);
-  if (!(decorId & 4) || !IsHorizontal(closed)) return closed;
+  if (!(decorId & 4)) return closed;
   return Direction((int(closed) + (decorId & 2 ? 3 : 1)) & 3);
 }
 
@@ -90,6 +92,10 @@ void MeshData::BuildCrossBlock(const Cell& cell, float floor) {
   const float top = floor + cell.Block.Height();
   AddSheet(cell, {{{0, floor, 0}, {0, top, 0}, {1, top, 1}, {1, floor, 1}}});
   AddSheet(cell, {{{0, floor, 1}, {0, top, 1}, {1, top, 0}, {1, floor, 0}}});
+}
+
+void MeshData::BuildFlowerPot(const Cell& cell) {
+  for (int part = 0; part < 5; ++part) AddBox(cell, PartOf(FaceType::FPot00, part));
 }
 
 void MeshData::BuildFlowerOnFlowerPot(int x, int y, int z, LightData light, uint8_t additionalData) {
@@ -143,10 +149,8 @@ void MeshData::BuildCocoa(const Cell& cell) {
   const auto& [pod, stemU, stemV] = stages[std::min<int>(cell.Block.DecorId(), 3)];
   const Direction facing = cell.Block.FaceDirection();
   const MeshBorders box = RotateMeshBorders(pod, facing);
-  // The picture of the pod begins at the left edge of the tile, and its upper end serves for top and bottom.
-  const float size = pod.MaxZ - pod.MinZ;
-  const UvBorders side(ScaleType::UserScale, {0, pod.MinY}, {size, pod.MaxY});
-  UvBorders level(ScaleType::UserScale, {0, pod.MaxY - size}, {size, pod.MaxY});
+  const UvBorders side(ScaleType::UserScale, {pod.MinZ, pod.MinY}, {pod.MaxZ, pod.MaxY});
+  UvBorders level = side;
   level.SwitchXY();
   for (const Direction one : {Up, Down, North, South, East, West})
     Face(one, cell.At, cell.Block, cell.Light, box, one == Up || one == Down ? level : side, false, false, South, None);
@@ -156,9 +160,9 @@ void MeshData::BuildCocoa(const Cell& cell) {
   const float from = isLow ? 0 : stemU, to = isLow ? 1 - stemU : 1;
   const UvBorders stem(ScaleType::UserScale, {stemU, stemV}, {1, 1});
   if (facing == East || facing == West)
-    AddSheet(cell, {{{from, stemV, 0.5f}, {from, 1, 0.5f}, {to, 1, 0.5f}, {to, stemV, 0.5f}}}, stem, !isLow);
+    AddSheet(cell, {{{from, stemV, 0.5f}, {from, 1, 0.5f}, {to, 1, 0.5f}, {to, stemV, 0.5f}}}, stem, facing == West);
   else
-    AddSheet(cell, {{{0.5f, stemV, from}, {0.5f, 1, from}, {0.5f, 1, to}, {0.5f, stemV, to}}}, stem, !isLow);
+    AddSheet(cell, {{{0.5f, stemV, from}, {0.5f, 1, from}, {0.5f, 1, to}, {0.5f, stemV, to}}}, stem);
 }
 
 // --- Doors, beds and the like
@@ -178,13 +182,12 @@ void MeshData::BuildDoor(const Cell& cell) {
 void MeshData::BuildBed(const Cell& cell) {
   constexpr float TOP = 0.6875f;
   const Direction facing = cell.Block.FaceDirection();
-  // The pillow lies away from the front, and every side has a picture of its own, drawn as it is seen from outside.
-  const Direction turn = IsHorizontal(facing) ? Direction((int(facing) + 1) & 3) : East;
-  Face(Up, cell.At, cell.Block, cell.Light, {0, 1, 0, TOP, 0, 1}, {}, false, false, turn, None);
-  Face(Down, cell.At, cell.Block, cell.Light, {0, 1, 0.375f, TOP, 0, 1}, {}, false, false, turn, None);
+  Face(Up, cell.At, cell.Block, cell.Light, {0, 1, 0, TOP, 0, 1}, {}, false, false, facing, None);
+  Face(Down, cell.At, cell.Block, cell.Light, {0, 1, 0.375f, TOP, 0, 1}, {}, false, false, facing, None);
   for (const Direction side : {North, South, East, West})
     for (const bool isInside : {false, true})
-      Face(side, cell.At, cell.Block, cell.Light, {}, {}, isInside, true, South, None);
+      Face(side, cell.At, cell.Block, cell.Light, {}, {}, isInside, BlockData::GetDirection(side, facing) == East,
+           South, None);
 }
 
 void MeshData::BuildTrapdoor(const Cell& cell) {
@@ -245,7 +248,8 @@ void MeshData::BuildGlassPaneOrIronBars(const Cell& cell) {
   }
 }
 
-void MeshData::BuildFenceGate(const Cell& cell, float width) {
+void MeshData::BuildFenceGate(const Cell& cell) {
+  const float width = cell.Block.Width();
   const float low = 0.5f - width / 2, high = 0.5f + width / 2;
   const auto add = [&](const MeshBorders& box) { AddBox(cell, box, false); };
   if (cell.Block.AdditionalData() == 0) {
@@ -289,19 +293,21 @@ void MeshData::BuildItemFrame(const Cell& cell) {
 void MeshData::BuildPistonHead(const Cell& cell) {
   const Direction facing = cell.Block.FaceDirection();
   const bool isHigh = facing == East || facing == North || facing == Up;
+  const bool isUpright = facing == Up || facing == Down;
   const auto add = [&](BlockData block, MeshBorders box) {  // given along X
-    if (facing == Up || facing == Down) {
+    if (isUpright) {
       std::swap(box.MinX, box.MinY);
       std::swap(box.MaxX, box.MaxY);
     } else if (facing == North || facing == South) {
       std::swap(box.MinX, box.MinZ);
       std::swap(box.MaxX, box.MaxZ);
     }
-    AddBox({cell.At, block, cell.Light}, box);
+    AddBox({cell.At, block, cell.Light}, box, !isUpright);
   };
   const float from = isHigh ? 0.0078125f : 0.09375f, to = isHigh ? 0.90625f : 0.9921875f;
   const BlockData rod(ItemId::Piston_Head, 2);
-  add(cell.Block, isHigh ? MeshBorders(0.90625f, 1, 0, 1, 0, 1) : MeshBorders(0, 0.09375f, 0, 1, 0, 1));
+  add(isUpright ? cell.Block.WithFace(East) : cell.Block,
+      isHigh ? MeshBorders(0.90625f, 1, 0, 1, 0, 1) : MeshBorders(0, 0.09375f, 0, 1, 0, 1));
   add(rod, {from, to, 0.4375f, 0.5625f, 0.25f, 0.75f});
   add(rod, {from, to, 0.25f, 0.75f, 0.4375f, 0.5625f});
 }
@@ -312,16 +318,15 @@ void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light
                            BlockData forward, BlockData backward, BlockData right, BlockData left) {
   const Quarvo::Block& kind = block.InnerBlock();
   if (kind.IsCube()) return;
-  constexpr float TORCH = 0.625f, TWIG = 0.125f;
+  constexpr float TORCH = 0.625f;
   const Cell cell{{x, y, z}, block, light};
   const ItemId id = block.InnerItemId();
   const float height = block.Height(), width = block.Width();
-  const float thin = width < 1 ? width : TWIG;  // land and lists of blocks leave torches and gates as wide as the cell
   switch (kind.BlockType()) {
     case BlockType::Cross:
       return BuildCrossBlock(cell);
     case BlockType::FlowerPot:
-      for (int part = 0; part < 5; ++part) AddBox(cell, PartOf(FaceType::FPot00, part));
+      BuildFlowerPot(cell);
       return BuildFlowerOnFlowerPot(x, y, z, light, block.AdditionalData());
     case BlockType::Flat:
       return BuildFlatBlock(cell);
@@ -342,7 +347,7 @@ void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light
       if (id == ItemId::Cobblestone_Wall) return BuildStoneFence(cell);
       return BuildOakFence(cell);
     case BlockType::FenceGate:
-      return BuildFenceGate(cell, thin);
+      return BuildFenceGate(cell);
     case BlockType::Sign:
     case BlockType::WallSign:
       return BuildSign(cell, kind.BlockType() == BlockType::WallSign);
@@ -356,16 +361,15 @@ void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light
     case BlockType::Slab:
       return AddBox(cell, MeshBorders(height));
     case BlockType::Cake:  // eaten from the east
-      return AddBox(cell,
-                    {0.0625f, float(15 - 2 * std::min<int>(block.DecorId(), 6)) / 16, 0, 0.625f, 0.0625f, 0.9375f});
+      return AddBox(cell, {0.0625f, float(15 - 2 * block.DecorId()) / 16, 0, 0.625f, 0.0625f, 0.9375f});
     case BlockType::VerticalSlab:
       return AddBox(cell, {0, 1, 0, 1, 1 - width, 1});
     case BlockType::SlabInMiddle:
       return AddBox(cell, {0, 1, 0.5f - width / 2, 0.5f + width / 2, 0, 1});
     case BlockType::Torch:
-      if (block.DecorId()) return TorchMeshData::AddTorchBlockMeshDataDecor(*this, x, y, z, block, light, thin, TORCH);
-      return TorchMeshData::AddTorchBlockMeshData(*this, x, y, z, block, light, 0.5f - thin / 2, 0.5f + thin / 2,
-                                                  0.5f - thin / 2, 0.5f + thin / 2, TORCH);
+      if (block.DecorId()) return TorchMeshData::AddTorchBlockMeshDataDecor(*this, x, y, z, block, light, width, TORCH);
+      return TorchMeshData::AddTorchBlockMeshData(*this, x, y, z, block, light, 0.5f - width / 2, 0.5f + width / 2,
+                                                  0.5f - width / 2, 0.5f + width / 2, TORCH);
     case BlockType::Fire:
       return FireMeshData::AddFireBlockMeshData(*this, x, y, z, block, light, top, bottom, forward, backward, right,
                                                 left);
