@@ -17,12 +17,6 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-namespace {
-
-constexpr int CRACK_STEPS = 9, CRACK_X = 16, CRACK_Y = 26;  // place of the first crack in the atlas of 32 x 32 tiles
-
-}  // namespace
-
 Engine::Ref<CubeCursor> CubeCursor::Make(const WorldObjects& objects, const IGameSettings& settings) {
   Engine::RegisterComponent<CubeCursor>("CubeCursor");
   const Engine::TemplatePtr source = objects.Get(GameObject::CubeCursor);
@@ -71,14 +65,14 @@ void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> 
 
 void CubeCursor::ShowCracks(int step) {
   if (_settings->BlockDestructionIndicator()) return;  // the crosshair's ring shows the progress
-  _breakCursorMaterial->SetTextureOffset(Engine::Property("_MainTex"), {float(CRACK_X + step) / 32, CRACK_Y / 32.0f});
+  _breakCursorMaterial->SetTextureOffset(Engine::Property("_MainTex"), {float(X + step) / 32, Y / 32.0f});
   if (_meshRenderer->Material() != _breakCursorMaterial) _meshRenderer->SetMaterials({_breakCursorMaterial});
 }
 
 void CubeCursor::OnUpdate() {
   if (!_onDig) return;
   const double elapsed = Engine::Time::Now() - _digStart;
-  if (elapsed < _breakTime) return ShowCracks(std::min(int(elapsed / _breakTime * CRACK_STEPS), CRACK_STEPS - 1));
+  if (elapsed < _breakTime) return ShowCracks(std::min(int(elapsed / _breakTime * SpriteCount), SpriteCount - 1));
   const std::function<void()> done = std::exchange(_onDig, nullptr);  // may hide the cursor, or start the next dig
   done();
 }

@@ -21,6 +21,9 @@ class WorldObjects;
 
 class CubeCursor final : public BaseCursor {
  public:
+  static constexpr float NormalOffset = 0.01f, NormalSize = 1 + NormalOffset;  // larger than the block, to be visible
+  static constexpr int SpriteCount = 9, X = 16, Y = 26;  // cracks, and the first one's tile in the atlas
+
   // Makes a hidden cursor from its template. The caller destroys the scene object.
   static Engine::Ref<CubeCursor> Make(const WorldObjects& objects, const IGameSettings& settings);
 

@@ -14,7 +14,7 @@ using KitloCore::Direction;
 
 namespace {
 
-constexpr float OFFSET = 0.01f, FULL = 1 + OFFSET;  // the box is a little larger than the block, to be visible
+constexpr float OFFSET = CubeCursor::NormalOffset, FULL = CubeCursor::NormalSize;
 
 using Box = std::optional<BlockBox>;
 
