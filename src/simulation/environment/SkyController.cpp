@@ -19,7 +19,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Color DAY_SKY = Engine::Rgba8{127, 172, 255, 255}, RAINY{0.7f, 0.7f, 0.7f, 0.7f}, GLOW{1, 0.42f, 0.12f};
+constexpr Color GLOW{1, 0.42f, 0.12f};
 constexpr int STARS = 900;
 constexpr float RADIUS = 150;
 
@@ -100,7 +100,7 @@ void SkyController::SetSurroundings(bool isInWater, bool isInLava, bool isInNeth
 }
 
 void SkyController::UpdateColor() {
-  _color = Engine::Lerp(DAY_SKY, RAINY, _rainy) * _brightness;
+  _color = Engine::Lerp(DayColor, RainyColor, _rainy) * _brightness;
   const float glow = _hasSky ? 4 * _brightness * (1 - _brightness) * (1 - _rainy) : 0;
   const Vec3 sun(std::cos(_sunAngle), std::sin(_sunAngle), 0);
   // Where there is no sky, all is fog, which surrounds the eyes.

@@ -9,6 +9,8 @@ namespace Qel::Quarvo {
 
 class SkyController {
  public:
+  static constexpr Engine::Color DayColor = Engine::Rgba8{127, 172, 255, 255}, RainyColor{0.7f, 0.7f, 0.7f, 0.7f};
+
   SkyController();
   ~SkyController();
   SkyController(const SkyController&) = delete;

@@ -41,6 +41,7 @@ class BaseLiquid {
   BaseLiquid(const BaseLiquid&) = delete;
 
   void FlowProcessing(int64_t tick);  // a pass when it is due; at tick 0 always
+  LiquidType CurrentLiquid() const { return _kind.Type; }
   // Cells whose column is away do not count: they go on when it comes back.
   bool IsAtRest() const { return _liquids.IsEmpty() && _news.empty(); }
   int ActiveCells() const { return _liquids.Count(); }
@@ -77,7 +78,7 @@ class BaseLiquid {
   enum class InteractionType { LavaAndWaterVerticaly, LavaAndWaterHorizontaly, LavaSourceAndWater };
 
   bool IsResting() const;
-  bool IsWater() const { return _kind.Type == LiquidType::Water; }
+  bool IsWater() const { return CurrentLiquid() == LiquidType::Water; }
   bool IsCorrectLiquid(BlockData block) const { return block.ItemId() == _kind.Id; }
   int DepthOf(BlockData liquid) const { return IsWater() ? Liquids::WaterDepth(liquid) : Liquids::LavaDepth(liquid); }
   bool IsSource(BlockData block) const { return IsCorrectLiquid(block) && DepthOf(block) == 0; }

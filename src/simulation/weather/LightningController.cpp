@@ -32,9 +32,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int MIN_VIEW = 6, MAX_VIEW = 10;             // blocks: what is seen of a strike before the player
-constexpr int MIN_LINES = 5, MAX_LINES = 60;           // points of a streak
-constexpr float MIN_OFFSET = 0.5f, MAX_OFFSET = 1.5f;  // to the side
+constexpr int MIN_VIEW = 6, MAX_VIEW = 10;    // blocks: what is seen of a strike before the player
+constexpr int MIN_LINES = 5, MAX_LINES = 60;  // points of a streak
 constexpr float DAMAGE = 5;
 
 // The columns one or two ahead of the player, and the way he looks along x or z.
@@ -176,7 +175,7 @@ std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) 
   std::vector<Vec3> points{start};
   for (int i = 1; i < count - 1; ++i) {
     const float share = step / (length - step * float(i));
-    const float reach = Core::RandomManager::NextFloat(MIN_OFFSET, MAX_OFFSET);
+    const float reach = Core::RandomManager::NextFloat(MinOffset, MaxOffset);
     const float offset = Core::RandomManager::NextFloat(-reach, reach);
     points.push_back((points.back() + target * share) / (share + 1) +
                      (isAlongZ ? Vec3(0, 0, offset) : Vec3(offset, 0, 0)));

@@ -21,7 +21,8 @@ struct BlockDataPosition;
 
 class LightningController {
  public:
-  static constexpr int MaxLightnings = 10;  // at once; further ones are dropped
+  static constexpr int MaxLightnings = 10;                    // at once; further ones are dropped
+  static constexpr float MinOffset = 0.5f, MaxOffset = 1.5f;  // of the points of a streak, to the side
 
   LightningController(IServiceLocator& container, IClientPlayerController& player);
   ~LightningController();

@@ -1,5 +1,7 @@
 #include "simulation/weather/WeatherController.h"
 
+#include <algorithm>
+
 #include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -25,7 +27,9 @@ constexpr int LIGHTNING_EVERY = 200;
 constexpr int UPPER_COLLIDER_HEIGHT = 20;  // how far above a place a roof is looked for
 constexpr int HOT = 95;                    // nothing falls from there on
 
-bool IsDry(const Chunk& chunk) { return chunk.BiomeId() == BiomeId::Desert || chunk.BiomeId() == BiomeId::Hell; }
+bool IsDry(const Chunk& chunk) {
+  return std::ranges::count(WeatherController::BiomesWithNoWeather, chunk.BiomeId()) > 0;
+}
 
 bool HasRoof(const Chunk& chunk, Vector3i place) {
   for (int y = place.y + 1; y <= place.y + UPPER_COLLIDER_HEIGHT; ++y)

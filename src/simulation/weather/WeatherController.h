@@ -11,6 +11,7 @@
 #include "kitlo/enums/Enum.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
+#include "native/BiomeId.h"
 #include "shell/records/WorldData.h"
 #include "simulation/weather/FireExtinguishController.h"
 
@@ -25,6 +26,8 @@ QEL_ENUM(LightningType, int32_t, None = 0, Random = 1, LinkToPlayer = 2, LinkToC
 
 class WeatherController {
  public:
+  static constexpr BiomeId BiomesWithNoWeather[] = {BiomeId::Desert, BiomeId::Hell};
+
   explicit WeatherController(IServiceLocator& container);
   ~WeatherController();
 
