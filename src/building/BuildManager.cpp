@@ -44,7 +44,6 @@ namespace {
 
 constexpr float DIG_DELAY = 0.25f;   // s between two blocks
 constexpr double FORGET = 0.5;       // s without a hold, after which the next hold is a new one
-constexpr double SHOW_DELAY = 3;     // s between two notices on the screen
 constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on a ladder
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
@@ -86,7 +85,7 @@ bool BuildManager::IsConnected() {
   if (!RulesOf(_container).NeedsConnection) return true;
   if (const IMultiplayerMode* mode = Mode(); mode && mode->IsConnected()) return true;
   const double now = Engine::Time::Now();
-  if (now - _lastTimeShowAlert <= SHOW_DELAY) return false;
+  if (now - _lastTimeShowAlert <= ShowDelay) return false;
   _lastTimeShowAlert = now;
   if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::ImpossibleToBuildDueToDisconnect);
   return false;

@@ -21,6 +21,8 @@ enum class UIElement : int32_t;
 
 class BuildManager final : public BaseBuildController {
  public:
+  static constexpr float ShowDelay = 3;  // s between two notices that the connection is lost
+
   BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor, IServiceLocator& container);
   ~BuildManager() override;
 

@@ -94,8 +94,7 @@ bool Dispenser::Use(const ItemPtr& item) {
 }
 
 bool Dispenser::ShootProjectile(const ItemPtr& item) {
-  constexpr int DAMAGE = 2, CRITICAL = 3;
-  constexpr float SPEED = 60, POTION_SPEED = 12;  // blocks a second
+  constexpr float SPEED = 30 * BowMaxDamage, POTION_SPEED = SPEED / 5;  // blocks a second
   const Vector3i start = FacePoint(), way = start - WorldPos();
   ProjectileHelper::Shot shot;
   shot.Item = shot.Weapon = item->Clone();
@@ -106,7 +105,7 @@ bool Dispenser::ShootProjectile(const ItemPtr& item) {
   shot.ShootDirection = shot.DamageDirection = ToV3(way);
   shot.Angle = {float(way.y) * -90, Engine::ToEuler(Engine::LookRotation(shot.ShootDirection)).y, 0};
   shot.Speed = item->ItemId == ItemId::Splash_Potion ? POTION_SPEED : SPEED;
-  if (item->ItemId == ItemId::Arrow) shot.Damage = Core::RandomManager::Next(100) <= 3 ? CRITICAL : DAMAGE;
+  if (item->ItemId == ItemId::Arrow) shot.Damage = Core::RandomManager::Next(100) <= 3 ? BowCritDamage : BowMaxDamage;
   TakeOne(item);
   ProjectileHelper::ShootProjectile(shot, _container);
   return true;

@@ -11,6 +11,8 @@ class Dispenser final : public Dropper {
  public:
   using Dropper::Dropper;
 
+  static constexpr int BowMaxDamage = 2, BowCritDamage = 3;  // of its arrows
+
   UIElement DefaultUIElement() const override { return UIElement::DispenserHeader; }
   void Eject() override;  // not while a player looks into it
 

@@ -187,10 +187,10 @@ std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) 
 // --- The streak on its way
 
 void LightningController::OnUpdate() {
-  constexpr int POINTS_A_FRAME = 6, AFTERGLOW = 16;  // the latter in frames
+  constexpr int AFTERGLOW = 16;  // frames
   for (size_t i = 0; i < _strikes.size(); ++i) {
     Strike& strike = _strikes[i];
-    const size_t reached = size_t(++strike.Frame * POINTS_A_FRAME);
+    const auto reached = size_t(++strike.Frame);  // it grows by one point a frame
     if (reached < strike.Points.size()) {
       strike.Look->Show(std::span(strike.Points).first(reached + 1), 1);
       continue;
