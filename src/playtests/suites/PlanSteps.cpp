@@ -30,7 +30,7 @@ void HoverOver(Vector3i cell) {
 
 }  // namespace
 
-void OpenPlans() {
+void OpenBlueprintsWindow() {
   GoToHud({});
   auto& hud = dynamic_cast<IPlayTestPlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
   hud.ToggleRightPanel(true);
@@ -55,7 +55,7 @@ void PlacePlan(int index) {
   Utils::WaitForActiveAndClick<Button>({}, Paths::PLAN_PLACE, 1);
 }
 
-void BuildAllGuides() {
+void TryManuallyCompleteAllBlueprints() {
   const auto& marks = BlueprintEntity::ActiveEntities();
   const auto next = [&] { return marks.empty() || marks.front()->HasSelection(); };
   for (int taps = 0; !marks.empty(); ++taps) {
@@ -73,7 +73,7 @@ void BuildAllGuides() {
 void SkipShow() { Utils::WaitForActiveAndClick<Button>({}, Paths::SHOW_SKIP, 1, 10); }
 
 void CheckThatThirdIsOpened() {
-  OpenPlans();
+  OpenBlueprintsWindow();
   const Engine::ObjectRef third = Utils::GetObjectByIndexInParent(Paths::PLAN_LIST, 2);
   Assert::IsFalse(Engine::FindPart(third, "DownloadImage")->IsActiveInTree(), "Wrong!!!!!");
 }

@@ -3,11 +3,11 @@
 
 namespace Qel::Quarvo::PlayTests {
 
-void OpenPlans();               // opens their browser, from the HUD
-void PressPlan(int index);      // the plan at that place among those in view
-void PlacePlan(int index);      // goes from the browser into the world, where the plan's box stands
-void BuildAllGuides();          // taps the marked cells, one after the other, until none is left
-void SkipShow();                // skips the show of the finished building
-void CheckThatThirdIsOpened();  // the third plan of the browser shows no lock
+void OpenBlueprintsWindow();              // opens their browser, from the HUD
+void PressPlan(int index);                // the plan at that place among those in view
+void PlacePlan(int index);                // goes from the browser into the world, where the plan's box stands
+void TryManuallyCompleteAllBlueprints();  // taps the marked cells, one after the other, until none is left
+void SkipShow();                          // skips the show of the finished building
+void CheckThatThirdIsOpened();            // the third plan of the browser shows no lock
 
 }  // namespace Qel::Quarvo::PlayTests

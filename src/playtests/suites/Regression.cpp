@@ -105,11 +105,11 @@ class BugsPlayTests final : public PlayTestBase {
   // --- Building plans
   void BlueprintsWindowReOpen() {
     EnterNewWorld(2);
-    OpenPlans();
+    OpenBlueprintsWindow();
     PlacePlan(0);
     Utils::WaitForActiveAndClick<Button>({}, Paths::PLAN_FINISH, 1);
     SkipShow();
-    OpenPlans();
+    OpenBlueprintsWindow();
     Utils::Sleep({}, 8);
     Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK);
     LeaveWorld({});
@@ -119,15 +119,15 @@ class BugsPlayTests final : public PlayTestBase {
   }
   void UnlockBPAfterManualComplete() {
     EnterNewWorld(0);
-    OpenPlans();
+    OpenBlueprintsWindow();
     PlacePlan(0);
-    BuildAllGuides();
+    TryManuallyCompleteAllBlueprints();
     SkipShow();
     CheckThatThirdIsOpened();
   }
   void BlueprintsUnlockThemselves() {
     EnterNewWorld(0);
-    OpenPlans();
+    OpenBlueprintsWindow();
     PlacePlan(1);
     Utils::WaitForActiveAndClick<Button>({}, Paths::PLAN_FINISH, 1);
     SkipShow();

@@ -168,13 +168,13 @@ class ReleaseTestList final : public PlayTestBase {
   void AfterSurvivalWorld() { SeeAdvertAfter(1, 300, &LeaveByMenu); }
   void AfterPlans() {
     SeeAdvertAfter(2, 200, [] {
-      OpenPlans();
+      OpenBlueprintsWindow();
       Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK);
     });
   }
   void AfterPlacing() {
     SeeAdvertAfter(2, 200, [] {
-      OpenPlans();
+      OpenBlueprintsWindow();
       PlacePlan(0);
     });
   }
@@ -183,7 +183,7 @@ class ReleaseTestList final : public PlayTestBase {
   void Blueprints() {
     EnterNewWorld(2);
     for (const double seconds : {30, 5}) {
-      OpenPlans();
+      OpenBlueprintsWindow();
       Utils::Sleep({}, seconds);
       Utils::ClickAndSleep<Button>({}, Paths::PLANS_BACK, 5);
     }
