@@ -200,6 +200,7 @@ Engine::Routine FolderDownloads::Fetch(OrderPtr order, Path work) {
   const Engine::Routine copied = CopyParts(order, *finished, parts, folder / order->PartsFolder);
   co_await copied;
   _canForceStop = false;
+  if (order->UseLoadingScreen) _container.LoadingScreen()->HideCancelButton();
   if (_forceStop.Raised) throw FailedOperationException("Download aborted", true);
   if (order->Unpack) {
     const Engine::Routine unpacked = Unpack(order, folder);

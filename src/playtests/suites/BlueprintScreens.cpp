@@ -3,7 +3,6 @@
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/suites/Suites.h"
-#include "ui/online/SocialSharingPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -94,7 +93,7 @@ class PlayTestsBluePrintsPanels final : public PlayTestAPI {
     UIAPICall<Naming>([](Naming& naming) { naming.ClickSocialSharing(); });
     WaitForSeconds(1);
     WaitForPanel(PanelType::SocialSharingPanel);
-    UIAPICall<SocialSharingPanel>([](SocialSharingPanel& sharing) { sharing.ClickShare(); });
+    UIAPICall<IPlayTestSocialSharingPanel>([](IPlayTestSocialSharingPanel& sharing) { sharing.ClickShare(); });
     CloseActivePanel();
     UIAPICall<Naming>([](Naming& naming) {
       naming.ChangeBluePrintName("New Blueprint");

@@ -51,6 +51,7 @@ class ILoadingScreen {
 
   // What stops the work behind a strategy. It says whether that could be done; else the screen stays, without button.
   virtual void SetCancelHandler(CancelStrategy strategy, std::function<bool()> cancel) = 0;
+  virtual void HideCancelButton() = 0;  // it is too late to stop; the next steps may bring a button of their own
 };
 
 }  // namespace Qel::Quarvo

@@ -60,7 +60,7 @@ bool BaseLiquid::BecomesSource(const BlockDataPosition& place) const {
   int sources = 0;
   for (Vector3i step : Vector3i::Directions4) sources += IsSource(around.At(step));
   const BlockData bottom = around.At(Vector3i::Down);
-  return sources >= 2 && (IsCollider(bottom) || IsSource(bottom));
+  return sources >= WaterFlowController::MIN_WATER_SOURCES_AROUND && (IsCollider(bottom) || IsSource(bottom));
 }
 
 BaseLiquid::Registered BaseLiquid::AddCollectionItem(List& liquids, const BlockDataPosition& place, int depth,

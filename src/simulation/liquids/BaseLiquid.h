@@ -137,6 +137,8 @@ class BaseLiquid {
 
 class WaterFlowController final : public BaseLiquid {
  public:
+  static constexpr int MIN_WATER_SOURCES_AROUND = 2;  // from so many on, a cell becomes a source, too
+
   explicit WaterFlowController(IServiceLocator& container);
 
  protected:

@@ -24,6 +24,7 @@ class LoadingScreenPanel final : public ILoadingScreen {
   void SetCancelHandler(CancelStrategy strategy, std::function<bool()> cancel) override {
     _cancelHandlers[strategy] = std::move(cancel);
   }
+  void HideCancelButton() override { _cancel = CancelStrategy::None; }
   void Close();
 
   bool IsOpen() const { return _isOpen; }

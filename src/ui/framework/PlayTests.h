@@ -320,6 +320,11 @@ struct IPlayTestSetBlueprintNamePanel : IPlayTestPanel {
   virtual void ChangeBluePrintName(const std::string& name) = 0;
 };
 
+struct IPlayTestSocialSharingPanel : IPlayTestPanel {
+  static constexpr PanelType TYPE = PanelType::SocialSharingPanel;
+  virtual void ClickShare() = 0;
+};
+
 struct IPlayTestPlaceBluePrintsPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::PlaceBlueprintPanel;
   virtual void ClickRotate() = 0;

@@ -3,6 +3,7 @@
 
 #include "engine/frame/RoutineRunner.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
@@ -13,7 +14,7 @@ struct SocialSharingPanelOptions : PanelOptions {
   std::string ScreenshotPath, TextToShare;
 };
 
-class SocialSharingPanel final : public Panel {
+class SocialSharingPanel final : public Panel, public IPlayTestSocialSharingPanel {
  public:
   static constexpr PanelType TYPE = PanelType::SocialSharingPanel;
 
@@ -23,7 +24,8 @@ class SocialSharingPanel final : public Panel {
   bool AddToOpeningHistory() const override { return false; }
   void Open(PanelParams options) override;
 
-  void ClickShare() { PressPart("Share"); }  // for scripted play
+  // --- Scripted play
+  void ClickShare() override { PressPart("Share"); }
 
  protected:
   void OnCreate() override;
