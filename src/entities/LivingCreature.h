@@ -26,7 +26,7 @@ struct LeadData;
 class LivingCreature : public DamageableEntity, public IPushable {
  public:
   // The counter of age and love: below 0 a child that grows up, 0 an adult, above 0 one that has bred, or is in love.
-  static constexpr int16_t IN_LOVE_DELIMITER = 10000, ADULT_DELIMITER = 0;
+  static constexpr int16_t IN_LOVE_DELIMITER = 10000, AdultDelimiter = 0;
 
   LivingCreature(IServiceLocator& container, EntityId id);
   ~LivingCreature() override;
@@ -44,7 +44,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   // --- Age, love and owner
   int16_t AgeLove() const { return _ageLove; }
   void SetAgeLove(int16_t value) { _ageLove = value; }
-  bool IsAdult() const { return _ageLove >= ADULT_DELIMITER; }
+  bool IsAdult() const { return _ageLove >= AdultDelimiter; }
   bool IsInLove() const { return _ageLove > IN_LOVE_DELIMITER; }
   void EnableLoveMode();
   void ReactivateLoveMode();

@@ -29,7 +29,7 @@ const CreatureInfo& CreatureBrains::Info() const { return _creature->Info(); }
 Vec3 CreatureBrains::Position() const { return _creature->Position(); }
 bool CreatureBrains::IsDead() const { return _creature->IsDead(); }
 bool CreatureBrains::IsInLove() const { return _creature->IsInLove(); }
-bool CreatureBrains::CanLove() const { return _creature->AgeLove() == LivingCreature::ADULT_DELIMITER; }
+bool CreatureBrains::CanLove() const { return _creature->AgeLove() == LivingCreature::AdultDelimiter; }
 bool CreatureBrains::IsAdult() const { return _creature->IsAdult(); }
 bool CreatureBrains::HasOwner() const { return _creature->HasOwner(); }
 const std::string& CreatureBrains::OwnerId() const { return _creature->OwnerId; }

@@ -19,9 +19,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr double BEACON_BEAM_MESH_SCROLL_SPEED = -2;  // widths of the picture a second: upwards
-constexpr float CORE = 0.35f, GLOW = 0.6f;            // blocks across
-constexpr float SEEN_FROM = 400, SEEN_UNTIL = 900;    // blocks; fog hides other things much earlier
+constexpr float CORE = 0.35f, GLOW = 0.6f;          // blocks across
+constexpr float SEEN_FROM = 400, SEEN_UNTIL = 900;  // blocks; fog hides other things much earlier
 
 // Four sides of the core and of the glow around it, one block high; the glow is clearer.
 Engine::MeshPtr MakeMesh() {
@@ -74,7 +73,7 @@ void BeaconBeams::OnUpdate(KitloCore::DimensionType dimension) {
   if (_instances.empty()) return;
   Engine::DrawScene::SetInstances(_entry, _instances);
   _material->SetTextureOffset(Constants::MainTexPropId,
-                              {0, float(std::fmod(Engine::Time::Now() * BEACON_BEAM_MESH_SCROLL_SPEED, 1))});
+                              {0, float(std::fmod(Engine::Time::Now() * BeaconBeamMeshScrollSpeed, 1))});
 }
 
 }  // namespace Qel::Quarvo

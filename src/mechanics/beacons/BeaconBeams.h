@@ -12,6 +12,8 @@ namespace Qel::Quarvo {
 
 class BeaconBeams {
  public:
+  static constexpr double BeaconBeamMeshScrollSpeed = -2;  // widths of the picture a second: upwards
+
   BeaconBeams() = default;
   BeaconBeams(const BeaconBeams&) = delete;
   ~BeaconBeams() { Engine::DrawScene::Remove(_entry); }

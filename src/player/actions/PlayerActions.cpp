@@ -45,11 +45,11 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr double HELD = 0.4;                      // s; uses that follow sooner belong to the same press
-constexpr float TAP = 0.25f;                      // s; a longer press is none
-constexpr float LONGEST_OFFSET = 20;              // blocks between camera and head, up to which reach grows
-constexpr float BEHIND = -0.2f;                   // cosine: creatures behind the player are not hit in third person
-constexpr float SELECT_REACH = 5, HIT_REACH = 5;  // blocks
+constexpr double HELD = 0.4;          // s; uses that follow sooner belong to the same press
+constexpr float TAP = 0.25f;          // s; a longer press is none
+constexpr float LONGEST_OFFSET = 20;  // blocks between camera and head, up to which reach grows
+constexpr float BEHIND = -0.2f;       // cosine: creatures behind the player are not hit in third person
+constexpr float SELECT_REACH = 5;     // blocks
 
 }  // namespace
 
@@ -245,7 +245,7 @@ void PlayerActions::PointerUp() {
 bool PlayerActions::CheckHitVehicle(Vec2 screen) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  if (!entity || IsRidden(*entity) || distance > HIT_REACH || IsHidden(distance, screen)) return false;
+  if (!entity || IsRidden(*entity) || distance > MaxHitVehicleDistance || IsHidden(distance, screen)) return false;
   Select(entity);
   UseEntity();
   return true;

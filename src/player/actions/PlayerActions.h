@@ -25,6 +25,8 @@ enum class ItemAction : int32_t;
 
 class PlayerActions {
  public:
+  static constexpr int MaxHitVehicleDistance = 5;  // blocks
+
   PlayerActions(IClientPlayerController& player, IServiceLocator& container);
   ~PlayerActions();
 

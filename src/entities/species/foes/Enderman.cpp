@@ -34,9 +34,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int MAX_TRIES = 25, DESPERATE_TRIES = 3;  // to find a place to teleport to
-constexpr int REACH = 32;                           // blocks to each side
-constexpr float REACHING_TIME = 1.1f;               // s, for a block
+constexpr int REACH = 32;              // blocks to each side
+constexpr float REACHING_TIME = 1.1f;  // s, for a block
 constexpr FoeKind ENDERMAN{
     .Id = EntityId::Enderman, .Blow = DamageType::Enderman, .Strolls = FoeKind::WhereItLikes, .HasRunClip = true};
 
@@ -162,8 +161,8 @@ void Enderman::TryTeleport(bool damaged) {
 
   const IWorld& world = *_container.World();
   const Vector3i here = self.VoxelPosition();
-  for (int i = 0; i < MAX_TRIES; ++i) {
-    const bool isDesperate = damaged && i >= MAX_TRIES - DESPERATE_TRIES;
+  for (int i = 0; i < MaxTryTeleportIterations; ++i) {
+    const bool isDesperate = damaged && i >= MaxTryTeleportIterations - DesperateModeTeleportIterations;
     auto distance = [&] { return isDesperate ? (Next(2) ? REACH : -REACH) : Next(-REACH, REACH); };
     const int dx = distance(), dz = distance();
     const Vector3i column = here + Vector3i(dx, dz);

@@ -22,8 +22,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int MAX_DISTANCE = 100;        // squared, to a place in the shade
-constexpr size_t COLUMNS_TO_CHECK = 4;   // the farthest ones around it
 constexpr int STUCK_SEEKING_SHADE = 20;  // ticks
 constexpr FoeKind SKELETON{
     .Id = EntityId::Skeleton, .Blow = DamageType::Skeleton, .AttacksGolems = true, .Strolls = FoeKind::WhereItLikes};
@@ -98,15 +96,15 @@ void Skeleton::AddSurfaces(Vector3i here) {
       columns.emplace_back(way.x * way.x + way.z * way.z, chunk);
     }
   std::ranges::stable_sort(columns, std::ranges::greater(), &std::pair<int, const Chunk*>::first);
-  if (columns.size() > COLUMNS_TO_CHECK) columns.resize(COLUMNS_TO_CHECK);
+  if (columns.size() > size_t(ChunksToCheck)) columns.resize(size_t(ChunksToCheck));
   for (const auto& [far, chunk] : columns)
     for (int x = 0; x < 16; ++x) {
       const int dx = chunk->WorldPos().Pos.x + x - here.x;
-      for (int z = 0; z < 16 && dx * dx <= MAX_DISTANCE; ++z) {
+      for (int z = 0; z < 16 && dx * dx <= MaxDistanceToSearchForShelter; ++z) {
         const int dz = chunk->WorldPos().Pos.z + z - here.z;
-        if (dx * dx + dz * dz > MAX_DISTANCE) continue;
+        if (dx * dx + dz * dz > MaxDistanceToSearchForShelter) continue;
         const int dy = chunk->GetHeight(x, z) - here.y, distance = dx * dx + dy * dy + dz * dz;
-        if (distance <= MAX_DISTANCE) _candidates.push_back({here + Vector3i(dx, dy, dz), distance});
+        if (distance <= MaxDistanceToSearchForShelter) _candidates.push_back({here + Vector3i(dx, dy, dz), distance});
       }
     }
 }

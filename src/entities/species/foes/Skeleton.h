@@ -9,6 +9,9 @@ namespace Qel::Quarvo {
 
 class Skeleton final : public Foe {
  public:
+  static constexpr int MaxDistanceToSearchForShelter = 100;  // squared, blocks
+  static constexpr int ChunksToCheck = 4;                    // the farthest columns around it
+
   explicit Skeleton(IServiceLocator& container);
 
   bool NeedGoFromHazard(HazardKind kind) override { return kind != HazardKind::Water; }
@@ -22,7 +25,7 @@ class Skeleton final : public Foe {
  private:
   struct Candidate {
     Vector3i WorldPos;
-    int Distance;  // squared
+    int Distance;  // squared, blocks
   };
 
   Vector3i FindShade();
