@@ -6,6 +6,7 @@
 #include <functional>
 #include <stdexcept>
 
+#include "blocks/Block.h"
 #include "native/BlockDatas.h"
 #include "render/shapes/FireMeshData.h"
 #include "render/shapes/TorchMeshData.h"
@@ -277,6 +278,26 @@ TEST(MeshData, PicturesTurnWithBedsPodsAndPistonHeads) {
     EXPECT_NEAR(to.U * 32 - tileU, third[0], 0.004f);
     EXPECT_NEAR(to.V * 32 - tileV, third[1], 0.004f);
   }
+}
+
+TEST(MeshData, AKindMayBringItsOwnMesh) {
+  const BlockData lever(ItemId::Lever, 0);
+  auto& kind = const_cast<Block&>(lever.InnerBlock());
+  kind.Vertices = {{0, 0, 0}, {0, 1, 0}, {1, 1, 0.5f}};
+  kind.Triangles = {0, 1, 2};
+  kind.Uv = {{0, 0}, {0, 1}, {1, 1}};
+  MeshData mesh = UpperFace(STONE);
+  mesh.NonCubeData(3, 37, 5, lever, LightData(), {}, {}, {}, {}, {}, {});
+  kind.Vertices.clear();
+  kind.Triangles.clear();
+  kind.Uv.clear();
+  const auto& buffers = mesh.Buffers();
+  ASSERT_EQ(buffers.Positions.size(), 7u);
+  EXPECT_EQ(buffers.Colors.size(), 7u);
+  EXPECT_EQ(buffers.Uvs[6].V, 1);
+  const auto [x, y, z] = buffers.Positions[6];
+  EXPECT_EQ(Engine::Vec3(x, y, z), Engine::Vec3(4, 6, 5.5f));
+  EXPECT_EQ(buffers.Indices[size_t(MeshData::GetSubmeshId(lever, Direction::None))].back(), 6u);
 }
 
 TEST(UvBorders, WindowsAreWholeCutOrGiven) {

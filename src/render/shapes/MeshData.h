@@ -102,7 +102,8 @@ class MeshData {
     FaceDataLiquid(Direction::West, x, y, z, blockData, lightData, borders, invNorm, neighbors);
   }
 
-  // A block of any shape but a cube. Kinds without a shape of their own here, such as levers and rails, add nothing.
+  // A block of any shape but a cube. Kinds whose shape is not known here, such as levers and rails, add the mesh that
+  // their Block holds, which so far is none.
   // Doors, beds and boxes that turn are refused like single faces when their block looks up or down.
   void NonCubeData(int x, int y, int z, BlockData blockData, LightData lightData, BlockData top, BlockData bottom,
                    BlockData forward, BlockData backward, BlockData right, BlockData left);
@@ -144,6 +145,7 @@ class MeshData {
   void BuildPaining(const Cell& cell);
   void BuildItemFrame(const Cell& cell);
   void BuildPistonHead(const Cell& cell);
+  void BuildCustomMesh(const Cell& cell);
 
   void Face(Direction side, Vector3i at, BlockData block, LightData light, MeshBorders borders, UvBorders uv,
             bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection);

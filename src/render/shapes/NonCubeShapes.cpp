@@ -312,6 +312,19 @@ void MeshData::BuildPistonHead(const Cell& cell) {
   add(rod, {from, to, 0.25f, 0.75f, 0.4375f, 0.5625f});
 }
 
+// --- Kinds with a mesh of their own
+
+void MeshData::BuildCustomMesh(const Cell& cell) {
+  const Quarvo::Block& kind = cell.Block.InnerBlock();
+  if (!AddOwnLight(cell, kind.Vertices.size()) || kind.Vertices.empty()) return;
+  const auto first = uint32_t(_buffers.Positions.size());
+  for (const Engine::Vec3 corner : kind.Vertices)  // from the middle of the cell, unlike those of the other shapes
+    AddVertex(cell.At, {corner.x + 0.5f, corner.y + 0.5f, corner.z + 0.5f});
+  for (const int32_t corner : kind.Triangles)
+    _buffers.Indices[size_t(GetSubmeshId(cell.Block, None))].push_back(first + uint32_t(corner));
+  for (const Engine::Vec2 uv : kind.Uv) _buffers.Uvs.push_back({uv.x, uv.y});
+}
+
 // --- Which shape a block has
 
 void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light, BlockData top, BlockData bottom,
@@ -385,7 +398,7 @@ void MeshData::NonCubeData(int x, int y, int z, BlockData block, LightData light
     case BlockType::Cauldron:
       return AddBox(cell, MeshBorders(0.7f));
     default:
-      return;
+      return BuildCustomMesh(cell);
   }
 }
 
