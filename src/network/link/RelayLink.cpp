@@ -26,7 +26,6 @@ using KitloCore::Peer2PeerMessage;
 namespace {
 
 constexpr uint8_t PROTOCOL_VERSION = 5;
-constexpr int STATE_STEPS = 5;                            // rounds of sending between two states
 constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s without a word from the host; s until the relay answers
 constexpr double LONGEST_STEP = 0.25;                     // s of a long frame that count as silence of the host
 constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes of messages that wait for a connection
@@ -192,7 +191,7 @@ void RelayLink::Line::SendRound() {
   for (const std::vector<uint8_t>& message : _scheduler.Tick()) client->Send(message);
   SendQueue();
   const int step = _stateCounter;
-  _stateCounter = step < STATE_STEPS ? step + 1 : 0;
+  _stateCounter = step < StateSteps ? step + 1 : 0;
   if (step > 0) return;
 
   int64_t userId = 0;

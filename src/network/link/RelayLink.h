@@ -32,6 +32,7 @@ std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address)
 class RelayLink final : public IGameLink {
  public:
   static constexpr int LocalPort = 7755;
+  static constexpr int StateSteps = 5;  // rounds of sending between two states
 
   explicit RelayLink(Engine::FrameLoop& frames, int localPort = LocalPort);
   ~RelayLink() override;  // waits at most 2 s until all messages were sent

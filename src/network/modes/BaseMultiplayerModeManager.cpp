@@ -44,7 +44,7 @@ using Self = BaseMultiplayerModeManager;
 
 namespace {
 
-constexpr std::chrono::seconds LONGEST_PAUSE{120}, REQUEST_DELAY{1};  // the latter between two requests for a Hello
+constexpr std::chrono::seconds LONGEST_PAUSE{120};
 constexpr size_t MOST_WAITING = 4096;   // messages about players whose bodies are not loaded yet
 constexpr float STEP = 0.1f, TURN = 5;  // smallest move and turn that are sent: blocks, degrees
 
@@ -456,7 +456,7 @@ void BaseMultiplayerModeManager::Move(const KitloCore::PlayerDataMessage& data) 
     return;
   if (Spectator* spectator = FindSpectator(data.UserId))
     return spectator->UpdateMovementData(data, Player->PlayerData().DimensionType);
-  if (Clock::now() - _helloRequest < REQUEST_DELAY) return;
+  if (Clock::now() - _helloRequest < RequestDelay) return;
   _helloRequest = Clock::now();
   Send(KitloCore::RequestHelloMessage{.UserId = HelloData.UserId, .RequestId = data.UserId});
 }

@@ -36,6 +36,8 @@ class Spectator;
 
 class BaseMultiplayerModeManager : public IMultiplayerMode {
  public:
+  static constexpr std::chrono::seconds RequestDelay{1};  // between two questions who a player is
+
   ~BaseMultiplayerModeManager() override;
 
   void Init(IClientPlayerController& player) override;

@@ -21,7 +21,6 @@ namespace ServerSearch = KitloCore::ServerSearch;
 
 namespace {
 
-constexpr int CHECK_HOST_COUNT = 3;
 constexpr std::chrono::milliseconds FOR_ANSWERS{300};
 
 // Reads "host" or "host:port".
@@ -70,7 +69,7 @@ void HostSearch::Update() {
   if (_socket) Collect();
   if (!_isRunning || Clock::now() < _next) return;
   _next = Clock::now() + CheckHostDelay;
-  if (++_questions <= CHECK_HOST_COUNT) return Ask();
+  if (++_questions <= CheckHostCount) return Ask();
   Stop();
   Failed.Raise();
 }

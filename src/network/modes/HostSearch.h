@@ -22,7 +22,8 @@ class IServiceLocator;
 
 class HostSearch {
  public:
-  static inline std::chrono::milliseconds CheckHostDelay{5000};        // shorter in tests
+  static constexpr int CheckHostCount = 3;                             // questions
+  static inline std::chrono::milliseconds CheckHostDelay{5000};        // between two of them; shorter in tests
   static constexpr const char* TypedAddressKey = "LastFriendAddress";  // in the settings
 
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);

@@ -73,7 +73,7 @@ void ServerWorld::ReleaseAll() {
 }
 
 void ServerWorld::ReleaseLate(int64_t tick) {
-  const auto isLate = [tick](const auto& column) { return tick - column.second > DIFF_TIMEOUT; };
+  const auto isLate = [tick](const auto& column) { return tick - column.second > DiffTimeout; };
   if (std::erase_if(_awaited, isLate) > 0) _container.World()->OnWantedChanged();
 }
 

@@ -25,6 +25,8 @@ class ServerWorld {
  public:
   ServerWorld(IServiceLocator& container, IMultiplayerClient& client) : _container(container), _client(client) {}
 
+  static constexpr int64_t DiffTimeout = 100;  // ticks for which a column waits for its differences
+
   static bool IsPlace(DimensionType dimension, Vector3i place);  // whether the cell lies in a world
 
   int64_t UserId = 0;  // of the player at this device
@@ -51,7 +53,6 @@ class ServerWorld {
 
  private:
   using Key = KitloCore::Vector3iD;
-  static constexpr int64_t DIFF_TIMEOUT = 100;  // ticks
 
   void Release(const Chunk2i& column);
   void Learn(const Key& place, BlockData block);  // what the server has there; later changes on this device stay

@@ -38,13 +38,18 @@ void CardBanner::ShowCard(bool isNew) {
     Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
 }
 
+void CardBanner::SetSpinnerEnabled(bool isEnabled) {
+  if (!_spinner) return;
+  _spinner->SetState(isEnabled);
+  if (isEnabled) _spinner->Rotate();
+}
+
 void CardBanner::UpdateIcon(const PictureLoader& load) {
-  _spinner->SetState(true);
-  _spinner->Rotate();
+  SetSpinnerEnabled(true);
   const Engine::Ref<CardBanner> self(this);
   _pictureTask = load(PictureWidth(Engine::ObjectRef(&Object())), [self, wanted = ++_shown](const auto& picture) {
     if (!self || self->_shown != wanted) return;  // the cell shows another one by now
-    self->_spinner->SetState(false);
+    self->SetSpinnerEnabled(false);
     self->ChangeScreenshot(picture);
   });
 }
@@ -57,7 +62,7 @@ void CardBanner::ChangeScreenshot(const Engine::TexturePtr& texture) {
 void CardBanner::ClearPicture() {
   ++_shown;
   _pictureTask.Cancel();
-  if (_spinner) _spinner->SetState(false);
+  SetSpinnerEnabled(false);
   if (_picture) ChangeScreenshot(nullptr);
 }
 

@@ -18,6 +18,9 @@
 namespace Qel::Quarvo {
 
 class CardBanner : public Engine::Component {
+ public:
+  void SetSpinnerEnabled(bool isEnabled);  // the sign for a picture that is still to come
+
  protected:
   void OnCreate() override;
   void OnDestroy() override { _pictureTask.Cancel(); }
