@@ -95,7 +95,6 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
-#include "ui/furniture/MissingIcons.h"
 #include "ui/screens/Screens.h"
 #include "ui/widgets/ColoursDatabase.h"
 #include "world/World.h"
@@ -331,7 +330,6 @@ ServiceTable StandardServices() {
               {"Multiplayer components", MakeMultiplayerComponents},
               {"WeatherController", Service<WeatherController>(&All::WeatherController)},
               {"FurnitureManager", Service(&All::FurnitureManager, MakeFurnitureManager)},
-              {"Pictures of a host's furniture", DrawMissingIcons},
               {"SeasonEvents", Service<SeasonEventsController>(&All::SeasonEvents)},
               {.Name = "SetupMinigameManager",
                .Make = Service(&All::SetupMinigameManager, MakeSetupMinigame),

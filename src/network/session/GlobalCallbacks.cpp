@@ -119,10 +119,11 @@ void ClientCallbacks::OnInjectedGame() {
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
   if (!IsFromHost(evnt)) return;
+  const bool isAwaited = Manager.IsJoining();
   try {
     GameData.OnEvent(evnt);
   } catch (...) {
-    Manager.OnGameLost();  // the host sends no other record
+    if (isAwaited) Manager.OnGameLost();  // the host sends no other record
     throw;
   }
 }

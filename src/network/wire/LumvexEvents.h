@@ -76,11 +76,18 @@ struct HandshakeEvent : LumvexEventOf<HandshakeEvent, 7> {  // sent by a guest t
   KitloCore::DevicePerformance Performance = KitloCore::DevicePerformance::Low;
 };
 
-struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {  // the host's answer
+struct FurnitureIcon {
+  uint8_t Id = 0;  // of the model
+  std::vector<uint8_t> Png;
+};
+
+// The host's answer. The pictures of the furniture follow in more such events, which hold nothing else.
+struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {
   using LumvexEventOf::LumvexEventOf;
   KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Peaceful;
-  std::vector<uint8_t> Data;       // the record of the world
-  std::vector<uint8_t> Furniture;  // its models, packed
+  std::vector<uint8_t> Data;           // the record of the world
+  std::vector<uint8_t> FurnitureInfo;  // its models with their blocks, packed
+  std::vector<FurnitureIcon> FurnitureIcons;
 };
 
 // --- Columns of land
