@@ -77,8 +77,8 @@ struct ItemsKept : testing::Test {
           Goods{ItemId::Shield, 1}, Goods{ItemId::Potion, 1}, Goods{ItemId::Potion, 1},
           Goods{ItemId::Nether_Wart_Item, 9}, Goods{ItemId::Enchanted_Book, 1}, Goods{ItemId::Saddle, 1}})
       Run.Bag().Add(ItemSet::GetItemClone(id, 0, count), count, false);
-    while (Run.Bag().FreeSlots() > 2)  // nearly full
-      Run.Bag().Add(ItemSet::GetItemClone(ItemId::Wooden_Axe, 0), 1, false);
+    while (Run.Bag().FreeSlots() > 2)  // nearly full, with what no furnace burns
+      Run.Bag().Add(ItemSet::GetItemClone(ItemId::Stone_Axe, 0), 1, false);
     for (const auto& [id, name] : {std::pair{ItemId::Raw_Beef, "beef"},
                                    {ItemId::Steak, "beef"},
                                    {ItemId::Potion, "potion"},
