@@ -115,6 +115,16 @@ TEST_F(ChatTest, WhatIsForOneNeverGoesToAll) {
   EXPECT_FALSE(bob());
 }
 
+TEST_F(ChatTest, TheNewestLineIsInSight) {
+  UIManager::Instance().Show(PanelType::ChatPanel);
+  for (int i = 0; i < 30; ++i) {
+    Network().ChatManager()->HandleMessage("line " + std::to_string(i));
+    Game.Run();
+  }
+  const Vec2 newest = Part("Lines")->ChildAt(29)->Find<Engine::RectNode>()->PixelRect().Center();
+  EXPECT_TRUE(Part("History")->Find<Engine::RectNode>()->PixelRect().Contains(newest));
+}
+
 TEST_F(ChatTest, ALockedChatDoesNotOpen) {
   UIManager::Instance().Show(PanelType::ChatPanel);
   Game.Locator().GameSettings()->SetChatStatus(false);

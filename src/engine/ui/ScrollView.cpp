@@ -47,6 +47,11 @@ void ScrollView::SetPosition(Vec2 position) {
   Move({(now.x - position.x) * room.x, (now.y - position.y) * room.y});
 }
 
+void ScrollView::ShowBottom() {
+  if (const Ref<RectNode> own = Object().Find<RectNode>()) Ui::RebuildNow(*own);
+  SetPosition({Position().x, 0});
+}
+
 void ScrollView::Reveal(const RectNode& node) {
   const Ref<RectNode> own = Object().Find<RectNode>();
   if (!own) return;

@@ -14,6 +14,7 @@ class ScrollView : public Control {
   Ref<RectNode> Content() const;
   Vec2 Position() const;  // 0..1; 1 = top; what needs no scrolling stands at (0, 1)
   void SetPosition(Vec2 position);
+  void ShowBottom();                           // also of what has only just been added
   void Reveal(const RectNode& node);           // moves as little as needed until that part of the content is seen
   Vec2 Velocity() const { return _velocity; }  // units a second
   void SetVelocity(Vec2 velocity) { _velocity = velocity; }

@@ -35,7 +35,7 @@ void ChatPanel::OnCreate() {
   OnClick("Send", [this] { SendMessage(); });
   OnClick("ShowFaces", [this] { ShowFaces(!_faces->IsActive()); });
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnEditEnded(); }));
-  WhileThere(_chatText->Changed.Subscribe([this] { _scrollRect->SetPosition({0, 0}); }));
+  WhileThere(_chatText->Changed.Subscribe([this] { _scrollRect->ShowBottom(); }));
   MakeFaces();
 }
 

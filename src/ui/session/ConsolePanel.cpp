@@ -1,8 +1,6 @@
 #include "ui/session/ConsolePanel.h"
 
 #include "engine/input/Input.h"
-#include "engine/ui/RectNode.h"
-#include "engine/ui/Ui.h"
 #include "services/console/ConsoleController.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -103,8 +101,7 @@ void ConsolePanel::OnCommandsUpdate(const std::string& text) {
   std::string all;
   for (const std::string& command : _commands) all += command + "\n";
   SetPlainText("History", all);
-  Engine::Ui::RebuildNow(Engine::RectNode::Of(_commandsScroll->Object()));  // the new command needs room first
-  _commandsScroll->SetPosition({0, 0});
+  _commandsScroll->ShowBottom();
 }
 
 }  // namespace Qel::Quarvo
