@@ -50,6 +50,12 @@ TreeBlocks TreeTester::TestTree() {
   return tree;
 }
 
+TreePart TreeTester::Footer() {
+  TreePart footer{.Blocks = TreeBlocks(1, 1, 1), .Offset = {}};
+  footer.Blocks.At(0, 0, 0) = Wood;
+  return footer;
+}
+
 TreePart TreeTester::Body() {
   TreePart body{.Blocks = TreeBlocks(1, 7, 1), .Offset = {}};
   for (int y = 0; y < 7; ++y) body.Blocks.At(0, y, 0) = Wood;

@@ -31,6 +31,7 @@ struct TreePart {
   Vector3i Offset;  // of its first cell from the trunk
 };
 TreeBlocks TestTree();  // small and whole
+TreePart Footer();      // the foot of a trunk
 TreePart Body();        // a trunk seven blocks high
 TreePart Header();      // a crown to go on it
 

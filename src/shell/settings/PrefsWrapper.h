@@ -23,7 +23,8 @@ class PrefsWrapper {
   const T& GetValue() const {
     return _defaults.at(std::clamp(_container.Performance(), DevicePerformance::Low, DevicePerformance::High));
   }
-  void SetValue(const T&) {}  // the values are fixed
+  void SetValue(const T&) {}             // the values are fixed
+  Engine::Event<const T&> ValueChanged;  // and so nobody raises this
 
   std::string Key() const { return _key + ":" + ToString(_container.Performance()); }
 
