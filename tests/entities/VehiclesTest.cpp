@@ -242,6 +242,20 @@ TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
   EXPECT_EQ(stand->ArmorPoints(), 0);
 }
 
+TEST(ArmorStands, ACursedPieceComesOffOnce) {
+  TestPlay play;
+  ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});
+  ASSERT_TRUE(stand);
+  const ItemPtr helmet = play.Give(ItemId::Iron_Helmet);
+  helmet->ItemProperties.Enchantment.Enchantments = {{1, KitloCore::EnchantmentType::BindingCurse}};
+  ItemPtr removed;
+  ASSERT_TRUE(stand->UseEntityPart(helmet, removed, stand->Position()));
+  const Engine::Vec3 head = stand->Position() + Engine::Vec3(0, 1.5f, 0);
+  EXPECT_TRUE(stand->UseEntityPart(nullptr, removed, head));
+  EXPECT_TRUE(removed);
+  EXPECT_FALSE(stand->UseEntityPart(nullptr, removed, head));
+}
+
 TEST(ArmorStands, OnlyWhatTheyWearIsSeenAndInTheLightOfNow) {
   TestPlay play;
   ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});

@@ -147,7 +147,7 @@ ItemPtr ArmorStand::EquipItem(const ItemPtr& item) {
 
 ItemPtr ArmorStand::UnEquipItem(ArmorType type) {
   const ItemPtr removed = _armor->GetArmorItemFromType(type);
-  if (removed) _armor->Disarm(type, true, false);
+  if (removed) _armor->RemoveArmor(_armor->GetSlotByType(type));  // a cursed piece, too
   return removed;
 }
 
