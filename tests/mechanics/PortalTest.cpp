@@ -70,6 +70,22 @@ TEST(Portals, FireInAFrameLightsItAndABrokenFrameGoesOut) {
   }
 }
 
+TEST(Portals, ARecordWithoutCornersGetsThoseOfItsFrame) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  PortalManager& portals = *play.Services().PortalManager();
+  ASSERT_EQ(portals.Portals().size(), 1u);
+  const PortalData whole = portals.Portals().front();
+  PortalData damaged = whole;
+  damaged.Corners.clear();
+  EXPECT_TRUE(portals.CheckPortalData(damaged, false));
+  EXPECT_EQ(damaged.Corners, whole.Corners);
+  EXPECT_EQ(damaged.Position, whole.Position);
+}
+
 TEST(Portals, TheirBlocksAreAnnouncedAsTheyComeAndGo) {
   struct Listener {
     int Came = 0, Gone = 0;

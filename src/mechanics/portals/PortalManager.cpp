@@ -116,7 +116,7 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
 
 PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) {
   const std::vector<size_t> near = GetNearbyPortals(desiredPosition, dimension);
-  if (near.empty()) return {};
+  if (near.empty()) return PortalResult::IsNotFound;
   if (near.size() == 1) return Found(Registry()[near.front()]);
   const PortalData chosen = Registry()[near[size_t(Core::RandomManager::Next(int(near.size())))]];
   AddPortal(chosen);
@@ -124,7 +124,7 @@ PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionT
 }
 
 PortalResult PortalManager::Find(DimensionType dimension, Vector3i pos) {
-  return _container.World()->GetChunk(dimension, pos) ? FindOrCreateNew(pos, dimension) : PortalResult();
+  return _container.World()->GetChunk(dimension, pos) ? FindOrCreateNew(pos, dimension) : PortalResult::IsNotFound;
 }
 
 PortalResult PortalManager::FindClosestFromPos(Vector3i pos, DimensionType dimension) const {
@@ -133,7 +133,7 @@ PortalResult PortalManager::FindClosestFromPos(Vector3i pos, DimensionType dimen
     if (portal.DimensionType == dimension &&
         (!closest || SquaredDistance(portal.Position, pos, true) < SquaredDistance(closest->Position, pos, true)))
       closest = &portal;
-  return closest ? Found(*closest) : PortalResult();
+  return closest ? Found(*closest) : PortalResult::IsNotFound;
 }
 
 PortalData* PortalManager::FindPortal(Vector3i position, DimensionType dimension) const {
@@ -212,7 +212,8 @@ bool PortalManager::CheckPortalData(PortalData& portal, bool checkPlayerPos) {
     return pattern.ValidateCorners(portal.Corners) && refresh(pattern);
   };
   const auto byFrame = [&](PortalPatternSettings& pattern) {
-    if (!pattern.FindPortalFrame(portal.Position) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
+    const Vector3i inside = portal.Position + Vector3i::Up;
+    if (!pattern.FindPortalFrame(inside) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
       return false;
     portal.Position = pattern.CalculatePortalPosition();
     portal.PlayerPosition = pattern.CalucatePlayerPosition();

@@ -16,10 +16,13 @@ class IPlayerController;
 class IServiceLocator;
 
 struct PortalResult {
+  static const PortalResult IsNotFound;
+
   bool PortalIsFound = false;
   Quarvo::PortalData PortalData;
   int Index = 0;  // in the registry
 };
+inline const PortalResult PortalResult::IsNotFound;
 struct BlockDataExt {  // a block and its place
   DimensionType Dimension = DimensionType::Upper;
   Vector3i Pos;

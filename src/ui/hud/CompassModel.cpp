@@ -203,7 +203,7 @@ void CompassModel::CheckDeathMarker(DimensionType dimension) {
   const PortalResult way =
       _showDeathPosRequired && isElsewhere && dimension == DimensionType::Upper && _container.PortalManager()
           ? _container.PortalManager()->FindClosestFromPos(_player->CurrentPosWorld(), dimension)
-          : PortalResult();
+          : PortalResult::IsNotFound;
   if (!_showDeathPosRequired || (isElsewhere && !way.PortalIsFound)) return _viewer.Death().Hide();
   _playerDeathWorldPos = isElsewhere ? way.PortalData.Position : _deathData.WorldPos;
   _viewer.Death().Show();
