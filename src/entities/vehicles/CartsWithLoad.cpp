@@ -116,7 +116,7 @@ std::shared_ptr<ITileEntity> CartChest::MakeContainer() {
 }
 HopperPipePtr CartChest::MakePipe() { return MakeChestPipe(*ContentsAs<Chest>()); }
 void CartChest::OpenPanel(IClientPlayerController& player) {
-  ChestPanelOptions options;
+  CartChestPanelOptions options;
   options.Player = &player;
   options.Chest = ContentsAs<Chest>();
   options.Cart = Handle();
@@ -131,7 +131,7 @@ void CartHopper::OpenPanel(IClientPlayerController& player) {
   DropperPanelOptions options;
   options.Player = &player;
   options.Dropper = ContentsAs<HopperInCart>();
-  options.Cart = Handle();
+  options.CartHopper = Handle();
   _container.UIManager()->Show(PanelType::HopperPanel, options);
 }
 

@@ -86,14 +86,16 @@ struct EffectsPanelOptions : PanelOptions {
   IEffectManager* Effects = nullptr;  // of the player's body
 };
 
-// --- Blocks. `Cart`: the vehicle that the container rides in, if any.
+// --- Blocks
 struct ChestPanelOptions : PlayerHUDPanelOptions {
   std::weak_ptr<Quarvo::Chest> Chest;
-  Engine::Handle<Entity> Cart;
+};
+struct CartChestPanelOptions : ChestPanelOptions {
+  Engine::Handle<Entity> Cart;  // that carries the chest
 };
 struct DropperPanelOptions : PlayerHUDPanelOptions {  // DropperPanel, DispenserPanel and HopperPanel
   std::weak_ptr<Quarvo::Dropper> Dropper;
-  Engine::Handle<Entity> Cart;
+  Engine::Handle<Entity> CartHopper;  // that carries the hopper, if one does
 };
 struct FurnacePanelOptions : PlayerHUDPanelOptions {
   std::weak_ptr<Quarvo::Furnace> Furnace;

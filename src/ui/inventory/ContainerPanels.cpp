@@ -52,10 +52,11 @@ void ChestPanel::Open(PanelParams options) {
   const auto record = As<ChestPanelOptions>(options);
   const std::shared_ptr<Chest> chest = record ? record->Chest.lock() : nullptr;
   if (!chest || !record->Player) throw SubjectGone("There is no chest to open");
+  const auto inCart = As<CartChestPanelOptions>(options);
   ItemsScreen::Open(std::move(options));
   _player = record->Player;
   _chests.clear();
-  Entity* cart = FindEntity(record->Cart);
+  Entity* cart = inCart ? FindEntity(inCart->Cart) : nullptr;
   if (cart) {
     _chests.push_back(chest);
     KeepNear(*_player, *cart);
@@ -135,7 +136,7 @@ void DropperPanel::Open(PanelParams options) {
   ItemsScreen::Open(std::move(options));
   _player = record->Player;
   _dropper = dropper;
-  if (Entity* cart = FindEntity(record->Cart))
+  if (Entity* cart = FindEntity(record->CartHopper))
     KeepNear(*_player, *cart);
   else
     KeepNear(*_player, dropper->WorldPos());
