@@ -35,22 +35,21 @@ std::string TextNamedLike(E value, const ILocalizationController& texts, bool in
   return element ? texts.GetDescription(*element, {}, inEnglish) : ToString(value);
 }
 
-std::string EnchantmentsText(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
+std::string EnchantmentsText(const Item& item, const ILocalizationController& texts, bool onlyFirst, bool inEnglish) {
   const std::vector<EnchantElement>& all = item.ItemProperties.Enchantment.Enchantments;
   if (all.empty()) return {};
   std::string text = "\n";
   size_t perLine = std::clamp<size_t>(all.size() / 2, 1, 3);
   for (size_t i = 0; i < all.size(); ++i) {
     if (i > 0 && i % perLine == 0) text += "\n";
-    text +=
-        TextNamedLike(all[i].EnchantmentType, texts, options.UseEnglishFallback) + " " + std::to_string(all[i].Level);
-    if (options.OneEnchant) break;
+    text += TextNamedLike(all[i].EnchantmentType, texts, inEnglish) + " " + std::to_string(all[i].Level);
+    if (onlyFirst) break;
     if (perLine > 1 && i + 1 < all.size()) text += ", ";
   }
   return text;
 }
 
-std::string PotionText(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
+std::string PotionText(const Item& item, const ILocalizationController& texts, bool hideDuration, bool inEnglish) {
   const PotionProperties& potion = item.ItemProperties.Potion;
   if (potion.PotionType == PotionType::None || potion.PotionType == PotionType::WaterBottle ||
       potion.PotionType == PotionType::Experience) {
@@ -59,9 +58,9 @@ std::string PotionText(const Item& item, const ILocalizationController& texts, D
   std::string text = potion.Lvl == 2 ? " 2" : "";
   auto duration = GetPotionDuration(potion.PotionType, potion.Lvl, item.ItemId == ItemId::Arrow);
   if (!duration) return text + "\nDoesn't present in potion set";
-  if (options.HidePotionDuration) return text;
+  if (hideDuration) return text;
   text += "\n";
-  if (*duration < 1) return text + texts.GetDescription(UIElement::Instant, {}, options.UseEnglishFallback);
+  if (*duration < 1) return text + texts.GetDescription(UIElement::Instant, {}, inEnglish);
   int seconds = *duration / TICKS_PER_SECOND;
   char time[32];
   std::snprintf(time, sizeof time, "(%d:%02d)", seconds / 60, seconds % 60);
@@ -70,14 +69,17 @@ std::string PotionText(const Item& item, const ILocalizationController& texts, D
 
 }  // namespace
 
-std::string GetDescription(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
-  std::string text =
-      NameText(item, texts, options.UseEnglishFallback) + EnchantmentsText(item, texts, options) + PotionText(item, texts, options);
+std::string GetDescription(const Item& item, const ILocalizationController& texts, CustomItemDescriptionType type,
+                           bool useEnglishFallback) {
+  using enum CustomItemDescriptionType;
+  std::string text = NameText(item, texts, useEnglishFallback) +
+                     EnchantmentsText(item, texts, type == OneEnchantsInDescription, useEnglishFallback) +
+                     PotionText(item, texts, type == HidePotionDuration, useEnglishFallback);
   if (item.ItemId == ItemId::Rocket) {
     UIElement size = item.DecorId < 17   ? UIElement::LightWeight
                      : item.DecorId < 34 ? UIElement::MediumWeight
                                          : UIElement::HeavyWeight;
-    text += " " + texts.GetDescription(size, {}, options.UseEnglishFallback);
+    text += " " + texts.GetDescription(size, {}, useEnglishFallback);
   }
   return text;
 }

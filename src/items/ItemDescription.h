@@ -10,14 +10,12 @@ namespace Qel::Quarvo {
 
 class ILocalizationController;
 
-struct DescriptionOptions {
-  bool OneEnchant = false;  // only the first enchantment
-  bool HidePotionDuration = false;
-  bool UseEnglishFallback = false;  // English, whatever the language
-};
+enum class CustomItemDescriptionType { None, OneEnchantsInDescription, HidePotionDuration };
 
-// The text about an item in several lines.
-std::string GetDescription(const Item& item, const ILocalizationController& texts, DescriptionOptions options = {});
+// The text about an item in several lines. `useEnglishFallback`: in English, whatever the language.
+std::string GetDescription(const Item& item, const ILocalizationController& texts,
+                           CustomItemDescriptionType type = CustomItemDescriptionType::None,
+                           bool useEnglishFallback = false);
 
 // How long a potion works, in ticks; an arrow tipped with it an eighth of that. 0: at once. Nothing: no such potion.
 std::optional<int> GetPotionDuration(PotionType type, int level, bool isArrow);

@@ -13,10 +13,10 @@ namespace {
 const ILocalizationController NAMES_OF_IDS;
 
 std::string Text(ItemId id, int decorId = 0, std::vector<EnchantElement> enchantments = {}, int potionLvl = 0,
-                 DescriptionOptions options = {}) {
+                 CustomItemDescriptionType type = CustomItemDescriptionType::None) {
   ItemPtr item = ItemSet::GetItemClone(id, decorId, -1, potionLvl);
   item->ItemProperties.Enchantment.Enchantments = std::move(enchantments);
-  return GetDescription(*item, NAMES_OF_IDS, options);
+  return GetDescription(*item, NAMES_OF_IDS, type);
 }
 
 TEST(Description, SaysWhatAnItemIs) {
@@ -27,10 +27,11 @@ TEST(Description, SaysWhatAnItemIs) {
   EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Mending}}), "Iron_Sword\nSharpness 2\nMending 1");
   EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Looting}, {1, Mending}, {3, Unbreaking}}),
             "Iron_Sword\nSharpness 2, Looting 1, \nMending 1, Unbreaking 3");
-  EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Mending}}, 0, {.OneEnchant = true}),
+  EXPECT_EQ(Text(ItemId::Iron_Sword, 0, {{2, Sharpness}, {1, Mending}}, 0,
+                 CustomItemDescriptionType::OneEnchantsInDescription),
             "Iron_Sword\nSharpness 2");
   EXPECT_EQ(Text(ItemId::Potion, 6, {}, 2), "Potion 2\n(1:30)");
-  EXPECT_EQ(Text(ItemId::Potion, 6, {}, 2, {.HidePotionDuration = true}), "Potion 2");
+  EXPECT_EQ(Text(ItemId::Potion, 6, {}, 2, CustomItemDescriptionType::HidePotionDuration), "Potion 2");
   EXPECT_EQ(Text(ItemId::Potion, 9), "Potion\nInstant");
   EXPECT_EQ(Text(ItemId::Arrow, 6), "Arrow\n(0:22)");
   EXPECT_EQ(Text(ItemId::Potion, 0), "Potion");

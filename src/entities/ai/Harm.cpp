@@ -73,7 +73,7 @@ std::string WeaponText(const Item* item, PlayerMob* player, const IServiceLocato
   if (!isShot && item->ItemProperties.Weapon.WeaponType == WeaponType::None &&
       item->ItemProperties.Tool.ToolType == ToolType::None)
     return "Punch";
-  return GetDescription(*item, *texts, {.OneEnchant = true});
+  return GetDescription(*item, *texts, CustomItemDescriptionType::OneEnchantsInDescription);
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ std::string BeaconPanel::NameOf(BeaconStatusEffectType effect) const {
   if (effect == BeaconStatusEffectType::Resistance) return Text(UIElement::AbsorptionDescription);
   for (const Item* item : ItemSet::GetEquipmentItems())
     if (item->ItemProperties.Potion.PotionType == POWERS[int(effect)].Potion)
-      return GetDescription(*item, *_container.LocalizationController(), {.HidePotionDuration = true});
+      return GetDescription(*item, *_container.LocalizationController(), CustomItemDescriptionType::HidePotionDuration);
   return {};
 }
 

@@ -80,7 +80,10 @@ std::string EffectBanner::GetDescription() const {
                                                                          : UIElement::None;
   if (name != UIElement::None) return texts.GetDescription(name) + (_potion->Lvl == 2 ? " 2" : "");
   const Item* item = ItemOf(*_potion);
-  return item ? Quarvo::GetDescription(*item, texts, {.HidePotionDuration = _potion->IsStatusEffect}) : std::string();
+  if (!item) return {};
+  return Quarvo::GetDescription(
+      *item, texts,
+      _potion->IsStatusEffect ? CustomItemDescriptionType::HidePotionDuration : CustomItemDescriptionType::None);
 }
 
 std::string EffectBanner::GetTime(int64_t ticks) {

@@ -187,7 +187,7 @@ void WikiDescriptionPanel::InitItem() {
   Engine::Ref<Engine::Image> icon;
   Bind("Picture", icon);
   icon->SetPicture(_container.ResourceManager()->GetItemIcon(item.ItemId, item.DecorId));
-  SetText("Title", GetDescription(item, texts, {.UseEnglishFallback = isEnglish}));
+  SetText("Title", GetDescription(item, texts, CustomItemDescriptionType::None, isEnglish));
   const bool isSlope = BlockSet::GetBlock(item.ItemId, item.DecorId).BlockType() == Native::BlockType::Slope;
   SetText("Description", isSlope ? texts.GetDescription(UIElement::SlopeDescription, {}, isEnglish)
                                  : texts.GetExtendedDescription(item.ItemId, item.DecorId, isEnglish));

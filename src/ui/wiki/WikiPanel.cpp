@@ -72,7 +72,7 @@ void WikiBanner::Init(const Item& item, int index, bool isSelected) {
   Engine::Bind(self, "Picture", icon);
   Engine::Bind(self, "Name", name);
   icon->SetPicture(IServiceLocator::Instance->ResourceManager()->GetItemIcon(item.ItemId, item.DecorId));
-  name->SetText(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
+  name->SetText(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
   _index = index;
   Object().Find<Engine::Toggle>()->SetSilently(isSelected);
 }
@@ -170,7 +170,8 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
   const ILocalizationController& texts = *_container.LocalizationController();
   if (std::exchange(_language, texts.SystemLanguage()) != texts.SystemLanguage()) _names.clear();
   std::string& name = _names[&item];
-  if (name.empty()) name = Engine::ToUpperCase(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
+  if (name.empty())
+    name = Engine::ToUpperCase(GetDescription(item, texts, CustomItemDescriptionType::None, UsesEnglish(texts)));
   return name;
 }
 
