@@ -21,13 +21,6 @@ namespace Qel::Quarvo {
 
 using Engine::Vec2;
 
-namespace {
-
-// Units from the edge.
-constexpr float MOVEMENT_CONTROL_X_SHIFT = 80, JUMP_CONTROL_X_SHIFT = 100, JUMP_CONTROL_X_SHIFT_RIGHT = 140;
-
-}  // namespace
-
 void ControlsPanel::SetShown(const char* path, bool on) const { Quarvo::SetEnabled(Part(path), on); }
 
 Engine::ObjectRef ControlsPanel::Part(const char* path) const {
@@ -103,13 +96,14 @@ void ControlsPanel::FollowStick() {
 
 void ControlsPanel::ShiftControls() {
   _leftHand = _container.GameSettings()->LeftHand();
+  constexpr float JUMP_SHIFT_AT_RIGHT = 140;
   const float aspect = float(AspectRatioHelper::GetAspectRatioRaw());
   const float y = aspect > 1.6666666f ? 100 : 180;
   const float aside = std::fabs(aspect - 2.2222223f) <= 0.1f ? 100 : 0;  // long screens
   SetPivotAndAnchors(*_movement, {_leftHand ? 1.0f : 0.0f, 0});
   SetPivotAndAnchors(*_jump, {_leftHand ? 0.0f : 1.0f, 0});
-  _movement->SetAnchoredPosition({_leftHand ? -MOVEMENT_CONTROL_X_SHIFT - aside : MOVEMENT_CONTROL_X_SHIFT + aside, y});
-  _jump->SetAnchoredPosition({_leftHand ? JUMP_CONTROL_X_SHIFT : -JUMP_CONTROL_X_SHIFT_RIGHT, y});
+  _movement->SetAnchoredPosition({_leftHand ? -MovementControlXShift - aside : MovementControlXShift + aside, y});
+  _jump->SetAnchoredPosition({_leftHand ? JumpControlXShift : -JUMP_SHIFT_AT_RIGHT, y});
 }
 
 void ControlsPanel::Open(IClientPlayerController& player) {

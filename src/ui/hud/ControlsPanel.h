@@ -21,6 +21,8 @@ class IServiceLocator;
 
 class ControlsPanel final : public Engine::Component {
  public:
+  static constexpr float MovementControlXShift = 80, JumpControlXShift = 100;  // units from the edge of the screen
+
   explicit ControlsPanel(IServiceLocator& container) : _container(container) {}
 
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
