@@ -179,7 +179,7 @@ BlueprintsConverter::Source BlueprintsConverter::ReadFile(const fs::path& file) 
   return source;
 }
 
-BlueprintsConverter::Source BlueprintsConverter::Download(const std::string& address) const {
+BlueprintsConverter::Source BlueprintsConverter::DownloadBlueprintByUrl(const std::string& address) const {
   const std::string page = _fetch(address);
   const std::string script = Resolve(address, FindScript(page));
   if (!Engine::Http::IsWebAddress(script)) throw std::runtime_error("Its layers do not lie on the web.");
@@ -230,7 +230,7 @@ void BlueprintsConverter::Convert(const std::string& source,
       tell(name, error.what());
     }
   };
-  if (Engine::Http::IsWebAddress(where)) return convert(where, [&] { return Download(where); });
+  if (Engine::Http::IsWebAddress(where)) return convert(where, [&] { return DownloadBlueprintByUrl(where); });
   if (!fs::is_directory(where)) return convert(where, [&] { return ReadFile(where); });
   for (const std::string& file : Engine::Files::List(where)) {
     if (fs::is_directory(fs::path(where) / file)) continue;

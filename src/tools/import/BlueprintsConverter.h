@@ -44,7 +44,7 @@ class BlueprintsConverter {
     std::optional<CompassController> Compass;
   };
   Source ReadFile(const std::filesystem::path& file) const;
-  Source Download(const std::string& address) const;
+  Source DownloadBlueprintByUrl(const std::string& address) const;
   void Save(Blueprint& plan, const std::string& name) const;
 
   const Wish _wish;
