@@ -194,6 +194,7 @@ void LivingCreature::OnTick(int64_t tick) {
 
 void LivingCreature::GrowUp() {
   if (Id() == EntityId::TraderBaby) {
+    if (!RulesOf(_container).DecidesForCreatures) return;  // the host sends the grown trader
     EntityData adult;
     adult.Id = GetRandomTrader();
     adult.Pos = VoxelPosition();
@@ -491,7 +492,8 @@ void LivingCreature::GroundedChanged() {
   StepOnPlates();
   if (!IsGrounded()) return PlayAnimation(AnimantionType::Fall);
   const VoxelPtr ground = _movementController->GroundPtr();
-  if (ground.BlockData().ItemId() == ItemId::Farmland) {  // trampled, with what grows on it
+  const bool isReplica = Id() != EntityId::Player && !RulesOf(_container).DecidesForCreatures;
+  if (ground.BlockData().ItemId() == ItemId::Farmland && !isReplica) {  // trampled, with what grows on it
     IWorld& world = *_container.World();
     EvolvedBlocks trampled;
     const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), ground.WorldPos());

@@ -311,6 +311,35 @@ TEST_F(GuestTest, ACartLooksWhereItRolls) {
   EXPECT_TRUE(Until([&] { return std::abs(replica()->Yaw() - 90) <= 1; }));
 }
 
+// What its original tramples comes from the host.
+TEST_F(GuestTest, AReplicaTramplesNoField) {
+  ASSERT_TRUE(Join());
+  const Vector3i field = PLACE + Vector3i::Down;
+  Change(field, Farmland);
+  SpawnEntityEvent spawn = Spawned(EntityId::Cow);
+  spawn.Position = PLACE + Vector3i(0, 2, 0);
+  Say(spawn);
+  const auto hasLanded = [&] {
+    const Entity* cow = Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid);
+    return cow && cow->IsGrounded() && cow->Position().y < float(PLACE.y) + 0.1f;
+  };
+  ASSERT_TRUE(Until(hasLanded));
+  Pass(2);
+  EXPECT_EQ(Play->Id(field), Farmland);
+}
+
+TEST_F(GuestTest, AVillagersChildGrowsUpAtTheHostAlone) {
+  ASSERT_TRUE(Join());
+  SpawnEntityEvent spawn = Spawned(EntityId::TraderBaby);
+  spawn.AgeLove = -10;
+  Say(spawn);
+  const IEntityLifeCycleSystem& life = *Services().EntityLifeCycleSystem();
+  ASSERT_TRUE(Until([&] { return life.GetEntity(spawn.Guid) != nullptr; }));
+  Pass(30);
+  EXPECT_TRUE(life.GetEntity(spawn.Guid)) << "the host has not taken it away yet";
+  EXPECT_EQ(life.GetLivingCreatureEntities().size(), 1u);
+}
+
 // It is told while the column of the armour stand is still being built.
 TEST_F(GuestTest, AnEntityStandsWhereTheHostHasSaidBefore) {
   ASSERT_TRUE(Join());

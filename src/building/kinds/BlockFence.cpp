@@ -6,6 +6,7 @@
 #include "entities/LivingCreature.h"
 #include "helpers/values/Conversions.h"
 #include "player/life/PlayerLeashController.h"
+#include "shell/GameRules.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
@@ -17,7 +18,8 @@ using Engine::Vec3;
 
 bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence,
                            IServiceLocator& container) {
-  if (!container.EntityLifeCycleSystem()) return false;
+  // In a shared world nobody would tell friends, who would go on seeing the lead.
+  if (!container.EntityLifeCycleSystem() || !RulesOf(container).CreaturesServe) return false;
   const Vec3 knot = ToV3(fence);
   ISoundManager* sounds = container.SoundsManager();
   std::vector<LivingCreature*> led;

@@ -18,6 +18,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -419,6 +420,23 @@ TEST_F(AnimalsTest, ACowIsFreeWhenItsFenceWentWhileItWasAway) {
     EXPECT_EQ(bool(cow->LeadKnot), isThere);
     EXPECT_EQ(Fallen(ItemId::Lead), isThere ? 0 : 1);
   }
+}
+
+TEST_F(AnimalsTest, AFenceKeepsItsCowInASharedWorld) {
+  const Vector3i fence = START + Vector3i(0, 0, 3);
+  Play.Set(fence, ItemId::Oak_Fence);
+  LivingCreature& cow = Spawn(EntityId::Cow);
+  Use(cow, Play.Give(ItemId::Lead));
+  const auto useFence = [&] {
+    return BlockFence::UseStatic(&Play.Player(), DimensionType::Upper, fence, Play.Services());
+  };
+  ASSERT_TRUE(useFence());
+  Play.Services().GameData()->IsPeer2PeerServer = true;
+  EXPECT_FALSE(useFence());
+  EXPECT_TRUE(cow.LeadKnot);
+  Play.Services().GameData()->IsPeer2PeerServer = false;
+  EXPECT_TRUE(useFence());
+  EXPECT_FALSE(cow.LeadKnot);
 }
 
 // --- All animals
