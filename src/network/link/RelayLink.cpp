@@ -26,12 +26,12 @@ using KitloCore::Peer2PeerMessage;
 namespace {
 
 constexpr uint8_t PROTOCOL_VERSION = 5;
-constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s without a word from the host; s until the relay answers
-constexpr double LONGEST_STEP = 0.25;                     // s of a long frame that count as silence of the host
-constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes of messages that wait for a connection
-constexpr size_t LARGEST_BACKLOG = 64 << 20;              // bytes that have arrived and wait for the main thread
-constexpr size_t MESSAGE_COST = 256;                      // bytes that even the shortest message counts while it waits
-constexpr size_t LARGEST_ROOM = 256;                      // players; a relay has no more connections
+constexpr double LONGEST_WAIT = 15;           // s until the relay answers
+constexpr double LONGEST_STEP = 0.25;         // s of a long frame that count as silence of the host
+constexpr size_t LARGEST_QUEUE = 1 << 20;     // bytes of messages that wait for a connection
+constexpr size_t LARGEST_BACKLOG = 64 << 20;  // bytes that have arrived and wait for the main thread
+constexpr size_t MESSAGE_COST = 256;          // bytes that even the shortest message counts while it waits
+constexpr size_t LARGEST_ROOM = 256;          // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
 }  // namespace
@@ -364,7 +364,7 @@ void RelayLink::WatchSilence() {
   _lastFrame = now;
   const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // a slow connection takes long for the land
   if (part && part != std::exchange(_lastPart, part)) EndSilence();
-  const double limit = _isHelloApproved ? LONGEST_SILENCE : LONGEST_WAIT;
+  const double limit = _isHelloApproved ? SilenceTimeout : LONGEST_WAIT;
   if (_silence <= limit) return;
   // Under a virtual clock real time counts, too, because it may run thirty times faster than the sockets.
   const std::chrono::duration<double> onOurClock = std::chrono::steady_clock::now() - _silentSince;

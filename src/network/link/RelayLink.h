@@ -32,7 +32,8 @@ std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address)
 class RelayLink final : public IGameLink {
  public:
   static constexpr int LocalPort = 7755;
-  static constexpr int StateSteps = 5;  // rounds of sending between two states
+  static constexpr int StateSteps = 5;         // rounds of sending between two states
+  static constexpr double SilenceTimeout = 2;  // s without a word from the host, until a guest gives up
 
   explicit RelayLink(Engine::FrameLoop& frames, int localPort = LocalPort);
   ~RelayLink() override;  // waits at most 2 s until all messages were sent
