@@ -54,6 +54,7 @@ struct Screen : ILoadingScreen {
   void DropSteps(std::initializer_list<LoadingScreenType>) override {}
   int Pending() const override { return 0; }
   void SetCancelHandler(CancelStrategy, std::function<bool()>) override {}
+  void HideCancelButton() override {}
   std::map<LoadingScreenType, int> Steps;
 };
 
