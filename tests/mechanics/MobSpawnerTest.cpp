@@ -1,0 +1,33 @@
+#include "mechanics/fixtures/MobSpawner.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "entities/Entity.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+// Around it every cell is filled but one, so it shows which cells it chooses.
+TEST(MobSpawner, SetsCreaturesFreeAroundItButNotOnTop) {
+  constexpr Vector3i CAGE{24, TestPlay::GROUND + 2, 8};
+  TestPlay play;
+  const auto count = [&] {
+    return std::ranges::count_if(play.Services().EntityLifeCycleSystem()->GetEntities(),
+                                 [](const Entity* entity) { return entity->Id() == EntityId::Pig; });
+  };
+  play.Stand(CAGE + Vector3i(-8, -1, 0));
+  play.Fill(CAGE + Vector3i(-5, -1, -5), CAGE + Vector3i(5, 3, 5), BlockData(ItemId::Stone, 0));
+  play.Set(CAGE, BlockData(ItemId::Monster_Spawner, 0).WithAdditional(uint8_t(EntityId::Pig)));
+  play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
+  play.Set(CAGE + Vector3i::Up, ItemId::Air);
+  play.Tick(600);
+  EXPECT_EQ(count(), 0);
+  play.Set(CAGE + Vector3i(4, 2, -4), ItemId::Air);
+  play.TickUntil([&] { return count() > 0; });
+}
+
+}  // namespace Qel::Quarvo
