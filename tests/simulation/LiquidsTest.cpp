@@ -154,6 +154,25 @@ TEST(Liquids, ASaveBringsThemToRestAndAColumnTakesItsFlowAlong) {
   EXPECT_EQ(play.Id(SPRING + Vector3i(1, 0, 0)), Air);
 }
 
+// A brook winds down a staircase in a shaft, six cells to each step: more than a save lets flow at one go.
+TEST(Liquids, ASaveBringsALongBrookToItsEnd) {
+  constexpr int TOP = 100, SIDE = 8;
+  TestPlay play;
+  play.Fill({16, FLOOR, 16}, {16 + SIDE + 1, TOP + 1, 16 + SIDE + 1}, BlockData(Stone, 0));
+  Vector3i place{17, TOP, 17}, way{1, 0, 0};
+  for (int step = 0; place.y > FLOOR; ++step) {
+    play.Fill(place, place + Vector3i::Up, BlockDatas::AirBlock);
+    const Vector3i next = place + way;
+    if (next.x < 17 || next.x > 16 + SIDE || next.z < 17 || next.z > 16 + SIDE) way = {-way.z, 0, way.x};
+    place += way;
+    if (step % 6 == 5) play.Fill(place, place + Vector3i::Up, BlockDatas::AirBlock), --place.y;
+  }
+  play.Fill(place, place + Vector3i::Up, BlockDatas::AirBlock);
+  play.Set({17, TOP, 17}, Flowing_Water);
+  play.Save();
+  EXPECT_EQ(play.Id(place), Flowing_Water);
+}
+
 // After any digging, building, pouring and scooping, liquids come to rest in the end.
 TEST(Liquids, PoolsAlwaysComeToRest) {
   TestPlay play;

@@ -253,10 +253,10 @@ void BaseLiquid::Announce() {
 // --- The world is saved, columns come and go
 
 void BaseLiquid::OnSettle(bool& isOpen) {
-  constexpr int MOST_PASSES = 256;  // what still moves then, moves for ever
+  constexpr int MOST_PASSES = 256;  // a longer brook goes on in the next round
   int passes = 0;
   for (; passes < MOST_PASSES && !IsAtRest() && !IsResting(); ++passes) FlowProcessing(0);
-  isOpen |= passes > 0 && passes < MOST_PASSES;
+  isOpen |= passes > 0;
 }
 
 void BaseLiquid::OnChunkDisposed(Chunk& chunk) {
