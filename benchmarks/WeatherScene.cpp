@@ -50,7 +50,7 @@ Routine Grow(ClientPlayerController&, FrameTimes&) {
 }
 
 Routine Storm(ClientPlayerController& player, FrameTimes& times) {
-  constexpr int UNTIL_IT_FALLS = 300, ON_ITS_WAY = 12;  // frames until rain falls, and until a lightning is seen
+  constexpr int UNTIL_IT_FALLS = 300, ON_ITS_WAY = 60;  // frames until rain falls, and until a lightning is down
   co_await Engine::Frames(UNTIL_IT_FALLS);
   times.Clear();
   const IServiceLocator& game = *IServiceLocator::Instance;

@@ -1,4 +1,4 @@
-# A burst of light where it strikes.
+# A burst of light in the sky, where a lightning begins.
 picture flash
 glow 1
 duration 0.1

@@ -161,6 +161,7 @@ bool LightningController::ShowLightning(LightningType type, Vector3i worldPos) {
   if (_streaks.empty()) _streaks.push_back(std::make_unique<Streak>());
   strike.Look = std::move(_streaks.back());
   _streaks.pop_back();
+  strike.Look->Flash(start);
   if (_container.SoundsManager()) _container.SoundsManager()->PlayLightning(start);
   return true;
 }
@@ -198,7 +199,6 @@ void LightningController::OnUpdate() {
     const bool isFlickering = strike.Glow % 6 == 3;
     strike.Look->Show(strike.Points, isFlickering ? 0.2f : 1 - float(strike.Glow) / AFTERGLOW);
     if (strike.Glow++ > 0) continue;
-    strike.Look->Flash(strike.Points.back());
     Hit(Vector3iD(strike.Target));  // may bring new strikes
   }
   std::erase_if(_strikes, [this](Strike& strike) {

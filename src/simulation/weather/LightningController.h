@@ -37,7 +37,7 @@ class LightningController {
     ~Streak();
     Streak(const Streak&) = delete;
     void Show(std::span<const Engine::Vec3> points, float brightness);  // 0..1
-    void Flash(Engine::Vec3 place);                                     // where it strikes
+    void Flash(Engine::Vec3 place);                                     // where it begins
 
    private:
     Engine::Ref<Engine::LineRenderer> _core, _glow;
