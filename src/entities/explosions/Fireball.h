@@ -11,10 +11,11 @@ class Fireball final : public Entity {
   static constexpr float Speed = 10, LIFE_TIME = 10;  // blocks a second; s
   static constexpr int ResolveOwnerTimeout = 100;     // ticks
   static constexpr int AttackDamage = 6;
+  static constexpr Engine::Bounds BOUND_BOX{Engine::Vec3(-0.25f), Engine::Vec3(0.25f)};
 
   explicit Fireball(IServiceLocator& container);
 
-  Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, 0, 0}, Engine::Vec3(0.5f)); }
+  Engine::Bounds BoundBox() const override { return BOUND_BOX; }
   bool IsAlwaysVisible() const override { return true; }  // so it flies on while nobody looks
 
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;

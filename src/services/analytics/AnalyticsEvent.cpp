@@ -66,8 +66,8 @@ AnalyticsEvent& AnalyticsEvent::SceneName() {
 }
 
 AnalyticsEvent& AnalyticsEvent::Plan(const Analytics::Blueprint& plan) {
-  (*this)("Blueprint_Type", plan.Category.empty() ? "null" : plan.Category);
-  return (*this)("Blueprint_Id", WholeNumber(plan.Id, -1)).Place();
+  (*this)(BLUEPRINT_CATEGORY_PARAM, plan.Category.empty() ? NULL_VALUE : plan.Category);
+  return (*this)(BLUEPRINT_ID_PARAM, WholeNumber(plan.Id, -1)).Place();
 }
 
 std::string AnalyticsEvent::Describe(const Item& item) const {

@@ -17,6 +17,12 @@ class IServiceLocator;
 
 class AnalyticsEvent {
  public:
+  // Names of entries about building plans, and what stands for an empty text.
+  static constexpr const char* BLUEPRINT_ID_PARAM = "Blueprint_Id";
+  static constexpr const char* BLUEPRINT_CATEGORY_PARAM = "Blueprint_Type";
+  static constexpr const char* BLUEPRINT_BLOCKS_PARAM = "Number_Of_Blocks";
+  static constexpr const char* NULL_VALUE = "null";
+
   AnalyticsEvent(const IServiceLocator& container, std::string_view name) : Name(name), _container(&container) {}
 
   AnalyticsEvent& operator()(std::string key, std::string_view value) {

@@ -337,36 +337,38 @@ void AnalyticsReporter::SendUserFlyStart(int sequenceNumber, Text startFlyType) 
 
 void AnalyticsReporter::SendBlueprintUnlocked(const Analytics::Blueprint& plan, Analytics::BlueprintUnlockType type,
                                               int blocks) {
-  Report("Blueprint_Unlock", [&](Event& e) { e.Plan(plan)("Unlock_Type", type)("Number_Of_Blocks", blocks); });
+  Report("Blueprint_Unlock",
+         [&](Event& e) { e.Plan(plan)("Unlock_Type", type)(Event::BLUEPRINT_BLOCKS_PARAM, blocks); });
 }
 void AnalyticsReporter::SendBlueprintDownload(const Analytics::Blueprint& plan, Text result, int blocks) {
-  Report("Blueprint_Download", [&](Event& e) { e.Plan(plan)("Result", result)("Number_Of_Blocks", blocks); });
+  Report("Blueprint_Download",
+         [&](Event& e) { e.Plan(plan)("Result", result)(Event::BLUEPRINT_BLOCKS_PARAM, blocks); });
 }
 void AnalyticsReporter::SendBlueprintDeleted(const Analytics::Blueprint& plan, int blocks, int blocksLeft) {
   Report("Blueprint_Deleted",
-         [&](Event& e) { e.Plan(plan).WorldType()("Number_Of_Blocks", PercentDone(blocks, blocksLeft)); });
+         [&](Event& e) { e.Plan(plan).WorldType()(Event::BLUEPRINT_BLOCKS_PARAM, PercentDone(blocks, blocksLeft)); });
 }
 void AnalyticsReporter::SendBlueprintBuildStart(const Analytics::Blueprint& plan, int blocks) {
-  Report("Blueprint_Build_Start", [&](Event& e) { e.Plan(plan)("Number_Of_Blocks", blocks); });
+  Report("Blueprint_Build_Start", [&](Event& e) { e.Plan(plan)(Event::BLUEPRINT_BLOCKS_PARAM, blocks); });
 }
 void AnalyticsReporter::SendBlueprintBuildFinish(const Analytics::Blueprint& plan, int blocks, int blocksLeft,
                                                  Text finishType, int coinsSpent) {
   Report("Blueprint_Build_Finish", [&](Event& e) {
-    e.Plan(plan)("Number_Of_Blocks", blocks)("Finish_Type", finishType)("Completed", PercentDone(blocks, blocksLeft));
-    e("Coins_Spent", coinsSpent).WorldType();
+    e.Plan(plan)(Event::BLUEPRINT_BLOCKS_PARAM, blocks)("Finish_Type", finishType);
+    e("Completed", PercentDone(blocks, blocksLeft))("Coins_Spent", coinsSpent).WorldType();
   });
 }
 void AnalyticsReporter::SendBlueprintPlaceStart(const Analytics::Blueprint& plan, int blocks) {
-  Report("Blueprint_Place_Start", [&](Event& e) { e.Plan(plan)("Number_Of_Blocks", blocks).WorldType(); });
+  Report("Blueprint_Place_Start", [&](Event& e) { e.Plan(plan)(Event::BLUEPRINT_BLOCKS_PARAM, blocks).WorldType(); });
 }
 void AnalyticsReporter::SendBlueprintPlaceFinish(const Analytics::Blueprint& plan, Text result, int blocks) {
   Report("Blueprint_Place_Finish",
-         [&](Event& e) { e.Plan(plan)("Result", result)("Number_Of_Blocks", blocks).WorldType(); });
+         [&](Event& e) { e.Plan(plan)("Result", result)(Event::BLUEPRINT_BLOCKS_PARAM, blocks).WorldType(); });
 }
 void AnalyticsReporter::SendBlueprintMakeFinish(int blocks, Text result) {
   const int64_t timeSpent = StopTimer(_blueprintMakeStartTime);
   Report("Blueprint_Create", [&](Event& e) {
-    e.Place()("Number_Of_Blocks", blocks)("Time_Spent", timeSpent)("Result", result).WorldType();
+    e.Place()(Event::BLUEPRINT_BLOCKS_PARAM, blocks)("Time_Spent", timeSpent)("Result", result).WorldType();
   });
 }
 void AnalyticsReporter::SendFurnitureCreate(Text name, int blocks) {

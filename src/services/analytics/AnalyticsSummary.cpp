@@ -8,12 +8,6 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-constexpr int SUMMARY_INTERVAL = 1200;  // ticks: a minute of play
-
-}  // namespace
-
 void AnalyticsSummary::Start() {
   _phases.Add<&AnalyticsSummary::OnInjectedGame>(_container.InjectedGame, this);
   _phases.Add<&AnalyticsSummary::OnEjectedGame>(_container.EjectedGame, this);
@@ -30,7 +24,7 @@ void AnalyticsSummary::OnEjectedGame() {
 
 void AnalyticsSummary::OnTick(int64_t tick) {
   if (_lastTick < 0) _lastTick = tick;
-  if (tick - _lastTick <= SUMMARY_INTERVAL) return;
+  if (tick - _lastTick <= SEND_PING_INTERVAL_TICKS) return;
   _lastTick = tick;
   if (_container.GameInjected() && _container.GameData()) {
     SendSpawns();

@@ -14,6 +14,8 @@ namespace Qel::Quarvo {
 
 class AnalyticsSummary {
  public:
+  static constexpr int SEND_PING_INTERVAL_TICKS = 1200;  // a minute of play; what was counted goes with the "Ping"
+
   AnalyticsSummary(IServiceLocator& container, AnalyticsOutbox& outbox) : _container(container), _outbox(outbox) {}
 
   void Start();  // from the next game on

@@ -19,7 +19,9 @@ struct Range {
   float Min, Max;
   float Clamp(float value) const { return std::clamp(value, Min, Max); }
 };
-constexpr Range SHARE = {0, 1}, SENSITIVITY = {0.1f, 1}, FIELD_OF_VIEW = {30, 100}, CONTROLS_SIZE = {50, 100};
+constexpr Range SHARE = {0, 1}, SENSITIVITY = {0.1f, 1}, FIELD_OF_VIEW = {30, 100},
+                CONTROLS_SIZE = {GameSettings::MIN_CONTROLS_SIZE, 100},
+                NIGHT_LIGHT = {0, GameSettings::MAX_NIGHT_LIGHT};
 
 Constants::RenderDistanceRange DistancesOf(DevicePerformance performance) {
   const bool isKnown = !NameOf(performance).empty();
@@ -142,11 +144,12 @@ void GameSettings::SetAlwaysNight(bool value) {
 }
 
 float GameSettings::Brightness() const {
-  return _performance < DevicePerformance::Medium ? 1 : SHARE.Clamp(_prefs.Brightness.Get());
+  return _performance < DevicePerformance::Medium ? MAX_NIGHT_LIGHT : NIGHT_LIGHT.Clamp(_prefs.Brightness.Get());
 }
 
 void GameSettings::SetBrightness(float value) {
-  if (_performance >= DevicePerformance::Medium) Change(_prefs.Brightness, OnBrightnessChange, SHARE.Clamp(value));
+  if (_performance >= DevicePerformance::Medium)
+    Change(_prefs.Brightness, OnBrightnessChange, NIGHT_LIGHT.Clamp(value));
 }
 
 // --- What the device can bear

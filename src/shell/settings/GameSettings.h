@@ -15,6 +15,9 @@ class PrefComponent;
 
 class GameSettings final : public IGameSettings {
  public:
+  static constexpr float MAX_NIGHT_LIGHT = 1;     // the brightest setting
+  static constexpr float MIN_CONTROLS_SIZE = 50;  // percent
+
   explicit GameSettings(IServiceLocator& container);
 
   // While lessons are given: always day, peaceful, the buttons of the right-handed. Nothing of it is stored.

@@ -9,7 +9,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float LIMIT_VALUE = 4;  // at or below it a value is low
 constexpr int FULL = 20;
 constexpr float BLINK = 0.4f, SHAKE = 0.3f;  // s
 

@@ -23,6 +23,8 @@ class IPlayerStats;
 
 class StatsPanel final : public Engine::Component, public IPlayTestPlayerStatsPanel {
  public:
+  static constexpr float LIMIT_VALUE = 4;  // at or below it a value is low
+
   void Open(IPlayerStats* playerStats);  // null: nothing happens
   void Forget();                         // the player goes
 

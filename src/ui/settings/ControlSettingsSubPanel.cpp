@@ -1,7 +1,7 @@
 #include "ui/settings/ControlSettingsSubPanel.h"
 
 #include "shell/IServiceLocator.h"
-#include "shell/settings/IGameSettings.h"
+#include "shell/settings/GameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -16,7 +16,7 @@ void ControlSettingsSubPanel::OnCreate() {
   _autoJump = AddSwitch(
       "AutoJump", [&] { return settings.AutoJump(); }, [&](bool on) { settings.SetAutoJump(on); });
   _controlsSize = AddSlider(
-      "ControlsSize", {50, 100}, [&] { return settings.ControlsSize(); },
+      "ControlsSize", {GameSettings::MIN_CONTROLS_SIZE, 100}, [&] { return settings.ControlsSize(); },
       [&](float value) { settings.SetControlsSize(value); });
   _useJoystick = AddSwitch(
       "UseJoystick", [&] { return settings.UseJoystick(); }, [&](bool on) { settings.SetUseJoystick(on); });

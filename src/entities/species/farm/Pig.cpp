@@ -114,7 +114,7 @@ void Pig::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControlle
       SetIsSaddled(true);
       return Habits::UseUp(*item, *Creature(), *player);
     case UIElement::UseMobBoost:
-      if (_container.GameData()->IsSurvival()) item->ChangeDurability(-1);
+      if (_container.GameData()->IsSurvival()) item->ChangeDurability(CARROT_ON_STICK_USE);
       _burstNoCarrotTicks = BURST;
       if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPigBoost(Position());
       return;

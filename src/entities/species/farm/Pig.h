@@ -7,7 +7,8 @@ namespace Qel::Quarvo {
 
 class Pig final : public Mount {
  public:
-  enum StateFlags { Saddled = 1 };  // as saved
+  enum StateFlags { Saddled = 1 };                // as saved
+  static constexpr int CARROT_ON_STICK_USE = -1;  // what a boost does to the durability of the carrot on a stick
 
   using Mount::Mount;
 

@@ -33,10 +33,9 @@ constexpr int LOOK_EVERY = 6;                               // ticks
 constexpr FoeKind CREEPER{.Id = EntityId::Creeper, .Blow = DamageType::Blast};
 
 float PowerOn(LevelDifficulty difficulty) {
-  constexpr float EXPLOSION_POWER = 3;
-  return difficulty == LevelDifficulty::Easy   ? EXPLOSION_POWER * 0.5f
-         : difficulty == LevelDifficulty::Hard ? EXPLOSION_POWER * 1.33f
-                                               : EXPLOSION_POWER;
+  return difficulty == LevelDifficulty::Easy   ? Creeper::EXPLOSION_POWER * Creeper::EASY_DIF_COEF_EXPLOSION
+         : difficulty == LevelDifficulty::Hard ? Creeper::EXPLOSION_POWER * Creeper::HARD_DIF_COEF_EXPLOSION
+                                               : Creeper::EXPLOSION_POWER;
 }
 
 }  // namespace

@@ -7,6 +7,9 @@ namespace Qel::Quarvo {
 
 class Creeper final : public Foe {
  public:
+  static constexpr float EXPLOSION_POWER = 3;
+  static constexpr float EASY_DIF_COEF_EXPLOSION = 0.5f, HARD_DIF_COEF_EXPLOSION = 1.33f;  // times that power
+
   explicit Creeper(IServiceLocator& container);
 
   bool IsIgnited() const { return Creature()->AdditionalData[1] == 1; }

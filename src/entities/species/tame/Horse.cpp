@@ -262,9 +262,8 @@ void Horse::Move(Vec2 input) {
 }
 
 float Horse::RunSpeedUp() const {
-  constexpr float FORWARD = 2, BACKWARD = 1;
   if (!Rider() || !IsSaddled()) return Mount::RunSpeedUp();
-  return HasPlayerDriver() && _goesBack ? BACKWARD : FORWARD;
+  return HasPlayerDriver() && _goesBack ? SADDLED_BACKWARDS_RUN_SPEED : SADDLED_RUN_SPEED;
 }
 
 void Horse::StartPanic(Vec3 direction) {
