@@ -20,6 +20,7 @@
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/potions/Potion.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -350,6 +351,7 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
+  if (_id != EntityId::Player && !RulesOf(_container).DecidesForCreatures) return;  // the host sends them through
   const PlayerMob* player = LocalBody(_container);
   IVehicle* ridden = player ? player->Vehicle() : nullptr;
   if (ridden && &ridden->Entity() == this) return;

@@ -20,6 +20,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Furnace.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
@@ -338,6 +339,17 @@ TEST_F(GuestTest, AVillagersChildGrowsUpAtTheHostAlone) {
   Pass(30);
   EXPECT_TRUE(life.GetEntity(spawn.Guid)) << "the host has not taken it away yet";
   EXPECT_EQ(life.GetLivingCreatureEntities().size(), 1u);
+}
+
+TEST_F(GuestTest, NoReplicaGoesThroughAPortalByItself) {
+  ASSERT_TRUE(Join());
+  Services().PortalManager()->AddPortal({.Position = PLACE, .PlayerPosition = PLACE});
+  Change(PLACE, Portal);
+  const SpawnEntityEvent spawn = Spawned(EntityId::Cow);
+  Say(spawn);
+  EXPECT_TRUE(Until([&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid) != nullptr; }));
+  Pass(20);
+  EXPECT_TRUE(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
 }
 
 // It is told while the column of the armour stand is still being built.
