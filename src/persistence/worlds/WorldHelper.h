@@ -47,6 +47,7 @@ enum class VersionBit : int32_t {
   Igloo = 16,
   NetherBridge = 32
 };
+inline constexpr int32_t Version = 31;  // of the land of today: all flags but NetherBridge
 
 // --- Names. CheckName trims and cuts; false when the result is no name for a world.
 bool CheckName(std::string& worldName);
