@@ -192,7 +192,7 @@ Routine ServiceLocator::EnterWorld() {
   co_await TasksDone();
   CleanMenuLeftovers();
   Engine::Scenes::Load(Constants::SCENE_MAIN);
-  Start(CleanDeeply());
+  Start(DeepCleaningDelayed());
 }
 
 void ServiceLocator::ReportLeaving(bool isDone) {
@@ -289,7 +289,7 @@ Routine ServiceLocator::LeaveWorld() {
   CleanGameLeftovers();
   Engine::Scenes::Load(Constants::SCENE_MENU);
   ReportLeaving(true);
-  Start(CleanDeeply());
+  Start(DeepCleaningDelayed());
 }
 
 // Ends a shared game before the world is saved: water and circuits go on then, and a guest's state still reaches the
@@ -376,7 +376,7 @@ void ServiceLocator::CleanGameLeftovers() {
   PathHelper::SetLoadedWorld(-1);
 }
 
-Routine ServiceLocator::CleanDeeply() {
+Routine ServiceLocator::DeepCleaningDelayed() {
   if (std::exchange(_isCleaningPending, true)) co_return;
   co_await Engine::NextFrame();  // until the new scene has started
   ReleaseMemoryOnOSWarning();

@@ -73,7 +73,7 @@ class ServiceLocator final : public IServiceLocator {
   Engine::Routine AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave);
   bool CanAsk() const;
   Engine::Routine Quit();
-  Engine::Routine CleanDeeply();
+  Engine::Routine DeepCleaningDelayed();
 
   void StopSharing();
   void FinishGameActivities();
