@@ -20,6 +20,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/EventManager.h"
 #include "shell/records/LeadData.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 #include "world/SurroundingBlock.h"
@@ -288,6 +289,17 @@ TEST(BodyTest, WhoIsOutOfARoundWatchesFromTheAir) {
   EXPECT_FALSE(play.Player().PlayerMob()->InSoarState());
   play.Player().EnableFly(true);
   EXPECT_FALSE(play.Player().PlayerMob()->InSoarState()) << "who plays may not";
+}
+
+TEST(BodyTest, MusicOfRoundsComesBackWhenItIsTurnedOnAgain) {
+  TestPlay play;
+  PlayerBackgroundMusicController music(play.Services());
+  play.Sounds.IsOff = true;
+  music.Play();
+  EXPECT_FALSE(play.Sounds.Has("BackgroundMusic"));
+  play.Sounds.IsOff = false;
+  play.Services().GameSettings()->SetMusicVolume(0.5f);
+  EXPECT_TRUE(play.Sounds.Has("BackgroundMusic"));
 }
 
 TEST(BodyTest, RoundsHaveMusicWithoutAnEnd) {

@@ -27,12 +27,14 @@ struct RecordingSounds final : ISoundManager {
     std::shared_ptr<Source> Playing;
   };
   std::vector<Sound> Played;
+  bool IsOff = false;  // refuses everything, as without any volume
 
   bool Has(std::string_view type) const {
     return std::ranges::any_of(Played, [&](const Sound& sound) { return sound.Type == type; });
   }
 
   AudioSourceDataHandler PlayAudioClip(std::string_view type, Engine::Vec3 p, const SoundOptions& options) override {
+    if (IsOff) return std::make_shared<Core::DataHandler<IAudioSourceData>>();
     auto source = std::make_shared<Source>(type);
     source->SetState(AudioSourceStateType::Playing);
     Played.push_back({std::string(type), p, options, source});

@@ -9,6 +9,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -31,10 +32,20 @@ void PlayerBiomeMusicController::CheckBiomeMusic() {
 // --- Mini-games
 
 void PlayerBackgroundMusicController::Play() {
+  if (IGameSettings* settings = _container.GameSettings(); settings && _volume.IsEmpty()) {
+    _volume.Add<&PlayerBackgroundMusicController::OnVolumeChanged>(settings->OnSoundVolumeChange, this);
+    _volume.Add<&PlayerBackgroundMusicController::OnVolumeChanged>(settings->OnMusicVolumeChange, this);
+  }
   if (_state != BackgroundMusicType::Playing) PlayNextTrack();
 }
 
+// While music is turned off no track begins.
+void PlayerBackgroundMusicController::OnVolumeChanged(float, float volume) {
+  if (volume > 0 && _state == BackgroundMusicType::Idle) PlayNextTrack();
+}
+
 void PlayerBackgroundMusicController::Stop() {
+  _volume.Clear();
   _autoPlayNextEnabled = false;
   ISoundManager* sounds = _container.SoundsManager();
   if (sounds && _state == BackgroundMusicType::Playing) sounds->CleareBackgroundMusic();
@@ -52,9 +63,9 @@ void PlayerBackgroundMusicController::PlayNextTrack() {
   if (_state != BackgroundMusicType::Idle) return;
   const AudioSourceDataHandler track = sounds->PlayRandomBackgroundMusic(
       [this](std::string_view id) { return std::ranges::find(_trackHistory, id) != _trackHistory.end(); });
-  _state = BackgroundMusicType::Playing;
   track->Execute([this, life = _life.Ref()](IAudioSourceData& source) {
     if (life.IsOver()) return;
+    _state = BackgroundMusicType::Playing;
     if (Mute) _container.SoundsManager()->MuteBackgroundMusic(true);
     _track.Clear();
     _track.Add<&PlayerBackgroundMusicController::OnTrackStateChanged>(source.StateChanged, this);

@@ -47,6 +47,7 @@ class PlayerBackgroundMusicController {
   void PlayNextTrack();
   void Init();
   void OnInitialized();
+  void OnVolumeChanged(float old, float volume);
   void OnTrackStateChanged(IAudioSourceData& source, AudioSourceStateType oldState);
   void AddTrackToHistory(const std::string& id);
 
@@ -54,7 +55,7 @@ class PlayerBackgroundMusicController {
   BackgroundMusicType _state = BackgroundMusicType::NotInitialized;
   bool _autoPlayNextEnabled = false;
   std::deque<std::string> _trackHistory;  // the oldest first
-  Core::Subscriptions _track;
+  Core::Subscriptions _track, _volume;
   Engine::Life _life;
 };
 
