@@ -324,10 +324,11 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
     EXPECT_GT(flying, 100);
     EXPECT_TRUE(flight.MayLand || lowest > float(START.y) + 6) << lowest;
     const EntityRef<LivingCreature> body(&flier);
+    play.Aim(flier.Position());  // a dead one that nobody sees does not move
+    play.Tick();
     const float height = flier.Position().y;
     flier.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
-    play.Tick(20);
-    EXPECT_TRUE(flight.MayLand || flier.Position().y < height - 3) << "it does not fall";
+    if (!flight.MayLand) play.TickUntil([&] { return flier.Position().y < height - 3; }, 20);
     play.TickUntil([&] { return !body.Get(); }, 100);
   }
 }

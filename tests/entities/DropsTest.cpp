@@ -161,8 +161,8 @@ TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
       SCOPED_TRACE(c.Name + std::string(raised ? ", raised" : ""));
       TestPlay play;
       const Vector3i slab = FAR + Vector3i(0, raised, 0);
-      for (int x = -3; x <= 3; ++x)
-        for (int z = -3; z <= 3; ++z) {
+      for (int x = -5; x <= 5; ++x)
+        for (int z = -5; z <= 5; ++z) {
           if (raised) play.Set(FAR + Vector3i(x, 0, z), ItemId::Stone);
           play.Set(slab + Vector3i(x, 0, z), half);
         }
@@ -170,8 +170,8 @@ TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
       play.Tick(60);
       const auto item = play.Services().DropManager()->Items().at(0);
       ASSERT_FLOAT_EQ(item->ItemPosition.y, float(slab.y) + 0.5f);
-      for (int x = -3; x <= 3; ++x)
-        for (int z = -3; z <= 3; ++z) play.Set(slab + Vector3i(x, 0, z), c.Instead);
+      for (int x = -5; x <= 5; ++x)
+        for (int z = -5; z <= 5; ++z) play.Set(slab + Vector3i(x, 0, z), c.Instead);
       play.Tick(60);
       EXPECT_NEAR(item->ItemPosition.y, float(slab.y) + 0.5f + c.Height, 0.01f);
     }

@@ -152,7 +152,7 @@ TEST_F(VillageTest, ZombiesAreFledAndMakeZombies) {
 }
 
 TEST_F(VillageTest, FarmersReapAndSow) {
-  Play.Set(START + Vector3i::Down, ItemId::Farmland);
+  Play.Set(START + Vector3i::Down, ItemId::Farmland, 7);  // wet
   Play.Set(START, ItemId::Carrot_Block, 6);
   Villager& farmer = SpawnVillager(EntityId::Farmer, START + Vector3i(4, 0, 0));
   Play.Tick(100);
