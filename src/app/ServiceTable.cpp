@@ -95,6 +95,7 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/MissingIcons.h"
 #include "ui/screens/Screens.h"
 #include "ui/widgets/ColoursDatabase.h"
 #include "world/World.h"
@@ -330,6 +331,7 @@ ServiceTable StandardServices() {
               {"Multiplayer components", MakeMultiplayerComponents},
               {"WeatherController", Service<WeatherController>(&All::WeatherController)},
               {"FurnitureManager", Service(&All::FurnitureManager, MakeFurnitureManager)},
+              {"Pictures of a host's furniture", DrawMissingIcons},
               {"SeasonEvents", Service<SeasonEventsController>(&All::SeasonEvents)},
               {.Name = "SetupMinigameManager",
                .Make = Service(&All::SetupMinigameManager, MakeSetupMinigame),

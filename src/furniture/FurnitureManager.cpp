@@ -158,7 +158,7 @@ std::shared_ptr<FurnitureInfo> FurnitureManager::IsFurnitureCanBeBuilt(const std
 }
 
 FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) {
-  const std::vector<std::byte> png = icon.EncodePng(true);
+  const std::vector<std::byte> png = icon.EncodePng();
   const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
   return CreateFurniture(std::vector<uint8_t>(bytes, bytes + png.size()), info);
 }

@@ -153,7 +153,7 @@ void FurnitureSerializer::SaveInfo(const FurnitureInfo& info) {
   WriteOrThrow(GetFurnitureInfoPath(info.Id), RecordOf(info));
 }
 
-void FurnitureSerializer::SaveIcon(int id, const Engine::Bitmap& icon) { SaveIcon(id, ToBytes(icon.EncodePng(true))); }
+void FurnitureSerializer::SaveIcon(int id, const Engine::Bitmap& icon) { SaveIcon(id, ToBytes(icon.EncodePng())); }
 void FurnitureSerializer::SaveIcon(int id, std::span<const uint8_t> png) { WriteOrThrow(GetIconPath(id), png); }
 
 void FurnitureSerializer::SaveModels(std::span<const NewFurniture> models, const Ids& ids) {

@@ -9,13 +9,10 @@
 #include <random>
 #include <thread>
 
-#include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "entities/LivingCreature.h"
 #include "entities/views/EntityGo.h"
-#include "furniture/FurnitureInfo.h"
 #include "helpers/game/PlayerCodes.h"
-#include "helpers/io/GZipHelper.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -34,7 +31,6 @@
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
@@ -136,7 +132,6 @@ class GuestTest : public testing::Test {
     if (kind == HandshakeEvent::UniqueTypeId) {
       auto answer = GameDataEvent::Create(message.UserId);
       answer.Data = World;
-      answer.FurnitureInfo = Furniture;
       answer.Difficulty = KitloCore::LevelDifficulty::Hard;
       Host->Send(Wire(answer), GlobalTargets::Everyone, message.UserId);
     }
@@ -201,7 +196,7 @@ class GuestTest : public testing::Test {
   std::unique_ptr<MadePlayer> Host, Other;
   std::mutex Lock;  // guards both players, and the answers of the host
   std::jthread Company;
-  Bytes Land, World, Furniture;
+  Bytes Land, World;
   std::map<std::string, std::string> Own;
 };
 
@@ -213,42 +208,6 @@ TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   EXPECT_EQ(settings.Difficulty(), KitloCore::LevelDifficulty::Hard);
   Play->Game().Leave();
   EXPECT_EQ(settings.Difficulty(), own);
-}
-
-TEST_F(GuestTest, OnlyAPictureOfAModelIsKept) {
-  constexpr uint8_t CHAIR = 3;
-  ByteWriter models;
-  models(CHAIR);
-  FurnitureInfo{.BoxSize = 1, .Dimensions = {1, 1, 1}, .BlockDatas = {BlockData(Glass, 0)}}.Serialize(models);
-  const Bytes plain = models.Take();
-  const auto packed = GZipHelper::Compress(std::as_bytes(std::span(plain)));
-  std::ranges::transform(packed, std::back_inserter(Furniture), [](std::byte b) { return uint8_t(b); });
-  ASSERT_TRUE(Join());
-
-  const auto picture = [](int width, int height) {
-    const auto png = Engine::Bitmap(width, height, {200, 100, 50, 255}).EncodePng();
-    const auto* first = reinterpret_cast<const uint8_t*>(png.data());
-    return Bytes(first, first + png.size());
-  };
-  const auto send = [&](uint8_t id, const Bytes& png) {
-    auto icon = GameDataEvent::Create(GlobalTargets::AllClients);
-    icon.FurnitureIcons = {{id, png}};
-    Say(icon);
-    Change(PLACE, Play->Id(PLACE) == Glass ? Stone : Glass);  // comes after the picture
-  };
-  const auto before = Worlds();
-  send(CHAIR + 1, picture(128, 128));
-  {
-    const Testing::ExpectedLog refused("a wrong picture of furniture");
-    for (const Bytes& png : {Bytes{1, 2, 3}, Bytes(), picture(5000, 5000), picture(128, 129)}) send(CHAIR, png);
-    EXPECT_EQ(refused.Count(), 4);
-  }
-  EXPECT_EQ(Worlds(), before);
-  EXPECT_TRUE(Services().GameInjected()) << "he plays on";
-  send(CHAIR, picture(128, 128));
-  const auto kept = Engine::Files::Read(Services().FurnitureManager()->GetIconPath(CHAIR));
-  ASSERT_TRUE(kept);
-  EXPECT_EQ(Engine::Bitmap::Decode(*kept)->At(64, 64), (Engine::Rgba8{200, 100, 50, 255}));
 }
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {

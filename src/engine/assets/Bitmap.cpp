@@ -69,13 +69,12 @@ std::optional<Bitmap> Bitmap::DecodeJpeg(std::span<const std::byte> file) {
   return bitmap;
 }
 
-std::vector<std::byte> Bitmap::EncodePng(bool isPixelArt) const {
+std::vector<std::byte> Bitmap::EncodePng() const {
   if (IsEmpty()) return {};
   PngImage image;
   image.width = png_uint_32(_width);
   image.height = png_uint_32(_height);
   image.format = _channels == 3 ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
-  if (isPixelArt) image.flags |= PNG_IMAGE_FLAG_FAST;  // means: no filters
   const int fromTheBottom = -_width * _channels;
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
   std::vector<std::byte> out(size);

@@ -17,8 +17,7 @@ class Bitmap {
 
   // By content: PNG or JPEG; nothing when it is neither, damaged or larger than a screen of 8K. Safe against any input.
   static std::optional<Bitmap> Decode(std::span<const std::byte> file);
-  // Pixel art is a third smaller without filters, and everything else larger.
-  std::vector<std::byte> EncodePng(bool isPixelArt = false) const;
+  std::vector<std::byte> EncodePng() const;
   std::vector<std::byte> EncodeJpeg(int quality = 75) const;  // 1..100; drops alpha
 
   int Width() const { return _width; }

@@ -2,17 +2,10 @@
 
 #include <algorithm>
 
-#include "content/transfer/OnWorker.h"
 #include "core/DebugQel.h"
-#include "engine/assets/Bitmap.h"
-#include "engine/frame/Application.h"
-#include "engine/platform/Files.h"
 #include "furniture/FurnitureInfo.h"
 #include "furniture/FurnitureSerializer.h"
-#include "helpers/game/PlayerCodes.h"
 #include "helpers/io/GZipHelper.h"
-#include "items/Item.h"
-#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerGameCreator.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/records/WorldSerializer.h"
@@ -31,9 +24,6 @@ void GameDataEventController::Send(int64_t connectionId, const std::string& play
   evnt.FurnitureInfo = GetFurnitureInfo();
   evnt.Difficulty = _manager.Container().GameSettings()->Difficulty();
   evnt.Send(_manager.Network());
-  Engine::RunRef& icons = _sending[connectionId];
-  icons.Stop();
-  icons = Engine::Application::Current().Routines().Start(SendFurnitureIcons(connectionId), _life.Ref());
 }
 
 std::vector<uint8_t> GameDataEventController::GetBinaryGameData(const std::string& playerId) const {
@@ -43,6 +33,7 @@ std::vector<uint8_t> GameDataEventController::GetBinaryGameData(const std::strin
   return WorldSerializer::Serialize(copy);
 }
 
+// The models of the world's furniture, without pictures, which would take a slow connection a minute.
 std::vector<uint8_t> GameDataEventController::GetFurnitureInfo() const {
   const IFurnitureManager* furniture = _manager.Container().FurnitureManager();
   if (!furniture || furniture->FurnitureItems().empty()) return {};
@@ -56,46 +47,6 @@ std::vector<uint8_t> GameDataEventController::GetFurnitureInfo() const {
   const auto packed = GZipHelper::Compress(std::as_bytes(std::span(bytes)));
   const auto* first = reinterpret_cast<const uint8_t*>(packed.data());
   return {first, first + packed.size()};
-}
-
-namespace {
-
-std::vector<FurnitureIcon> GetFurnitureIcons(const std::map<uint8_t, PathHelper::Path>& files) {
-  constexpr int SIZE = GameDataEventController::ICON_SIZE;
-  std::vector<FurnitureIcon> icons;
-  for (const auto& [id, file] : files) {
-    const auto found = Engine::Files::Exists(file) ? Engine::Files::Read(file) : std::nullopt;
-    const auto picture = found ? DecodeFurniturePicture(*found) : std::nullopt;
-    if (!picture) continue;
-    const std::vector<std::byte> png = picture->Resize(SIZE, SIZE).EncodePng(true);
-    const auto* first = reinterpret_cast<const uint8_t*>(png.data());
-    icons.push_back({id, {first, first + png.size()}});
-  }
-  return icons;
-}
-
-}  // namespace
-
-// Sends the pictures one by one, while the guest waits for no land. All 256 weigh 2 MB: sent at once, they would keep a
-// connection of 1 Mbit/s busy for twenty seconds, in which the guest gets no land and sees nobody move.
-Engine::Routine GameDataEventController::SendFurnitureIcons(int64_t connectionId) {
-  const std::string playerId = DecodePlayerId(connectionId);
-  constexpr double SPEED = 60'000;  // bytes a second
-  std::map<uint8_t, PathHelper::Path> files;
-  if (const IFurnitureManager* furniture = _manager.Container().FurnitureManager())
-    for (const auto& item : furniture->FurnitureItems()) files[item->DecorId] = furniture->GetIconPath(item->DecorId);
-  const auto icons = std::make_shared<std::vector<FurnitureIcon>>();
-  const Engine::Async<bool> read = RunOnWorker([icons, files] { *icons = GetFurnitureIcons(files); });
-  co_await read;
-  for (FurnitureIcon& icon : *icons) {
-    co_await Engine::Until(
-        [this, &playerId] { return !_manager.GetPlayer(playerId) || _manager.ServerRpc()->Chunk.HasLand(playerId); });
-    if (!_manager.GetPlayer(playerId)) co_return;
-    auto evnt = GameDataEvent::Create(connectionId);
-    evnt.FurnitureIcons.push_back(std::move(icon));
-    evnt.Send(_manager.Network());
-    co_await Engine::RealSeconds(evnt.GetPayloadSize() / SPEED);
-  }
 }
 
 // Writes the furniture into the folder in which the world looks for it. Nothing else of a guest's world is on disk.
@@ -118,23 +69,8 @@ void GameDataEventController::SetFurniture(int worldId, std::span<const uint8_t>
   files.SaveIds(ids);
 }
 
-// Keeps the first picture of each model. Throws RecordError for one that is none.
-void GameDataEventController::SetFurnitureIcons(std::span<const FurnitureIcon> icons) {
-  if (!_manager.Container().GameInjected()) return;
-  IFurnitureManager& furniture = *_manager.Container().FurnitureManager();
-  for (const FurnitureIcon& icon : icons) {
-    const auto item = std::ranges::find(furniture.FurnitureItems(), icon.Id, [](const auto& i) { return i->DecorId; });
-    if (item == furniture.FurnitureItems().end() || Engine::Files::Exists(furniture.GetIconPath(icon.Id))) continue;
-    const auto picture = DecodeFurniturePicture(std::as_bytes(std::span(icon.Png)));
-    if (!picture || picture->Width() != ICON_SIZE || picture->Height() != ICON_SIZE)
-      throw KitloCore::RecordError("a wrong picture of furniture");
-    furniture.UpdateIcon(**item, *picture);
-  }
-}
-
 void GameDataEventController::OnEvent(const GameDataEvent& evnt) {
   Core::DebugQel::Log("GameDataEventController.OnEvent", Core::DebugQel::LogCategory::Multiplayer);
-  if (!evnt.FurnitureIcons.empty()) return SetFurnitureIcons(evnt.FurnitureIcons);
   if (!_manager.IsJoining()) return;  // only the first one counts
   const std::shared_ptr<GameData> game = DeserializeGameData(evnt.Data);
   SetFurniture(game->WorldData.WorldId, evnt.FurnitureInfo);

@@ -119,11 +119,10 @@ void ClientCallbacks::OnInjectedGame() {
 
 void ClientCallbacks::OnEvent(GameDataEvent& evnt) {
   if (!IsFromHost(evnt)) return;
-  const bool isAwaited = Manager.IsJoining();
   try {
     GameData.OnEvent(evnt);
   } catch (...) {
-    if (isAwaited) Manager.OnGameLost();  // the host sends no other record
+    Manager.OnGameLost();  // the host sends no other record
     throw;
   }
 }

@@ -7,7 +7,6 @@
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
-#include "engine/frame/Time.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
@@ -142,18 +141,10 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   const Chunk2i place(evnt.X, evnt.Z, evnt.Dimension);
   const bool isPlace = ((place.Pos.x | place.Pos.z) & 15) == 0 && place.Dimension == DimensionType::Upper;
   if (!guest || guest->IsOwner || !isPlace || !IsNear(*guest, place)) return;
-  _guests[guest->PlayerId].LastRequest = Engine::Time::Real();
   const CreateAndSendChunkTask task{evnt.RaisedBy, place};
   if (!_open.insert(task).second) return;
   SendChunkResponse(task);
   Execute(task);
-}
-
-// A guest asks for the next column as soon as one has come, however slow his connection is.
-bool ChunkEventController::HasLand(const std::string& playerId) const {
-  constexpr double PAUSE = 0.5;  // s
-  const auto guest = _guests.find(playerId);
-  return guest != _guests.end() && Engine::Time::Real() - guest->second.LastRequest > PAUSE;
 }
 
 void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task) {
@@ -268,8 +259,7 @@ void ChunkEventController::OnTick(int64_t) {
     if (!guest.Kept.empty() && guest.Center == center) continue;
     const auto kept = _manager.Container().Generator()->BuildOrKeepChunksInRadius(center, KEPT);
     Release(guest);  // afterwards, so that columns in both areas stay loaded
-    guest.Center = center;
-    guest.Kept.assign(kept.begin(), kept.end());
+    guest = {center, std::vector<Chunk2i>(kept.begin(), kept.end())};
   }
 }
 

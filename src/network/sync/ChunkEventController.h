@@ -9,7 +9,6 @@
 
 #include <deque>
 #include <functional>
-#include <limits>
 #include <map>
 #include <memory>
 #include <set>
@@ -43,7 +42,6 @@ class ChunkEventController {
   // --- Host
   void KeepLand();  // starts to keep the land around all guests loaded
   void OnEvent(const RequestChunkEvent& evnt);
-  bool HasLand(const std::string& playerId) const;  // a guest has all he asked for
   // A column with the changes since it was saved, as a guest reads it. Empty if its file cannot be read. Any thread.
   static std::vector<uint8_t> GetBinaryChunk(const Chunk2i& place, std::span<const ChunkDiff> diffs,
                                              const ISavedColumn& column);
@@ -64,7 +62,6 @@ class ChunkEventController {
   struct Guest {
     Chunk2i Center;
     std::vector<Chunk2i> Kept;
-    double LastRequest = std::numeric_limits<double>::max();  // s of real time
   };
 
   static constexpr size_t MOST_NEW = 32;  // columns that are generated for guests at once

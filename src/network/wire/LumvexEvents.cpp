@@ -22,9 +22,6 @@ struct EventWriter {
   void As(const auto& value) {
     Packet.Write(Wire(value));
   }
-  void AtTheEnd(const std::vector<FurnitureIcon>& icons) {
-    for (const FurnitureIcon& icon : icons) Packet.Write(icon.Id, icon.Png);
-  }
 
  private:
   void Value(const auto& value) { Packet.Write(value); }
@@ -52,13 +49,6 @@ struct EventReader {
     Wire read = Packet.Read<Wire>();
     value = T(read);
     if (Wire(value) != read) throw RecordError(std::to_string(read) + " is no such value");
-  }
-  void AtTheEnd(std::vector<FurnitureIcon>& icons) {
-    while (Packet.Position() < size_t(Packet.Length())) {
-      if (icons.size() > UINT8_MAX) throw RecordError("more pictures than models");
-      FurnitureIcon& icon = icons.emplace_back();
-      Packet.Read(icon.Id, icon.Png);
-    }
   }
 
  private:
@@ -94,9 +84,6 @@ struct EventSizer {
   void As(const auto&) {
     Size += sizeof(Wire);
   }
-  void AtTheEnd(const std::vector<FurnitureIcon>& icons) {
-    for (const FurnitureIcon& icon : icons) (*this)(icon.Id, icon.Png);
-  }
 
  private:
   void Value(const auto& value) { Size += sizeof value; }
@@ -127,7 +114,6 @@ void Fields(auto& io, Is<GameDataEvent> auto& e) {
   io(version);
   if (version != GAME_DATA_VERSION) throw RecordError("a world of version " + std::to_string(version));
   io(e.Difficulty, e.Data, e.FurnitureInfo);
-  io.AtTheEnd(e.FurnitureIcons);
 }
 void Fields(auto& io, Is<GameSettingsChangeEvent> auto& e) { io(e.AlwaysDay, e.Difficulty); }
 void Fields(auto& io, Is<HandshakeEvent> auto& e) { io(e.UserId, e.Performance); }

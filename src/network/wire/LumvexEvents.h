@@ -76,18 +76,11 @@ struct HandshakeEvent : LumvexEventOf<HandshakeEvent, 7> {  // sent by a guest t
   KitloCore::DevicePerformance Performance = KitloCore::DevicePerformance::Low;
 };
 
-struct FurnitureIcon {
-  uint8_t Id = 0;  // of the model
-  std::vector<uint8_t> Png;
-};
-
-// The host's answer. The pictures of the furniture follow in more such events, which hold nothing else.
-struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {
+struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {  // the host's answer
   using LumvexEventOf::LumvexEventOf;
   KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Peaceful;
-  std::vector<uint8_t> Data;           // the record of the world
-  std::vector<uint8_t> FurnitureInfo;  // its models with their blocks, packed
-  std::vector<FurnitureIcon> FurnitureIcons;
+  std::vector<uint8_t> Data;       // the record of the world
+  std::vector<uint8_t> FurnitureInfo;  // its models, packed
 };
 
 // --- Columns of land

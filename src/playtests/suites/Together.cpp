@@ -4,7 +4,6 @@
 #include "app/Game.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "core/signals/Subscriptions.h"
-#include "engine/assets/Bitmap.h"
 #include "engine/base/Random.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
@@ -209,7 +208,7 @@ class TogetherTests final : public PlayTestBase {
     WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", boat) == Vector3i(); }, "the boat to be gone");
   }
 
-  // A guest has the host's furniture with its pictures.
+  // A guest has the host's furniture, and draws its pictures himself.
   void FurnitureIsShared() {
     EnterNewWorld(2, 42);
     FurnitureInfo chair;
@@ -217,13 +216,12 @@ class TogetherTests final : public PlayTestBase {
     chair.BoxSize = 2;
     chair.Dimensions = {2, 2, 2};
     chair.BlockDatas.assign(8, BlockData(ItemId::Glass, 0));
-    Services().FurnitureManager()->CreateFurniture(Engine::Bitmap(128, 128, {200, 100, 50, 255}), chair);
+    Services().FurnitureManager()->CreateFurniture(std::vector<uint8_t>(), chair);
     Sharing().SetShared(true);
     OtherGame& guest = StartOtherGame("guest");
     guest.Run("StartGame");
     guest.Run("Join", "127.0.0.1");
-    WaitUntil([&] { return guest.Ask<std::string>("Model", 0) == "Chair in 200, 100, 50"; },
-              "the chair and its picture");
+    WaitUntil([&] { return guest.Ask<std::string>("Model", 0) == "Chair"; }, "the chair and its picture");
   }
 
   // What a guest writes, hangs up and opens by hand is the same at the host's.
@@ -624,13 +622,10 @@ void HitByArrow(std::string guid) {  // an arrow from where the player stands
                         Utils::Player().PlayerMob());
 }
 
-std::string Model(int number) {  // describes a model of furniture, once it has a picture
+std::string Model(int number) {  // the name of a model of furniture, once it has a picture
   const IFurnitureManager& furniture = *Services().FurnitureManager();
   const FurnitureInfo* info = furniture.GetFurnitureInfo(number);
-  if (!info || !Engine::Files::Exists(furniture.GetIconPath(number))) return "";
-  const auto [red, green, blue, _] =
-      Engine::Bitmap::Decode(*Engine::Files::Read(furniture.GetIconPath(number)))->At(64, 64);
-  return info->Name + " in " + std::to_string(red) + ", " + std::to_string(green) + ", " + std::to_string(blue);
+  return info && Engine::Files::Exists(furniture.GetIconPath(number)) ? info->Name : "";
 }
 
 void GoTo(Vector3i place) {

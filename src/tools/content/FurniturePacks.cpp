@@ -621,7 +621,7 @@ void WriteFurniturePacks(PictureBook& book, const TileAtlas& tiles, AssetTarget&
     Pixmap picture(ICON, ICON);
     picture.Paste(painter.PaintModel(info.BlockDatas, info.Dimensions, ICON - 2 * FURNITURE_OUTLINE), FURNITURE_OUTLINE,
                   FURNITURE_OUTLINE);
-    return OutlineFurnitureIcon(picture.ToBitmap()).EncodePng(true);
+    return OutlineFurnitureIcon(picture.ToBitmap()).EncodePng();
   };
   std::string list;
   for (const Pack& pack : PACKS) {

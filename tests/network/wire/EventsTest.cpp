@@ -80,7 +80,6 @@ TEST(LumvexEventsTest, EachEventArrivesAsItWasSent) {
   auto entered = Travel(world, 1 + 4 + 5 + 6);
   EXPECT_EQ(entered.Difficulty, KitloCore::LevelDifficulty::Hard);
   EXPECT_EQ(entered.FurnitureInfo, world.FurnitureInfo);
-  EXPECT_TRUE(entered.FurnitureIcons.empty());
 
   auto settings = GameSettingsChangeEvent::Create(GlobalTargets::AllClients);
   settings.AlwaysDay = true;
@@ -148,27 +147,6 @@ TEST(LumvexEventsTest, EachEventArrivesAsItWasSent) {
   auto changed = Travel(change, 24);
   EXPECT_EQ(changed.Changes[0].WorldPos, Vector3i(1, 2, 3));
   EXPECT_TRUE(changed.Changes[0].Block.SameBytes(change.Changes[0].Block));
-}
-
-TEST(LumvexEventsTest, PicturesFollowTheRecordOfAWorld) {
-  auto sent = GameDataEvent::Create(5);
-  sent.FurnitureIcons = {{4, {1, 2}}, {255, {3}}};
-  Wire wire;
-  sent.Send(wire);
-  Listener<GameDataEvent> guest;
-  LumvexListeners listeners;
-  listeners.RegisterEventListener<GameDataEvent>(&guest);
-  const auto arrive = [&](const Bytes& payload) { listeners.OnMessageReceived(wire.Targets, wire.Mode, 77, payload); };
-  arrive(wire.Payload);
-  const auto& icons = guest.Heard->FurnitureIcons;
-  ASSERT_EQ(icons.size(), 2u);
-  EXPECT_EQ(icons[1].Id, 255);
-  EXPECT_EQ(icons[1].Png, sent.FurnitureIcons[1].Png);
-
-  EXPECT_THROW(arrive(Bytes(wire.Payload.begin(), wire.Payload.end() - 1)), RecordError);
-  sent.FurnitureIcons.assign(257, {});
-  sent.Send(wire);
-  EXPECT_THROW(arrive(wire.Payload), RecordError) << "more than there can be";
 }
 
 TEST(LumvexEventsTest, ABlockTakesItsBytesInTheAgreedOrder) {
