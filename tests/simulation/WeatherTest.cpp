@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "native/BlockDatas.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
@@ -166,6 +169,14 @@ TEST(Lightning, StrikesFromTheSkyAndLightsAFire) {
 
   strike(ground + Vector3i(64, 0, 0));  // nothing is loaded there
   play.Tick(70);
+}
+
+TEST(Lightning, MayStrikeAtTheHeightWhereItBegins) {
+  RainyPlay play;
+  WeatherOf(play).ShowLighting(LightningType::LinkToBlock, {14, 127, 4}, true);
+  play.Tick(3);
+  const Engine::Bounds streak = Engine::FindByPath("Lightning")->Find<Engine::MeshRenderer>()->WorldBounds();
+  EXPECT_GT(streak.Size().z, 0.1f);  // 0: its points are no numbers
 }
 
 }  // namespace Qel::Quarvo

@@ -168,17 +168,14 @@ bool LightningController::ShowLightning(LightningType type, Vector3i worldPos) {
 
 // The points of a streak. It zigzags across the line of sight.
 std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) const {
-  const float length = Engine::Distance(start, target);
-  const int count = std::clamp(int(2 * length), MIN_LINES, MAX_LINES);
-  const float step = length / float(count);
+  const int count = std::clamp(int(2 * Engine::Distance(start, target)), MIN_LINES, MAX_LINES);
   const Vec3 forward = _player.TrForward();
   const bool isAlongZ = std::abs(forward.x) > std::abs(forward.z);
   std::vector<Vec3> points{start};
   for (int i = 1; i < count - 1; ++i) {
-    const float share = step / (length - step * float(i));
     const float reach = Core::RandomManager::NextFloat(MinOffset, MaxOffset);
     const float offset = Core::RandomManager::NextFloat(-reach, reach);
-    points.push_back((points.back() + target * share) / (share + 1) +
+    points.push_back(Engine::Lerp(points.back(), target, 1 / float(count - i + 1)) +
                      (isAlongZ ? Vec3(0, 0, offset) : Vec3(offset, 0, 0)));
   }
   points.push_back(target);
