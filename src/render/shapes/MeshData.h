@@ -1,6 +1,6 @@
-// Single faces of single blocks, put together one by one: the inside of the block that the camera is stuck in, and
-// whatever else is no chunk. Cells are centred on whole coordinates; y counts from the bottom of the world and ends up
-// within its section. One thread at a time.
+// Meshes of single blocks, put together face by face. The game itself draws with the mesher (native/mesh), which is
+// faster and knows more shapes. Cells are centred on whole coordinates; y counts from the bottom of the world and ends
+// up within its section. One thread at a time.
 #pragma once
 
 #include <array>
