@@ -79,7 +79,7 @@ struct HandshakeEvent : LumvexEventOf<HandshakeEvent, 7> {  // sent by a guest t
 struct GameDataEvent : LumvexEventOf<GameDataEvent, 5> {  // the host's answer
   using LumvexEventOf::LumvexEventOf;
   KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Peaceful;
-  std::vector<uint8_t> Data;       // the record of the world
+  std::vector<uint8_t> Data;           // the record of the world
   std::vector<uint8_t> FurnitureInfo;  // its models, packed
 };
 
