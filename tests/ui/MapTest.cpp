@@ -149,6 +149,20 @@ TEST_F(MapTest, NothingHangsBelowWhereThereIsNoLand) {
   EXPECT_EQ(corners(), 0);
 }
 
+TEST_F(MapTest, WaterUnderTreesIsSeenFromTheSide) {
+  IWorld& world = *Game.Locator().World();
+  Chunk& column = *world.GetAllChunks().front();
+  const auto corners = [&] {
+    return MakeMapEdge(world, [&](const Chunk& other) { return &other == &column; })->VertexCount();
+  };
+  const int before = corners(), y = column.GetHeight(0, 5);
+  BlockChangedData pond;
+  pond.Add({world.GetBlockDataPosition(&column, {0, y, 5}), BlockData(ItemId::Flowing_Water, 0)});
+  pond.Add({world.GetBlockDataPosition(&column, {0, y + 3, 5}), BlockData(ItemId::Leaves, 0)});
+  world.Apply(pond);
+  EXPECT_EQ(corners(), before + 4) << "one wall of water above the two of earth";
+}
+
 TEST(MapRadius, FollowsTheRenderDistance) {
   constexpr std::pair<int, int> CASES[] = {{7, 5}, {9, 5}, {11, 7}, {13, 9}, {15, 11}, {17, 13}, {25, 13}};
   for (const auto& [distance, radius] : CASES) EXPECT_EQ(MinimapPanel::Radius(distance), radius) << distance;

@@ -21,10 +21,11 @@ constexpr int FADING = 14;  // blocks
 
 // The highest block of the land, below water and trees.
 int Ground(const Chunk& column, int x, int z) {
+  const auto isAbove = [](ItemId id) {
+    return Is::Liquid(id) || Is::OneOf<ItemId::Air, ItemId::Leaves, ItemId::Wood, ItemId::SlopeWood>(id);
+  };
   int y = column.GetHeight(x, z);
-  while (y > 0 &&
-         Is::OneOf<ItemId::Air, ItemId::Leaves, ItemId::Wood, ItemId::SlopeWood>(column.GetBlock(x, y, z).ItemId()))
-    --y;
+  while (y > 0 && isAbove(column.GetBlock(x, y, z).ItemId())) --y;
   return y;
 }
 
