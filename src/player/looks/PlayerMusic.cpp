@@ -39,9 +39,10 @@ void PlayerBackgroundMusicController::Play() {
   if (_state != BackgroundMusicType::Playing) PlayNextTrack();
 }
 
-// While music is turned off no track begins.
-void PlayerBackgroundMusicController::OnVolumeChanged(float, float volume) {
-  if (volume > 0 && _state == BackgroundMusicType::Idle) PlayNextTrack();
+// While sound or music is turned off no track begins, and none has to be read.
+void PlayerBackgroundMusicController::OnVolumeChanged(float, float) {
+  const IGameSettings& settings = *_container.GameSettings();
+  if (_state == BackgroundMusicType::Idle && settings.SoundVolume() > 0 && settings.MusicVolume() > 0) PlayNextTrack();
 }
 
 void PlayerBackgroundMusicController::Stop() {
