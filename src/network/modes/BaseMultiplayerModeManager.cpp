@@ -213,7 +213,7 @@ void BaseMultiplayerModeManager::OnReconnectStarted() {
   while (!_spectators.empty()) Disconnect(_spectators.begin()->first);
   _untilBodies.clear();
   if (IDropManager* drops = Container.DropManager()) drops->RemoveAllItems();
-  World.RollBack();
+  World.ClearUnsuccessfulBlockChanges();
   Connect();
 }
 
@@ -352,6 +352,7 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       const ItemPtr item = Helper::ToItem(Read<ReceiveItemMessage>(data).Item);
       if (!item) return;
       ItemsReceived[item->ItemId] += item->StackCount();
+      // The answer tells the server in which slot the item lies.
       const int left = item->StackCount() - Player->Backpack()->Add(item, item->StackCount(), true);
       if (left <= 0) return;
       item->SetStackCount(left);

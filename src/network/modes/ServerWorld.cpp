@@ -91,20 +91,8 @@ void ServerWorld::Forget(const Chunk& column) {
 void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
   const auto [x, z] = KitloCore::LongToDoubleInt(diff.Filter);
   const Chunk2i column(x, z, diff.Dimension);
-  if (_container.World()->GetChunk(column)) {
-    // Changes that this device shows, but the server does not name, are undone.
-    if (const auto land = _land.find(column); land != _land.end())
-      for (const auto& [place, block] : std::unordered_map(land->second))
-        if (!diff.Blocks.contains(place)) Learn({place, column.Dimension}, block);
-    for (const auto& [place, state] : diff.Blocks) {
-      if (!IsPlace(column.Dimension, place) || BlockHelper::WorldToChunkPosition(place) != column.Pos) continue;
-      const Key key(place, column.Dimension);
-      if (state.CurrentBlock.BlockData) Learn(key, BlockData(*state.CurrentBlock.BlockData));
-      SetContents(key, state.CurrentBlock.TileEntityData);
-    }
-    Release(column);
-  }
-  ApplyItems(column.Dimension, diff.Items);
+  ApplyBlockDiff(diff, column);
+  ApplyItemDiff(column.Dimension, diff.Items);
   Changes.Update(diff.Dimension, diff.Blocks, diff.Items);
   for (const auto& [place, known] : _changedBlocks)  // changes that the server does not know yet
     if (place.Dim == column.Dimension && BlockHelper::WorldToChunkPosition(place.Pos) == column.Pos)
@@ -112,8 +100,23 @@ void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
                        {.BlockData = ToRecord(known.back())}, place.Dim);
 }
 
+void ServerWorld::ApplyBlockDiff(const KitloCore::ChunkDiffMessage& diff, const Chunk2i& column) {
+  if (!_container.World()->GetChunk(column)) return;
+  // Changes that this device shows, but the server does not name, are undone.
+  if (const auto land = _land.find(column); land != _land.end())
+    for (const auto& [place, block] : std::unordered_map(land->second))
+      if (!diff.Blocks.contains(place)) Learn({place, column.Dimension}, block);
+  for (const auto& [place, state] : diff.Blocks) {
+    if (!IsPlace(column.Dimension, place) || BlockHelper::WorldToChunkPosition(place) != column.Pos) continue;
+    const Key key(place, column.Dimension);
+    if (state.CurrentBlock.BlockData) Learn(key, BlockData(*state.CurrentBlock.BlockData));
+    SetContents(key, state.CurrentBlock.TileEntityData);
+  }
+  Release(column);
+}
+
 // Drops the items of a column, except those that lie there already.
-void ServerWorld::ApplyItems(DimensionType dimension, const KitloCore::DroppedItems& items) {
+void ServerWorld::ApplyItemDiff(DimensionType dimension, const KitloCore::DroppedItems& items) {
   IDropManager& drops = *_container.DropManager();
   for (const auto& [guid, lying] : items) {
     const ItemPtr item =
@@ -202,7 +205,7 @@ void ServerWorld::Apply(const SetBlockMessage& message) {
   Changes.SetBlock(message.WorldPos, message.ReferenceBlock, message.CurrentBlock, message.Dimension);
 }
 
-void ServerWorld::RollBack() {
+void ServerWorld::ClearUnsuccessfulBlockChanges() {
   for (const auto& [place, before] : std::exchange(_unsent, {}))
     if (std::vector<BlockData>& known = _changedBlocks[place]; known.empty()) known.push_back(before);
   for (const auto& [place, known] : std::exchange(_changedBlocks, {})) Write(place, known.front());

@@ -45,7 +45,7 @@ class ServerWorld {
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
   void SendChanges();                          // late in the frame, when the blocks are written
   void Apply(const KitloCore::SetBlockMessage& message);
-  void RollBack();  // undoes all changes that were not confirmed
+  void ClearUnsuccessfulBlockChanges();  // undoes all changes that were not confirmed
 
   // --- Contents of chests and signs
   void Send(const TileOperation& done);
@@ -59,7 +59,8 @@ class ServerWorld {
   void Write(const Key& place, BlockData block);
   void SetContents(const Key& place, const std::optional<KitloCore::MinigameTileEntityData>& data);
   std::optional<KitloCore::MinigameTileEntityData> Contents(const Key& place, ItemId kind) const;
-  void ApplyItems(DimensionType dimension, const KitloCore::DroppedItems& items);
+  void ApplyBlockDiff(const KitloCore::ChunkDiffMessage& diff, const Chunk2i& column);
+  void ApplyItemDiff(DimensionType dimension, const KitloCore::DroppedItems& items);
 
   IServiceLocator& _container;
   IMultiplayerClient& _client;
