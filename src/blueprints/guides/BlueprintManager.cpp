@@ -100,7 +100,7 @@ void BlueprintManager::LoadBlueprintInstance(std::unique_ptr<BlueprintData> load
 }
 
 void BlueprintManager::OnPreSave() {
-  if (!std::exchange(_isDirty, false)) return;
+  if (!std::exchange(IsDirty, false)) return;
   GameData& game = *_container.GameData();
   game.BlueprintsLastUpdated = Engine::Time::LocalTicks();
   game.WaitingBlueprints = _unread;
@@ -159,20 +159,20 @@ std::unique_ptr<BlueprintData> BlueprintManager::Remove(BlueprintData& guide) {
   const auto found = std::ranges::find(_guides, &guide, &std::unique_ptr<BlueprintData>::get);
   std::unique_ptr<BlueprintData> removed = std::move(*found);
   _guides.erase(found);
-  _isDirty = true;
+  IsDirty = true;
   BlueprintInstanceRemoved.Raise(gone);
   return removed;
 }
 
 void BlueprintManager::OnChanged(BlueprintData& guide) {
   ++guide.Version;
-  _isDirty = true;
+  IsDirty = true;
   BlueprintInstanceChanged.Raise(guide.Dimensions());
 }
 
 void BlueprintManager::CreateBlueprintInstance(const BlueprintInfo& built) {
   BlueprintData& guide = Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), built));
-  _isDirty = true;
+  IsDirty = true;
   _currentBlueprintGuid = guide.Guid;
   _lastSelectedBlueprintBlockPos = built.Positions.empty() ? std::nullopt : std::optional(built.Positions.front());
   MakeMark(guide);
@@ -238,11 +238,11 @@ void BlueprintManager::WhenLoaded(BlueprintData& guide, Work what) {
 
 void BlueprintManager::BuildWhenLoaded(const BlueprintInfo& plan) {
   Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), plan)).IsBought = true;
-  _isDirty = true;
+  IsDirty = true;
 }
 
 void BlueprintManager::FinishWhenLoaded(BlueprintData& guide) {
-  guide.IsBought = _isDirty = true;
+  guide.IsBought = IsDirty = true;
   if (guide.IsLoaded() && BlueprintWorldExtention::MayUsePlans(*_container.GameData()))
     CompleteBlueprintFromEntity(guide);
 }

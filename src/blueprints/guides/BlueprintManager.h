@@ -83,6 +83,7 @@ class BlueprintManager {
   bool IsOfAGuide(DimensionType dimension, Vector3i worldPos) const {  // a guide has a missing block there
     return GetId(dimension, worldPos) != KitloCore::Guid::Empty;
   }
+  bool IsDirty = false;  // the next save writes the guides into the world's record anew
   bool HasUnreadGuides() const { return !_unread.empty(); }  // unreadable guides may have marks
 
  private:
@@ -136,7 +137,6 @@ class BlueprintManager {
   std::vector<Waiting> _waiting;
   KitloCore::Guid _currentBlueprintGuid;
   std::optional<Vector3i> _lastSelectedBlueprintBlockPos;
-  bool _isDirty = false;  // the world's record must be written anew
   bool _isFlyingAroundBlueprint = false;
   KitloCore::Guid _flyingAnimationGuid;  // Empty: there is no flight
   Engine::RunRef _flyingAroundBlueprint;

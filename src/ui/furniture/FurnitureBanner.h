@@ -20,6 +20,7 @@ class FurnitureBanner final : public CardBanner, public IBanner<FurnitureBundle>
  public:
   void Init(const IBannerOptions<FurnitureBundle>& options) override;  // FurnitureBannerOptions
   void Dispose() override;                                             // shows nothing, and waits for no picture
+  static constexpr bool IsModeratedCategory() { return false; }        // moderators have no tab of their own
 
   // For scripted play.
   void ClickFurniture() override { Button->Press(); }
