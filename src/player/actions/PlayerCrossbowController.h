@@ -13,7 +13,7 @@ struct ShotLaunch;
 
 class PlayerCrossbowController final : public PlayerRangedWeaponControllerBase {
  public:
-  static constexpr float MaxCrossbowHoldDuration = 3.5f;  // s of twice the hold that loads it, without Quick Charge
+  static constexpr float MaxCrossbowHoldDuration = 3.5f;  // s; half of it loads one without Quick Charge
 
   using PlayerRangedWeaponControllerBase::PlayerRangedWeaponControllerBase;
 

@@ -15,7 +15,7 @@ class PlayerRangedWeaponControllerBase {
                                    PlayerShootingController& shootingController)
       : _container(container), _player(player), _shootingController(shootingController) {}
 
-  // How far a weapon is drawn, in s, when it has been held for half of that time.
+  // The part of a hold that gives a shot its strength, in s. `held`: twice the time of the hold.
   static float GetNormalizedDurationForShooting(float held);
 
  protected:

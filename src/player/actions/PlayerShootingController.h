@@ -28,7 +28,7 @@ class PlayerShootingController {
   static constexpr int BowMinDamage = PlayerBowTridentController::BowMinDamage,
                        BowMaxDamage = PlayerBowTridentController::BowMaxDamage, BowCritDamage = 10,
                        TridentMinDamage = 1, TridentMaxDamage = 8, CrossbowDamage = 9;
-  static constexpr float BowHoldDuration = 0.25f;          // s; the shortest that draws a weapon, of twice the hold
+  static constexpr float BowHoldDuration = 0.25f;          // s; a weapon is drawn after half of that time
   static constexpr float CrossbowChargedHoldDuration = 1;  // s; who holds a loaded crossbow longer does not shoot
 
   // What a hit takes at least and at most, by how far the weapon was drawn.

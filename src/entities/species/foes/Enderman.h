@@ -14,7 +14,8 @@ class Enderman final : public ShyFoe {
  public:
   static constexpr Vector3i OCCUPIED_BLOCKS[] = {{0, 0, 0}, {0, 1, 0}, {0, 2, 0}};  // by its body, from its feet up
   static constexpr Vector3i HEAD_POSITION = OCCUPIED_BLOCKS[2];
-  static constexpr int MaxTryTeleportIterations = 25, DesperateModeTeleportIterations = 3;  // far off, if hurt
+  static constexpr int MaxTryTeleportIterations = 25;
+  static constexpr int DesperateModeTeleportIterations = 3;  // the last tries of a hurt one, as far away as it can
 
   explicit Enderman(IServiceLocator& container);
   ~Enderman() override;
