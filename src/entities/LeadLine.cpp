@@ -6,7 +6,6 @@
 #include "engine/fx/LineRenderer.h"
 #include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
-#include "entities/LeadKnot.h"
 
 namespace Qel::Quarvo {
 

@@ -2,9 +2,9 @@
 #include <limits>
 
 #include "blocks/Is.h"
+#include "building/kinds/BlockFence.h"
 #include "engine/frame/Time.h"
 #include "entities/CreatureInfo.h"
-#include "entities/LeadKnot.h"
 #include "entities/LeadLine.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
@@ -91,6 +91,7 @@ bool LivingCreature::CheckLead() {
 void LivingCreature::CreateLeadLine() {
   if (!LeadKnot) return;
   _leadLine = std::make_unique<LeadLine>();
+  if (LeadKnot->PlayerId.empty()) BlockFence::AddLeadKnot(WithDim(RoundToV3i(LeadKnot->Pos), Dimension()), _container);
   UpdateLeadLine();
   if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotUpdated(*this);
 }
@@ -103,21 +104,17 @@ PlayerLeashController* LivingCreature::LeadHolder() const {
 
 void LivingCreature::UpdateLeadLine() {
   if (!_leadLine) return;
-  const bool isTied = LeadKnot->PlayerId.empty();
-  if (isTied != _leadLine->HasKnot())
-    _leadLine->SetKnot(isTied ? LeadKnotHold::At(WithDim(RoundToV3i(LeadKnot->Pos), Dimension()), _container)
-                              : nullptr);
   _leadLine->Draw(Position() - Vec3(0, IsAdult() ? 0.0f : 0.25f, 0), LeadPos());
   _leadLine->SetLight(View() ? View()->LastLightLevel() : 255);
 }
 
 void LivingCreature::RemoveLeadLine(bool drop) {
-  const bool isUntied = _leadLine && _leadLine->IsAloneAtKnot();
   _leadLine.reset();
   if (!LeadKnot) return;
-  if (ISoundManager* sounds = isUntied ? _container.SoundsManager() : nullptr) sounds->PlayUnleash(LeadKnot->Pos);
   if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotRemove(*this);
-  LeadKnot = nullptr;
+  const KitloCore::Vector3iD fence = WithDim(RoundToV3i(LeadKnot->Pos), Dimension());
+  const bool wasTied = std::exchange(LeadKnot, nullptr)->PlayerId.empty();
+  if (wasTied && BlockFence::LeadKnotIsEmpty(fence, _container)) BlockFence::RemoveLeadKnot(fence, _container);
   IDropManager* drops = _container.DropManager();
   if (drop && drops && _container.GameData()->IsSurvival())
     drops->DropItem(Dimension(), VoxelPosition(), ItemSet::GetItem(ItemId::Lead, 0)->Clone());

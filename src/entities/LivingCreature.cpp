@@ -154,7 +154,6 @@ void LivingCreature::OnPutToPool() {
   DisableLoveMode();
   AnimatorUser().Dispose();
   ClearEnemyData();
-  _leadLine.reset();  // before RemoveLeadLine, which would play a sound for it
   RemoveLeadLine(false);
   OwnerId.clear();
   NetNeedRun = false;

@@ -19,6 +19,7 @@
 #include "player/quadcopter/QuadCopterControls.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/EventManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
@@ -124,22 +125,37 @@ TEST(BodyTest, KindsWithoutHabitsStandStill) {
   EXPECT_EQ(turtle->CurHealth(), health);
 }
 
-TEST(BodyTest, TheLastLeadThatIsTakenOffAFenceIsHeard) {
+// It also appears and goes with the land of the animals.
+TEST(BodyTest, TheOneKnotOnAFenceIsHeardWhenItAppearsAndWhenItGoes) {
   constexpr Vector3i FENCE{10, FLOOR, 12};
   TestPlay play;
+  const auto expect = [&](int leashes, int unleashes) {
+    for (const auto& sound : std::exchange(play.Sounds.Played, {})) {
+      leashes -= sound.Type == "Leash";
+      unleashes -= sound.Type == "Unleash";
+    }
+    EXPECT_EQ(leashes, 0);
+    EXPECT_EQ(unleashes, 0);
+  };
   play.Set(FENCE, ItemId::Oak_Fence);
-  LivingCreature* cows[2];
-  for (int i = 0; i < 2; ++i) {
-    cows[i] = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, {10 + i, FLOOR, 10}));
-    ASSERT_TRUE(cows[i]);
-    cows[i]->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = {10, FLOOR, 12}});
-    cows[i]->CreateLeadLine();
+  for (const int x : {10, 11}) {
+    auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, {x, FLOOR, 10}));
+    ASSERT_TRUE(cow);
+    cow->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = {10, FLOOR, 12}});
+    cow->CreateLeadLine();
   }
-  play.Sounds.Played.clear();
-  cows[0]->RemoveLeadLine(true);
-  EXPECT_FALSE(play.Sounds.Has("Unleash"));
-  cows[1]->RemoveLeadLine(true);
-  EXPECT_TRUE(play.Sounds.Has("Unleash"));
+  expect(1, 0);
+  play.Unload(FENCE);
+  play.Tick(2);
+  expect(0, 1);
+  play.Load();
+  const auto& creatures = play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+  ASSERT_EQ(creatures.size(), 2u);
+  expect(1, 0);
+  creatures[0]->RemoveLeadLine(true);
+  expect(0, 0);
+  creatures[1]->RemoveLeadLine(true);
+  expect(0, 1);
 }
 
 // --- A body wider than a block

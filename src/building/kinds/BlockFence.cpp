@@ -1,8 +1,13 @@
 #include "building/kinds/BlockFence.h"
 
+#include <algorithm>
+#include <unordered_map>
 #include <vector>
 
 #include "building/kinds/Kinds.h"
+#include "engine/assets/Resources.h"
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/scene/Template.h"
 #include "entities/LivingCreature.h"
 #include "helpers/values/Conversions.h"
 #include "player/life/PlayerLeashController.h"
@@ -11,24 +16,87 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/LeadData.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+#include "world/light/LightController.h"
 
 namespace Qel::Quarvo {
 
 using Engine::Vec3;
+using KitloCore::Vector3iD;
+
+namespace {
+
+constexpr float KNOT_SCALE = 0.5f;
+
+std::unordered_map<Vector3iD, Engine::ObjectRef> leadKnots;  // those of a world that was left read as missing
+
+class LeadKnot final : public Engine::Component {
+ public:
+  LeadKnot(IServiceLocator& container, const Vector3iD& place) : _container(container), _place(place) {}
+
+ protected:
+  void OnStart() override { _renderer = Object().Find<Engine::BodyRenderer>(true); }
+  void OnUpdate() override {
+    const DayNightTimeManager* day = _container.DayNightTime();
+    const VoxelPtr ptr = _container.World() ? VoxelPtr(*_container.World(), _place.Dim, _place.Pos) : VoxelPtr();
+    if (!ptr.HasValue() || !day || !_renderer) return;
+    const LightController::RR light = LightController::GetLightIntensity(ptr);
+    const float grey = float(light.Visual(day->VisualSkyLightLevel())) / 255;
+    _renderer->Piece().SetMainColor({grey, grey, grey, 1});
+    _renderer->SetCellLight(float(light.Block) / 255, float(light.Sky) / 255);
+  }
+
+ private:
+  IServiceLocator& _container;
+  const Vector3iD _place;
+  Engine::Ref<Engine::BodyRenderer> _renderer;
+};
+
+bool IsTiedTo(const LivingCreature& creature, const Vector3iD& fence) {
+  return !creature.IsDead() && creature.LeadKnot && creature.LeadKnot->PlayerId.empty() &&
+         creature.Dimension() == fence.Dim && creature.LeadKnot->Pos == ToV3(fence.Pos);
+}
+
+}  // namespace
+
+void BlockFence::AddLeadKnot(const Vector3iD& fence, IServiceLocator& container) {
+  Engine::ObjectRef& knot = leadKnots[fence];
+  if (knot) return;
+  const auto source = Engine::Resources::Load<Engine::Template>("LeadKnot");
+  knot = source ? Engine::Instantiate(*source) : Engine::SceneObject::Create("LeadKnot");
+  knot->Pose.SetPosition(ToV3(fence.Pos));
+  knot->Pose.SetLocalScale(Vec3(KNOT_SCALE));
+  knot->Add<LeadKnot>(container, fence);
+  if (ISoundManager* sounds = container.SoundsManager()) sounds->PlayLeash(ToV3(fence.Pos));
+}
+
+void BlockFence::RemoveLeadKnot(const Vector3iD& fence, IServiceLocator& container) {
+  const auto found = leadKnots.extract(fence);
+  if (!found || !found.mapped()) return;
+  Engine::Destroy(found.mapped());
+  if (ISoundManager* sounds = container.SoundsManager()) sounds->PlayUnleash(ToV3(fence.Pos));
+}
+
+bool BlockFence::LeadKnotIsEmpty(const Vector3iD& fence, IServiceLocator& container) {
+  IEntityLifeCycleSystem* lifeCycle = container.EntityLifeCycleSystem();
+  return !lifeCycle || std::ranges::none_of(lifeCycle->GetLivingCreatureEntities(),
+                                            [&](const LivingCreature* creature) { return IsTiedTo(*creature, fence); });
+}
 
 bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence,
                            IServiceLocator& container) {
   // In a shared world nobody would tell friends, who would go on seeing the lead.
   if (!container.EntityLifeCycleSystem() || !RulesOf(container).CreaturesServe) return false;
   const Vec3 knot = ToV3(fence);
-  ISoundManager* sounds = container.SoundsManager();
   std::vector<LivingCreature*> led;
   for (LivingCreature* creature : container.EntityLifeCycleSystem()->GetLivingCreatureEntities())
     if (!creature->IsDead() && creature->LeadKnot && creature->Dimension() == dimension) led.push_back(creature);
 
   bool isUntied = false;
   for (LivingCreature* creature : led) {
-    if (!creature->LeadKnot->PlayerId.empty() || creature->LeadKnot->Pos != knot) continue;
+    if (!IsTiedTo(*creature, {fence, dimension})) continue;
     creature->RemoveLeadLine(true);
     isUntied = true;
   }
@@ -42,7 +110,7 @@ bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, V
     *creature->LeadKnot = {.PlayerId = {}, .Pos = knot};
     isTied = true;
   }
-  if (isTied && sounds) sounds->PlayLeash(knot);
+  if (isTied) AddLeadKnot({fence, dimension}, container);
   return isTied;
 }
 
