@@ -14,7 +14,7 @@ BlockAction::Use UseChest, UseFurnace, UseDispenser, UseDropper, UseHopper, UseB
     UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBeacon, UseBed;
 
 // --- Doors, gates, torches and vines
-BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
+BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVinesLikeBlock;
 BlockAction::Build BuildDoor, BuildTrapdoor, BuildTorch, BuildVines;
 BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate, UseFence, UseWall;
 BlockAction::Use TakeTap;   // nothing happens, and nothing is built there

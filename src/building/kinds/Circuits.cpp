@@ -33,14 +33,16 @@ bool IsNoFloor(ItemId id) {
 }
 bool IsPlanted(ItemId id) { return Is::Crops(id) || Is::Flower(id); }
 
-// Whether a button or lever can be on this side. Stairs and slabs hold them only where their face is whole.
-bool HoldsSwitch(BlockData anchor, Direction side) {
-  const bool isStairs = Is::Stairs(anchor.ItemId()), isSlab = Is::Slab(anchor.ItemId());
-  if (!isStairs && !isSlab) return true;
-  const bool isUpper = isStairs ? Is::UpsideDown(anchor) : Is::SlabUpsideDown(anchor);
-  if (side == Direction::Up) return !isUpper;
-  if (side == Direction::Down) return isUpper;
-  return isStairs && anchor.FaceDirection() == side;
+// Stairs and slabs hold buttons and levers only where their face is whole.
+bool CanPlaceAtStairs(BlockData button, BlockData stairs) {
+  const Direction side = button.OverlayDirection();
+  if (side == Direction::Up) return !Is::UpsideDown(stairs);
+  return side == Direction::Down ? Is::UpsideDown(stairs) : side == stairs.FaceDirection();
+}
+bool CanPlaceAtSlab(BlockData button, BlockData slab) {
+  const Direction side = button.OverlayDirection();
+  if (side == Direction::Up) return !Is::SlabUpsideDown(slab);
+  return side == Direction::Down && Is::SlabUpsideDown(slab);
 }
 
 // Switches a part of a circuit on or off, with its sound. False: there is no such part.
@@ -64,22 +66,35 @@ bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, bo
   return true;
 }
 
-bool HoldsWire(ItemId ground) { return !Is::OneOf<ItemId::Cactus, ItemId::Farmland>(ground) && !Is::Crops(ground); }
+// Whether wire can be placed there on or against that block.
+bool CanBuildOnBlockUnder(const BlockDataPosition& place, BlockData blockUnder) {
+  using enum KitloCore::ItemId;
+  const BlockData here = place.BlockData();
+  const bool isLow = here.DecorId() == 2 || here.DecorId() == 3;
+  return !Is::OneOf<Cactus, Farmland>(blockUnder.ItemId()) && !Is::Crops(blockUnder.ItemId()) &&
+         !(Is::Flower(here.ItemId()) && !isLow) && !Is::Crops(here.ItemId()) && !Is::Liquid(here.ItemId()) &&
+         !Is::Mushroom(here.ItemId()) &&
+         !Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
+}
 
 }  // namespace
 
 // --- Buttons and levers
+
+// The first side where a block stands; `None` if there is none.
+static Direction Check4Directions(const BlockDataPosition& place) {
+  for (Direction side :
+       {Direction::South, Direction::East, Direction::North, Direction::West, Direction::Up, Direction::Down})
+    if (place.Shift(side).BlockData().Block().IsCollider()) return side;
+  return Direction::None;
+}
 
 std::optional<BlockData> Actions::ConstructButton(const Block&, const BlockDataPosition& place, Vec3 look, ItemId id,
                                                   uint8_t decor, Direction into, const AABBRaycastResult*,
                                                   IServiceLocator&) {
   Direction face = ToDirection6(look);
   if (place.BlockData().ItemId() == ItemId::Fire) {
-    into = Direction::None;
-    for (Direction side :
-         {Direction::South, Direction::East, Direction::North, Direction::West, Direction::Up, Direction::Down})
-      if (into == Direction::None && place.Shift(side).BlockData().Block().IsCollider()) into = side;
-    face = into;
+    face = into = Check4Directions(place);
   }
   return BlockData(id, decor).WithHeight(2).WithWidth(6).WithFace(face).WithOverlay(into);
 }
@@ -102,7 +117,8 @@ bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition
   const bool holdsLever = !Is::OneOf<Ladder, Sugar_Canes, Lantern>(anchor.ItemId()) && !Is::Sign(anchor.ItemId()) &&
                           !Is::Torch(anchor.ItemId());
   const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(anchor.ItemId()) &&
-                       anchor.ItemId() != Snow && HoldsSwitch(anchor, block.OverlayDirection()) &&
+                       anchor.ItemId() != Snow && (!Is::Stairs(anchor.ItemId()) || CanPlaceAtStairs(block, anchor)) &&
+                       (!Is::Slab(anchor.ItemId()) || CanPlaceAtSlab(block, anchor)) &&
                        (block.ItemId() != Lever || holdsLever) && !Is::OneOf<Carpet, Snow>(here) && !Is::Crops(here);
   return WriteIf(mayHang, block, place, checkOnly);
 }
@@ -186,7 +202,7 @@ std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPos
     place.SetBlock(BlockData(), true, true);
     return {};
   }
-  if (into != Direction::Down && !HoldsWire(place.Shift(into).BlockData().ItemId())) return {};
+  if (into != Direction::Down && !CanBuildOnBlockUnder(place, place.Shift(into).BlockData())) return {};
   BlockData wire = BlockData(id, decor).WithHeight(1).WithFace(Anti(ToDirection4(look)));
   wire.SetContentData(128);
   return wire;
@@ -194,13 +210,8 @@ std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPos
 
 bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
                         const std::string&, bool, ITileEntity*, bool checkOnly) {
-  using enum KitloCore::ItemId;
-  const BlockData floor = place.Down().BlockData(), here = place.BlockData();
-  const bool isLow = here.DecorId() == 2 || here.DecorId() == 3;
-  const bool isFull = (Is::Flower(here.ItemId()) && !isLow) || Is::Crops(here.ItemId()) || Is::Liquid(here.ItemId()) ||
-                      Is::Mushroom(here.ItemId()) ||
-                      Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
-  const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && HoldsWire(floor.ItemId()) && !isFull;
+  const BlockData floor = place.Down().BlockData();
+  const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && CanBuildOnBlockUnder(place, floor);
   return WriteIf(mayLie, block, place, checkOnly);
 }
 

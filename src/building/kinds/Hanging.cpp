@@ -48,9 +48,18 @@ bool CanBuildTorch(const BlockDataPosition& place, BlockData torch) {
   return wall.Chunk && CanHangTorch(wall.BlockData(), torch.OverlayDirection());
 }
 
+// The first wall that holds a torch, else the floor.
+std::optional<BlockData> Check4Directions(const BlockDataPosition& place, ItemId id) {
+  const BlockData standing = StandingTorch(id);
+  const bool isInGrass = Is::FernOrTallGrass(place.BlockData());
+  for (Direction side : WALLS)
+    if (const BlockData torch = isInGrass ? standing : WallTorch(id, side); CanBuildTorch(place, torch)) return torch;
+  return CanBuildTorch(place, standing) ? std::optional(standing) : std::nullopt;
+}
+
 // --- Where vines and ladders can be
 
-bool CanHang(BlockData sheet, const BlockDataPosition& place) {
+bool CanPlaceBlock(BlockData sheet, const BlockDataPosition& place) {
   using enum KitloCore::ItemId;
   const Direction direction = sheet.OverlayDirection();
   if (direction > Direction::West) return false;
@@ -140,19 +149,12 @@ bool Actions::LeaveTap(const Block&, IPlayerController*, DimensionType, Vector3i
 std::optional<BlockData> Actions::ConstructTorch(const Block&, const BlockDataPosition& place, Vec3, ItemId id, uint8_t,
                                                  Direction wall, const AABBRaycastResult*, IServiceLocator&) {
   const BlockData here = place.BlockData(), standing = StandingTorch(id);
-  const bool mayStand = CanBuildTorch(place, standing);
-  if (here.ItemId() == ItemId::Fire || wall == Direction::Up) {
-    for (Direction side : WALLS)
-      if (const BlockData torch = Is::FernOrTallGrass(here) ? standing : WallTorch(id, side);
-          CanBuildTorch(place, torch))
-        return torch;
-    return mayStand ? std::optional(standing) : std::nullopt;
-  }
+  if (here.ItemId() == ItemId::Fire || wall == Direction::Up) return Check4Directions(place, id);
   if (wall != Direction::Down) {
     if (const BlockData torch = WallTorch(id, wall); CanBuildTorch(place, torch)) return torch;
     if (!Is::FernOrTallGrass(here)) return {};
   }
-  return mayStand ? std::optional(standing) : std::nullopt;
+  return CanBuildTorch(place, standing) ? std::optional(standing) : std::nullopt;
 }
 
 bool Actions::BuildTorch(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
@@ -166,18 +168,19 @@ bool Actions::BuildTorch(const Block&, BlockData block, const BlockDataPosition&
 
 // --- Placing vines and ladders
 
-std::optional<BlockData> Actions::ConstructVines(const Block&, const BlockDataPosition& place, Vec3, ItemId id, uint8_t,
-                                                 Direction wall, const AABBRaycastResult*, IServiceLocator&) {
+std::optional<BlockData> Actions::ConstructVinesLikeBlock(const Block&, const BlockDataPosition& place, Vec3, ItemId id,
+                                                          uint8_t, Direction wall, const AABBRaycastResult*,
+                                                          IServiceLocator&) {
   const BlockData sheet = BlockData(id, 0).WithWidth(1);
   if (!IsAlong(wall)) return sheet.WithOverlay(wall);
   for (Direction side : WALLS)
-    if (CanHang(sheet.WithOverlay(side), place)) return sheet.WithOverlay(side);
+    if (CanPlaceBlock(sheet.WithOverlay(side), place)) return sheet.WithOverlay(side);
   return {};
 }
 
 bool Actions::BuildVines(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                          IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*, bool checkOnly) {
-  return CanHang(block, place) && Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
+  return CanPlaceBlock(block, place) && Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
 }
 
 }  // namespace Qel::Quarvo

@@ -50,7 +50,7 @@ void Scoop(IPlayerController& player, const BlockDataPosition& place, ItemId fil
 constexpr int SPONGE_STEPS = 7, SPONGE_CELLS = 64;
 
 // All water that a sponge reaches, nearest first.
-std::vector<BlockDataPosition> WaterAround(const BlockDataPosition& sponge) {
+std::vector<BlockDataPosition> FillWaters(const BlockDataPosition& sponge) {
   std::vector<BlockDataPosition> found{sponge};
   size_t next = 0;
   for (int step = 0; step < SPONGE_STEPS; ++step)
@@ -154,7 +154,7 @@ bool Actions::UseFire(const Block&, IPlayerController* player, DimensionType dim
 // --- Sponges and concrete
 
 bool BlockSponge::TryDryWater(EvolvedBlocks& updated, const BlockDataPosition& sponge) {
-  const std::vector<BlockDataPosition> water = WaterAround(sponge);
+  const std::vector<BlockDataPosition> water = FillWaters(sponge);
   for (const BlockDataPosition& cell : water) {
     const BlockData old = cell.SetBlock(BlockData(), true, false);
     IWorld::AddUpdatedBlock(updated, BlockChangedData(BlockChangedDataItem(cell, old, BlockData())));
