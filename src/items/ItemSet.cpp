@@ -237,6 +237,33 @@ std::span<const Item* const> ItemSet::GetBlocksItems() { return Items().Blocks; 
 std::span<const Item* const> ItemSet::GetOtherItems() { return Items().Others; }
 std::span<const Item* const> ItemSet::GetMechanismsItems() { return Items().Mechanisms; }
 
+std::span<const Item* const> ItemSet::GetNormalItems() { return {}; }
+std::span<const Item* const> ItemSet::GetToolItems() {
+  static constexpr std::array<const Item*, 1600> SLOTS{};
+  return SLOTS;
+}
+std::span<const Item* const> ItemSet::GetDecorativeItems() { return {}; }
+std::span<const Item* const> ItemSet::GetBuildingItems() {
+  static constexpr std::array<const Item*, 1200> SLOTS{};
+  return SLOTS;
+}
+
+ItemProperties ItemSet::GetFood(int foodPoints, float saturationPoints, bool ignoreHungerLevel) {
+  return {.Food = {foodPoints, saturationPoints, ignoreHungerLevel}};
+}
+ItemProperties ItemSet::GetTool(ToolType type, ItemMaterial material, float damage, float maxDamage, int durability,
+                                int maxDurability) {
+  return {.Tool = {type, material, damage, maxDamage, float(durability), float(maxDurability)}};
+}
+ItemProperties ItemSet::GetArmor(ArmorType type, ItemMaterial material, int durability, int maxDurability,
+                                 int defense) {
+  return {.Armor = {type, material, float(durability), float(maxDurability), defense}};
+}
+ItemProperties ItemSet::GetWeapon(WeaponType type, ItemMaterial material, float damage, float maxDamage, int durability,
+                                  int maxDurability) {
+  return {.Weapon = {type, material, damage, maxDamage, float(durability), float(maxDurability)}};
+}
+
 std::span<const ItemPtr> ItemSet::GetFurnitureItems() {
   return furniture ? std::span<const ItemPtr>(*furniture) : std::span<const ItemPtr>();
 }

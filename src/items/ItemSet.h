@@ -40,8 +40,22 @@ std::span<const Item* const> GetBlocksItems();
 std::span<const Item* const> GetOtherItems();
 std::span<const Item* const> GetMechanismsItems();
 
+// Lists that the creative inventory does not show and that hold no items. Those of tools and buildings have empty slots.
+std::span<const Item* const> GetNormalItems();
+std::span<const Item* const> GetToolItems();
+std::span<const Item* const> GetDecorativeItems();
+std::span<const Item* const> GetBuildingItems();
+
 // The models that players made, while a world is loaded; the furniture manager owns the list. Main thread.
 std::span<const ItemPtr> GetFurnitureItems();
 void SetFurnitureItems(const std::vector<ItemPtr>* items);
+
+// What an item can do that is one of these and nothing else.
+ItemProperties GetFood(int foodPoints, float saturationPoints, bool ignoreHungerLevel);
+ItemProperties GetTool(ToolType type, ItemMaterial material, float damage, float maxDamage, int durability,
+                       int maxDurability);
+ItemProperties GetArmor(ArmorType type, ItemMaterial material, int durability, int maxDurability, int defense);
+ItemProperties GetWeapon(WeaponType type, ItemMaterial material, float damage, float maxDamage, int durability,
+                         int maxDurability);
 
 }  // namespace Qel::Quarvo::ItemSet
