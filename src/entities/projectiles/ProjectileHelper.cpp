@@ -163,10 +163,10 @@ class Thrown : public BaseProjectile {  // breaks where it hits
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
     BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
     if (IsDisposed()) return;
-    Act(entity, blockWorldPos);
+    ApplyItemEffect(entity, blockWorldPos);
     Dispose();
   }
-  virtual void Act(Entity*, Vector3i /*block*/) {}  // it has hit an entity, or null, in that block
+  virtual void ApplyItemEffect(Entity*, Vector3i /*block*/) {}  // it has hit an entity, or null, in that block
 };
 
 class Pumpkin final : public Thrown {
@@ -183,7 +183,7 @@ class ThrownEgg final : public Thrown {
   using Thrown::Thrown;
 
  protected:
-  void Act(Entity*, Vector3i) override {
+  void ApplyItemEffect(Entity*, Vector3i) override {
     if (IsFromElsewhere) return;
     const Vec3 before = DestinationPos - LastDirection;  // the free cell that it came from
     SpawnEgg::HatchChickens(Dimension, ToV3i(before), _container);
@@ -230,7 +230,7 @@ class EnderPearl final : public Thrown {
     if (IsPortal(blockWorldPos)) DestinationPos += LastDirection;  // the player comes to stand inside the portal
     Thrown::OnFlyFinished(reachDestination, entity, blockWorldPos);
   }
-  void Act(Entity* entity, Vector3i) override {
+  void ApplyItemEffect(Entity* entity, Vector3i) override {
     IClientPlayerController* player = Player();
     if (!player || !player->Teleportation() || Shooter.Get() != player->PlayerMob()) return;
     PlayerMob& body = *player->PlayerMob();
@@ -251,27 +251,30 @@ class SplashPotion final : public Thrown {
   using Thrown::Thrown;
 
  protected:
-  void Act(Entity*, Vector3i block) override {
+  void ApplyItemEffect(Entity*, Vector3i block) override {
     Core::DebugQel::Log("Ground pos = " + block.ToString());
     if (!RulesOf(_container).EffectsWork) return;
     const Vec3 above(block.x, block.y + 1, block.z);
     if (IParticleManager* particles = _container.ParticleManager()) particles->ShowPotion(above, DecorId);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySplashPotion(above);
+    const PotionType type = ItemProperties.Potion.PotionType;
+    if (type == PotionType::Experience) return ApplyExperiencePotion(block);
+    if (type == PotionType::WaterBottle || type == PotionType::FireResistance) ApplyWaterBottle(block);
+    if (type != PotionType::WaterBottle) ApplyUsualPotion(block);
+  }
+
+ private:
+  void ApplyExperiencePotion(Vector3i block) const {
+    if (!IsFromElsewhere)
+      _container.DropManager()->DropItem(Dimension, block, ItemSet::GetXpOrbItem(Core::RandomManager::Next(3, 12)));
+  }
+  void ApplyUsualPotion(Vector3i block) const {
     const PotionProperties& potion = ItemProperties.Potion;
-    if (potion.PotionType == PotionType::Experience) {
-      if (!IsFromElsewhere)
-        _container.DropManager()->DropItem(Dimension, block, ItemSet::GetXpOrbItem(Core::RandomManager::Next(3, 12)));
-      return;
-    }
-    const bool isWater = potion.PotionType == PotionType::WaterBottle;
-    if (isWater || potion.PotionType == PotionType::FireResistance) Quench(block);
-    if (isWater) return;
     for (LivingCreature* creature : GetEntities(block))
       if (auto effect = creature == Affected.Get() ? nullptr : PotionSet::GetPotion(potion.PotionType, potion.Lvl))
         creature->Effects()->AddPotion(std::move(effect));
   }
 
- private:
   std::vector<LivingCreature*> GetEntities(Vector3i block) const {
     std::vector<Entity*> near;
     if (const IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem(); life && !IsFromElsewhere)
@@ -290,7 +293,7 @@ class SplashPotion final : public Thrown {
   }
 
   // Puts out fires and campfires around a block, and creatures that burn there.
-  void Quench(Vector3i block) const {
+  void ApplyWaterBottle(Vector3i block) const {
     if (!IsFromElsewhere)
       for (int x = -1; x <= 1; ++x)
         for (int y = -1; y <= 1; ++y)
