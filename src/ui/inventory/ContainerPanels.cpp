@@ -100,6 +100,12 @@ void ChestPanel::UpdateViewers() {
   _chestViewer->UpdateViewers();
 }
 
+int ChestPanel::GetChestIndex(const Item& item) const {
+  const auto holdsIt = [&](const auto& chest) { return chest->GetByIndex(item.BackpackId()).get() == &item; };
+  const auto chest = std::ranges::find_if(_chests, holdsIt);
+  return chest == _chests.end() ? -1 : int(chest - _chests.begin());
+}
+
 void ChestPanel::OnBackpackItemClicked(const BaseItemViewer& viewer, float share) {
   if (!viewer.Item() || IsGone()) return;
   const int slot = viewer.Item()->BackpackId();
@@ -111,10 +117,9 @@ void ChestPanel::OnBackpackItemClicked(const BaseItemViewer& viewer, float share
 void ChestPanel::OnChestItemClicked(const BaseItemViewer& viewer, float share) {
   const BaseItemViewer::Shown item = viewer.Item();
   if (!item || IsGone()) return;
-  const auto holdsIt = [&](const auto& chest) { return chest->GetByIndex(item->BackpackId()) == item; };
-  const auto chest = std::ranges::find_if(_chests, holdsIt);
-  if (chest == _chests.end()) return;
-  const std::shared_ptr<Chest> source = *chest;
+  const int index = GetChestIndex(*item);
+  if (index < 0) return;
+  const std::shared_ptr<Chest> source = _chests[size_t(index)];
   MoveItems(*source, item->BackpackId(), *_player->Backpack(), CountOf(*item, share));
   UpdateViewers();
 }

@@ -45,7 +45,8 @@ class ChestPanel final : public ItemsScreen {
   void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);
   void OnChestItemClicked(const BaseItemViewer& viewer, float share);
   void OnUpdateItem(const ItemPtr&, int, bool) { _chestViewer->UpdateViewers(); }
-  void UpdateViewers();  // of backpack and chest
+  int GetChestIndex(const Item& item) const;  // of the chest that holds this very stack; -1: none
+  void UpdateViewers();                       // of backpack and chest
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;
   Engine::Ref<ChestItemPanel> _chestViewer;

@@ -192,11 +192,12 @@ void CraftBackpackPanel::Say(const std::string& message) const {
 }
 
 void CraftBackpackPanel::OnCraftButtonClicked() {
-  const ILocalizationController& texts = *_container.LocalizationController();
-  if (!_selectedRecipe) return Say(texts.GetDescription(UIElement::Select_Recipe));
-  const ShapedRecipes& recipe = *_selectedRecipe;
-  if (!CraftManager::Instance().Craft(*Player, recipe, _container)) return Say(texts.CraftNotEnoughIngredients());
-  OnCrafted(recipe);
+  if (!_selectedRecipe) return Say(_container.LocalizationController()->GetDescription(UIElement::Select_Recipe));
+  CraftRequest(*_selectedRecipe);
+}
+
+void CraftBackpackPanel::CraftRequest(const ShapedRecipes& recipe) {
+  OnCraftResponse(recipe, CraftManager::Instance().Craft(*Player, recipe, _container));
 }
 
 static std::optional<AchievementName> AchievementFor(ItemId product) {
@@ -220,7 +221,8 @@ static std::optional<AchievementName> AchievementFor(ItemId product) {
   }
 }
 
-void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
+void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed) {
+  if (!isCraftSucceed) return Say(_container.LocalizationController()->CraftNotEnoughIngredients());
   const Item& product = *recipe.GetOutputItem();
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendCraft(product,
@@ -232,8 +234,7 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
   ReloadPanel();
   SelectRecipe(&recipe);
   // The icons fly over the page: inside of it the layout would make room for them.
-  _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(),
-                       Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
+  _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(), _preview->GetIconTransform());
   const Panel* active = UIManager::Instance().ActivePanel();
   if (active && active->Type() == PanelType::QuestCompletedPanel) return;  // it would lie over the reward
   Say(GetDescription(product, *_container.LocalizationController()));

@@ -42,7 +42,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void ReloadPanel();
   void SelectRecipe(const ShapedRecipes* recipe);
   void OnCraftButtonClicked();
-  void OnCrafted(const ShapedRecipes& recipe);
+  void CraftRequest(const ShapedRecipes& recipe);
+  void OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed);
   void OnRecipesVisibilityChanged(bool showAll);
   void ShowVisibility();
   bool GetItems();           // asks for the offers; false: the service cannot be reached

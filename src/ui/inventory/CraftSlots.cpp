@@ -27,6 +27,10 @@ void CraftOutputPreview::Show(const Quarvo::Item* product) {
   ItemName->SetPlainText(Engine::ToUpperCase(GetItemDescription()));
 }
 
+Engine::ObjectRef CraftOutputPreview::GetIconTransform() {
+  return Engine::FindPart(Engine::ObjectRef(&Object()), "Icon");
+}
+
 void CraftOutputPreview::Refresh() {
   BaseItemViewer::Refresh();
   ShowCount(Item() ? Item()->StackCount() : 0, 1);
@@ -155,11 +159,14 @@ void CraftAnimation::Play(const CraftSlotsPanel& slots, const Engine::ObjectRef&
   }
   const auto& flying = _flyingSpriteController.FlyingSpriteViews();
   if (flying.empty()) return;
-  _arrival = flying.front()->MovementCompleted.Subscribe([this, outputIcon](FlyingSpriteView&) {
-    _arrival = {};
-    _resizing.Kill(true);
-    if (outputIcon) _resizing = Engine::PunchScale(outputIcon, Engine::Vec3(0.25f), 0.3f, 5, 1);
-  });
+  _arrival = flying.front()->MovementCompleted.Subscribe(
+      [this, outputIcon](FlyingSpriteView&) { PlayResizeResultAnimation(Engine::ObjectRef(outputIcon)); });
+}
+
+void CraftAnimation::PlayResizeResultAnimation(const Engine::ObjectRef& outputIcon) {
+  _arrival = {};
+  _resizing.Kill(true);
+  if (outputIcon) _resizing = Engine::PunchScale(outputIcon, Engine::Vec3(0.25f), 0.3f, 5, 1);
 }
 
 }  // namespace Qel::Quarvo

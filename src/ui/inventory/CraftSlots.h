@@ -28,6 +28,7 @@ class CraftOutputPreview final : public BaseItemViewer {
  public:
   Engine::Ref<Engine::Label> ItemName;
   void Show(const Quarvo::Item* product);  // null: nothing
+  Engine::ObjectRef GetIconTransform();
 
  protected:
   void Refresh() override;
@@ -64,6 +65,8 @@ class CraftAnimation {
   void Finish() { _flyingSpriteController.FinishFly(); }
 
  private:
+  void PlayResizeResultAnimation(const Engine::ObjectRef& outputIcon);
+
   FlyingSpriteController _flyingSpriteController;
   Engine::Subscription _arrival;
   Engine::Tween _resizing;

@@ -91,7 +91,7 @@ void ItemShopBasePanel::Open(PanelParams options) {
 
 void ItemShopBasePanel::OpenInternal() {
   _backpackItemsPanel->Open(*Player->Backpack(), nullptr);
-  PressTab(DefaultCategory());
+  if (const auto tab = GetCategoryToggleFromCategoryType(DefaultCategory())) tab->SetOn(true);
   OnTriggerCategory(DefaultCategory());
 }
 
@@ -191,13 +191,14 @@ bool ItemShopBasePanel::IsBackPackItemExists(ItemId itemId, int decorId) const {
 }
 
 void ItemShopBasePanel::SwitchShopTab(PlayTestItemShopPanelTab tab) {
-  if (const auto category = KitloCore::FromName<ItemShopCategory>(NameOf(tab))) PressTab(*category);
+  const auto category = KitloCore::FromName<ItemShopCategory>(NameOf(tab)).value_or(ItemShopCategory::None);
+  if (const auto toggle = GetCategoryToggleFromCategoryType(category)) toggle->SetOn(true);
 }
 
-void ItemShopBasePanel::PressTab(ItemShopCategory category) {
+Engine::Ref<Engine::Toggle> ItemShopBasePanel::GetCategoryToggleFromCategoryType(ItemShopCategory category) const {
   const auto tab = std::ranges::find(SHOP_TABS, category, &ShopTab::Category);
-  if (const Engine::ObjectRef node = tab == std::end(SHOP_TABS) ? nullptr : Engine::FindPart(Root(), tab->Node))
-    node->Find<Engine::Toggle>()->SetOn(true);
+  const Engine::ObjectRef node = tab == std::end(SHOP_TABS) ? nullptr : Engine::FindPart(Root(), tab->Node);
+  return node ? node->Find<Engine::Toggle>() : nullptr;
 }
 
 bool ItemShopBasePanel::SelectShopItem(ItemId itemId, int decorId) {

@@ -55,7 +55,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
  private:
   using Grid = InfiniteGridAdapter<Offer, NewShopItemViewer>;
 
-  void PressTab(ItemShopCategory category);
+  Engine::Ref<Engine::Toggle> GetCategoryToggleFromCategoryType(ItemShopCategory category) const;  // null: no tab
   void OnTriggerCategory(ItemShopCategory category);
   bool CheckCategoryFilter(const ShopItem& offer) const;  // whether the page that is shown lists it
   void OnBannerUpdated(const Grid::Holder& holder, const Offer& offer);

@@ -139,11 +139,15 @@ BargainViewer* TradePanel::Find(int id) const {
   return row == _bargainViewers.end() ? nullptr : (*row)->Get().Get();
 }
 
-void TradePanel::TradeSelected() {
+BargainViewer* TradePanel::SelectedBargain() const {
   const auto row =
       std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->Get()->IsSelected(); });
-  if (Quarvo::Trader* trader = Trader(); trader && row != _bargainViewers.end())
-    trader->Trade(*_player, (*row)->Get()->Id());
+  return row == _bargainViewers.end() ? nullptr : (*row)->Get().Get();
+}
+
+void TradePanel::TradeSelected() {
+  const BargainViewer* row = SelectedBargain();
+  if (Quarvo::Trader* trader = Trader(); trader && row) trader->Trade(*_player, row->Id());
 }
 
 // Crosses each price that the player cannot pay. The button still tells so when it is pressed.

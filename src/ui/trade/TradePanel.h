@@ -45,6 +45,7 @@ class TradePanel final : public ItemsScreen {
   void RemoveBargain(int id);
   void SelectFirst();  // the first row, and shows it
   BargainViewer* Find(int id) const;
+  BargainViewer* SelectedBargain() const;  // null: none is
   void TradeSelected();
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;

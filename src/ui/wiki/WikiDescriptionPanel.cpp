@@ -206,7 +206,10 @@ void WikiDescriptionPanel::InitItem() {
     title->SetText(texts.GetDescription(properties[i].first, {}, isEnglish));
     value->SetText(properties[i].second);
   }
+  RefreshItemButtons();
+}
 
+void WikiDescriptionPanel::RefreshItemButtons() {
   for (const auto& [name, by] : {std::pair("Previous", -1), {"Next", 1}})
     SetInteractable(name, _options->GetItem && _options->GetItem(_options->SelectedIndex + by));
 }

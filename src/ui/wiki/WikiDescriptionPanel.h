@@ -29,6 +29,7 @@ class WikiDescriptionPanel final : public WikiScreen {
 
  private:
   void InitItem();
+  void RefreshItemButtons();
   void Step(int by);
 
   std::vector<Engine::ObjectRef> _rows;  // used again, never destroyed

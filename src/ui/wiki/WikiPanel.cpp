@@ -36,14 +36,6 @@ bool IsHidden(const Item& item) {
          item.ItemId == ItemId::Enchanted_Book || item.ItemId == ItemId::EventItem;
 }
 
-UIElement NameOf(GameWikiItemsCategory category) {
-  constexpr UIElement NAMES[CATEGORIES] = {UIElement::AllItemsCategory,       UIElement::FoodItemsCategory,
-                                           UIElement::EquipmentItemsCategory, UIElement::DecorationItemsCategory,
-                                           UIElement::BlockItemsCategory,     UIElement::MechanismItemsCategory,
-                                           UIElement::OtherItemsCategory};
-  return NAMES[size_t(category)];
-}
-
 }  // namespace
 
 bool UsesEnglish(const ILocalizationController& texts) {
@@ -106,7 +98,7 @@ void WikiPanel::Open(PanelParams options) {
     return index >= 0 && index < int(_shown.size()) ? _shown[size_t(index)] : nullptr;
   };
   _startTime = Engine::Time::Real();
-  _category = CategoryToItems(_options->GameWikiItemsCategory);
+  _category = GetItemsForCurrentCategory();
   SearchCurrentCategory(_searchField->Text());
   CreateBanners();
   if (_options->SelectedIndex != 0) _grid->ScrollTo(_options->SelectedIndex, SCROLL_TO_SELECTED_SPEED);
@@ -150,6 +142,18 @@ void WikiPanel::UseSearch(const std::string& text) { _searchField->SetText(text)
 
 // --- Categories and the search
 
+std::string WikiPanel::GetCategoryName(Category category) const {
+  constexpr UIElement NAMES[CATEGORIES] = {UIElement::AllItemsCategory,       UIElement::FoodItemsCategory,
+                                           UIElement::EquipmentItemsCategory, UIElement::DecorationItemsCategory,
+                                           UIElement::BlockItemsCategory,     UIElement::MechanismItemsCategory,
+                                           UIElement::OtherItemsCategory};
+  return _container.LocalizationController()->GetDescription(NAMES[size_t(category)]);
+}
+
+std::vector<const Item*> WikiPanel::GetItemsForCurrentCategory() const {
+  return CategoryToItems(_options->GameWikiItemsCategory);
+}
+
 std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {
   std::vector<const Item*> items;
   const auto add = [&](Category part, std::span<const Item* const> all) {
@@ -184,7 +188,7 @@ void WikiPanel::SearchCurrentCategory(const std::string& text) {
 }
 
 void WikiPanel::CreateBanners() {
-  SetText("Category", _container.LocalizationController()->GetDescription(NameOf(_options->GameWikiItemsCategory)));
+  SetText("Category", GetCategoryName(_options->GameWikiItemsCategory));
   _grid->StopScroll();
   _grid->ClearCells();
   _grid->SetCount(int(_shown.size()));
@@ -197,7 +201,7 @@ void WikiPanel::SwitchCategory(SwitchCategoryType to) {
   _options->GameWikiItemsCategory =
       Category((int(_options->GameWikiItemsCategory) + int(to) + CATEGORIES) % CATEGORIES);
   _options->SelectedIndex = 0;
-  _category = CategoryToItems(_options->GameWikiItemsCategory);
+  _category = GetItemsForCurrentCategory();
   SearchCurrentCategory(_searchField->Text());
   CreateBanners();
 }

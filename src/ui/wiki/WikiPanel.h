@@ -55,6 +55,8 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
  private:
   using Category = GameWikiItemsCategory;
 
+  std::string GetCategoryName(Category category) const;
+  std::vector<const Item*> GetItemsForCurrentCategory() const;
   std::vector<const Item*> CategoryToItems(Category category) const;
   const std::string& FoldedName(const Item& item);
   void SearchCurrentCategory(const std::string& text);

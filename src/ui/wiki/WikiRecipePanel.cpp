@@ -42,7 +42,7 @@ void WikiRecipePanel::Open(PanelParams options) {
   _recipes.clear();
   for (const ShapedRecipes& recipe : CraftManager::Instance().GetCraftRecipes())
     if (recipe.GetOutputItem()->IsSameItem(*_options->SelectedItem)) _recipes.push_back(&recipe);
-  for (size_t i = 0; i < CELLS; ++i) Put(i, nullptr);
+  ClearRecipe();
   FillRecipe(GetRecipe(0));
 }
 
@@ -66,13 +66,17 @@ void WikiRecipePanel::FillRecipe(const IRecipe* recipe) {
   if (!recipe) return;
   const Item& result = *recipe->GetOutputItem();
   SetText("Title", _container.LocalizationController()->GetDescription(result.ItemId, result.DecorId));
-  for (size_t i = 0; i < CELLS; ++i) Put(i, nullptr);
+  ClearRecipe();
   const auto inputs = recipe->GetInputItems();
   for (size_t i = 0; i < inputs.size(); ++i) {
     const int cell = Helper::GetSlotForIngredientIndex(int(i), int(inputs.size()), CraftMode::CraftTable);
     if (cell >= 0 && cell < int(CELLS)) Put(size_t(cell), inputs[i]);
   }
   Put(RESULT, &result);
+}
+
+void WikiRecipePanel::ClearRecipe() {
+  for (size_t i = 0; i < CELLS; ++i) Put(i, nullptr);
 }
 
 void WikiRecipePanel::Put(size_t cell, const Item* item) {

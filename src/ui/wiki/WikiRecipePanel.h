@@ -28,6 +28,7 @@ class WikiRecipePanel final : public WikiScreen {
 
   const IRecipe* GetRecipe(int index);  // the nearest one there is; null: there is none
   void FillRecipe(const IRecipe* recipe);
+  void ClearRecipe();
   void Put(size_t cell, const Item* item);
   void Step(int by);  // to another item, whose recipes are shown when the page is opened again
 
