@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
 #include <semaphore>
 #include <string>
+#include <thread>
 
 #include "core/extras/Actor.h"
 #include "core/extras/AsyncLogic.h"
@@ -66,6 +69,25 @@ TEST(ThreadPool2, RunsOneActionAfterTheOther) {
   ASSERT_TRUE(loop.Finish());
   EXPECT_EQ(text, "!a done b");
   EXPECT_FALSE(queue.IsBusy());
+}
+
+TEST(ThreadPool2, JoinWaitsForTheActionThatRuns) {
+  JobLoop loop;
+  ThreadPool2 queue;
+  std::binary_semaphore started(0);
+  std::atomic<bool> hasEnded = false;
+  queue.AddAction([&] {
+    started.release();
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    hasEnded = true;
+  });
+  started.acquire();
+  queue.AddAction([] { FAIL() << "dropped by Stop"; });
+  queue.Stop();
+  queue.Join();
+  EXPECT_TRUE(hasEnded);
+  EXPECT_FALSE(queue.IsBusy());
+  ASSERT_TRUE(loop.Finish());
 }
 
 TEST(AsyncLogic, TellsOnceWhenItsConditionHolds) {

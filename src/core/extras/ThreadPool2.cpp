@@ -36,6 +36,11 @@ void ThreadPool2::Start() {
   for (int left = GetTaskCount(); left > 0; left--) Schedule([this] { RunNext(); }, _lane);
 }
 
+void ThreadPool2::Join() {
+  std::unique_lock lock(_lock);
+  _actionEnded.wait(lock, [this] { return _currentAction.empty(); });
+}
+
 void ThreadPool2::RunNext() {
   ActionItem item;
   {
@@ -54,6 +59,7 @@ void ThreadPool2::RunNext() {
   std::lock_guard lock(_lock);
   _currentAction.clear();
   _isBusy = !_actionList.empty();
+  _actionEnded.notify_all();
 }
 
 void ThreadPool2::Run(ActionItem& item) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
 #include <fstream>
 #include <mutex>
@@ -40,6 +41,7 @@ class ThreadPool2 {
   void Clear();
   void Stop();   // drops what waits; what comes now waits for Start
   void Start();  // as a new queue is
+  void Join();   // waits until the action that runs has ended
 
   bool IsRuning() const { return _isRuning; }
   bool IsBusy() const { return _isBusy; }         // an action waits or runs
@@ -60,6 +62,7 @@ class ThreadPool2 {
   const std::string _type;
   const Priority _lane;
   mutable std::mutex _lock;
+  std::condition_variable _actionEnded;
   std::deque<ActionItem> _actionList;
   std::string _currentAction;
   std::ofstream _textWriter;  // open while actions are timed
