@@ -52,7 +52,7 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
     forward = local->CameraTr()->Pose.Forward() * (faces(*local) ? -1.0f : 1.0f);
   const Engine::Vec3 head = player.Head() ? player.Head()->Pose.Position() : player.TrPosition();
   Engine::Vec3 offset = (Engine::Vec3(0, 1, 0) - forward) * 0.2f;
-  if (RulesOf(container).ServerDecidesPickUps) offset = glm::normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
+  if (RulesOf(container).ServerDecidesPickUps) offset = Engine::Normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
   const DimensionType dimension = player.PlayerData().DimensionType;
   container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
 }
