@@ -14,6 +14,7 @@
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
@@ -30,9 +31,11 @@
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
@@ -309,6 +312,20 @@ TEST_F(GuestTest, NoReplicaGoesThroughAPortalByItself) {
   EXPECT_TRUE(Until([&] { return Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid) != nullptr; }));
   Pass(20);
   EXPECT_TRUE(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
+}
+
+// Its fence has gone. Each device would else find a lead of its own.
+TEST_F(GuestTest, TheLeadOfAReplicaThatComesFreeLiesAtTheHostAlone) {
+  ASSERT_TRUE(Join());
+  Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
+  const Guid guid = HostSpawns(EntityId::Cow);
+  const auto replica = [&] {
+    return dynamic_cast<LivingCreature*>(Services().EntityLifeCycleSystem()->GetEntity(guid));
+  };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  replica()->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = ToV3(PLACE)});
+  EXPECT_TRUE(Until([&] { return !replica()->LeadKnot; }));
+  EXPECT_TRUE(Services().DropManager()->Items().empty());
 }
 
 // It is told while the column of the armour stand is still being built.
