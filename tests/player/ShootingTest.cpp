@@ -122,6 +122,21 @@ TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
   EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
 }
 
+TEST(ShootingTest, OfThreeArrowsOneIsHeardAndOneRemains) {
+  TestPlay play;
+  BuildWall(play);
+  const ItemPtr crossbow = play.Give(ItemId::Crossbow);
+  crossbow->ItemProperties.Enchantment.Enchantments = {{1, EnchantmentType::Multishot}};
+  play.Player().Backpack()->Add(CrossbowHelper::GetArmedCrossbow(crossbow, ItemSet::GetItemClone(ItemId::Arrow, 0)), 1,
+                                false);
+  play.Player().Hotbar()->Select(1);
+  play.Sounds.Played.clear();
+  Shoot(play, 0.04f);
+  EXPECT_EQ(std::ranges::count(play.Sounds.Played, "ProjectileShoot", &RecordingSounds::Sound::Type), 1);
+  play.Tick(20);
+  EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+}
+
 TEST(ShootingTest, ALoadedCrossbowShootsWhenAShortPressEnds) {
   for (const auto& [seconds, shoots] : {std::pair(0.2f, false), std::pair(0.28f, true), std::pair(1.1f, false)}) {
     TestPlay play;

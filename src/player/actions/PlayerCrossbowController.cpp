@@ -105,7 +105,7 @@ void PlayerCrossbowController::ShootFromWeapon(Vec3 damageDirection) {
     for (int i = 0; i < (isMultiple ? 3 : 1); ++i) {
       ShotLaunch one = launch;
       one.Place += side * float(i == 2 ? -1 : i);
-      one.CanDrop = i == 0;
+      one.CanDrop = one.IsHeard = i == 0;
       _shootingController.Send(*item, one, _shootingController.MakeShot(damage, damageDirection));
     }
   }

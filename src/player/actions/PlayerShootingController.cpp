@@ -138,7 +138,7 @@ std::shared_ptr<BaseProjectile> PlayerShootingController::Send(const Item& item,
   const auto projectile = ProjectileHelper::GetProjectile(item, _player.PlayerData().DimensionType, launch.Place,
                                                           _container, launch.CarriesHim);
   if (!projectile) return nullptr;
-  if (ISoundManager* sounds = _container.SoundsManager())
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && launch.IsHeard)
     sounds->PlayProjectileShoot(launch.Place, item.ItemId == ItemId::Trident ? ItemId::Arrow : item.ItemId);
   if (!Is::OneOf<ItemId::Arrow, ItemId::Rocket>(item.ItemId))
     _player.Animator()->PlayPutAnimation();  // snowballs and the like are thrown by hand

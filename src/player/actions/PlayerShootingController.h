@@ -21,6 +21,7 @@ struct ShotLaunch {  // where a shot starts, and where the player looks
   int Piercing = 0;
   bool CanDrop = true, CanBePicked = true;
   bool CarriesHim = false;
+  bool IsHeard = true;  // of arrows that leave together, one is
 };
 
 class PlayerShootingController {
