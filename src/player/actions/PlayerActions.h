@@ -46,6 +46,7 @@ class PlayerActions {
   // --- Fingers
   void BuildBlock(Engine::Vec2 screen, float held);
   void DigBlock(Engine::Vec2 screen, float held);
+  bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
 
   // --- Buttons
