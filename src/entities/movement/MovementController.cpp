@@ -529,7 +529,7 @@ void MovementController::TouchGround(Walk& walk, double wished, double ground) {
 }
 
 void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
-  _waiting.reset();
+  _stash.reset();
   const BodyState before = _body;
   const Place start = Start(_data.Position);
   const bool isBackwards = _data.Input.y < 0;
@@ -589,7 +589,7 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   if (_delta > 0) _body.PrevVelocity = Vec3((place - start) / double(_delta));
   Detach();
   if (needConfirm) {
-    _waiting = Waiting{before, place, _data.Position, _landingSpeed};
+    _stash = MoveDataStash{before, place, _data.Position, _landingSpeed};
   } else {
     Report(place);
     Bounce();
@@ -597,21 +597,21 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
 }
 
 bool MovementController::PositionWillChange(Vec3& newPos) const {
-  if (!_waiting) return false;
-  newPos = _waiting->NewPos;
-  return IsNewBlock(_waiting->OldPos, newPos);
+  if (!_stash) return false;
+  newPos = _stash->NewPos;
+  return IsNewBlock(_stash->PrevPos, newPos);
 }
 
 void MovementController::ConfirmMove(bool confirmed) {
-  const std::optional<Waiting> waiting = std::exchange(_waiting, {});
-  if (!waiting) return;
+  const std::optional<MoveDataStash> stash = std::exchange(_stash, {});
+  if (!stash) return;
   if (!confirmed) {
-    _body = waiting->Before;
+    _body = stash->Before;
     return;
   }
   Attach();
-  _landingSpeed = waiting->LandingSpeed;
-  Report(waiting->NewPos);
+  _landingSpeed = stash->LastFallSpeed;
+  Report(stash->NewPos);
   Bounce();
 }
 

@@ -159,13 +159,13 @@ class MovementController {
   Surroundings _around;
   float _delta = 0;
 
-  struct Waiting {  // a move that is to be confirmed
+  struct MoveDataStash {  // a move that is to be confirmed
     BodyState Before;
     Place NewPos{0};
-    Engine::Vec3 OldPos{0};
-    float LandingSpeed = 0;
+    Engine::Vec3 PrevPos{0};
+    float LastFallSpeed = 0;  // at its landing
   };
-  std::optional<Waiting> _waiting;
+  std::optional<MoveDataStash> _stash;
   Core::Subscriptions _subscriptions;
 };
 

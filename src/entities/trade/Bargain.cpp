@@ -33,8 +33,16 @@ void Enchant(Item& item) {
 }  // namespace
 
 void Bargain::Generate() {
+  GenerateObtainItem();
+  GenerateContributeItems();
+}
+
+void Bargain::GenerateObtainItem() {
   _generatedObtain = Take(_obtain, Range{_obtain.MinCount, _obtain.MaxCount}.Draw());
   if (_obtain.Enchanted) Enchant(*_generatedObtain);
+}
+
+void Bargain::GenerateContributeItems() {
   _generatedContribute.clear();
   for (const Goods& goods : _contribute) {
     Range range{goods.MinCount, goods.MaxCount};

@@ -30,6 +30,9 @@ class Bargain {
   bool IsContributeItem(const Item& item) const;
 
  private:
+  void GenerateObtainItem();
+  void GenerateContributeItems();  // an enchanted book costs more the better it is
+
   std::vector<Goods> _contribute;
   Goods _obtain;
   ItemPtr _generatedObtain;
