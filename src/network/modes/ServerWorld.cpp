@@ -171,8 +171,9 @@ void ServerWorld::SendChanges() {
     if (!cell.Chunk || block == before) continue;
     const BlockData land = _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before).first->second;
     SetBlockMessage message{.UserId = UserId, .Dimension = place.Dim, .WorldPos = place.Pos};
-    message.CurrentBlock = {
-        .WorldPos = place.Pos, .BlockData = ToRecord(block), .TileEntityData = Contents(place, block.ItemId())};
+    message.CurrentBlock = {.WorldPos = place.Pos,
+                            .BlockData = ToRecord(block),
+                            .TileEntityData = GetTileEntityData(place, block.ItemId())};
     if (!Changes.ContainsBlock(place.Pos, place.Dim))
       message.ReferenceBlock = MinigameBlock{.WorldPos = place.Pos, .BlockData = ToRecord(land)};
     Changes.SetBlock(place.Pos, message.ReferenceBlock, message.CurrentBlock, place.Dim);
@@ -213,7 +214,7 @@ void ServerWorld::ClearUnsuccessfulBlockChanges() {
 
 // --- Contents
 
-std::optional<MinigameTileEntityData> ServerWorld::Contents(const Key& place, ItemId kind) const {
+std::optional<MinigameTileEntityData> ServerWorld::GetTileEntityData(const Key& place, ItemId kind) const {
   ITileEntityManager* contents = _container.TileEntityManager();
   BaseTileEntityManager* manager = contents ? contents->GetTileEntityManager(kind) : nullptr;
   return manager ? manager->GetMinigameData(place.Dim, place.Pos) : std::nullopt;
@@ -230,7 +231,7 @@ void ServerWorld::Send(const TileOperation& done) {
   if (done.Kind == TileEntityType::Sign) {
     SetBlockMessage message{.UserId = UserId, .Dimension = done.Dimension, .WorldPos = done.WorldPos};
     message.CurrentBlock = {.WorldPos = done.WorldPos,
-                            .TileEntityData = Contents({done.WorldPos, done.Dimension}, kind)};
+                            .TileEntityData = GetTileEntityData({done.WorldPos, done.Dimension}, kind)};
     return _client.AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
   }
   const auto event = BackpackEventType(done.EventType);

@@ -58,7 +58,7 @@ class ServerWorld {
   void Learn(const Key& place, BlockData block);  // what the server has there; later changes on this device stay
   void Write(const Key& place, BlockData block);
   void SetContents(const Key& place, const std::optional<KitloCore::MinigameTileEntityData>& data);
-  std::optional<KitloCore::MinigameTileEntityData> Contents(const Key& place, ItemId kind) const;
+  std::optional<KitloCore::MinigameTileEntityData> GetTileEntityData(const Key& place, ItemId kind) const;
   void ApplyBlockDiff(const KitloCore::ChunkDiffMessage& diff, const Chunk2i& column);
   void ApplyItemDiff(DimensionType dimension, const KitloCore::DroppedItems& items);
 
