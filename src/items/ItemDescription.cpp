@@ -5,6 +5,7 @@
 
 #include "blocks/BlockSet.h"
 #include "helpers/game/BlockIds.h"
+#include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
 #include "shell/ILocalizationController.h"
 
@@ -76,9 +77,9 @@ std::string GetDescription(const Item& item, const ILocalizationController& text
                      EnchantmentsText(item, texts, type == OneEnchantsInDescription, useEnglishFallback) +
                      PotionText(item, texts, type == HidePotionDuration, useEnglishFallback);
   if (item.ItemId == ItemId::Rocket) {
-    UIElement size = item.DecorId < 17   ? UIElement::LightWeight
-                     : item.DecorId < 34 ? UIElement::MediumWeight
-                                         : UIElement::HeavyWeight;
+    UIElement size = item.DecorId < Constants::RocketColors       ? UIElement::LightWeight
+                     : item.DecorId < 2 * Constants::RocketColors ? UIElement::MediumWeight
+                                                                  : UIElement::HeavyWeight;
     text += " " + texts.GetDescription(size, {}, useEnglishFallback);
   }
   return text;

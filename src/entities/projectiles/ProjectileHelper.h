@@ -25,8 +25,6 @@ struct Shot {            // of a creature or a dispenser
 };
 void ShootProjectile(const Shot& shot, IServiceLocator& container);  // ignores items that do not fly
 
-constexpr float FENWHISTLE_MAX_SPEED = 15;  // blocks a second, of who is carried
-
 // What a landing does besides: damage, the potion it carries, fire for TNT and campfires, a painting comes down, and a
 // player's shot frees whoever is tied to a fence. `entity`: whom it hit, or null. True: it has struck something down,
 // and an arrow ends with that.

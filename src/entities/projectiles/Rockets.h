@@ -13,11 +13,9 @@ enum class RocketType { LightWeight, MediumWeight, HeavyWeight };
 
 namespace Rockets {
 
-inline constexpr int RocketColors = Constants::RocketColors;
-
-constexpr RocketType DecorToType(uint8_t decorId) { return RocketType(std::min(decorId / RocketColors, 2)); }
+constexpr RocketType DecorToType(uint8_t decorId) { return RocketType(std::min(decorId / Constants::RocketColors, 2)); }
 constexpr std::optional<KitloCore::ColorId> RocketDecorToColorId(uint8_t decorId) {
-  const int color = decorId % RocketColors - 1;
+  const int color = decorId % Constants::RocketColors - 1;
   return color < 0 ? std::nullopt : std::optional(KitloCore::ColorId(color));
 }
 constexpr int AttackDamage(RocketType type) { return 3 + int(type); }

@@ -12,6 +12,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/body/SpectatorGO.h"
@@ -43,7 +44,6 @@ constexpr Vec3 NOWHERE(0, -1, 0);
 constexpr float JUMP = 500;                 // blocks, squared: nobody walks that far between two messages
 constexpr float STEP = 0.01f;               // likewise: less is not worth playing back
 constexpr float LONGEST_STEP = 1;           // s
-constexpr float SHOT_SPEED = 67.5f;         // blocks a second
 constexpr int DIAMOND_TOUGHNESS = 2;        // of each piece
 constexpr float AROUND = 0.5f, HEIGHT = 2;  // blocks: of the body, from its middle and its soles
 
@@ -273,7 +273,7 @@ void Spectator::Shoot(const KitloCore::ShootMessage& message) {
   if (!projectile) return;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayProjectileShoot(place, item->ItemId);
   projectile->IsFromElsewhere = true;
-  projectile->Shoot(SHOT_SPEED, {message.AngleX, message.AngleY, message.AngleZ},
+  projectile->Shoot(Constants::PLAYER_PROJECTILE_SPEED, {message.AngleX, message.AngleY, message.AngleZ},
                     {message.DirX, message.DirY, message.DirZ}, false, this, nullptr, true, false, 0, true);
 }
 

@@ -79,7 +79,7 @@ void PlayerBowTridentController::ShootFromWeapon(float charge, Vec3 damageDirect
   launch.Speed = float(base) / float(most) * Constants::PLAYER_PROJECTILE_SPEED;
   launch.CarriesHim = isTrident && IsRiptide(*flying);
   if (launch.CarriesHim) {
-    launch.Speed = std::min(launch.Speed, ProjectileHelper::FENWHISTLE_MAX_SPEED);
+    launch.Speed = std::min(launch.Speed, Constants::FENWHISTLE_MAX_SPEED);
     launch.Piercing = std::numeric_limits<int>::max();
     launch.CanDrop = false;  // the trident stays with the player whom it carries
   }
