@@ -21,4 +21,13 @@ ItemPtr GetProjectile(const ItemPtr& crossbow) {
   return load ? DataMapper::Convert(load->Projectile) : nullptr;
 }
 
+void Reload(Item& crossbow) {
+  if (crossbow.ItemId != ItemId::Crossbow || crossbow.DecorId == 0 || crossbow.MetaData) return;
+  auto load = std::make_shared<KitloCore::CrossbowItemMetaData>();
+  load->Projectile.ItemId = crossbow.DecorId == 1 ? ItemId::Arrow : ItemId::Rocket;
+  load->Projectile.StackCount = 1;
+  load->Projectile.Durability = 1;
+  crossbow.MetaData = std::move(load);
+}
+
 }  // namespace Qel::Quarvo::CrossbowHelper

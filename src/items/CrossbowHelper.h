@@ -11,4 +11,8 @@ ItemPtr GetArmedCrossbow(const ItemPtr& crossbow, const ItemPtr& projectile);
 ItemPtr GetDisarmedCrossbow(const ItemPtr& crossbow);
 ItemPtr GetProjectile(const ItemPtr& crossbow);  // also null when it is not loaded
 
+// For a loaded crossbow whose record came without the projectile, as those do that travel to other players: it gets a
+// plain arrow, or a rocket where it shows one. Without any it could neither be shot nor loaded.
+void Reload(Item& crossbow);
+
 }  // namespace Qel::Quarvo::CrossbowHelper

@@ -4,6 +4,7 @@
 #include <bit>
 #include <stdexcept>
 
+#include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 
 namespace Qel::Quarvo {
@@ -112,7 +113,7 @@ ItemPtr ItemRecord::Read(ByteReader& in) {
   const bool isSound = !(category & HAS_EXTENSION) || ReadExtension(in, *item);
   while ((in.Position() - start) % ALIGNMENT != 0 && in.Left() > 0) in.Skip(1);
   if (!isSound) return nullptr;
-  ReloadCrossbow(*item);
+  CrossbowHelper::Reload(*item);
   return item;
 }
 
@@ -164,15 +165,6 @@ void ItemRecord::Write(ByteWriter& out, const Item& item) {
   }
   if (parts & Potion) out(int32_t(8), p.Potion.PotionType, int32_t(p.Potion.Lvl));
   out.WriteZeros((ALIGNMENT - (out.Size() - start) % ALIGNMENT) % ALIGNMENT);
-}
-
-void ReloadCrossbow(Item& crossbow) {
-  if (crossbow.ItemId != ItemId::Crossbow || crossbow.DecorId == 0 || crossbow.MetaData) return;
-  auto load = std::make_shared<CrossbowItemMetaData>();
-  load->Projectile.ItemId = crossbow.DecorId == 1 ? ItemId::Arrow : ItemId::Rocket;
-  load->Projectile.StackCount = 1;
-  load->Projectile.Durability = 1;
-  crossbow.MetaData = std::move(load);
 }
 
 TileCfg TileCfg::Deserialize_TC(ByteReader& in) {

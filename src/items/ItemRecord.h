@@ -16,10 +16,6 @@ void Write(ByteWriter& out, const Item& item);
 
 }  // namespace ItemRecord
 
-// Loads a crossbow again after reading, since no record keeps its projectile: it gets a plain arrow, or a rocket where
-// it shows one.
-void ReloadCrossbow(Item& crossbow);
-
 struct TileCfg {  // what stands before the contents of a chest, furnace or other block with things inside
   static constexpr size_t SIZE = 18;
 

@@ -11,6 +11,7 @@
 #include "entities/projectiles/BaseProjectile.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
+#include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/ports/IBuildManager.h"
@@ -182,6 +183,11 @@ TEST(Drops, AnUnknownPotionOfAnotherDeviceIsNoItem) {
   EXPECT_TRUE(Helper::ToItem(record));
   record.PotionLvl = 77;
   EXPECT_FALSE(Helper::ToItem(record));
+}
+
+TEST(Drops, ALoadedCrossbowOfAMiniGameHasItsArrow) {
+  const ItemPtr crossbow = Helper::ToItem(Helper::ToMinigameItem(*ItemSet::GetItem(ItemId::Crossbow, 1)));
+  EXPECT_TRUE(CrossbowHelper::GetProjectile(crossbow));
 }
 
 TEST(Drops, FireDestroysAndAgeEndsIt) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "shell/records/WorldData.h"
 #include "world/records/DataMapper.h"
@@ -42,6 +43,14 @@ TEST(DataMapper, ItemsComeBackFromTheirRecords) {
   EXPECT_EQ(back->ItemProperties.Enchantment.WorkPenalty, 2);
   EXPECT_EQ(back->BackpackId(), 7);
   EXPECT_EQ(back->StackCount(), 1);
+}
+
+TEST(DataMapper, ACrossbowThatLostItsProjectileOnTheWayIsLoaded) {
+  ItemData record = DataMapper::Convert(ItemSet::GetItemClone(ItemId::Crossbow, 1));
+  record.MetaData = nullptr;  // as it travels between players
+  const ItemPtr arrow = CrossbowHelper::GetProjectile(DataMapper::Convert(record));
+  ASSERT_TRUE(arrow);
+  EXPECT_EQ(arrow->ItemId, ItemId::Arrow);
 }
 
 TEST(DataMapper, BlocksKeepWhatTheRecordHasRoomFor) {

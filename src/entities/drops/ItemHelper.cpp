@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/camera/CameraController.h"
+#include "items/CrossbowHelper.h"
 #include "items/DropType.h"
 #include "items/ItemSet.h"
 #include "kitlo/Utils.h"
@@ -131,6 +132,7 @@ ItemPtr ToItem(const KitloCore::MinigameItem& record) try {
   item->SetBackpackId(record.BackpackId());
   for (auto [type, level] : record.Enchants)
     item->ItemProperties.Enchantment.Enchantments.push_back({.Level = level, .EnchantmentType = type});
+  CrossbowHelper::Reload(*item);
   return item;
 } catch (const std::out_of_range&) {  // there is no such variant
   return nullptr;

@@ -1,5 +1,6 @@
 #include "world/records/DataMapper.h"
 
+#include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "world/AABBRaycastResult.h"
 
@@ -64,6 +65,7 @@ ItemPtr Convert(const ItemData& record) {
   item->ItemProperties.Enchantment.WorkPenalty = record.WorkPenalty;
   item->ItemName = record.ItemName;
   item->MetaData = record.MetaData;
+  CrossbowHelper::Reload(*item);
   return item;
 }
 
