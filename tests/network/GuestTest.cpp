@@ -314,18 +314,46 @@ TEST_F(GuestTest, NoReplicaGoesThroughAPortalByItself) {
   EXPECT_TRUE(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
 }
 
-// Its fence has gone. Each device would else find a lead of its own.
+// Its fence has gone, or it has died. Each device would else find a lead of its own.
 TEST_F(GuestTest, TheLeadOfAReplicaThatComesFreeLiesAtTheHostAlone) {
   ASSERT_TRUE(Join());
   Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
-  const Guid guid = HostSpawns(EntityId::Cow);
-  const auto replica = [&] {
-    return dynamic_cast<LivingCreature*>(Services().EntityLifeCycleSystem()->GetEntity(guid));
-  };
-  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
-  replica()->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = ToV3(PLACE)});
-  EXPECT_TRUE(Until([&] { return !replica()->LeadKnot; }));
-  EXPECT_TRUE(Services().DropManager()->Items().empty());
+  for (const bool dies : {false, true}) {
+    const Guid guid = HostSpawns(EntityId::Cow);
+    LivingCreature* replica = nullptr;
+    ASSERT_TRUE(Until([&] {
+      replica = dynamic_cast<LivingCreature*>(Services().EntityLifeCycleSystem()->GetEntity(guid));
+      return replica != nullptr;
+    }));
+    const Vector3i post = PLACE + Vector3i(2, 0, 0);
+    if (dies) Change(post, Oak_Fence);
+    replica->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = ToV3(post)});
+    if (dies) {
+      auto death = DeathEntityEvent::Create(GlobalTargets::AllClients);
+      death.Guid = guid;
+      Say(death);
+    }
+    EXPECT_TRUE(Until([&] { return !replica->LeadKnot; }));
+    EXPECT_EQ(replica->IsDead(), dies);
+    EXPECT_TRUE(Services().DropManager()->Items().empty()) << "dies: " << dies;
+  }
+}
+
+// In a creative world a fishing line breaks what it pulls at.
+TEST_F(GuestTest, TheHostBreaksWhatAGuestReelsIn) {
+  ASSERT_TRUE(Join());
+  for (const EntityId id : {EntityId::Boat, EntityId::Cart, EntityId::ArmorStand}) {
+    const Guid guid = HostSpawns(id);
+    const auto replica = [&] {
+      return dynamic_cast<DamageableEntity*>(Services().EntityLifeCycleSystem()->GetEntity(guid));
+    };
+    ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+    int told = 0;
+    const auto hits = replica()->Hited.Subscribe([&](const KitloCore::NetHitData&) { ++told; });
+    replica()->KnockByBobber({});
+    EXPECT_EQ(told, 1) << KitloCore::ToString(id);
+    EXPECT_TRUE(replica()) << KitloCore::ToString(id) << " has gone here alone";
+  }
 }
 
 // It is told while the column of the armour stand is still being built.

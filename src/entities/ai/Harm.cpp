@@ -207,7 +207,7 @@ void CreatureBrains::Drop(const ItemPtr& item) {
 void CreatureBrains::DropLead() {
   if (!_creature->LeadKnot) return;
   _creature->RemoveLeadLine(false);
-  Drop(ItemSet::GetItemClone(ItemId::Lead, 0));
+  if (RulesOf(_container).DecidesForCreatures) Drop(ItemSet::GetItemClone(ItemId::Lead, 0));  // else the host finds it
 }
 
 Engine::Routine CreatureBrains::DeathCoroutine() {
