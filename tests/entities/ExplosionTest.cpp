@@ -8,7 +8,9 @@
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
@@ -102,6 +104,19 @@ TEST(Explosion, ItIsTheDoingOfWhoeverLitTheTNT) {
     Block::IgniteTNT(DimensionType::Upper, place, play.Services(), &play.Player());
     play.TickUntil([&] { return cow->LastHitType == DamageType::Blast; }, 100);
     EXPECT_TRUE(cow->IsEnemy(*play.Player().PlayerMob())) << account;
+  }
+}
+
+TEST(Explosion, TNTStaysWhereACrowdedSharedWorldTakesNoMoreThatIsLit) {
+  TestPlay play;
+  play.Services().GameData()->IsPeer2PeerServer = true;
+  play.Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  for (const KitloCore::ItemId left : {ItemId::Air, ItemId::TNT}) {
+    const Vector3i place = PLACE + Vector3i(left == ItemId::Air ? 0 : 2, 0, 0);
+    play.Set(place, ItemId::TNT);
+    Block::IgniteTNT(DimensionType::Upper, place, play.Services(), &play.Player());
+    play.Tick(2);
+    EXPECT_EQ(play.Id(place), left);
   }
 }
 

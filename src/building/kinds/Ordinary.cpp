@@ -63,9 +63,15 @@ void Block::IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocato
   primed.Dimension = dimension;
   primed.AdditionalData = {ExplosionManager::TNTFuse};
   if (player) primed.StrData = player->PlayerId();
-  container.World()->Apply(BlockChangedDataItem(place, BlockData()));
-  container.EntityLifeCycleSystem()->SpawnEntity(*place.Chunk, primed, EntitySpawnPolicy::OnlyPeacefulChecks,
-                                                 EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  const BlockData old = place.SetBlock(BlockDatas::AirBlock, true, false, true);
+  // A crowded shared world may take no more lit TNT; then the block stays.
+  if (!container.EntityLifeCycleSystem()->SpawnEntity(
+          *place.Chunk, primed, EntitySpawnPolicy::OnlyPeacefulChecks,
+          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer)) {
+    place.SetBlock(old, true, false, true);
+    return;
+  }
+  container.World()->RiseOnBlockChanged(BlockChangedDataItem(place, old, BlockDatas::AirBlock), true, true);
   container.GeneralBuildManager()->CheckFallingBlock(dimension, worldPos + Vector3i(0, 1, 0), true);
 }
 
