@@ -31,6 +31,7 @@
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
@@ -138,6 +139,11 @@ class GuestTest : public testing::Test {
       answer.Difficulty = KitloCore::LevelDifficulty::Hard;
       Host->Send(Wire(answer), GlobalTargets::Everyone, message.UserId);
     }
+    if (kind == WorldChangeEvent::UniqueTypeId) {
+      auto change = WorldChangeEvent::Create(GlobalTargets::Others);
+      change.Deserialize(message.UserId, packet);
+      for (const ChangeData& cell : change.Changes) Heard[cell.WorldPos] = cell.Block.ItemId();
+    }
     if (kind != RequestChunkEvent::UniqueTypeId) return;
     RequestChunkEvent request(kind, GlobalTargets::OnlyServer, ReliabilityModes::ReliableOrdered, 0);
     request.Deserialize(message.UserId, packet);
@@ -197,7 +203,8 @@ class GuestTest : public testing::Test {
   Quarvo::Relay::Host Relay;
   std::optional<TestPlay> Play;
   std::unique_ptr<MadePlayer> Host, Other;
-  std::mutex Lock;  // guards both players, and the answers of the host
+  std::mutex Lock;                             // guards both players, and what the host answers and hears
+  std::unordered_map<Vector3i, ItemId> Heard;  // the guest's changes of blocks
   std::jthread Company;
   Bytes Land, World;
   std::map<std::string, std::string> Own;
@@ -354,6 +361,22 @@ TEST_F(GuestTest, TheHostBreaksWhatAGuestReelsIn) {
     EXPECT_EQ(told, 1) << KitloCore::ToString(id);
     EXPECT_TRUE(replica()) << KitloCore::ToString(id) << " has gone here alone";
   }
+}
+
+TEST_F(GuestTest, SandThatFallsWhileTheGuestLeavesLandsAtTheHost) {
+  ASSERT_TRUE(Join());
+  const Vector3i high = PLACE + Vector3i(0, 20, 0);
+  const auto heard = [&](Vector3i place, ItemId id) {
+    std::lock_guard lock(Lock);
+    const auto found = Heard.find(place);
+    return found != Heard.end() && found->second == id;
+  };
+  Play->Set(high, Sand);
+  Services().GeneralBuildManager()->CheckFallingBlock(UP, high, true);
+  ASSERT_TRUE(Until([&] { return heard(high, Air); }));
+  ASSERT_EQ(Play->Id(PLACE), Air) << "it still falls";
+  Play->Game().Leave();
+  EXPECT_TRUE(Until([&] { return heard(PLACE, Sand); }));
 }
 
 // It is told while the column of the armour stand is still being built.

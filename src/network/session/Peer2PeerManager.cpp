@@ -216,7 +216,9 @@ void Peer2PeerManager::Stop() {
   Core::DebugQel::Log("Peer2PeerManager.Stop", LogCategory::Multiplayer);
   const bool wasHost = IsHost();
   if (_clientRpc && _container.GameInjected()) {
-    _container.World()->PreSaveHook.Raise();  // screens put the items that lie in them back into the backpack
+    // Screens put the items that lie in them back into the backpack, and falling blocks land.
+    _container.World()->PreSaveHook.Raise();
+    _clientRpc->World.SendChanges();
     _clientRpc->SavePlayer();
   }
   _isPeer2PeerGameEnabled = false;

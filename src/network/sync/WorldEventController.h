@@ -23,11 +23,11 @@ class WorldEventController {
 
   void Begin();  // after the world was entered
   void SendWorldChange(std::span<const Vector3i> positions, std::span<const BlockData> blocks);  // one for each place
+  void SendChanges();  // late in the frame, when the blocks are written, and before a guest leaves
   void OnEvent(const WorldChangeEvent& evnt);
 
  private:
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
-  void SendChanges();                          // late in the frame, when the blocks are written
   void RiseBlockChanged(Vector3i place, BlockData block);
   void SpillWaitingContents(Vector3i place);
   // Whether the contents of the old block go, and whether the new one has contents. Another kind of block counts as
