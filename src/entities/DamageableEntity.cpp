@@ -16,9 +16,8 @@
 #include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/NetRecords.h"
-#include "kitlo/records/PotionData.h"
 #include "mechanics/portals/PortalManager.h"
-#include "mechanics/potions/Potion.h"
+#include "mechanics/potions/PotionSet.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -74,10 +73,7 @@ void DamageableEntity::OnTick(int64_t tick) {
 void DamageableEntity::GetEntityData(EntityData& record) const {
   Entity::GetEntityData(record);
   record.HealF = _curHealth;
-  if (!_effects) return;
-  record.PotionData.emplace();
-  for (const PotionPtr& potion : _effects->Potions())
-    record.PotionData->push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
+  if (_effects) record.PotionData = PotionSet::ToRecords(_effects->Potions());
 }
 
 void DamageableEntity::ResetParameters() {

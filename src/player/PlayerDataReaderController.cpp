@@ -122,11 +122,8 @@ void PlayerDataReaderController::WritePlayerData() {
   record.OxygenLevel = stats.Oxygen();
   record.TotalExperience = float(stats.TotalExperience());
   record.IsFlying = body.InSoarState();
-  if (RulesOf(_container).EffectsWork) {  // in worlds without effects the stored ones stay in the record
-    record.Effects.clear();
-    for (const auto& potion : body.Effects()->Potions())
-      record.Effects.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
-  }
+  if (RulesOf(_container).EffectsWork)  // in worlds without effects the stored ones stay in the record
+    record.Effects = PotionSet::ToRecords(body.Effects()->Potions());
   record.FireDuration = body.GetFireDuration();
   WritePets();
   if (const QuestsJournal* journal = _player.QuestsJournal()) record.ActiveQuests = journal->Serialize();

@@ -78,6 +78,15 @@ TEST(StartTest, AKilledGameGoesOnFromItsLastSave) {
   EXPECT_NE(player.PlayerMob()->InFire(), FireState::None);
 }
 
+TEST(StartTest, AnEffectThatHasJustEndedDoesNotComeBack) {
+  TestPlay play;
+  const IEffectManager& effects = *play.Player().PlayerMob()->Effects();
+  play.Player().PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::Slowness, 1, false, 20, 6000));
+  play.TickUntil([&] { return effects.Potions().at(0)->Disposed(); });  // the next tick drops it
+  play.ComeBack();
+  EXPECT_TRUE(play.Player().PlayerMob()->Effects()->Potions().empty());
+}
+
 // Whatever the player's record says, he can play.
 TEST(StartTest, ABrokenRecordGivesAPlayerWhoCanPlay) {
   using Record = KitloCore::PlayerData;

@@ -250,4 +250,12 @@ std::vector<PotionPtr> PotionSet::GetFood(ItemId itemId) {
   }
 }
 
+std::vector<KitloCore::PotionData> PotionSet::ToRecords(const std::vector<PotionPtr>& potions) {
+  std::vector<KitloCore::PotionData> records;
+  for (const PotionPtr& potion : potions)
+    if (!potion->Disposed())
+      records.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
+  return records;
+}
+
 }  // namespace Qel::Quarvo

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "kitlo/enums/ItemId.h"
+#include "kitlo/records/PotionData.h"
 #include "mechanics/potions/Potion.h"
 
 namespace Qel::Quarvo::PotionSet {
@@ -16,5 +17,9 @@ PotionPtr GetPotion(PotionType type, int level, bool isArrow = false, int64_t du
 
 // What eating does besides feeding; some of it by chance. Mostly nothing.
 std::vector<PotionPtr> GetFood(ItemId itemId);
+
+// What saves keep of the effects on somebody. One that has ended waits for the next tick to be dropped, and is left
+// out: without time left it would come back as a fresh one.
+std::vector<KitloCore::PotionData> ToRecords(const std::vector<PotionPtr>& potions);
 
 }  // namespace Qel::Quarvo::PotionSet
