@@ -21,6 +21,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/MobSpawner.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Cauldron.h"
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
@@ -34,6 +35,7 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
@@ -192,6 +194,25 @@ TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
 }
 
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.
+// He sends the broken frame together with the cells inside.
+TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
+  constexpr Vector3i INSIDE = PLACE + Vector3i(3, 0, 0);
+  const EntityData wolf{.Id = EntityId::Wolf, .AdditionalData = {2, 5, -1}, .StrData = "her", .Guid = Guid::NewGuid()};
+  Play->Set(INSIDE, Portal);
+  Play->Services().PortalManager()->AddPortal({.Position = INSIDE + Vector3i::Down, .PlayerPosition = INSIDE});
+  Play->Services().GameData()->WorldData.Portals.back().Entities = {wolf};
+  Come();
+  Change(INSIDE, BlockData(Air, 0));
+  const auto found = [&] {
+    return dynamic_cast<LivingCreature*>(Play->Services().EntityLifeCycleSystem()->GetEntity(wolf.Guid));
+  };
+  ASSERT_TRUE(Until([&] { return Play->Id(INSIDE) == Air; }));
+  Pass(5);
+  ASSERT_TRUE(found());
+  EXPECT_EQ(found()->OwnerId, "her");
+  EXPECT_TRUE(Play->Services().PortalManager()->Portals().empty());
+}
+
 TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Come();
   const auto record = Play->Services().GameData()->GetPlayerData(ID);

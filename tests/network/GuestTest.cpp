@@ -321,6 +321,23 @@ TEST_F(GuestTest, NoReplicaGoesThroughAPortalByItself) {
   EXPECT_TRUE(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
 }
 
+// A guest who let it out, too, would tell the host of a creature without its owner, or of a cart without its load.
+TEST_F(GuestTest, WhatWaitsInAPortalComesOutAtTheHostAlone) {
+  GameData world;
+  WorldSerializer::Deserialize(World, world);
+  const EntityData cow{.Id = EntityId::Cow, .Pos = PLACE, .Guid = Guid::NewGuid()};
+  world.WorldData.Portals = {{.Position = PLACE, .PlayerPosition = PLACE, .Entities = {cow}}};
+  GameData sent = world.CopyFor(Sharing().UserId());
+  {
+    std::lock_guard lock(Lock);
+    World = WorldSerializer::Serialize(sent);
+  }
+  ASSERT_TRUE(Join());
+  Pass(60);  // creatures can come now
+  ASSERT_TRUE(Services().PortalManager()->RemovePortal(PLACE, UP));
+  EXPECT_TRUE(Services().EntityLifeCycleSystem()->GetLivingCreatureEntities().empty());
+}
+
 // Its fence has gone, or it has died. Each device would else find a lead of its own.
 TEST_F(GuestTest, TheLeadOfAReplicaThatComesFreeLiesAtTheHostAlone) {
   ASSERT_TRUE(Join());

@@ -285,6 +285,8 @@ void PortalManager::DestroyPortal(const BlockDataExt& lost) {
     } restore{_fakeBlock};
     _fakeBlock = &next;
     TearDown(next);
+    // A friend who breaks a frame sends it together with the cells inside, so that there is no whole frame to be found.
+    if (next.BlockData.ItemId() == ItemId::Portal) RemovePortal(next.Pos + Vector3i::Down, next.Dimension);
   }
 }
 
