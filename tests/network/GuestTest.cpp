@@ -19,6 +19,8 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/stations/Campfire.h"
+#include "mechanics/stations/Cauldron.h"
 #include "mechanics/stations/Furnace.h"
 #include "network/relay/Host.h"
 #include "network/session/Peer2PeerManager.h"
@@ -266,6 +268,40 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   EXPECT_TRUE(chest()->InChain());
   EXPECT_EQ(Play->At(beside), half(2));
   EXPECT_FALSE(isClosed) << "his window has gone";
+}
+
+// The host lays food on a fire, and drops it. A guest's device would else drop it once more.
+TEST_F(GuestTest, TheHostsFoodOnACampfireIsTheHostsAlone) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Campfire);
+  ITileEntityManager& contents = *Services().TileEntityManager();
+  const auto* fire = contents.GetCampfire(UP, PLACE);
+  bool isHandled = false;
+  ASSERT_EQ(contents.GetCampfire(UP, PLACE)->Use(*ItemSet::GetItemClone(Raw_Beef, 0), isHandled), 1);
+  std::vector<TileEntityRecord> records;
+  contents.Save(Chunk2i(0, 0, UP), records);  // as the host's column brings it
+  ASSERT_EQ(records.size(), 1u);
+  EXPECT_EQ(fire->CookingItems()[0], Raw_Beef);
+  contents.Replace(UP, records[0]);
+  EXPECT_TRUE(fire->Lit);
+  EXPECT_EQ(fire->CookingItems()[0], Air);
+}
+
+// It puts the replica out, but the portion is taken at the host, who tells of it.
+TEST_F(GuestTest, ABurningReplicaTakesNoWaterFromACauldron) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Cauldron);
+  auto* cauldron = Services().TileEntityManager()->GetCauldron<Quarvo::Cauldron>(UP, PLACE);
+  ASSERT_TRUE(cauldron);
+  cauldron->AddLiquid(Quarvo::Cauldron::DEFAULT_WATER_COLOR, true);
+  const Guid guid = HostSpawns(EntityId::Cow);
+  const auto replica = [&] {
+    return dynamic_cast<LivingCreature*>(Services().EntityLifeCycleSystem()->GetEntity(guid));
+  };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  replica()->SetFire(100);
+  ASSERT_TRUE(Until([&] { return replica()->InFire() == FireState::None; }));
+  EXPECT_TRUE(cauldron->IsFull());
 }
 
 TEST_F(GuestTest, ACartLooksWhereItRolls) {

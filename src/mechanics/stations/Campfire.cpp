@@ -10,6 +10,7 @@
 #include "items/DropType.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
@@ -257,6 +258,8 @@ void CampfireManager::Write(const ITileEntity& entity, ByteWriter& payload) cons
     payload(campfire.CookingItems()[slot], campfire.CookingFinishTicks()[slot]);
 }
 
+// In a shared world food belongs to whoever has laid it there. A guest gets none of the host's, or it would drop on
+// both devices.
 void CampfireManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
   const bool isLit = payload.Read<bool>();
   const int count = payload.Read<uint8_t>();
@@ -265,10 +268,12 @@ void CampfireManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) co
   std::array<ItemId, Campfire::MAX_COOKING_CAPACITY> items{};
   std::array<int64_t, Campfire::MAX_COOKING_CAPACITY> ticks{};
   const int64_t latest = _container.VantorEvents()->Time() + Campfire::COOKING_TIME;
+  const bool isOwn = RulesOf(_container).DecidesForBlocks;
   for (int slot = 0; slot < count; ++slot) {
     const auto item = payload.Read<ItemId>();
     const auto tick = payload.Read<int64_t>();
-    if (count != Campfire::MAX_COOKING_CAPACITY || !CraftManager::Instance().CanCookOnCampfire(item)) continue;
+    if (!isOwn || count != Campfire::MAX_COOKING_CAPACITY || !CraftManager::Instance().CanCookOnCampfire(item))
+      continue;
     items[size_t(slot)] = item;
     ticks[size_t(slot)] = std::min(tick, latest);
   }

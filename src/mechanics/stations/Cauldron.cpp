@@ -11,6 +11,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/potions/Potion.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -232,7 +233,7 @@ void Cauldron::OnTick(int64_t) {
   const auto feel = [&](DamageableEntity& body) {
     if (FilledWithLava()) return body.SetFire(BURNING_TICKS);
     if (!FilledWithWater() || body.InFire() == FireState::None) return;
-    TakePortion(nullptr, nullptr);
+    if (RulesOf(_container).DecidesForCreatures) TakePortion(nullptr, nullptr);  // else the host's cauldron gives it
     body.StopBurning(true);
   };
   for (PlayerMob* player : PlayerBodies(_container))
