@@ -42,6 +42,7 @@ constexpr GameRules OnServer() {
   rules.SpawnIsProtected = true;
   rules.HasBeacons = rules.TntCartsExplode = rules.TasksCount = rules.SeasonsCome = false;
   rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = false;
+  rules.HoppersMove = false;  // each device has its own, and the chests of all would get and lose things several times
   rules.ServerDropsThings = rules.NeedsConnection = true;
   rules.AnnouncesBlocks = true;
   rules.SavesColumns = rules.TakesPictures = false;

@@ -11,6 +11,7 @@
 #include "entities/spectators/Spectator.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Sign.h"
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
@@ -250,6 +251,26 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   const auto items = late.Blocks[FREE].TileEntityData->DeserializeChest(MadeGuest::VERSION);
   ASSERT_EQ(items.size(), 1u);
   EXPECT_EQ(items[0].StackCount(), 3);
+}
+
+// Each visitor's device has the hoppers and carts of the map, with all that lies in them. Chests belong to everybody.
+TEST_F(VisitTest, HoppersFillAndEmptyNoChest) {
+  Play.Set(FREE, ItemId::Chest);
+  Play.Set(FREE + Vector3i::Up, BlockData(ItemId::Hopper, 0).WithFace(KitloCore::Direction::Down));
+  ITileEntityManager& contents = *Play.Services().TileEntityManager();
+  Hopper* hopper = contents.GetHopper(DimensionType::Upper, FREE + Vector3i::Up);
+  ASSERT_TRUE(hopper);
+  hopper->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, false);
+  const Vector3i aboveCart = FREE + Vector3i(4, 1, 0);
+  ASSERT_TRUE(Play.Spawn(EntityId::CartHopper, FREE + Vector3i(4, 0, 0)));
+  Play.Set(aboveCart, ItemId::Chest);
+  Chest* full = contents.GetChest(DimensionType::Upper, aboveCart);
+  full->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, false);
+  Play.Tick(20);
+  EXPECT_EQ(hopper->GetByIndex(0)->StackCount(), 5);
+  EXPECT_EQ(contents.GetChest(DimensionType::Upper, FREE)->OccupiedSlots(), 0);
+  ASSERT_EQ(full->OccupiedSlots(), 1);
+  EXPECT_EQ(full->GetByIndex(0)->StackCount(), 5);
 }
 
 // A server that comes back without what was built last: the games that are there still show it.

@@ -139,7 +139,7 @@ void CartHopper::OpenPanel(IClientPlayerController& player) {
 void CartHopper::OnTick(int64_t tick) {
   BaseCartChest::OnTick(tick);
   const auto hopper = ContentsAs<HopperInCart>();
-  if (!hopper || !Chunk()) return;
+  if (!hopper || !Chunk() || !RulesOf(_container).HoppersMove) return;
   hopper->Enable = !IsRailActivated();
   if (!hopper->Enable) return;
   hopper->Update(CartPosition());
