@@ -213,6 +213,21 @@ TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
   EXPECT_TRUE(Play->Services().PortalManager()->Portals().empty());
 }
 
+TEST_F(FriendsTest, WhoWaitsInAPortalThatBreaksInAFullWorldComesWhenItIsNoLongerShared) {
+  const EntityData cow{.Id = EntityId::Cow, .Guid = Guid::NewGuid()};
+  PortalManager& portals = *Play->Services().PortalManager();
+  portals.AddPortal({.Position = PLACE, .PlayerPosition = PLACE});
+  Play->Services().GameData()->WorldData.Portals.back().Entities = {cow};
+  Play->Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  Play->Spawn(EntityId::Cow, PLACE + Vector3i(2, 0, 0));
+  Play->Spawn(EntityId::Cow, PLACE + Vector3i(0, 0, 2));
+  ASSERT_TRUE(portals.RemovePortal(PLACE, UP));
+  EXPECT_FALSE(Play->Services().EntityLifeCycleSystem()->GetEntity(cow.Guid));
+  Sharing().SetShared(false);
+  Pass(5);
+  EXPECT_TRUE(Play->Services().EntityLifeCycleSystem()->GetEntity(cow.Guid));
+}
+
 TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Come();
   const auto record = Play->Services().GameData()->GetPlayerData(ID);

@@ -12,6 +12,7 @@
 #include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalPatternSettings.h"
+#include "persistence/columns/ColumnRecords.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -50,6 +51,12 @@ PortalData ToPortalData(const PortalPatternSettings& pattern) {
 }
 
 PortalResult Found(const PortalData& portal) { return {true, portal, 0}; }
+
+EntityData At(const PortalData& portal, EntityData creature) {
+  creature.Pos = portal.PlayerPosition;
+  creature.Dimension = portal.DimensionType;
+  return creature;
+}
 
 int64_t SquaredDistance(Vector3i a, Vector3i b, bool withHeight) {
   const int64_t x = int64_t(a.x) - b.x, y = withHeight ? int64_t(a.y) - b.y : 0, z = int64_t(a.z) - b.z;
@@ -102,13 +109,18 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
   const std::vector<PortalData> removed =
       Take([&](const PortalData& portal) { return portal.Position == portalPos && portal.DimensionType == dimension; });
   if (removed.empty()) return false;
-  for (PortalData portal : removed) {  // there is no other place to wait, so they come out even into a crowd
+  for (PortalData portal : removed) {
     if (!_container.World()->GetChunk(dimension, portal.PlayerPosition))
       portal.PlayerPosition = portalPos + Vector3i::Up;
-    const bool hasLand = _container.World()->GetChunk(dimension, portal.PlayerPosition);
-    for (const EntityData& creature : portal.Entities)  // on land only foes stay away, in a peaceful world
-      if (!ComeOut(creature, portal, false) && !hasLand)
+    Chunk* chunk = _container.World()->GetChunk(dimension, portal.PlayerPosition);
+    IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
+    for (const EntityData& creature : portal.Entities) {
+      const EntityData arrived = At(portal, creature);
+      if (!chunk || !entities)
         LogError("Nobody comes out at " + portal.PlayerPosition.ToString());
+      else if (!entities->Load(*chunk, arrived))  // a shared world may be full: they wait in their column then
+        AddWaitingEntities(*chunk, {arrived});
+    }
   }
   PortalsCountChanged.Raise();
   return true;
@@ -249,16 +261,12 @@ bool PortalManager::RemovePortalEntity(const PortalData& portal, const EntityDat
   return true;
 }
 
-bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where, bool isCapped) {
+bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where) {
   Chunk* chunk = _container.World()->GetChunk(where.DimensionType, where.PlayerPosition);
   IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
   if (!chunk || !entities) return false;
-  EntityData arrived = creature;
-  arrived.Pos = where.PlayerPosition;
-  arrived.Dimension = where.DimensionType;
-  return entities->SpawnEntity(
-      *chunk, arrived, EntitySpawnPolicy::OnlyPeacefulChecks,
-      (isCapped ? EntitySpawnRules::CheckEntityCap : EntitySpawnRules::None) | EntitySpawnRules::SendToServer);
+  return entities->SpawnEntity(*chunk, At(where, creature), EntitySpawnPolicy::OnlyPeacefulChecks,
+                               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
 }
 
 // Creatures that are refused go on waiting.
@@ -267,7 +275,7 @@ void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const Portal
   if (!record) return;
   const std::vector<EntityData> waiting = record->Entities;
   for (const EntityData& creature : waiting)
-    if (ComeOut(creature, outPortal, true)) RemovePortalEntity(inPortal, creature);
+    if (ComeOut(creature, outPortal)) RemovePortalEntity(inPortal, creature);
 }
 
 // --- Tearing down

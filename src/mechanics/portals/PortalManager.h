@@ -77,7 +77,7 @@ class PortalManager {
   std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
   std::vector<size_t> GetNearbyPortals(Vector3i pos, DimensionType dimension) const;
   PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
-  bool ComeOut(const EntityData& creature, const PortalData& where, bool isCapped);  // false: refused
+  bool ComeOut(const EntityData& creature, const PortalData& where);  // false: refused
   void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);
   void TearDown(const BlockDataExt& lost);
 
