@@ -9,6 +9,7 @@
 #include <random>
 #include <thread>
 
+#include "blocks/Block.h"
 #include "engine/platform/Files.h"
 #include "entities/LivingCreature.h"
 #include "entities/views/EntityGo.h"
@@ -38,6 +39,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/records/EntityData.h"
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -414,6 +416,37 @@ TEST_F(GuestTest, TheHostBreaksWhatAGuestReelsIn) {
     EXPECT_EQ(told, 1) << KitloCore::ToString(id);
     EXPECT_TRUE(replica()) << KitloCore::ToString(id) << " has gone here alone";
   }
+}
+
+TEST_F(GuestTest, WhatTheHostRefusesComesBack) {
+  ASSERT_TRUE(Join());
+  Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
+  IEntityLifeCycleSystem& life = *Services().EntityLifeCycleSystem();
+  const Guid first = HostSpawns(EntityId::Boat);
+  ASSERT_TRUE(Until([&] { return life.GetEntity(first); })) << "bodies are loaded";
+  for (const bool isRefused : {false, true}) {
+    EntityData boat;
+    boat.Id = EntityId::Boat;
+    boat.Pos = PLACE;
+    SpawnEntityEvent answer = Spawned(boat.Id);
+    boat.Guid = answer.Guid;
+    ASSERT_TRUE(life.SpawnEntity(*Services().World()->GetChunk(UP, PLACE), boat,
+                                 EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::SendToServer));
+    if (!isRefused) Say(answer);
+    auto end = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+    end.Guid = boat.Guid;
+    Say(end);
+    ASSERT_TRUE(Until([&] { return !life.GetEntity(boat.Guid); }));
+    EXPECT_EQ(Play->Player().Backpack()->OccupiedSlots(), isRefused);
+  }
+  Play->Set(PLACE, ItemId::TNT);
+  Block::IgniteTNT(UP, PLACE, Services(), nullptr);
+  ASSERT_EQ(Play->Id(PLACE), Air);
+  auto end = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+  for (const Entity* entity : life.GetEntities())
+    if (entity->Id() == EntityId::PrimedTNT) end.Guid = entity->Guid();
+  Say(end);
+  EXPECT_TRUE(Until([&] { return Play->Id(PLACE) == ItemId::TNT; }));
 }
 
 TEST_F(GuestTest, SandThatFallsWhileTheGuestLeavesLandsAtTheHost) {

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/DropSet.h"
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/ICreatureController.h"
+#include "entities/drops/ItemHelper.h"
 #include "entities/explosions/PrimedTNT.h"
 #include "entities/explosions/Rocket.h"
 #include "entities/projectiles/ProjectileHelper.h"
@@ -18,6 +20,7 @@
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/columns/ColumnRecords.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -73,7 +76,10 @@ void EntityCallbacks::SendSpawnEntity(Entity& entity) {
   if (!entity.Chunk() || entity.Dimension() != DimensionType::Upper) return;
   const Chunk2i column = entity.Chunk()->WorldPos();
   CreateSpawnEntityEvent(column, entity.GetEntityData(), !_manager.IsHost()).Send(_manager.Network());
-  if (_manager.IsHost()) _columns[entity.Guid()] = column;
+  if (_manager.IsHost())
+    _columns[entity.Guid()] = column;
+  else
+    _asked[entity.Guid()] = entity.VoxelPosition();
 }
 
 void EntityCallbacks::SendEntities(const Chunk2i& column, int64_t guest) {
@@ -275,6 +281,7 @@ void EntityCallbacks::OnEvent(SpawnEntityEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (isHost ? !evnt.IsClientSpawn : !IsFromHost(evnt)) return;
   if (!_manager.Container().GameInjected() || evnt.Dimension != DimensionType::Upper) return;
+  _asked.erase(evnt.Guid);
   if (Entity* known = Find(evnt.Guid)) {
     if (!isHost) Complete(*known, evnt.AdditionalData.value_or(std::vector<int32_t>()));
     return;
@@ -325,14 +332,34 @@ void EntityCallbacks::Refuse(const SpawnEntityEvent& evnt) {
   refusal.Send(_manager.Network());
 }
 
+// The host refuses what this guest has placed, for example a boat in a crowded world.
+void EntityCallbacks::GiveBack(const Entity& refused, Vector3i place) {
+  IServiceLocator& container = _manager.Container();
+  IPlayerController* player = _manager.LocalPlayer();
+  if (refused.Id() == EntityId::PrimedTNT) {
+    const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
+    if (cell.Chunk && cell.BlockData().ItemId() == ItemId::Air)
+      container.World()->Apply(BlockChangedDataItem(cell, BlockData(ItemId::TNT, 0)));
+  } else if (player && container.GameData()->IsSurvival() && !dynamic_cast<const LivingCreature*>(&refused)) {
+    for (const ItemPtr& part : DropSet().GetDrop(refused.Id(), nullptr, 0, false))
+      Helper::TakeItemToBackpack(*player, part, container);
+  }
+}
+
 void EntityCallbacks::OnEvent(DisposeEntityEvent& evnt) {
   if (!IsFromHost(evnt)) return;
   _gone[evnt.Guid] = Engine::Time::Real();
   _places.erase(evnt.Guid);
+  const auto asked = _asked.extract(evnt.Guid);
   Entity* entity = Find(evnt.Guid);
   if (!entity) return;
-  if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) explosive->PlayExplosion();
-  if (auto* rocket = dynamic_cast<Rocket*>(entity)) rocket->PlayExplosion();
+  if (asked) {
+    GiveBack(*entity, asked.mapped());
+  } else if (auto* explosive = dynamic_cast<PrimedTNTDummy*>(entity)) {
+    explosive->PlayExplosion();
+  } else if (auto* rocket = dynamic_cast<Rocket*>(entity)) {
+    rocket->PlayExplosion();
+  }
   _manager.Container().EntityLifeCycleSystem()->DisposeEntity(entity->Chunk(), *entity);
 }
 

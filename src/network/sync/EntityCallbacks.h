@@ -63,6 +63,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   static void Complete(Entity& replica, const std::vector<int32_t>& data);
   void Place(const SpawnEntityEvent& evnt);  // once its column is loaded
   void Refuse(const SpawnEntityEvent& evnt);
+  void GiveBack(const Entity& refused, Vector3i place);
   void OnTick(int64_t tick);
   void FollowIntoColumns();
   void RemoveReturned();
@@ -90,6 +91,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
+  std::unordered_map<Guid, Vector3i> _asked;        // for a guest: where he has placed what the host has not seen yet
   std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
   std::unordered_map<Guid, Engine::Vec3> _places;   // for a guest: of entities whose column is still to come
   // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.
