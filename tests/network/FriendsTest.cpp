@@ -30,6 +30,7 @@
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
@@ -40,6 +41,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
+#include "world/BlockChangedData.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -191,6 +193,21 @@ TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
       Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
   ASSERT_TRUE(spawner);
   EXPECT_TRUE(spawner->IsPlayerBuilded) << "else the limit for wild creatures holds for it";
+}
+
+// Else the host's stem keeps a fruit that is gone, and never bears another one.
+TEST_F(FriendsTest, OthersHearThatAStemHasLostItsFruit) {
+  const Vector3i stem = PLACE + Vector3i(1, 0, 0);
+  Play->Set(PLACE, Melon_block);
+  Play->Set(stem, BlockData(Melon_Stem, 8).WithFace(KitloCore::Direction::South));
+  Play->Tick();
+  std::vector<Vector3i> told;
+  const auto sent = Play->World().WorldChangeSent.Subscribe([&](const BlockChangedData& changes) {
+    for (const BlockChangedDataItem& change : changes) told.push_back(change.WorldBlockPos);
+  });
+  Play->Services().GeneralBuildManager()->Dig(UP, PLACE, nullptr, false);
+  EXPECT_EQ(Play->At(stem).DecorId(), 6);
+  EXPECT_EQ(std::ranges::count(told, stem), 1);
 }
 
 // Only the upper dimension is shared. In another one a guest would find no land at his next visit.

@@ -287,7 +287,7 @@ void Destruction::RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id
     const int face = int(block.FaceDirection());
     const Direction points = face >= 1 && face <= 3 ? Direction(face - 1) : Direction::West;
     if (Anti(side) != points) continue;
-    next.SetBlock(BlockData(stem, UNHOOKED).WithHeight(13), true, false);
+    next.SetBlock(BlockData(stem, UNHOOKED).WithHeight(13), true, true);
     return;
   }
 }
