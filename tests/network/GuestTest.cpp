@@ -439,6 +439,23 @@ TEST_F(GuestTest, WhatTheHostRefusesComesBack) {
     ASSERT_TRUE(Until([&] { return !life.GetEntity(boat.Guid); }));
     EXPECT_EQ(Play->Player().Backpack()->OccupiedSlots(), isRefused);
   }
+  constexpr int VARIANT = 16;
+  for (const Engine::Vec3 way : {Engine::Vec3(0, 1, 0), Engine::Vec3(0, 0.85f, 0.5f)}) {  // placed, and from a crossbow
+    EntityData rocket{.Id = EntityId::Rocket, .Pos = PLACE, .Guid = Guid::NewGuid()};
+    rocket.AdditionalData = {VARIANT};
+    rocket.VectorsData = {way};
+    ASSERT_TRUE(Until([&] {  // its body may be loaded late
+      return life.SpawnEntity(*Services().World()->GetChunk(UP, PLACE), rocket,
+                              EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::SendToServer);
+    }));
+    auto end = DisposeEntityEvent::Create(GlobalTargets::AllClients);
+    end.Guid = rocket.Guid;
+    Say(end);
+    ASSERT_TRUE(Until([&] { return !life.GetEntity(rocket.Guid); }));
+    ASSERT_EQ(Play->Player().Backpack()->OccupiedSlots(), 2);
+    EXPECT_EQ(Play->Player().Backpack()->GetByIndex(1)->DecorId, VARIANT);
+    EXPECT_EQ(Play->Player().Backpack()->GetByIndex(1)->StackCount(), 1);
+  }
   Play->Set(PLACE, ItemId::TNT);
   Block::IgniteTNT(UP, PLACE, Services(), nullptr);
   ASSERT_EQ(Play->Id(PLACE), Air);

@@ -341,8 +341,12 @@ void EntityCallbacks::GiveBack(const Entity& refused, Vector3i place) {
     if (cell.Chunk && cell.BlockData().ItemId() == ItemId::Air)
       container.World()->Apply(BlockChangedDataItem(cell, BlockData(ItemId::TNT, 0)));
   } else if (player && container.GameData()->IsSurvival() && !dynamic_cast<const LivingCreature*>(&refused)) {
-    for (const ItemPtr& part : DropSet().GetDrop(refused.Id(), nullptr, 0, false))
-      Helper::TakeItemToBackpack(*player, part, container);
+    DropSet::ItemList parts = DropSet().GetDrop(refused.Id(), nullptr, 0, false);
+    // Only a placed rocket flies straight up. Those from a crossbow are spent: up to three fly for one item.
+    if (const EntityData data = refused.GetEntityData();
+        refused.Id() == EntityId::Rocket && data.VectorsData.front() == Engine::Vec3(0, 1, 0))
+      parts = {ItemSet::GetItemClone(ItemId::Rocket, data.AdditionalData.front(), 1)};
+    for (const ItemPtr& part : parts) Helper::TakeItemToBackpack(*player, part, container);
   }
 }
 
