@@ -16,6 +16,7 @@
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
@@ -151,6 +152,26 @@ TEST_F(VisitTest, WhoIsAskedWhetherHeLikedTheWorldHasLeftItForTheOthers) {
   EXPECT_FALSE(Play.HasLeft());
   UIManager::Instance().RaiseBackClicked(true);
   EXPECT_TRUE(Until([&] { return Play.HasLeft(); }));
+}
+
+TEST_F(VisitTest, WhatIsBuiltAndFallsWhileAVisitorLeavesStaysForTheOthers) {
+  auto guest = Meet();
+  const Vector3i high = FREE + Vector3i(0, 20, 0), last = FREE + Vector3i(3, 0, 0);
+  const auto knows = [&](Vector3i place, ItemId id) {
+    guest->Update();
+    const auto& block = guest->Blocks[place].BlockData;
+    return block && ItemId(block->ItemId) == id;
+  };
+  Play.Set(high, ItemId::Sand);
+  ASSERT_TRUE(Until([&] { return knows(high, ItemId::Sand); }));
+  Play.Services().GeneralBuildManager()->CheckFallingBlock(DimensionType::Upper, high, true);
+  ASSERT_TRUE(Until([&] { return Play.Id(high) == ItemId::Air; }));
+  ASSERT_EQ(Play.Id(FREE), ItemId::Air) << "it still falls";
+  Play.Set(last, ItemId::Glass);
+  Play.Services().LeaveWorldRequest();
+  EXPECT_TRUE(guest->Wait([&] { return guest->Others.empty(); }));
+  EXPECT_TRUE(knows(FREE, ItemId::Sand));
+  EXPECT_TRUE(knows(last, ItemId::Glass));
 }
 
 // With the lower half of a door its upper one goes. What somebody builds there next must not be taken for it.

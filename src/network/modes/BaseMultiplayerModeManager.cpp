@@ -218,6 +218,15 @@ void BaseMultiplayerModeManager::OnReconnectStarted() {
 }
 
 void BaseMultiplayerModeManager::SendDisconnectMessage() {
+  if (_wasEverConnected && Container.GameInjected()) {
+    Container.World()->PreSaveHook.Raise();  // falling blocks land
+    World.SendChanges();
+    MultiplayerClient->PushAtOnce();
+  }
+  SendFarewell();
+}
+
+void BaseMultiplayerModeManager::SendFarewell() {
   _canReconnectToWorld = false;
   if (_wasEverConnected)
     MultiplayerClient->SendMessageImmediately(

@@ -81,6 +81,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
     return message;
   }
 
+  void SendFarewell();  // without the changes that wait
   void SuggestReconnect(bool withPause);
   void Disconnect(int64_t userId);  // removes a player who has left
   void UpdatePlayerData(bool forced);

@@ -33,8 +33,9 @@ class IMultiplayerClient {
   virtual void Reconnect(bool withSleep) = 0;          // after 15 s, or at once; does nothing if it is started
   virtual double SecondsSinceLastMessage() const = 0;  // a very large number before the first message
 
-  virtual void Push() = 0;     // every frame: sends waiting messages when the interval is over
-  virtual void Deliver() = 0;  // every frame: raises events for received messages
+  virtual void Push() = 0;        // every frame: sends waiting messages when the interval is over
+  virtual void PushAtOnce() = 0;  // before the player leaves
+  virtual void Deliver() = 0;     // every frame: raises events for received messages
 
   virtual void AddGlobalMessageToSendQueue(std::vector<uint8_t> message) = 0;
   virtual void SendMessageImmediately(std::span<const uint8_t> message) = 0;

@@ -140,6 +140,11 @@ void MultiplayerClient::Push() {
   _movementData.reset();
 }
 
+void MultiplayerClient::PushAtOnce() {
+  _nextPush = {};
+  Push();
+}
+
 void MultiplayerClient::Deliver() {
   if (_reconnectAt && Clock::now() >= *_reconnectAt) {
     _reconnectAt.reset();

@@ -27,6 +27,7 @@ class MultiplayerClient final : public IMultiplayerClient {
   void Reconnect(bool withSleep) override;
   double SecondsSinceLastMessage() const override;
   void Push() override;
+  void PushAtOnce() override;
   void Deliver() override;
   void AddGlobalMessageToSendQueue(std::vector<uint8_t> message) override;
   void SendMessageImmediately(std::span<const uint8_t> message) override;

@@ -313,7 +313,7 @@ void MinigameManager::EndBecauseOfNewRoom() {
     end.OkButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
     Container.UIManager()->Show(PanelType::DialogPanel, std::move(end));
   }
-  SendDisconnectMessage();
+  SendFarewell();  // the changes of the old round are none of the new one's
   Dispose();
 }
 
