@@ -269,9 +269,10 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
   for (const BlockChangedDataItem& change : data) {
     const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
     if (!place.Chunk) continue;
-    EvolvedBlocks reshaped;  // not announced: this handles an announced change
+    EvolvedBlocks reshaped;  // not announced: every device joins fences by itself
     if (RulesOf(_container).NeighboursFollow)
       FitNeighbors(place, change.OldData, place.BlockData(), reshaped, drop);
+    if (drop) AnnounceMushrooms(reshaped);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, drop);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
@@ -283,6 +284,14 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
       _container.SoundsManager()->PlayRedstoneMechanismSound(now, ToV3(change.WorldBlockPos), false);
   }
   CheckPortals(data);
+}
+
+// Whether one can stay depends on the light and on the speed of a device, so that others might keep it.
+void BuildManagerBase::AnnounceMushrooms(const EvolvedBlocks& reshaped) const {
+  for (const EvolvedBlocks::Column& column : reshaped.Chunks())
+    for (const BlockChangedDataItem& change : column.Changes)
+      if (!change.RecordOnly && Is::Mushroom(change.OldData.ItemId()))
+        _container.World()->RiseOnBlockChanged(change, true, true);
 }
 
 void BuildManagerBase::PopLilyPad(const BlockDataPosition& place, bool drop) {

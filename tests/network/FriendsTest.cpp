@@ -210,7 +210,22 @@ TEST_F(FriendsTest, OthersHearThatAStemHasLostItsFruit) {
   EXPECT_EQ(std::ranges::count(told, stem), 1);
 }
 
-// Only the upper dimension is shared. In another one a guest would find no land at his next visit.
+// Others judge by the light on their own devices, and might keep it.
+TEST_F(FriendsTest, OthersHearThatAMushroomHasGone) {
+  Play->Set(PLACE, Mycelium);  // where it grows in any light
+  Play->Set(PLACE + Vector3i::Up, Brown_Mushroom);
+  Play->Tick(3);
+  ASSERT_EQ(Play->Id(PLACE + Vector3i::Up), Brown_Mushroom);
+  std::vector<Vector3i> told;
+  const auto sent = Play->World().WorldChangeSent.Subscribe([&](const BlockChangedData& changes) {
+    for (const BlockChangedDataItem& change : changes) told.push_back(change.WorldBlockPos);
+  });
+  Play->Set(PLACE, Air);
+  Play->Tick(3);
+  EXPECT_EQ(Play->Id(PLACE + Vector3i::Up), Air);
+  EXPECT_EQ(std::ranges::count(told, PLACE + Vector3i::Up), 1);
+}
+
 // He sends the broken frame together with the cells inside.
 TEST_F(FriendsTest, WhoWaitsInAPortalComesOutAsHeWasWhenAGuestBreaksIt) {
   constexpr Vector3i INSIDE = PLACE + Vector3i(3, 0, 0);
@@ -245,6 +260,7 @@ TEST_F(FriendsTest, WhoWaitsInAPortalThatBreaksInAFullWorldComesWhenItIsNoLonger
   EXPECT_TRUE(Play->Services().EntityLifeCycleSystem()->GetEntity(cow.Guid));
 }
 
+// Only the upper dimension is shared. In another one a guest would find no land at his next visit.
 TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   Come();
   const auto record = Play->Services().GameData()->GetPlayerData(ID);
