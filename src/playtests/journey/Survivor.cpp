@@ -215,14 +215,16 @@ bool Survivor::StandNear(Vector3i cell) {
 
 namespace {
 
+constexpr int CLEARED = 3;  // height up to which he clears plants away; vines that hang above would catch his clicks
+
 bool IsLevel(Vector3i corner, int width, Survivor::Ids soil) {
-  constexpr int ROOM = 4, SHORE = 3;  // so far from water that none flows there
+  constexpr int ROOM = 5, SHORE = 3;  // as high as a portal; so far from water that none flows there
   for (int x = 0; x < width; ++x)
     for (int z = 0; z < width; ++z) {
       const Vector3i cell = corner + Vector3i(x, 0, z);
       if (std::ranges::count(soil, BlockAt(cell - UP).ItemId()) == 0) return false;
       for (int up = 0; up < ROOM; ++up)
-        if (!IsFree(cell + UP * up)) return false;
+        if (up < CLEARED ? !IsFree(cell + UP * up) : BlockAt(cell + UP * up).ItemId() != ItemId::Air) return false;
     }
   for (int x = -SHORE; x < width + SHORE; ++x)
     for (int z = -SHORE; z < width + SHORE; ++z)
@@ -253,7 +255,7 @@ Vector3i Survivor::FindGround(int width, Ids soil) {
           if (!IsLevel(corner, width, soil) || !IsUnderSky(corner + Vector3i(width / 2, 0, width / 2)) ||
               IsDangerous(corner))
             continue;
-          Level(corner, width, 3);  // clears away tall grass
+          Level(corner, width, CLEARED);
           GoTo(corner + Vector3i(width / 2, 0, width / 2));
           return corner;
         }
