@@ -138,6 +138,7 @@ class Survivor {
   static bool IsSitting(const Entity& pet);
   bool TradeWith(Entity& trader, int bargain, ItemId goods);
   bool IsSeen(Engine::Vec3 point) const;
+  bool IsPetBefore(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
   void Rest(float bad = 9);  // when his health is no better than that

@@ -143,12 +143,24 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
                  "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
 }
 
+// Whether one of his pets stands between him and that point. One that sits there gets up when he clicks on it.
+bool Survivor::IsPetBefore(Vec3 point) const {
+  const Vec3 eyes = Body().Eyes(), way = point - eyes;
+  const float length = glm::length(way);
+  return std::ranges::any_of(Pets(), [&](const Entity* pet) {
+    const std::optional<float> hit = pet->RealBoundBox().Hit({eyes, way / length});
+    return hit && *hit < length && !IsSitting(*pet);
+  });
+}
+
 bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   const Vector3i place = wall + side;
   const BlockData before = BlockAt(place);
+  const Vec3 face = Middle(wall) + Middle(side) * 0.5f;
   Hold(item);
   for (int i = 0; i < 3 && BlockAt(place) == before; ++i) {
-    LookAt(Middle(wall) + Middle(side) * 0.5f);
+    for (int second = 0; second < 10 && IsPetBefore(face); ++second) Wait(1);  // a click would make it sit down there
+    LookAt(face);
     _hands.UseOnce();
     Wait(0.3);
   }
