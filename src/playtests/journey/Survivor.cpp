@@ -141,13 +141,40 @@ void Survivor::GoTo(Vector3i feet) {
     Note("has health " + std::to_string(health) + " at " + Text(Feet()));
 }
 
-void Survivor::Wander() {  // along a growing spiral
+void Survivor::Wander() {  // along a growing spiral; on the other side that is too dangerous
+  if (Services().World()->CurrentDimension() == DimensionType::Nether && HideInRock()) return;
   constexpr int STEP = 96;
   const int side = _ways % 4;
   const int length = STEP * (1 + _ways++ / 2);
   const Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
   Note("goes on to " + Text(there));
   GoToLand(there.x, there.z);
+}
+
+// Digs himself in, where nobody comes and no lava flows.
+bool Survivor::HideInRock() {
+  constexpr int NEAREST = 12, FARTHEST = 28, HILL = 12, LOWEST = 8, FOES = 8 * 8;
+  const auto isInRock = [](Vector3i cell) {
+    return std::ranges::none_of(SIDES, [&](Vector3i side) { return IsFree(cell + side); }) && !IsFree(cell);
+  };
+  const auto isLonely = [&](Vector3i cell) {
+    const auto isNear = [&](const Entity* foe) { return SquaredDistance(foe->VoxelPosition(), cell) < FOES; };
+    return std::ranges::none_of(FindFoes(), isNear);
+  };
+  const Vector3i here = Feet();
+  for (int away = NEAREST; away <= FARTHEST; ++away)
+    for (Vector3i side : SIDES)
+      for (int up = -HILL; up <= HILL; ++up) {
+        const Vector3i feet = here + side * away + UP * up;
+        if (feet.y < LOWEST || !isInRock(feet) || !isInRock(feet + UP) || IsFree(feet - UP) || IsFree(feet + UP * 2) ||
+            !isLonely(feet))
+          continue;
+        Note("hides in the rock at " + Text(feet));
+        Level(feet, 1, 2);
+        GoTo(feet);
+        return true;
+      }
+  return false;
 }
 
 void Survivor::GoToLand(int x, int z) {

@@ -143,6 +143,7 @@ class Survivor {
   bool Flee();
   void Rest(float bad = 9);  // when his health is no better than that
   void FindFood();
+  bool HideInRock();  // false: there is none around
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);
   bool StepTo(Vector3i place, bool isGround);

@@ -300,6 +300,7 @@ void Survivor::FindFood() {
   constexpr int ENOUGH = 18, PIECES = 6;  // hunger below which he does not heal, and pieces of meat
   Eat();
   if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
+  if (Services().World()->CurrentDimension() != DimensionType::Upper) return;  // no pigs or cows live there
   _isCaring = true;
   try {
     Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
