@@ -116,7 +116,7 @@ class Journey : public PlayTest {
     GoOn();
     _player.Gather({Iron_Ore}, {Iron_Ore}, 39, "iron ore");
     _player.Gather({Coal_Ore}, {Coal}, 16, "coal");
-    Prepare(4, 8);
+    _player.Prepare(4, 8);
     _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 39);
     _player.Craft(Iron_Pickaxe, 1, true);
     _player.Craft(Bucket, 1, true);
@@ -131,7 +131,7 @@ class Journey : public PlayTest {
 
   void Farm() {
     GoOn();
-    Prepare(8, 8);
+    _player.Prepare(8, 8);
     _player.Craft(Stone_Hoe, 1, true);
     _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
     _player.Hunt({EntityId::Skeleton}, {Bone}, 7, "bones", true);
@@ -216,9 +216,9 @@ class Journey : public PlayTest {
   // He builds a circuit: the lever sends power through the dust, and the piston pushes a stone away.
   void Circuit() {
     GoOn();
-    Prepare(6, 12);
+    _player.Prepare(6, 12);
     const int tools = _player.Has(Iron_Pickaxe) > 0 ? 0 : 1;
-    HaveIron(3 * tools + 1);
+    _player.HaveIron(3 * tools + 1);
     _player.Craft(Iron_Pickaxe, tools, true);
     _player.Gather({Redstone_Ore, Glowing_Redstone_Ore}, {Redstone}, 4, "dust");
     _player.Craft(Piston, 1, true);
@@ -241,9 +241,9 @@ class Journey : public PlayTest {
 
   void Portal() {
     GoOn();
-    Prepare(10, 20);
+    _player.Prepare(10, 20);
     const int tools = _player.Has(Iron_Pickaxe) > 0 ? 0 : 1, buckets = std::max(0, 2 - _player.Has(Bucket));
-    HaveIron(3 * (tools + buckets) + 1);
+    _player.HaveIron(3 * (tools + buckets) + 1);
     _player.Craft(Iron_Pickaxe, tools, true);
     _player.Craft(Bucket, buckets, true);
     _player.Gather({Diamond_Ore}, {Diamond}, 3, "diamonds");
@@ -308,24 +308,6 @@ class Journey : public PlayTest {
     const WorldData& world = Services().GameData()->WorldData;
     Assert::AreEqual(PlaySession::Current().Wishes().Seed, int64_t(world.RandomSeed), "The world has another seed");
     Assert::AreEqual(LevelDifficulty::Normal, Services().GameSettings()->Difficulty(), "It is not played on Normal");
-  }
-
-  // Gathers wood, stone and tools for a chapter. One log makes four planks.
-  void Prepare(int planks, int stones) {
-    if (const int missing = planks + 4 - _player.Has(Wooden_Planks); missing > 0) {
-      _player.Gather({ItemId::Wood}, {ItemId::Wood}, (missing + 3) / 4, "logs");
-      _player.Craft(Wooden_Planks, missing);
-    }
-    if (_player.Has(Stick) < 4) _player.Craft(Stick, 4);
-    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, stones, "stones");
-  }
-
-  void HaveIron(int ingots) {
-    const int missing = ingots - _player.Has(Iron_Ingot), coal = missing / 4 + 1;
-    if (missing <= 0) return;
-    _player.Gather({Iron_Ore}, {Iron_Ore}, missing, "iron ore");
-    _player.Gather({Coal_Ore}, {Coal}, coal, "coal");
-    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, missing);
   }
 
   // Builds a hut and returns the middle of its floor. When something disturbs him, he begins anew elsewhere.

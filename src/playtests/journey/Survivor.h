@@ -79,6 +79,9 @@ class Survivor {
   void ThrowAwayJunk();  // and goes elsewhere, or he would pick it up again
   void MakeRoom();       // by throwing away junk, when the bag is full
   void HoldToolFor(Vector3i block);
+  void Prepare(int planks, int stones);  // gathers them, and makes sticks and planks for a workbench besides
+  void HaveIron(int ingots);
+  void ReplacePickaxe(Ids blocks);  // makes one when nothing that he has yields anything from these blocks
   void HoldWeapon();
   void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
   Vector3i GoToStation(Ids blocks, ItemId item);

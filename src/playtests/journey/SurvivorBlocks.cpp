@@ -126,6 +126,7 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
     if (Services().DayNightTime()->IsNight()) SetTime("day");  // outside it is dangerous
     bool isDug = false;
     LookAfterHimself();
+    ReplacePickaxe(blocks);
     for (Vector3i block : Find(blocks, 400)) {
       if (!StandBeside(block)) continue;
       Note("digs at " + Text(block));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
+#include "blocks/BlockSet.h"
 #include "engine/ui/RectNode.h"
 #include "entities/EntityRef.h"
 #include "input/body/PlayerMob.h"
@@ -166,6 +167,44 @@ void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   CloseScreens();
   Assert::IsTrue(Has(product, decor) >= goal,
                  "He could not make " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
+}
+
+void Survivor::Prepare(int planks, int stones) {
+  constexpr int STICKS = 4, PLANKS_OF_A_LOG = 4;
+  if (const int missing = planks + 4 - Has(ItemId::Wooden_Planks); missing > 0) {
+    Gather({ItemId::Wood}, {ItemId::Wood}, (missing + PLANKS_OF_A_LOG - 1) / PLANKS_OF_A_LOG, "logs");
+    Craft(ItemId::Wooden_Planks, missing);
+  }
+  if (Has(ItemId::Stick) < STICKS) Craft(ItemId::Stick, STICKS);
+  Gather({ItemId::Stone, ItemId::Cobblestone}, {ItemId::Cobblestone}, stones, "stones");
+}
+
+void Survivor::HaveIron(int ingots) {
+  const int missing = ingots - Has(ItemId::Iron_Ingot), coal = missing / 4 + 1;
+  if (missing <= 0) return;
+  Gather({ItemId::Iron_Ore}, {ItemId::Iron_Ore}, missing, "iron ore");
+  Gather({ItemId::Coal_Ore}, {ItemId::Coal}, coal, "coal");
+  Smelt(ItemId::Iron_Ore, ItemId::Coal, ItemId::Iron_Ingot, missing);
+}
+
+void Survivor::ReplacePickaxe(Ids blocks) {
+  constexpr int HEAD = 3, PLANKS = 5;  // in its head, and with its sticks
+  constexpr std::pair<ItemMaterial, ItemId> PICKAXES[] = {{ItemMaterial::Wooden, ItemId::Wooden_Pickaxe},
+                                                          {ItemMaterial::Stone, ItemId::Stone_Pickaxe},
+                                                          {ItemMaterial::Iron, ItemId::Iron_Pickaxe}};
+  const auto yields = [&](const auto&... tool) {
+    return std::ranges::any_of(blocks, [&](ItemId id) { return BlockSet::GetBlock(id, 0).CanDrop(tool...); });
+  };
+  if (yields(static_cast<const Item*>(nullptr))) return;
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot)
+    if (const ItemPtr item = Body().Backpack()->GetByIndex(slot); item && yields(item.get())) return;
+  for (auto [material, pickaxe] : PICKAXES) {
+    if (!yields(ToolType::Pickaxe, WeaponType::None, material)) continue;
+    Note("has worn out his pickaxe");
+    Prepare(PLANKS, material == ItemMaterial::Wooden ? 0 : HEAD);
+    if (material == ItemMaterial::Iron) HaveIron(HEAD);
+    return Craft(pickaxe, 1, true);
+  }
 }
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
