@@ -98,8 +98,8 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
   constexpr int PLANKS = 4, STONES = 8;  // needed for a workbench and for a furnace
-  if (Has(item) == 0 && Has(ItemId::Wooden_Planks) < PLANKS && Has(ItemId::Wood) > 0)
-    Craft(ItemId::Wooden_Planks, PLANKS);
+  if (Has(item) == 0 && item == ItemId::Crafting_Table && Has(ItemId::Wood) > 0)
+    Craft(ItemId::Wooden_Planks, PLANKS);  // he has counted the others for what he wants to make
   if (Has(item) == 0 && item == ItemId::Furnace)
     Gather({ItemId::Stone, ItemId::Cobblestone}, {ItemId::Cobblestone}, STONES, "stones");
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
