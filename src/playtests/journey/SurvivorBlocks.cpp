@@ -181,6 +181,7 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
     Wait(3);
     isThere = TryPut(wall, side, item);
   }
+  Assert::IsFalse(!isThere && Body().PlayerStats()->IsDead(), "He has died");
   Assert::IsTrue(isThere, "He cannot place " + ToString(item) + " at " + Text(wall + side));
 }
 
