@@ -107,6 +107,7 @@ class Journey : public PlayTest {
     _player.Wait(20);
     _player.Kill(
         *_player.SeekCreature({EntityId::Zombie, EntityId::Skeleton, EntityId::Spider}, "creature of the night"));
+    _player.GoToLand(home.x, home.z);  // he may have run far
     _player.GoTo(home + Vector3i(1, 0, 0));
     _player.Sleep();
     End();
