@@ -12,6 +12,7 @@
 #include "mechanics/containers/Chest.h"
 #include "native/BlockDatas.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
@@ -254,6 +255,24 @@ TEST(ArmorStands, ACursedPieceComesOffOnce) {
   EXPECT_TRUE(stand->UseEntityPart(nullptr, removed, head));
   EXPECT_TRUE(removed);
   EXPECT_FALSE(stand->UseEntityPart(nullptr, removed, head));
+}
+
+TEST(ArmorStands, APieceChangesPlacesWithAnEqualOne) {
+  TestPlay play;
+  play.Stand({12, ON_GROUND, 10});
+  const ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});
+  ASSERT_TRUE(stand);
+  play.Tick(10);
+  for (const char* name : {"first", "second"}) {
+    play.Give(ItemId::Iron_Helmet)->ItemName = name;
+    play.Tap(stand->Position());
+    play.Tick(20);  // until he can strike again
+    ASSERT_TRUE(stand->Armor()->Helmet());
+    EXPECT_EQ(stand->Armor()->Helmet()->ItemName, name);
+    EXPECT_EQ(stand->Armor()->Helmet()->StackCount(), 1);
+  }
+  ASSERT_EQ(play.Carries(ItemId::Iron_Helmet), 1);
+  EXPECT_EQ((*play.Player().Backpack()->Items().begin())->ItemName, "first");
 }
 
 TEST(ArmorStands, OnlyWhatTheyWearIsSeenAndInTheLightOfNow) {

@@ -140,7 +140,7 @@ bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 
 }
 
 ItemPtr ArmorStand::EquipItem(const ItemPtr& item) {
-  const ItemPtr removed = _armor->GetArmorItemFromType(item->ItemProperties.Armor.ArmorType);
+  const ItemPtr removed = UnEquipItem(item->ItemProperties.Armor.ArmorType);  // else an equal piece would stay on
   _armor->EquipArmor(item, false, true);
   return removed;
 }
