@@ -56,6 +56,10 @@ bool EntityDummyBehaviour::TellHit(DamageableEntity& victim, float damage, Engin
   return true;
 }
 
+bool EntityDummyBehaviour::TellKill(DamageableEntity& victim) {
+  return TellHit(victim, victim.MaxHealth(), Engine::Vec3(0), nullptr, DamageType::PlayerProjectile);
+}
+
 void EntityDummyBehaviour::ShowHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                                    const std::shared_ptr<Item>& item, KitloCore::DamageType type) {
   if (EntityGo* view = victim.View()) view->PlayBlinkOnHit();

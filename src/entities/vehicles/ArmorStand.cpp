@@ -188,7 +188,7 @@ bool ArmorStand::ProduceImpact(float value, Vec3 direction, const ItemPtr& item,
 
 void ArmorStand::KnockByBobber(Vec3 pos) {
   if (_container.GameData()->IsSurvival()) return DamageableEntity::KnockByBobber(pos);
-  if (EntityDummyBehaviour::TellHit(*this, MaxHealth(), Vec3(0), nullptr, DamageType::PlayerProjectile)) return;
+  if (EntityDummyBehaviour::TellKill(*this)) return;
   _curHealth = 0;
   OnDead();
 }

@@ -304,7 +304,7 @@ bool Boat::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item
 
 void Boat::KnockByBobber(Vec3 pos) {
   if (_container.GameData()->IsSurvival()) return DamageableEntity::KnockByBobber(pos);
-  if (EntityDummyBehaviour::TellHit(*this, MaxHealth(), Vec3(0), nullptr, DamageType::PlayerProjectile)) return;
+  if (EntityDummyBehaviour::TellKill(*this)) return;
   _curHealth = 0;
   OnDead(DamageType::Player);
 }

@@ -486,7 +486,7 @@ void Cart::KnockByBobber(Vec3 pos) {
     const Vec3 way = pos - Position();
     return SetPosition(_cartPosition + Normalize(way) * std::min(Engine::Length(way), 1.0f));
   }
-  if (EntityDummyBehaviour::TellHit(*this, MaxHealth(), Vec3(0), nullptr, DamageType::PlayerProjectile)) return;
+  if (EntityDummyBehaviour::TellKill(*this)) return;
   _curHealth = 0;
   OnDead(DamageType::Player);
 }
