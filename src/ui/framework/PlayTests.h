@@ -170,6 +170,9 @@ struct IPlayTestInventoryCraftPanel {
   virtual void ClickBuyItem() = 0;
   virtual void ClickRecipiesVisibility(bool showsAll) = 0;
   virtual void SearchForRecipie(const std::string& text) = 0;
+  // std::logic_error: furniture is made on pages of its own.
+  virtual void SelectFurniturePart() = 0;
+  virtual void ClickCreateFurniture() = 0;
 };
 
 struct IPlayTestSearchBackpackPanel {

@@ -1,6 +1,7 @@
 #include "ui/inventory/CraftBackpackPanel.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "core/DebugQel.h"
 #include "engine/base/Words.h"
@@ -290,5 +291,8 @@ void CraftBackpackPanel::OnBuyItemButtonClicked() {
                    },
                    {});
 }
+
+void CraftBackpackPanel::SelectFurniturePart() { throw std::logic_error("SelectFurniturePart is not implemented"); }
+void CraftBackpackPanel::ClickCreateFurniture() { throw std::logic_error("ClickCreateFurniture is not implemented"); }
 
 }  // namespace Qel::Quarvo

@@ -35,6 +35,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void ClickBuyItem() override { OnBuyItemButtonClicked(); }
   void ClickRecipiesVisibility(bool showsAll) override { _changeRecipiesVisibility->SetOn(showsAll); }
   void SearchForRecipie(const std::string& text) override { _searchField->SetText(text); }
+  void SelectFurniturePart() override;
+  void ClickCreateFurniture() override;
 
  private:
   void OnOpen() override;
