@@ -74,6 +74,9 @@ struct EntityLifeCycleSystemCloneConfigDTO {
 
 struct EntityLifeCycleSystemConfigDTO {
   static constexpr const char* ConfigRuntimeBinaryPath = "EntityLifeCycleSystemConfig.dat";
+  // Where an editor's project keeps the file, and its text.
+  static constexpr const char* ConfigEditorBinaryPath = "Assets/Resources/EntityLifeCycleSystemConfig.dat.bytes";
+  static constexpr const char* ConfigEditorTextPath = "Assets/Editor/EntityLifeCycleSystemConfig.json";
 
   std::map<KitloCore::CloneId, EntityLifeCycleSystemCloneConfigDTO> CloneConfigs;
 
