@@ -113,7 +113,7 @@ void EntityLifeCycleModel::DecrementEntityCounter(const Entity& entity) {
 CheckSpawnCapResult EntityLifeCycleModel::CheckCap(const Chunk& chunk, EntityId id) const {
   using enum CheckSpawnCapResult;
   const EntityModel* model = Find(id);
-  if (!model || _total > _rules.TotalSpawnCap) return TotalCapReached;
+  if (!model || _total > TotalCap()) return TotalCapReached;
   if (model->IsAggressiveAnimal && IsHostileAnimalsCapReached()) return TotalHostileCapReached;
   if (model->IsPassiveAnimal && IsPassiveAnimalsCapReached()) return TotalPassiveCapReached;
   return model->IsCapReached(chunk);

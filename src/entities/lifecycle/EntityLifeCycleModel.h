@@ -81,12 +81,18 @@ class EntityLifeCycleModel {
   void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // from the moment when it is accepted
   void DecrementEntityCounter(const Entity& entity);                             // nothing when it is not counted
   CheckSpawnCapResult CheckCap(const Chunk& chunk, EntityId id) const;
-  bool IsHostileAnimalsCapReached() const { return HostileAnimalsCounter() >= _rules.TotalHostileAnimalsCap; }
-  bool IsPassiveAnimalsCapReached() const { return PassiveAnimalsCounter() >= _rules.TotalPassiveAnimalsCap; }
+  bool IsHostileAnimalsCapReached() const { return HostileAnimalsCounter() >= HostileAnimalsCap(); }
+  bool IsPassiveAnimalsCapReached() const { return PassiveAnimalsCounter() >= PassiveAnimalsCap(); }
   int TotalCounter() const { return _total; }
   int HostileAnimalsCounter() const { return _hostile; }
   int PassiveAnimalsCounter() const { return _passive; }
   int GetTradersCount() const;
+  int TotalCap() const { return _rules.TotalSpawnCap; }
+  int HostileAnimalsCap() const { return _rules.TotalHostileAnimalsCap; }
+  int PassiveAnimalsCap() const { return _rules.TotalPassiveAnimalsCap; }
+  // std::out_of_range: there is no such kind here.
+  int GetEntityChunkLimit(const Chunk& chunk, EntityId id) const { return _models.at(id).GetChunkLimit(chunk); }
+  float GetEntityWeight(const Chunk& chunk, EntityId id) const { return _models.at(id).GetTotalWeight(chunk); }
 
  private:
   void Count(const Place& place, int step);
