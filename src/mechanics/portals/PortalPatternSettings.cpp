@@ -89,17 +89,23 @@ bool PortalPatternSettings::IsFrame(Vector3i pos) const {
 }
 
 std::optional<PortalPatternSettings::Frame> PortalPatternSettings::FindPortalFrame(Vector3i pos) {
-  int pattern = 0;
-  while (pattern < 8 && !Rim::Match(*this, pos, pattern)) ++pattern;
-  if (pattern == 8) return {};
+  while (!Rim::Match(*this, pos, _currentPatternIndex))
+    if (!SelectNextPattern()) return {};
   Frame found;
-  const std::optional<PortalCorners> corners = GetCorners(pos, pattern, found.Blocks);
+  const std::optional<PortalCorners> corners = GetCorners(pos, found.Blocks);
   if (!corners || !ValidateCorners(*corners)) return {};
   found.PortalPosition = CalculatePortalPosition();
   return found;
 }
 
-std::optional<PortalCorners> PortalPatternSettings::GetCorners(Vector3i pos, int pattern, Cells& frame) const {
+bool PortalPatternSettings::SelectNextPattern() {
+  if (_currentPatternIndex + 1 == int(Rim::PATH.size())) return false;
+  ++_currentPatternIndex;
+  return true;
+}
+
+std::optional<PortalCorners> PortalPatternSettings::GetCorners(Vector3i pos, Cells& frame) const {
+  int pattern = _currentPatternIndex;
   PortalCorners corners(4, Vector3i::Undefined);
   const auto add = [&](const std::optional<Cells>& blocks) {
     if (blocks) frame.insert(frame.end(), blocks->begin(), blocks->end());

@@ -35,6 +35,7 @@ class PortalPatternSettings {
     Cells Blocks;  // its obsidian, without the four corners
   };
   std::optional<Frame> FindPortalFrame(Vector3i blockWorldPos);  // around a cell that touches it; sets Corners
+  bool SelectNextPattern();                                      // that the cell may fit; false: it was the last
   bool ValidateCorners(const PortalCorners& corners);            // do they fit this direction? Sets Corners
   bool CheckIfEmptyInside() const;
   bool CheckIfFrameOutside() const;
@@ -76,7 +77,7 @@ class PortalPatternSettings {
   struct Rim;
 
   bool IsFrame(Vector3i pos) const;
-  std::optional<PortalCorners> GetCorners(Vector3i start, int pattern, Cells& frame) const;
+  std::optional<PortalCorners> GetCorners(Vector3i start, Cells& frame) const;
   Vector3i At(int width, int height, int depth) const;  // a cell of the world
   int WidthOf(Vector3i pos) const { return IsDirrectionX() ? pos.x : pos.z; }
   int DepthOf(Vector3i pos) const { return IsDirrectionX() ? pos.z : pos.x; }
@@ -88,6 +89,7 @@ class PortalPatternSettings {
   PortalManager& _manager;
   const DimensionType _dimension;
   const Vector3i _along, _across;
+  int _currentPatternIndex = 0;  // of Rim::PATH: what the cell is in which the walk begins
 };
 
 class PortalPatternSettingsX final : public PortalPatternSettings {
