@@ -148,10 +148,8 @@ struct Plain {
   }
 
   explicit Plain(const Board& board) : Of(board) {
-    board.Circuits.Parts().ForEachColumn([&](const RedstoneColumn& column) {
-      for (const RedstoneComponent* part : column.All())
-        Parts[{part->WorldPos.x, part->WorldPos.y, part->WorldPos.z}] = part;
-    });
+    for (const RedstoneComponent* part : board.Circuits.Parts().GetAllRedstoneComponents())
+      Parts[{part->WorldPos.x, part->WorldPos.y, part->WorldPos.z}] = part;
     using namespace RedstoneSides;
     auto gives = [&](const RedstoneComponent& from, int side, const RedstoneComponent& to) {
       if (!RedstoneSet::Gives(from, side, to)) return false;

@@ -37,22 +37,19 @@ std::string TextOf(const RedstoneComponent& part) {
 
 void RedstoneDebugSigns::Show(const RedstoneParts& parts) {
   for (auto& [part, sign] : _signs) sign.IsSeen = false;
-  parts.ForEachColumn([&](const RedstoneColumn& column) {
-    for (const RedstoneComponent* part : column.All()) {
-      Sign& sign = _signs[part];
-      sign.IsSeen = true;
-      if (!sign.Object) {
-        sign.Object = Engine::SceneObject::Create("CircuitSign");
-        sign.Object->Add<Engine::WorldText>();
-      }
-      sign.Object->Pose.SetPosition(ToV3(part->WorldPos) + Engine::Vec3(0, 1, 0));
-      std::string text = TextOf(*part);
-      if (text == sign.Text) continue;
-      sign.Text = std::move(text);
-      sign.Object->Find<Engine::WorldText>()->SetText(sign.Text, {.Size = LINE, .Align = Engine::TextAlign::Center},
-                                                      BOX);
+  for (const RedstoneComponent* part : parts.GetAllRedstoneComponents()) {
+    Sign& sign = _signs[part];
+    sign.IsSeen = true;
+    if (!sign.Object) {
+      sign.Object = Engine::SceneObject::Create("CircuitSign");
+      sign.Object->Add<Engine::WorldText>();
     }
-  });
+    sign.Object->Pose.SetPosition(ToV3(part->WorldPos) + Engine::Vec3(0, 1, 0));
+    std::string text = TextOf(*part);
+    if (text == sign.Text) continue;
+    sign.Text = std::move(text);
+    sign.Object->Find<Engine::WorldText>()->SetText(sign.Text, {.Size = LINE, .Align = Engine::TextAlign::Center}, BOX);
+  }
   std::erase_if(_signs, [](auto& entry) {
     if (!entry.second.IsSeen) Engine::Destroy(entry.second.Object);
     return !entry.second.IsSeen;

@@ -152,9 +152,7 @@ bool RedstoneEngine::IsPowered(const Part& part) const {
 }
 
 void RedstoneEngine::Plan(Part& part, int ticks, int value) {
-  part.Due = _now + ticks - int(_isBeforePlans);
-  part.Planned = uint8_t(value);
-  _plans[size_t(part.Due) % _plans.size()].push_back(&part);
+  _scheduler.TellOnce(part, _now + ticks - int(_isBeforePlans), uint8_t(value));
 }
 
 void RedstoneEngine::Act(const Part& part, bool isOn) {
@@ -347,15 +345,12 @@ void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, Blo
     if (part) Remove(*part);
     // A solid block becomes a part when another part is within reach.
     auto isReached = [&](Vector3i at, bool orSolid) {
-      for (const Vector3i step : Vector3i::Directions27)
-        if (const Part* near = Find(dimension, at + step); near && (orSolid || !RedstoneSet::IsSolid(near->Kind)))
-          return true;
-      return false;
+      return std::ranges::any_of(_parts.GetRedstoneNeighbours(dimension, at, Vector3i::Directions27),
+                                 [&](const Part* near) { return orSolid || !RedstoneSet::IsSolid(near->Kind); });
     };
     auto isReachedFurther = [&] {
-      for (const Vector3i step : Vector3i::Directions27)
-        if (Find(dimension, place + step) && isReached(place + step, false)) return true;
-      return false;
+      return std::ranges::any_of(_parts.GetRedstoneNeighbours(dimension, place, Vector3i::Directions27),
+                                 [&](const Part* near) { return isReached(near->WorldPos, false); });
     };
     if (kind != Kind::None)
       Add(dimension, place, block, kind);
@@ -378,10 +373,7 @@ void RedstoneEngine::Wake(Part& part) {
   const int32_t rest = _now - part.Rested;
   if (part.Kind != Kind::Rail) part.Since += rest;
   part.Until += rest;
-  if (part.Due) {
-    part.Due += rest;
-    _plans[size_t(part.Due) % _plans.size()].push_back(&part);
-  }
+  if (part.Due) _scheduler.TellOnce(part, part.Due + rest, part.Planned);
   Enqueue(part, Linked);
   Touch(part);
   AddSolidsOf(part);
@@ -437,7 +429,12 @@ void RedstoneEngine::RefreshColumns() {
 
 void RedstoneEngine::Run() {
   _isBeforePlans = false;
-  RunPlans();
+  _scheduler.RunJobs(_now, [&](Part& part) {
+    Guard(part, [&] {
+      if (const auto run = RedstoneBehaviour::Of(part.Kind).Run) run(*this, part, part.Planned);
+    });
+    Touch(part);
+  });
   Settle();
   for (Part* part : _polled) Look(*part);
   std::vector<Part*>& looking = Of(Looking);
@@ -453,19 +450,6 @@ void RedstoneEngine::Run() {
   looking.clear();
   Write();
   _parts.Recycle();
-}
-
-void RedstoneEngine::RunPlans() {
-  _running.clear();
-  _running.swap(_plans[size_t(_now) % _plans.size()]);
-  for (Part* part : _running) {
-    if (part->Kind == Kind::None || part->IsResting || part->Due != _now) continue;
-    part->Due = 0;
-    Guard(*part, [&] {
-      if (const auto run = RedstoneBehaviour::Of(part->Kind).Run) run(*this, *part, part->Planned);
-    });
-    Touch(*part);
-  }
 }
 
 void RedstoneEngine::Settle() {

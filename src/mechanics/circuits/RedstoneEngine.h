@@ -12,6 +12,7 @@
 
 #include "mechanics/circuits/RedstoneParts.h"
 #include "mechanics/circuits/RedstoneRails.h"
+#include "mechanics/circuits/RedstoneScheduler.h"
 #include "mechanics/circuits/RedstoneWires.h"
 #include "mechanics/circuits/RedstoneWriter.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -81,7 +82,6 @@ class RedstoneEngine {
   void Wake(RedstoneComponent& part);
 
   // --- Power
-  void RunPlans();
   void Settle();
   void Link(RedstoneComponent& part);
   void Connect(RedstoneComponent& wire);
@@ -103,8 +103,8 @@ class RedstoneEngine {
   bool _isBeforePlans = false, _hasLogged = false;
 
   std::array<std::vector<RedstoneComponent*>, 7> _lists;
-  std::array<std::vector<RedstoneComponent*>, 32> _plans;  // by tick
-  std::vector<RedstoneComponent*> _running, _polled;
+  RedstoneScheduler _scheduler;
+  std::vector<RedstoneComponent*> _polled;
   RedstoneWires _wires;
   RedstoneRails _rails;
   std::vector<Chunk2i> _toRefresh, _unlit;

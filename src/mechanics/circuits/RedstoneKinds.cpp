@@ -74,7 +74,7 @@ void RunSensor(Circuits& engine, Part& sensor, int power) { Switch(engine, senso
 // --- Tripwire hooks
 
 void ActivateHook(Circuits& engine, Part& hook, const RedstoneActivationData& data) {
-  if (data.IsActive()) hook.Due = 0;  // the end of an earlier signal must not put it out
+  if (data.IsActive()) RedstoneScheduler::CancelAction(hook);  // the end of an earlier signal must not put it out
   Switch(engine, hook, data.IsActive() ? FULL : uint8_t(0));
 }
 void RunHook(Circuits& engine, Part& hook, int planned) {
@@ -106,7 +106,7 @@ void ActivatePlate(Circuits& engine, Part& part, const RedstoneActivationData& d
   }
   if (!data.IsActive()) return Release(engine, part);
   part.Since = engine.Now();
-  part.Due = 0;
+  RedstoneScheduler::CancelAction(part);
   Switch(engine, part, std::min(data.Data, FULL));
 }
 void RunSwitchOff(Circuits& engine, Part& part, int) { Switch(engine, part, 0); }

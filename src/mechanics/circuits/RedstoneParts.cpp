@@ -87,6 +87,15 @@ RedstoneComponent* RedstoneParts::Find(DimensionType dimension, Vector3i p) cons
   return column ? column->Find(XyzToIndex(BlockHelper::WorldToBlockArrayPos(p))) : nullptr;
 }
 
+std::vector<const RedstoneComponent*> RedstoneParts::GetAllRedstoneComponents() const {
+  std::vector<const RedstoneComponent*> all;
+  all.reserve(size_t(_count));
+  ForEachColumn([&](const RedstoneColumn& column) {
+    std::ranges::copy_if(column.Parts, std::back_inserter(all), [](const RedstoneComponent* part) { return part; });
+  });
+  return all;
+}
+
 RedstoneColumn& RedstoneParts::TakeColumn(const Chunk2i& corner) {
   if (RedstoneColumn* known = FindColumn(corner)) return *known;
   RedstoneColumn& column = *(_columns[corner] = std::make_unique<RedstoneColumn>());

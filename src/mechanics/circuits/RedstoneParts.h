@@ -4,6 +4,8 @@
 
 #include <deque>
 #include <memory>
+#include <ranges>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -36,6 +38,12 @@ class RedstoneParts {
   void Remove(RedstoneComponent& part);  // one without links; a column goes with its last part
   void Recycle();                        // reuses removed parts, which no list names any more
   int Count() const { return _count; }
+  std::vector<const RedstoneComponent*> GetAllRedstoneComponents() const;
+  // The parts at those steps from a place, in this order. Each is looked up when the caller comes to it.
+  auto GetRedstoneNeighbours(DimensionType dimension, Vector3i worldPos, std::span<const Vector3i> coordinates) const {
+    return coordinates | std::views::transform([=, this](Vector3i step) { return Find(dimension, worldPos + step); }) |
+           std::views::filter([](const RedstoneComponent* part) { return part != nullptr; });
+  }
 
   template <class F>
   void ForEachColumn(F visit) const {
