@@ -184,6 +184,14 @@ std::vector<Owner> ByOwner(const std::vector<TypeStats>& types) {
   return all;
 }
 
+std::string Children(const Owner& owner, std::string_view indent) {
+  std::string text;
+  for (const TypeStats& type : owner.Types)
+    if (type.TotalSize >= CHILD_MIN_SIZE)
+      text.append(indent).append(type.Type + " : " + std::to_string(type.TotalSize) + "\n");
+  return text;
+}
+
 std::filesystem::path WriteReport(const std::string& text) {
   const std::filesystem::path folder = Engine::Paths::Data() / "_dumps";
   int number = 0;
@@ -192,6 +200,17 @@ std::filesystem::path WriteReport(const std::string& text) {
   if (Engine::Files::CreateFolder(folder) && Engine::Files::WriteText(file, text)) return file;
   Core::DebugQel::LogError("The report could not be written: " + file.string());
   return {};
+}
+
+void WriteLargeOwners(const std::filesystem::path& folder, const std::vector<Owner>& owners) {
+  Engine::Files::DeleteTree(folder);  // an earlier report may have had the same number
+  if (!Engine::Files::CreateFolder(folder)) return;
+  for (const Owner& owner : owners) {
+    if (owner.Total < ROOT_MIN_SIZE) return;
+    const std::string size = std::to_string(owner.Total);
+    Engine::Files::WriteText(folder / (size + "-" + owner.Name + ".txt"),
+                             "Static (" + owner.Name + "): " + size + " bytes\n" + Children(owner, "    "));
+  }
 }
 
 }  // namespace
@@ -239,9 +258,7 @@ std::string Report(IServiceLocator& container, bool includeHierarchies) {
     for (const Owner& owner : ByOwner(types)) {
       if (owner.Total < CHILD_MIN_SIZE) break;
       text += "    " + owner.Name + " : " + std::to_string(owner.Total) + "\n";
-      for (const TypeStats& type : owner.Types)
-        if (type.TotalSize >= CHILD_MIN_SIZE)
-          text += "        " + type.Type + " : " + std::to_string(type.TotalSize) + "\n";
+      text += Children(owner, "        ");
     }
   }
   return text + "\nGiven out by the allocator beyond that: " + Grouped(std::max<int64_t>(givenOut - total, 0)) + "\n";
@@ -263,13 +280,16 @@ std::filesystem::path CreateHierarchies(IServiceLocator& container) {
   const std::vector<TypeStats> types = CountTypes(container);
   std::string text =
       "Total tracked memory (including duplicates, so too high) = " + std::to_string(Total(types)) + "\n";
-  for (const Owner& owner : ByOwner(types)) {
+  const std::vector<Owner> owners = ByOwner(types);
+  for (const Owner& owner : owners) {
     text += "Assembly: " + owner.Name + " of total size: " + std::to_string(owner.Total) + "\n";
     for (const TypeStats& type : owner.Types)
       if (type.TotalSize >= TYPE_MIN_SIZE_TO_PRINT)
         text += "    Type: " + type.Type + " of size " + std::to_string(type.TotalSize) + "\n";
   }
-  return WriteReport(text);
+  const std::filesystem::path report = WriteReport(text);
+  if (!report.empty()) WriteLargeOwners(std::filesystem::path(report).replace_extension(), owners);
+  return report;
 }
 
 }  // namespace Qel::Quarvo::VantorHeapDump

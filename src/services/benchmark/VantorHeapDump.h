@@ -15,6 +15,7 @@ namespace VantorHeapDump {
 
 inline constexpr int64_t TYPETOTAL_MIN_SIZE_TO_PRINT = 1024;  // bytes; smaller types only count in the sum
 inline constexpr int64_t TYPE_MIN_SIZE_TO_PRINT = 32000;      // the same for the report by services
+inline constexpr int64_t ROOT_MIN_SIZE = 30128;               // of a service that gets a file of its own
 inline constexpr int64_t CHILD_MIN_SIZE = 8192;               // the same for types below their service
 
 struct TypeStats {
@@ -28,7 +29,8 @@ std::string Report(IServiceLocator& container, bool includeHierarchies);  // end
 // Writes the report into a new file of the folder "_dumps" in the data folder, and returns its path; empty: it failed.
 // With `useHttpTransfer` the report goes to the receiver that online.json names instead.
 std::filesystem::path Dump(IServiceLocator& container, bool includeHierarchies, bool useHttpTransfer);
-std::filesystem::path CreateHierarchies(IServiceLocator& container);  // writes a report that is ordered by services
+// Writes a report that is ordered by services, and a folder beside it with a file for each large one.
+std::filesystem::path CreateHierarchies(IServiceLocator& container);
 
 }  // namespace VantorHeapDump
 }  // namespace Qel::Quarvo

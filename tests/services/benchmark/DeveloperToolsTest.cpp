@@ -133,6 +133,10 @@ TEST_F(DeveloperTools, ReportsTellWhatHasGrown) {
   EXPECT_EQ(second.filename(), "dump1.txt");
   EXPECT_NE(Engine::Files::ReadText(first)->find("Types by size: \t (total checked size "), std::string::npos);
   EXPECT_NE(Engine::Files::ReadText(second)->find("Assembly: World of total size: "), std::string::npos);
+  bool hasOwnFile = false;
+  for (const auto& file : std::filesystem::directory_iterator(first.parent_path() / "dump1"))
+    hasOwnFile |= file.path().filename().string().ends_with("-World.txt");
+  EXPECT_TRUE(hasOwnFile) << "the land is large";
 }
 
 TEST_F(DeveloperTools, TheCatalogueIsLaidOutInRows) {
