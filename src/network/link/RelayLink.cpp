@@ -258,8 +258,8 @@ void RelayLink::Start(const Room& room) {
                       .HasOwnRelay = isAllowed && room.IsHost && !room.IsRemote,
                       .Hello = hello.Serialize(PROTOCOL_VERSION),
                       .Round = std::chrono::milliseconds(_settings.NetworkFps)};
-  target.Host = room.IsRemote ? _settings.Host : room.IsHost ? "127.0.0.1" : _localHost;
-  if (room.IsRemote) target.Port = _settings.Port;
+  target.Host = room.IsRemote ? RemoteHost() : room.IsHost ? "127.0.0.1" : _localHost;
+  if (room.IsRemote) target.Port = RemotePort();
   _endpoint = target.Host + ":" + std::to_string(target.Port);
 
   _line = std::make_shared<Line>(*this, ++_lineNumber, std::move(target));

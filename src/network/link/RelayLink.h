@@ -39,7 +39,9 @@ class RelayLink final : public IGameLink {
   ~RelayLink() override;  // waits at most 2 s until all messages were sent
 
   void SetLocalHost(std::string host) { _localHost = std::move(host); }  // the address of the host in the local network
-  void SetNetworkSettings(TesselNetworkSettings settings) { _settings = std::move(settings); }  // for a relay elsewhere
+  void SetNetworkSettings(TesselNetworkSettings settings) { _settings = std::move(settings); }
+  const std::string& RemoteHost() const { return _settings.Host; }  // the relay elsewhere
+  int RemotePort() const { return _settings.Port; }
 
   void Start(const Room& room) override;
   void Stop() override;
