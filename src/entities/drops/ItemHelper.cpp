@@ -138,6 +138,12 @@ ItemPtr ToItem(const KitloCore::MinigameItem& record) try {
   return nullptr;
 }
 
+ItemPtr CreateItem(KitloCore::MinigameItem data, int count) {
+  data.SetStackCount(count);
+  data.SetBackpackId(-1);
+  return ToItem(data);
+}
+
 SortedItem GetSortedItemFromItem(const Item& item, bool considerDecor) {
   return {.StackCount = item.StackCount(),
           .ItemId = item.ItemId,

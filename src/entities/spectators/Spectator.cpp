@@ -220,7 +220,7 @@ void Spectator::ShowItemInHand() {
 void Spectator::PutOn(const std::optional<MinigameItem>& item, ArmorType type) {
   SpectatorGO* body = Body();
   if (!_armor || !body) return;
-  const ItemPtr piece = item ? Helper::ToItem(*item) : nullptr;
+  const ItemPtr piece = item ? Helper::CreateItem(*item, 1) : nullptr;
   if (piece && piece->ItemProperties.Armor.ArmorType == type)
     _armor->EquipArmor(piece, false, false);
   else

@@ -44,9 +44,7 @@ constexpr uint8_t HEALING = 9;  // decor of a potion
 
 }  // namespace
 
-Team MinigameManager::GetOppositeTeam(Team team) {
-  return team == Team::None ? team : Team(((int(team) - 1) ^ 1) + 1);
-}
+Team MinigameManager::GetOppositeTeam(Team team) { return team == Team::None ? team : Team(((int(team) - 1) ^ 1) + 1); }
 
 void MinigameManager::Init(IClientPlayerController& player) {
   _hotbarIds.assign(size_t(player.Hotbar()->Size()), 0);
@@ -369,7 +367,7 @@ void MinigameManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
 
 void MinigameManager::HandleDrop(const KitloCore::DropItemMessage& drop) {
   IDropManager& drops = *Container.DropManager();
-  const ItemPtr item = Helper::ToItem(drop.Item);
+  const ItemPtr item = Helper::CreateItem(drop.Item, drop.Item.StackCount());
   KitloCore::DroppedItem known;
   if (!item || drop.Guid == KitloCore::Guid::Empty || !ServerWorld::IsPlace(drop.Dimension, drop.WorldPos) ||
       World.Changes.TryGetItem(drop.Guid, known) || drops.GetItem(drop.Guid))
@@ -438,11 +436,10 @@ void MinigameManager::HandleInventory(const KitloCore::UpdateInventoryMessage& i
   for (size_t slot = 0; slot < _hotbarIds.size(); ++slot)
     if (const ItemPtr item = backpack.GetByIndex(_hotbarIds[slot])) hotbar.SetInSlot(item, int(slot));
   for (const auto* piece : {&inventory.Boots, &inventory.Leggings, &inventory.Chestplate, &inventory.Helmet})
-    if (const ItemPtr item = Helper::ToItem(*piece);
-        item && item->ItemProperties.Armor.ArmorType != KitloCore::ArmorType::None) {
-      item->SetBackpackId(-1);  // or an equal piece, which lies now where this one was, would count as put on
+    // In no slot, or an equal piece, which lies now where this one was, would count as put on.
+    if (const ItemPtr item = Helper::CreateItem(*piece, 1);
+        item && item->ItemProperties.Armor.ArmorType != KitloCore::ArmorType::None)
       Player->PlayerMob()->Armor()->EquipArmor(item, false, true);
-    }
 }
 
 // --- Screens
