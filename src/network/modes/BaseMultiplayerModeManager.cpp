@@ -103,7 +103,7 @@ void BaseMultiplayerModeManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&Self::OnLate>(clock.OnLateUpdate, this);
   _subscriptions.Add<&ServerWorld::Note>(Container.World()->WorldChangeSent, &World);
   _subscriptions.Add<&ServerWorld::Send>(Container.TileEntityManager()->OperationDone, &World);
-  _subscriptions.Add<&ServerWorld::Forget>(Container.EventManager()->ChunkDisposed, &World);
+  _subscriptions.Add<&ServerWorld::OnChunkDisposed>(Container.EventManager()->ChunkDisposed, &World);
   _subscriptions.Add<&Self::Dispose>(Container.EjectedGame, this);
   _frames = Engine::Application::Current().Frames().AddHook(Engine::Step::Jobs,
                                                             Engine::Delegate<>::Bind<&Self::OnFrame>(this));
@@ -358,7 +358,8 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
     case MessageType::UpdateChest:
       return World.Apply(Read<UpdateChestMessage>(data));
     case MessageType::ReceiveItem: {
-      const ItemPtr item = Helper::ToItem(Read<ReceiveItemMessage>(data).Item);
+      const KitloCore::MinigameItem given = Read<ReceiveItemMessage>(data).Item;
+      const ItemPtr item = Helper::CreateItem(given, given.StackCount());
       if (!item) return;
       ItemsReceived[item->ItemId] += item->StackCount();
       // The answer tells the server in which slot the item lies.

@@ -55,35 +55,37 @@ bool ServerWorld::IsPlace(DimensionType dimension, Vector3i place) {
 void ServerWorld::Subscribe(const Chunk2i& column) {
   if (_isLinkLost) return;
   const Chunk* chunk = _container.World()->GetChunk(column);
-  if (!chunk || !chunk->State().IsHasLight()) _awaited.try_emplace(column, _container.VantorEvents()->Time());
+  if (!chunk || !chunk->State().IsHasLight()) _diffTimeouts.try_emplace(column, _container.VantorEvents()->Time());
   _client.AddSubscription(UserId, column);
 }
 
 void ServerWorld::SubscribeAll() {
   _isLinkLost = false;
-  _awaited.clear();
+  ClearDiffTimeouts();
   _client.ClearSubscriptions();
   for (const Chunk2i& column : _container.World()->GetAllChunksPos()) Subscribe(column);
 }
 
 void ServerWorld::ReleaseAll() {
   _isLinkLost = true;
-  _awaited.clear();
+  ClearDiffTimeouts();
   _container.World()->OnWantedChanged();
 }
 
 void ServerWorld::ReleaseLate(int64_t tick) {
   const auto isLate = [tick](const auto& column) { return tick - column.second > DiffTimeout; };
-  if (std::erase_if(_awaited, isLate) > 0) _container.World()->OnWantedChanged();
+  if (std::erase_if(_diffTimeouts, isLate) > 0) _container.World()->OnWantedChanged();
 }
 
-void ServerWorld::Release(const Chunk2i& column) {
-  if (_awaited.erase(column) > 0) _container.World()->OnWantedChanged();
+void ServerWorld::UpdateChunkState(const Chunk2i& column) {
+  if (!IsAwaiting(column)) return;
+  RemoveDiffTimeout(column);
+  _container.World()->OnWantedChanged();
 }
 
-void ServerWorld::Forget(const Chunk& column) {
+void ServerWorld::OnChunkDisposed(const Chunk& column) {
   SendChanges();  // the column may have changes that were not sent
-  _awaited.erase(column.WorldPos());
+  RemoveDiffTimeout(column.WorldPos());
   _land.erase(column.WorldPos());
   _client.RemoveSubscription(UserId, column.WorldPos());
 }
@@ -112,7 +114,7 @@ void ServerWorld::ApplyBlockDiff(const KitloCore::ChunkDiffMessage& diff, const 
     if (state.CurrentBlock.BlockData) Learn(key, BlockData(*state.CurrentBlock.BlockData));
     SetContents(key, state.CurrentBlock.TileEntityData);
   }
-  Release(column);
+  UpdateChunkState(column);
 }
 
 // Drops the items of a column, except those that lie there already.

@@ -34,11 +34,13 @@ class ServerWorld {
 
   // --- Columns
   void Subscribe(const Chunk2i& column);  // asks for the differences, once
-  bool IsAwaiting(const Chunk2i& column) const { return _awaited.contains(column); }
+  bool IsAwaiting(const Chunk2i& column) const { return _diffTimeouts.contains(column); }
   void SubscribeAll();  // after the server's greeting: it knows no subscription yet
   void ReleaseAll();    // after the connection was lost: no column waits until the next greeting
   void ReleaseLate(int64_t tick);
-  void Forget(const Chunk& column);  // the column is unloaded
+  void OnChunkDisposed(const Chunk& column);
+  void RemoveDiffTimeout(const Chunk2i& column) { _diffTimeouts.erase(column); }  // it waits no longer
+  void ClearDiffTimeouts() { _diffTimeouts.clear(); }
   void Apply(const KitloCore::ChunkDiffMessage& diff);
 
   // --- Blocks
@@ -54,7 +56,7 @@ class ServerWorld {
  private:
   using Key = KitloCore::Vector3iD;
 
-  void Release(const Chunk2i& column);
+  void UpdateChunkState(const Chunk2i& column);   // its differences have come: it can be lit
   void Learn(const Key& place, BlockData block);  // what the server has there; later changes on this device stay
   void Write(const Key& place, BlockData block);
   void SetContents(const Key& place, const std::optional<KitloCore::MinigameTileEntityData>& data);
@@ -64,7 +66,7 @@ class ServerWorld {
 
   IServiceLocator& _container;
   IMultiplayerClient& _client;
-  std::unordered_map<Chunk2i, int64_t> _awaited;  // by the tick since which they wait
+  std::unordered_map<Chunk2i, int64_t> _diffTimeouts;  // columns that wait, with the tick since when
   bool _isLinkLost = false;
   bool _isWriting = false;  // what the server has told
   // The generated block of each changed cell in the loaded columns.
