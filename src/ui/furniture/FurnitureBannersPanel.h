@@ -11,6 +11,7 @@ class IServiceLocator;
 class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle, FurnitureBanner>,
                                     public IPlayTestFurniturePanel {
  public:
+  using FurnitureGrid = Grid;
   static constexpr PanelType TYPE = PanelType::FurnitureBannersPanel;
   static constexpr const char *GameCategory = "BuiltIn", *LocalCategory = "MyDownloads", *UploadCategory = "Upload";
   explicit FurnitureBannersPanel(IServiceLocator& container)
@@ -27,7 +28,10 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   int TabsCount() const override { return Tabs->TabsCount(); }
   bool IsTabsReady() const override { return _isRead && Tabs->TabsCount() > 0; }
   void ClickTab(int index) override { Tabs->SelectTab(index); }
-  IPlayTestFurnitureBanner& FirstBanner() const { return *Banners.GetVisibleHolders().at(0).Banner; }
+  IPlayTestFurnitureBanner& FirstBanner() const {
+    const FurnitureGrid::Holder first = Banners.GetVisibleHolders().at(0);
+    return *first.Banner;
+  }
   void ClickOpenFurniture() override { FirstBanner().ClickFurniture(); }
   void ClickCreateFurniture() override;
 
