@@ -476,10 +476,10 @@ TEST_F(GuestTest, SandThatFallsWhileTheGuestLeavesLandsAtTheHost) {
   };
   Play->Set(high, Sand);
   Services().GeneralBuildManager()->CheckFallingBlock(UP, high, true);
-  ASSERT_TRUE(Until([&] { return heard(high, Air); }));
+  ASSERT_TRUE(Until([&] { return Play->Id(high) == Air; }));
   ASSERT_EQ(Play->Id(PLACE), Air) << "it still falls";
   Play->Game().Leave();
-  EXPECT_TRUE(Until([&] { return heard(PLACE, Sand); }));
+  EXPECT_TRUE(Until([&] { return heard(PLACE, Sand) && heard(high, Air); }));
 }
 
 // It is told while the column of the armour stand is still being built.
