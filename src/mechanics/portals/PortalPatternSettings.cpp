@@ -36,8 +36,6 @@ enum Side { Low, High, Up, Down };
 constexpr uint8_t Bits(Side a) { return uint8_t(1 << a); }
 constexpr uint8_t Bits(Side a, Side b) { return uint8_t(1 << a | 1 << b); }
 
-bool IsFree(BlockData block) { return !Is::Liquid(block.ItemId()) && !block.Block().IsCollider(); }
-
 }  // namespace
 
 // The walk around the inside of a frame: up at its low end, over to the high end, down, and back along the floor. A
@@ -280,6 +278,10 @@ void PortalPatternSettings::PlaceSpaceGapForFrame(EvolvedBlocks& updated) {
 
 // --- Room for an exit
 
+bool PortalPatternSettings::IsBlockForPortalCouldBePlaced(BlockData block) {
+  return !Is::Liquid(block.ItemId()) && !block.Block().IsCollider();
+}
+
 // The inside's high end stands on the block above `pos`.
 PortalCorners PortalPatternSettings::PositionToCorners(Vector3i pos) const {
   const Vector3i inner = CalculateInnerPortalSize(PortalSize), high = pos + Vector3i::Up;
@@ -318,7 +320,8 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
   const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
   const auto read = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
   const auto stands = [&](Vector3i at) {  // the frame may reach over the border of the column
-    return std::ranges::any_of(bottom, [&](Vector3i cell) { return !IsFree(read(at + cell + Vector3i::Down)); });
+    return std::ranges::any_of(
+        bottom, [&](Vector3i cell) { return !IsBlockForPortalCouldBePlaced(read(at + cell + Vector3i::Down)); });
   };
 
   const int start = chunk.GetLiquidHeight(worldPos.x & 15, worldPos.z & 15);
@@ -330,7 +333,9 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
     for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
       for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
         const Vector3i at(8 + x, height, 8 + z);
-        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at)) return at;
+        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsBlockForPortalCouldBePlaced(chunk.GetBlock(at)) &&
+            stands(at))
+          return at;
       }
   }
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {

@@ -54,6 +54,7 @@ class PortalPatternSettings {
 
   static bool IsFrame(ItemId id) { return id == ItemId::Obsidian; }
   static bool IsEmpty(ItemId id) { return id == ItemId::Air || id == ItemId::Fire || id == ItemId::Portal; }
+  static bool IsBlockForPortalCouldBePlaced(BlockData block);  // whether a frame may stand in its place
   static bool IsPlayerPositionBodyValid(ItemId id) { return id == ItemId::Air; }
 
   Vector3i CalculatePortalPosition() const;
