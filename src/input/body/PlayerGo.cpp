@@ -33,8 +33,6 @@ namespace {
 
 constexpr float STRIDE = 2.4f;  // blocks in one round of a clip
 
-constexpr Engine::Color BROWN{0.45f, 0.29f, 0.17f};
-
 const Engine::ParamId& PoseParam() {
   static const Engine::ParamId param = Param("Pose");
   return param;
@@ -57,7 +55,7 @@ void PlayerGo::Init(IServiceLocator& container, const std::string& body) {
   Object().Layer = uint8_t(LayerType::Player);
   OnPoolInitialize(container, EntityId::Player, 0);
   Engine::SetLayer(&Object(), uint8_t(LayerType::Player), true);
-  SetHairColorFromSkinData(BROWN);
+  SetHairColor();
 }
 
 void PlayerGo::InitEntityCloneData(int prefabVariant) {
@@ -152,7 +150,12 @@ void PlayerGo::SetTexture(Engine::TexturePtr skin) {
 }
 
 void PlayerGo::SetHairColorFromSkinData(Engine::Color color) {
-  if (Equipment().Hair) Equipment().Hair.SetColor(color);
+  _hairColor = color;
+  SetHairColor();
+}
+
+void PlayerGo::SetHairColor() {
+  if (Equipment().Hair) Equipment().Hair.SetColor(_hairColor);
 }
 
 // A boy's hair does not fit under a helmet.

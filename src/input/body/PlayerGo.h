@@ -55,7 +55,8 @@ class PlayerGo : public EquipedEntityGo {
   // --- Looks
   virtual void LoadLocalTextures(Engine::TexturePtr skin, Engine::Color hair);  // of the player at this device
   void SetTexture(Engine::TexturePtr skin);
-  void SetHairColorFromSkinData(Engine::Color color);
+  void SetHairColorFromSkinData(Engine::Color color);  // which is kept
+  void SetHairColor();                                 // shows it
   void CheckHairVisibility(bool visible) override;
   void ShowShield(bool show);
   Engine::PieceRef Allbody() const { return Equipment().AllBody; }
@@ -71,6 +72,7 @@ class PlayerGo : public EquipedEntityGo {
   void OnStateEnded(Engine::StateId state);
 
   std::string _body;
+  Engine::Color _hairColor{0.45f, 0.29f, 0.17f};  // brown, until there is a skin
   PlayerArms _arms;
   MoveAnimState _state = MoveAnimState::Idle;
   float _speed = 0;            // blocks a second
