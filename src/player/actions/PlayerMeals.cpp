@@ -36,11 +36,22 @@ bool PlayerMeals::CanDrink() const {
 bool PlayerMeals::Hold() {
   if (_meal && _meal == _player.ItemInHand()) return true;
   StopEating();
-  if (_player.Deceased() || _player.PlayerStats()->IsDead() || (!CanEat() && !CanDrink())) return false;
+  if (CanEat())
+    StartEat();
+  else if (CanDrink())
+    StartDrink();
+  return _meal != nullptr;
+}
+
+void PlayerMeals::StartEat() { Start(FoodType::Eatable); }
+void PlayerMeals::StartDrink() { Start(FoodType::Drinkable); }
+
+void PlayerMeals::Start(FoodType type) {
+  StopEating();
+  if (_player.Deceased() || _player.PlayerStats()->IsDead() || !_player.ItemInHand()) return;
   _meal = _player.ItemInHand();
   Show(true);
-  _eating = Engine::Application::Current().Routines().Start(EatCoroutine(), _life.Ref());
-  return true;
+  _eating = Engine::Application::Current().Routines().Start(EatCoroutine(type), _life.Ref());
 }
 
 void PlayerMeals::StopEating() {
@@ -62,12 +73,12 @@ void PlayerMeals::Show(bool isEating) {
   _player.RaiseAnimationChanged(KitloCore::AnimantionType::Eat, isEating);
 }
 
-Engine::Routine PlayerMeals::EatCoroutine() {
+Engine::Routine PlayerMeals::EatCoroutine(FoodType type) {
   constexpr float LOWERED = 0.9f;  // share of the meal after which the hand sinks
   const double start = Engine::Time::Now();
-  const bool isDrink = CanDrink();
+  const bool isDrink = type == FoodType::Drinkable;
   if (ISoundManager* sounds = _container.SoundsManager())
-    sounds->PlayEat(_player.TrPosition(), isDrink ? FoodType::Drinkable : FoodType::Eatable)
+    sounds->PlayEat(_player.TrPosition(), type)
         ->Execute([this, sounds, meal = _meal, life = _life.Ref()](IAudioSourceData& sound) {
           if (!life.IsOver() && _meal == meal)
             _eatingId = sound.Guid();

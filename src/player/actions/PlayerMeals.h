@@ -2,6 +2,7 @@
 // in hand, ends it, and nothing is gone. Main thread.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "engine/frame/Life.h"
@@ -14,6 +15,7 @@ class IClientPlayerController;
 class IServiceLocator;
 class Item;
 class PlayerSessionModes;
+enum class FoodType : int32_t;
 
 class PlayerMeals {
  public:
@@ -25,11 +27,15 @@ class PlayerMeals {
 
   bool CanEat() const;
   bool CanDrink() const;
-  bool Hold();        // in every frame of a hold; true: the player eats or drinks
+  bool Hold();  // in every frame of a hold; true: the player eats or drinks
+  // Begin with what the player holds. The dead do neither.
+  void StartEat();
+  void StartDrink();
   void StopEating();  // when the hold ends
 
  private:
-  Engine::Routine EatCoroutine();
+  void Start(FoodType type);
+  Engine::Routine EatCoroutine(FoodType type);
   void Show(bool isEating);
   void FinishEat(const std::shared_ptr<Item>& food);
   void FinishDrink(const std::shared_ptr<Item>& drink);
