@@ -95,7 +95,7 @@ Engine::Routine PlayerSleepingController::FallAsleep() {
 }
 
 void PlayerSleepingController::CancelSleep() {
-  _fallingAsleep.Stop();
+  StopSleepCoroutine();
   _subscriptions.Clear();
   const bool wasInBed = _inBed;
   GetPlayerOutOfBed();

@@ -17,12 +17,13 @@ class PlayerSleepingController {
  public:
   PlayerSleepingController(IServiceLocator& container, IClientPlayerController& player)
       : _container(container), _player(player) {}
-  ~PlayerSleepingController() { _fallingAsleep.Stop(); }
+  ~PlayerSleepingController() { StopSleepCoroutine(); }
 
   bool InBed() const { return _inBed; }
   void SleepInBed(Vector3i bedPos);
   void CancelSleep();  // in the morning, or when the player gets up before
   void GetPlayerOutOfBed();
+  void StopSleepCoroutine() { _fallingAsleep.Stop(); }  // it gets no darker
 
  private:
   BedManager* Beds() const;
