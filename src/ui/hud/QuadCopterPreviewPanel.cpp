@@ -35,8 +35,7 @@ void QuadCopterPreviewPanel::Open(PanelParams options) {
   if (!copters) return;
   UpdateControlsAvailability();
   if (copters->PreviewViewport()) _cameraViewportImage->SetTexture(copters->PreviewViewport()->Picture());
-  SetShown("Previous", copters->InstancesCount() > 1);
-  SetShown("Next", copters->InstancesCount() > 1);
+  SetChangeActiveCopterControlsEnabled(copters->InstancesCount() > 1);
   copters->ShowPreview(true);
   WhileOpen(copters->ViewportChanged.Subscribe([this] { UpdateControlsAvailability(); }));
 }
@@ -58,8 +57,12 @@ void QuadCopterPreviewPanel::UpdateLayoutByHandDirection() {
 
 void QuadCopterPreviewPanel::UpdateControlsAvailability() {
   const bool isFlying = _container.QuadCoptersManager()->IsViewOnQuadCopter();
-  SetShown("AutoPilot", !isFlying);
-  SetShown("Exit", isFlying);
+  SetAutoPilotControlsEnabled(!isFlying);
+  SetExitCopterControlsEnabled(isFlying);
+}
+
+void QuadCopterPreviewPanel::SetChangeActiveCopterControlsEnabled(bool value) {
+  for (const char* button : {"Previous", "Next"}) SetShown(button, value);
 }
 
 }  // namespace Qel::Quarvo

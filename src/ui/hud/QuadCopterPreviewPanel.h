@@ -27,6 +27,11 @@ class QuadCopterPreviewPanel final : public Panel, public IPlayTestQuadCopterPre
   void Open(PanelParams options) override;
   void Close(bool bySystemButton) override;
 
+  // --- Its buttons, where they are of use
+  void SetChangeActiveCopterControlsEnabled(bool value);
+  void SetAutoPilotControlsEnabled(bool value) { SetShown("AutoPilot", value); }
+  void SetExitCopterControlsEnabled(bool value) { SetShown("Exit", value); }
+
   // --- Scripted play
   void ClickSwitch() const override { PressPart("Switch"); }
   void ClickAutoPilot() const override { PressPart("AutoPilot"); }
