@@ -323,7 +323,7 @@ void Entity::OnPutToPool() {
     DetachGo();
     view->Dispose();
   }
-  IsUsing = IsDummy = IsTooFarFromCamera = IsCloseToCamera = false;
+  IsUsing = IsBeingCached = IsDummy = IsTooFarFromCamera = IsCloseToCamera = false;
   AdditionalData.clear();
   TerrainSpawnType = KitloCore::TerrainSpawnType::None;
   NetPosition = {};

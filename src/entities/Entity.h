@@ -171,7 +171,7 @@ class Entity : public IMovable, public IUnique {
   virtual void OnAdditionalDataChanged() {}
   int PrefabVariant = 0;  // which of the looks of its kind it has
   KitloCore::TerrainSpawnType TerrainSpawnType = KitloCore::TerrainSpawnType::None;
-  bool IsUsing = false;
+  bool IsUsing = false, IsBeingCached = false;
 
   // --- Shared games
   Vector3i NetPosition;
