@@ -92,7 +92,7 @@ Outcome Play(bool isShared) {
     ShareGame(works.Play.Services(), false);
     works.Play.Tick(7 + 3 * i);
   }
-  works.Play.Tick(12 * Quarvo::Furnace::COOKING_DURATION);
+  works.Play.Tick(12 * Quarvo::Furnace::CookingDuration);
   const ItemPtr& product = works.Oven().Product();
   return {works.Wet(SPRING), works.Wet(LATE_SPRING), product ? product->StackCount() : 0, works.Pictures()};
 }

@@ -245,9 +245,9 @@ void Furnace::Advance(int64_t ticks) {
     if (IsBurning()) {
       stride = std::min<int64_t>(stride, BurningTicks);
       const bool cooks = CanCook();
-      if (cooks) stride = std::min<int64_t>(stride, COOKING_DURATION - CookingTicks);
+      if (cooks) stride = std::min<int64_t>(stride, CookingDuration - CookingTicks);
       BurningTicks -= int(stride);
-      if (cooks && (CookingTicks += int(stride)) >= COOKING_DURATION) FinishItem();
+      if (cooks && (CookingTicks += int(stride)) >= CookingDuration) FinishItem();
     } else if (CanCook() && HasFuel()) {
       stride = 1;
       TakeFuel();
@@ -381,7 +381,7 @@ void Furnace::Read(uint8_t version, ByteReader& payload) {
   TileName = payload.Read<std::string>();
   const int burning = std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE);
   const int duration = version > 2 ? std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE) : 0;
-  const int cooking = std::clamp(payload.Read<int32_t>(), 0, COOKING_DURATION - 1);
+  const int cooking = std::clamp(payload.Read<int32_t>(), 0, CookingDuration - 1);
   const auto time = payload.Read<int64_t>();
   const auto readItem = [&](int place) {
     ItemPtr item = DataMapper::Convert(ItemSerializerExtensions::DeserializeItem(payload, version < 2 ? 1 : 2));

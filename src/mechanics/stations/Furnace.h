@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 class Furnace final : public ITileEntity, public IComparatorInput {
  public:
   enum Slot { IngredientId = 0, FuelId = 1, ProductId = 2, FuelContainerId = 3 };
-  static constexpr int COOKING_DURATION = 300;  // ticks for one item
+  static constexpr int CookingDuration = 300;  // ticks for one item
 
   Furnace(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
           std::string blockName);
@@ -29,12 +29,12 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   KitloCore::Direction FaceDirection() const { return _faceDirection; }
 
   bool IsBurning() const { return BurningTicks > 0; }
-  bool IsCooking() const { return _ingredient && CookingTicks < COOKING_DURATION; }
+  bool IsCooking() const { return _ingredient && CookingTicks < CookingDuration; }
   bool IsActive() const { return IsBurning() && IsCooking(); }
   bool HasFuel() const;
   bool HasIngredient() const { return _ingredient && _ingredient->StackCount() > 0; }
   float BurningProgress() const { return BurningDuration > 0 ? float(BurningTicks) / float(BurningDuration) : 0; }
-  float CookingProgress() const { return float(CookingTicks) / COOKING_DURATION; }
+  float CookingProgress() const { return float(CookingTicks) / CookingDuration; }
   uint8_t Level() const override;
 
   // --- Slots. Pushing answers how many went in; nothing does where the slot holds something else or is full.
