@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "native/BlockDatas.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
@@ -278,6 +280,28 @@ TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
   EXPECT_EQ(play.Id({3, GROUND, 11}), ItemId::Ice);
   EXPECT_EQ(play.Id({3, GROUND + 1, 11}), ItemId::Air);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+}
+
+TEST(Evolution, EachPickHasItsStrategies) {
+  using enum EvolutionStrategyType;
+  using Pick = EvolutionManager::EvolutionRestrictions;
+  const struct {
+    ItemId Id;
+    Pick For;
+    std::vector<EvolutionStrategyType> Strategies;
+  } CASES[] = {{ItemId::Stone, Pick::None, {Random}},
+               {ItemId::Dirt, Pick::None, {Growing, Random}},
+               {ItemId::Dirt, Pick::Fire, {Random}},
+               {ItemId::Dirt, Pick::Spawn, {Spawn}}};
+  DayPlay play;
+  EvolutionManager manager(play.Services());
+  Chunk& chunk = *play.World().GetBlockDataPosition({8, GROUND, 3}).Chunk;
+  for (const auto& test : CASES)
+    EXPECT_EQ(manager.GetEvolutionStrategyType(chunk, BlockData(test.Id, 0), GROUND, test.For), test.Strategies)
+        << int(test.Id) << " for " << int(test.For);
+  EvolvedBlocks evolved;
+  EXPECT_NO_THROW(manager.Evolve(evolved, chunk, {8, GROUND, 3}, Random));
+  EXPECT_THROW(manager.Evolve(evolved, chunk, {8, GROUND, 3}, Uprooting), std::out_of_range);
 }
 
 TEST(Evolution, CellsWithImpossibleBytesBreakNothing) {

@@ -179,13 +179,16 @@ void EvolutionManager::Draw(Chunk& chunk, bool lavaTick) {
     if (lavaTick && chunklet.HasFlowingLava()) draw(chunklet.Index(), EvolutionRestrictions::Lava);
   }
   for (Pick& pick : _picks) pick.Block = chunk.GetBlockUnsafe(pick.Cell);
+  _picks.push_back({.Cell = 0, .Restriction = EvolutionRestrictions::Spawn, .Block = {}});
 }
 
 void EvolutionManager::ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const Pick& pick, bool lavaTick) {
   const Vector3i place = ToV3i(int(pick.Cell));
-  for (const Type type : GetEvolutionStrategyType(chunk, pick.Block, place.y, pick.Restriction))
-    if (type != Type::SpreadFireFromLava || lavaTick)
-      Evolve(evolved, chunk, place, DimensionDependentStrategyFix(type, chunk.WorldPos().Dimension));
+  for (const Type type : GetEvolutionStrategyType(chunk, pick.Block, place.y, pick.Restriction)) {
+    if (type == Type::SpreadFireFromLava && !lavaTick) continue;
+    const Type allowed = DimensionDependentStrategyFix(type, chunk.WorldPos().Dimension);
+    Evolve(evolved, chunk, place, allowed == Type::None ? Type::Random : allowed);
+  }
 }
 
 bool EvolutionManager::CheckGrowingItems(ItemId id) {
@@ -195,17 +198,21 @@ bool EvolutionManager::CheckGrowingItems(ItemId id) {
 const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk& chunk, BlockData block, int y,
                                                                     EvolutionRestrictions restriction) {
   _types.clear();
+  if (restriction == EvolutionRestrictions::Spawn) {
+    _types.push_back(Type::Spawn);
+    return _types;
+  }
   uint32_t fitting = BY_ID[size_t(block.ItemId())];
   if (_isSnowing && (y > SNOW_LINE || Native::IsSnowyBiome(chunk.BiomeId())) &&
       (Is::OneOf<ItemId::Flowing_Water, ItemId::Snow>(block.ItemId()) || IsCollider(block)))
     fitting |= Bit(Type::Freezing);
-  if (!fitting) return _types;
   if (_low) fitting &= ~NOT_ON_SLOW_DEVICES;
   if (restriction == EvolutionRestrictions::Fire) fitting &= Bit(Type::Burning);
   if (restriction == EvolutionRestrictions::Lava) fitting &= Bit(Type::SpreadFireFromLava);
   if (block.ItemId() == ItemId::SlopeSpecial && !BlockHelper::IsIce(block)) fitting &= ~Bit(Type::Melting);
   for (const Type type : ORDER)
     if (fitting & Bit(type)) _types.push_back(type);
+  if (_types.size() <= 1) _types.push_back(Type::Random);
   return _types;
 }
 
@@ -217,7 +224,9 @@ Type EvolutionManager::DimensionDependentStrategyFix(Type strategy, DimensionTyp
 }
 
 void EvolutionManager::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, Type type) {
-  if (EvolutionStrategy* strategy = _strategies[size_t(type)].get()) strategy->Evolve(evolved, chunk, position);
+  EvolutionStrategy* strategy = _strategies[size_t(type)].get();
+  if (!strategy) throw std::out_of_range("evolType");
+  strategy->Evolve(evolved, chunk, position);
 }
 
 }  // namespace Qel::Quarvo

@@ -45,6 +45,7 @@ class EvolutionManager {
                                                                      EvolutionRestrictions restriction);
   // The strategy as that dimension has it; None where it does not exist there.
   EvolutionStrategyType DimensionDependentStrategyFix(EvolutionStrategyType strategy, DimensionType dimension) const;
+  // std::out_of_range: there is no such strategy.
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, EvolutionStrategyType type);
 
  private:
@@ -61,7 +62,7 @@ class EvolutionManager {
   void ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const Pick& pick, bool lavaTick);
 
   IServiceLocator& _container;
-  std::array<std::unique_ptr<EvolutionStrategy>, 17> _strategies;  // by type; null: nothing happens
+  std::array<std::unique_ptr<EvolutionStrategy>, 17> _strategies;  // by type; null: there is none
   AfterPass _after;
   std::vector<Chunk*> _chunks;  // of the pass that runs
   std::vector<Pick> _picks;     // of one column

@@ -22,6 +22,8 @@ constexpr EvolutionStrategyRow ROWS[] = {
     {EvolutionStrategyType::FarmlandUpdating, Make<FarmlandUpdating>},
     {EvolutionStrategyType::TurningToDirt, Make<TurnToDirt>},
     {EvolutionStrategyType::MushroomFarming, Make<MushroomFarm>},
+    {EvolutionStrategyType::Spawn, Make<SpawnRouter>},
+    {EvolutionStrategyType::Random, Make<RandomTick>},
 };
 
 }  // namespace

@@ -91,4 +91,16 @@ class MushroomFarm final : public EvolutionStrategy {  // mushrooms and mycelium
   std::vector<BlockDataPosition> _neighborBlocks;  // filled and emptied by each search
 };
 
+class SpawnRouter final : public EvolutionStrategy {  // once for each column; changes no block
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks&, Chunk&, Vector3i) override {}
+};
+
+class RandomTick final : public EvolutionStrategy {  // fills up short lists; changes no block
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks&, Chunk&, Vector3i) override {}
+};
+
 }  // namespace Qel::Quarvo

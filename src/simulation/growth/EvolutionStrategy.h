@@ -15,7 +15,7 @@ class EvolvedBlocks;
 class IServiceLocator;
 struct BlockDataPosition;
 
-// Values without a row in the table of strategies do nothing.
+// Only values with a row in the table of strategies can be carried out.
 QEL_ENUM(EvolutionStrategyType, uint8_t, None = 0, Growing = 1, GrowingToTree = 2, Spreading = 3, Uprooting = 4,
          Burning = 5, Freezing = 6, Melting = 7, Decay = 8, FarmlandUpdating = 9, TurningToDirt = 10, TurningOff = 11,
          SettingNearbyFires = 12, SpreadFireFromLava = 13, MushroomFarming = 14, Spawn = 15, Random = 16)
