@@ -4,11 +4,16 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
+#include "engine/gfx/DebugDraw.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "helpers/values/Conversions.h"
+
 namespace Qel::Quarvo {
 
 using enum KitloCore::ItemId;
-using TreeTester::TreeBlocks;
-using TreeTester::TreePart;
+using TreeBlocks = TreeTester::TreeBlocks;
+using TreePart = TreeTester::TreePart;
 
 namespace {
 
@@ -126,10 +131,15 @@ TreePart TreeTester::CreateRotatableTree(const TreeBlocks& blocks) {
   return tree;
 }
 
+Vector3i TreeTester::UpdateDimensions(Vector3i dimensions, Vector3i partDimensions) {
+  return {std::max(dimensions.x, partDimensions.x), std::max(dimensions.y, partDimensions.y),
+          std::max(dimensions.z, partDimensions.z)};
+}
+
 TreeBlocks TreeTester::MergeTree(const TreePart& body, const TreePart& header) {
-  const Vector3i a = GetDimensions(body), b = GetDimensions(header);
-  TreeBlocks tree(std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z));
-  const Vector3i middle((tree.Size().x - 1) / 2, 0, (tree.Size().z - 1) / 2);
+  const Vector3i size = UpdateDimensions(GetDimensions(body), GetDimensions(header));
+  TreeBlocks tree(size.x, size.y, size.z);
+  const Vector3i middle((size.x - 1) / 2, 0, (size.z - 1) / 2);
   for (const TreePart* part : {&body, &header}) UpdateBlocks(part->Blocks, part->Offset + middle, tree);
   return tree;
 }
@@ -150,6 +160,41 @@ std::string TreeTester::PrintBlocksCutMatrix(const TreeBlocks& blocks, Vector3i 
     text += "},";
   }
   return text + '}';
+}
+
+// --- In the scene
+
+void TreeTester::DrawBlocks(const TreeBlocks& blocks, int times) {
+  DrawBlocks(blocks, GetTrunkOffset(RotateBlocks(blocks, times)), times);
+}
+
+void TreeTester::DrawBlocks(const TreeBlocks& blocks, Vector3i offset, int times) {
+  ForEach(RotateBlocks(blocks, times), [&](Vector3i cell, KitloCore::ItemId id) { DrawBlock(cell + offset, id); });
+}
+
+void TreeTester::DrawBlock(Vector3i position, KitloCore::ItemId id) {
+  constexpr Engine::Rgba8 WOOD{130, 95, 60, 255}, LEAVES{90, 160, 70, 255};
+  const Engine::Vec3 place = Pose().Position() + ToV3(position);
+  if (id == Air) return DrawAirBlock(place);
+  const Engine::ObjectRef block = Engine::Instantiate(*_cube, Engine::ObjectRef(&Object()));
+  block->Pose.SetPosition(place);
+  block->Pose.SetRotation(Engine::NO_ROTATION);
+  if (const auto shape = block->Find<Engine::MeshRenderer>()) shape->SetTint(id == Wood ? WOOD : LEAVES);
+}
+
+void TreeTester::DrawAirBlock(Engine::Vec3 position, Engine::Color color) {
+  constexpr float SECONDS = 60;
+  Engine::DebugDraw::Box(Engine::Bounds::Around(position, Engine::Vec3(1)), color, SECONDS);
+}
+
+void TreeTester::MergeAndPrintTreeArrays(const TreePart& body, const TreePart& header) {
+  const TreeBlocks tree = MergeTree(body, header);
+  const Vector3i trunk = GetTrunkOffset(tree);
+  const int middle = (tree.Size().x - 1) / 2;
+  Core::DebugQel::Log(PrintBlocksMatrix(tree));
+  DrawBlocks(tree, _rotationTimes);
+  DrawAirBlock(Pose().Position() + ToV3(trunk), {1, 0, 0});
+  DrawAirBlock(Pose().Position() + ToV3(Vector3i(middle, trunk.y, middle)), {1, 1, 0});
 }
 
 }  // namespace Qel::Quarvo
