@@ -58,7 +58,7 @@ void Filter(benchmark::State& state) {
   }
   for (auto _ : state) {
     work = masks;
-    FilterVisible(work, SIZE, 5);
+    FilterVisible(CullingAlgorithms::SphericalWaveAndFiltering, work, SIZE, 5);
     benchmark::DoNotOptimize(work.data());
   }
 }

@@ -51,10 +51,13 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
 inline constexpr uint32_t ALL_VISIBLE = 0x1FFFFF;
 constexpr int VisibilityBit(int i, int j) { return 6 * i - i * (i - 1) / 2 + j - i; }
 
+// The second also leaves out what no straight line of sight leads to, which takes a camera inside the world.
+enum class CullingAlgorithms { SphericalWaveCulling = 0, SphericalWaveAndFiltering = 1 };
+
 // Walks from section to section through faces that see each other, never back towards the camera. `masks` holds
 // size * size * 8 masks of a square of columns, index (x * size + z) * 8 + y. The walk starts in the middle column.
 // Sets bit 31 where something may be seen and clears it elsewhere; bits 24 to 29 are the faces through which it was
 // reached.
-void FilterVisible(std::span<uint32_t> masks, int size, int startSection);
+void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int size, int startSection);
 
 }  // namespace Qel::Native

@@ -269,14 +269,32 @@ TEST(FilterVisible, StopsAtSolidGroundAndLooksRoundCorners) {
   for (int x = 0; x < SIZE; ++x) {
     for (int z = 0; z < SIZE; ++z) at(x, 3, z) = at(x, 2, z) = 0;  // ground without a hole
   }
-  Native::FilterVisible(masks, SIZE, 5);
+  constexpr auto ALGORITHM = Native::CullingAlgorithms::SphericalWaveAndFiltering;
+  Native::FilterVisible(ALGORITHM, masks, SIZE, 5);
   auto isSeen = [&](int x, int y, int z) { return bool(at(x, y, z) >> 31); };
   EXPECT_TRUE(isSeen(0, 7, 4));
   EXPECT_TRUE(isSeen(4, 3, 0)) << "the ground itself";
   EXPECT_FALSE(isSeen(2, 2, 2));
   EXPECT_FALSE(isSeen(2, 0, 2));
-  Native::FilterVisible(masks, SIZE, 99);  // a camera above the world
+  Native::FilterVisible(ALGORITHM, masks, SIZE, 99);  // a camera above the world
   EXPECT_TRUE(isSeen(2, 7, 2));
+}
+
+TEST(FilterVisible, FilteringLeavesOutWhatNoStraightLineLeadsTo) {
+  using enum Native::CullingAlgorithms;
+  constexpr int SIZE = 9, MIDDLE = SIZE / 2, HOLE = MIDDLE + 3;
+  const auto isBottomSeen = [](Native::CullingAlgorithms algorithm) {
+    std::vector<uint32_t> masks(SIZE * SIZE * 8, Native::ALL_VISIBLE);
+    const auto at = [&](int x, int y, int z) -> uint32_t& { return masks[size_t((x * SIZE + z) * 8 + y)]; };
+    for (int x = 0; x < SIZE; ++x)
+      for (int z = 0; z < SIZE; ++z)
+        if (x != HOLE || z != MIDDLE) at(x, 6, z) = 0;
+    Native::FilterVisible(algorithm, masks, SIZE, 7);
+    EXPECT_TRUE(at(HOLE, 6, MIDDLE) >> 31) << int(algorithm);
+    return bool(at(HOLE, 0, MIDDLE) >> 31);
+  };
+  EXPECT_TRUE(isBottomSeen(SphericalWaveCulling));
+  EXPECT_FALSE(isBottomSeen(SphericalWaveAndFiltering));
 }
 
 }  // namespace

@@ -108,12 +108,13 @@ constexpr Slopes ALL_SLOPES{-1e9f, 1e9f};
 
 }  // namespace
 
-void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
-  if (const WideBuild* wide = Wide()) return wide->FilterVisible(masks, size, startSection);
+void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int size, int startSection) {
+  if (const WideBuild* wide = Wide()) return wide->FilterVisible(algorithm, masks, size, startSection);
   constexpr uint32_t SEEN = 1u << 31, WAVE = 24, ALL_WAYS = 63;
   if (size <= 0 || masks.size() < size_t(size) * size_t(size) * 8) return;
   // Slopes count for a camera inside the world. From above one sees into it past the sections beside the camera's.
-  const bool isInside = startSection >= 0 && startSection < 8;
+  const bool hasSlopes =
+      algorithm == CullingAlgorithms::SphericalWaveAndFiltering && startSection >= 0 && startSection < 8;
   startSection = std::clamp(startSection, 0, 7);
 
   // The grid has a border all around that the wave seems to have passed already: it needs no test for the edges.
@@ -163,7 +164,7 @@ void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
       const bool isKnown = next >> (WAVE + uint32_t(entered)) & 1;
       if (isKnown && !(next >> 31)) continue;  // the border
       Slopes through = ALL_SLOPES;
-      if (isInside) {
+      if (hasSlopes) {
         const Reach there = reaches[size_t(index / HEIGHT)];
         const float nearest = std::max(here.Nearest, there.Nearest), farthest = std::min(here.Farthest, there.Farthest);
         through = before.Both(Slopes::To(face == 5 ? up + 1 : up, face < 4 ? 1 : 0, nearest, farthest));

@@ -12,7 +12,8 @@
 
 namespace Qel::Quarvo {
 
-WorldCuller::WorldCuller(IServiceLocator& container) : _container(container) {
+WorldCuller::WorldCuller(IServiceLocator& container)
+    : CullingAlgorithm(Native::CullingAlgorithms::SphericalWaveAndFiltering), _container(container) {
   _subscriptions.Add<&WorldCuller::LookAgain>(_container.World()->WorldBuilded, this);
 }
 
@@ -56,7 +57,7 @@ void WorldCuller::Look(Vector3i from, int size) {
       for (const Chunklet& chunklet : chunk->Chunklets())
         _masks[size_t(first + chunklet.Index())] = chunklet.VisibilityMask;
 
-  Native::FilterVisible(_masks, size, from.y);
+  Native::FilterVisible(CullingAlgorithm, _masks, size, from.y);
 
   uint8_t* wave = _waves.data();
   for (const Chunk* chunk : world.GetAllChunks()) {

@@ -9,6 +9,10 @@
 #include "engine/base/Vec.h"
 #include "kitlo/math/Vector3i.h"
 
+namespace Qel::Native {
+enum class CullingAlgorithms;
+}
+
 namespace Qel::Quarvo {
 
 class IServiceLocator;
@@ -24,6 +28,8 @@ class WorldCuller {
     _areVerdictsVoid |= _isOn != value;
     _isOn = value;
   }
+
+  Native::CullingAlgorithms CullingAlgorithm;  // from the next look on
 
   // Sets the places of the cameras. What any of them can see is shown. Looks again when one has come to another
   // chunklet or when meshes have changed, at most once a tick; `force`: now.
