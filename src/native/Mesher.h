@@ -15,6 +15,11 @@ namespace Qel::Native {
 // The tables of the game's look, built once at start-up; see blocks/looks. Valid for as long as meshes are made.
 struct MeshTables;
 
+// Greedy merges equal faces side by side, which then repeat their tile. OpenGL ES 2 cannot draw that; the game needs 3.
+enum class MeshBuilderType { Legacy = 0, Greedy = 1 };
+constexpr MeshBuilderType GetMeshBuilderType() { return MeshBuilderType::Greedy; }
+inline constexpr bool IsGreedyMeshingSupported = GetMeshBuilderType() == MeshBuilderType::Greedy;
+
 struct SectionMeshInput {
   ColumnNeighbourhood Columns;  // cells and light; a missing neighbour counts as opaque
   int Section = 0;              // 0..7

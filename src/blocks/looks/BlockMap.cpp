@@ -4,6 +4,7 @@
 
 #include "blocks/BlockSet.h"
 #include "blocks/looks/BlockMapRows.h"
+#include "native/Mesher.h"
 
 namespace Qel::Quarvo::BlockMap {
 namespace {
@@ -106,7 +107,8 @@ std::array<Configuration, ROWS> BlockConfigGenerate(bool greedy) {
 }
 
 const std::array<Configuration, ROWS>& config() {
-  static const auto table = std::make_unique<const std::array<Configuration, ROWS>>(BlockConfigGenerate(true));
+  static const auto table =
+      std::make_unique<const std::array<Configuration, ROWS>>(BlockConfigGenerate(Native::IsGreedyMeshingSupported));
   return *table;
 }
 
