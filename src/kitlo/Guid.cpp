@@ -29,7 +29,7 @@ bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 // `wholeText`, the first character that is neither digit nor letter ends it.
 uint64_t ReadHex(std::string_view text, size_t& at, bool wholeText, uint64_t max) {
   if (at >= text.size()) Fail(NO_DIGITS);
-  if (text[at] == '-') Fail("String cannot contain a minus sign if the base is not 10.");
+  if (text[at] == '-') Fail("Format_GuidUnrecognized");
   if (text[at] == '+') ++at;
   if (at + 1 < text.size() && text[at] == '0' && (text[at + 1] | 0x20) == 'x') at += 2;
   uint64_t value = 0;

@@ -39,6 +39,7 @@ TEST(Guid, FaultsAreNamed) {
            {"{00112233-4455-6677-8899-aabbccddeeff)", "Format_GuidInvLen"},
            {"00112233-4455-6677-8899_aabbccddeeff", "Format_GuidDashes"},
            {"0011223 -4455-6677-8899-aabbccddeeff", "Format_GuidInvalidChar"},
+           {"00112233--455-6677-8899-aabbccddeeff", "Format_GuidUnrecognized"},
            {"001122zz-4455-6677-8899-aabbccddeeff", "Additional unparsable characters are at the end of the string."},
            {"0011223344556677", "Format_GuidInvLen"},
            {"0011223344556677g899aabbccddeeff", "Format_GuidInvalidChar"},
