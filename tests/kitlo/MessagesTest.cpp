@@ -374,6 +374,7 @@ TEST(WorldChanges, ColumnsAreReplacedWhole) {
 
   ComplexFilter column(15.9f, -1, 0);
   EXPECT_EQ(column, ComplexFilter(0, -16, 0));
+  EXPECT_EQ(ComplexFilter(2147483648.0f, 0, 0).Filter(), MakeLong(INT32_MIN, 0)) << "a server may name any place";
   changes.AddDrop({1, 2, 3}, ROOM, Item(), column);
   EXPECT_THROW(changes.AddDrop({1, 2, 3}, ROOM, Item(), column), std::invalid_argument);
   DroppedItem found;

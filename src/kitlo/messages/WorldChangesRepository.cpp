@@ -12,11 +12,13 @@ ComplexFilter KeyOf(Vector3i position, DimensionType dimension) {
   return {static_cast<float>(position.x), static_cast<float>(position.z), static_cast<uint8_t>(dimension)};
 }
 
+// A server may name any place: beyond the end of the numbers it wraps.
+int32_t CornerOf(float coordinate) { return MathHelper::WrapMul(MathHelper::Floor(coordinate * 0.0625f), 16); }
+
 }  // namespace
 
 ComplexFilter::ComplexFilter(float x, float z, uint8_t dimension)
-    : _filter(MakeLong(MathHelper::Floor(x * 0.0625f) * 16, MathHelper::Floor(z * 0.0625f) * 16)),
-      _dimension(dimension) {}
+    : _filter(MakeLong(CornerOf(x), CornerOf(z))), _dimension(dimension) {}
 
 int32_t ComplexFilter::GetHashCode() const {
   auto [high, low] = LongToDoubleInt(_filter);
