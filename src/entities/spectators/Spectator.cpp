@@ -208,7 +208,8 @@ void Spectator::UpdateViewData(const MinigameItem& item, ArmorType type) {
     _data.ItemInHand = Existing(item);
     return ShowItemInHand();
   }
-  if (type == ArmorType::None || !RulesOf(_container).OthersShowArmour) return;
+  const bool isSlot = type != ArmorType::None && type <= ArmorType::Shield;  // another device may say any number
+  if (!isSlot || !RulesOf(_container).OthersShowArmour) return;
   if (std::optional<MinigameItem>* place = PlaceOf(_data, type)) *place = Existing(item);
   PutOn(Existing(item), type);
 }

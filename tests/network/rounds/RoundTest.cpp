@@ -515,6 +515,7 @@ TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
     for (int j = 0; j < 20; ++j) fool->SendRaw(Nonsense(random));
     fool->Update();
   }
+  Foe->Send(KitloCore::UpdateEquipmentMessage{.UserId = FOE, .ArmorType = KitloCore::ArmorType(7)});  // no such slot
   Foe->Strike(Self(), 1);
   EXPECT_TRUE(Until([&] { return State().Health == 19; }));
 }
