@@ -30,4 +30,14 @@ TEST(MobSpawner, SetsCreaturesFreeAroundItButNotOnTop) {
   play.TickUntil([&] { return count() > 0; });
 }
 
+// Blocks come from files and other devices, too.
+TEST(MobSpawner, StaysEmptyWhereItsBlockNamesNoCreature) {
+  constexpr Vector3i CAGE{8, TestPlay::GROUND + 1, 12};
+  TestPlay play;
+  play.Set(CAGE, BlockData(ItemId::Monster_Spawner, 0).WithAdditional(165));
+  ITileEntityManager& contents = *play.Services().TileEntityManager();
+  contents.RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
+  EXPECT_EQ(contents.GetMobSpawner(DimensionType::Upper, CAGE)->EntityId(), EntityId::NotSet);
+}
+
 }  // namespace Qel::Quarvo
