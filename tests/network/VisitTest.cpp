@@ -204,6 +204,24 @@ TEST_F(VisitTest, WhoeverSeesADoorGoSendsNothing) {
   EXPECT_EQ(heard.size(), 1u);
 }
 
+// Somebody places glass where the upper half of a door has just come, of which he has not heard yet.
+TEST_F(VisitTest, HalfADoorStandsForAllOrForNobody) {
+  auto guest = Meet();
+  const Vector3i top = FREE + Vector3i(0, 1, 0);
+  Play.Stand(FREE - Vector3i(0, 0, 3));
+  Play.Give(ItemId::Wooden_door);
+  Play.Tap(Engine::Vec3(FREE.x, float(FREE.y) - 0.5f, FREE.z));
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(FREE) && guest->Blocks.contains(top);
+  }));
+  guest->Put(top, Block(ItemId::Glass));
+  ASSERT_TRUE(Until([&] { return Play.Id(top) == ItemId::Glass; }));
+  Play.Tick();
+  guest->Update();
+  EXPECT_EQ(Play.Id(FREE), ItemId(guest->Blocks[FREE].BlockData->ItemId));
+}
+
 // The box has more blocks than the server takes from one link at once.
 TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWhole) {
   auto guest = Meet();

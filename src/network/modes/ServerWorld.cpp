@@ -138,8 +138,9 @@ void ServerWorld::Write(const Key& place, BlockData block) {
   _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before);
   ITileEntityManager* contents = _container.TileEntityManager();
   const bool isOtherKind = !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId());
-  if (contents && isOtherKind) contents->UnregisterTileEntity(place.Dim, before, place.Pos);
+  BaseTileEntityManager* old = contents && isOtherKind ? contents->GetTileEntityManager(before.ItemId()) : nullptr;
   cell.Chunk->SetBlock(cell.InChunkPos, block, true);
+  if (old) old->UnregisterEntity(place.Dim, place.Pos);  // the other half of a door stays until the server tells of it
   if (contents && isOtherKind && block.ItemId() != ItemId::Air)
     contents->RegisterTileEntity(place.Dim, block.ItemId(), place.Pos, "");
   _container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), false, false);
@@ -159,7 +160,7 @@ void ServerWorld::Learn(const Key& place, BlockData block) {
 void ServerWorld::Note(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes) {
     const Key key(change.WorldBlockPos, change.Dimension);
-    if (_isWriting)  // with one half of a door goes the other, of which the server tells, too
+    if (_isWriting)  // half of a large chest becomes a small one, of which the server tells, too
       _land[BlockHelper::WorldToChunk2iPosition(key.Pos, key.Dim)].try_emplace(key.Pos, change.OldData);
     else if (std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first) == _unsent.end())
       _unsent.emplace_back(key, change.OldData);
