@@ -292,6 +292,45 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   EXPECT_EQ(items[0].StackCount(), 3);
 }
 
+// Two write on the same sign at the same time; then one digs it while the other writes on it again.
+TEST_F(VisitTest, ASignSaysTheSameForAllAndNothingWhenItIsGone) {
+  auto guest = Meet();
+  const auto sign = [&] {
+    return Play.Services().TileEntityManager()->GetSign<Sign>(DimensionType::Upper, FREE, ItemId::Standing_Sign);
+  };
+  const auto write = [&](const std::string& text) {
+    KitloCore::SetBlockMessage change{.UserId = GUEST, .WorldPos = FREE};
+    change.CurrentBlock.TileEntityData.emplace().Serialize(ItemId::Standing_Sign, text);
+    guest->Send(change);
+  };
+  const auto hears = [&](const std::string& text) {
+    return Until([&] {
+      guest->Update();
+      const auto& known = guest->Blocks[FREE].TileEntityData;
+      return known && known->DeserializeSign() == text;
+    });
+  };
+  Play.Set(FREE, ItemId::Standing_Sign);
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(FREE);
+  }));
+  write("Theirs");
+  sign()->ChangeText("Ours");
+  ASSERT_TRUE(hears("Ours"));
+  Play.Tick(2);
+  EXPECT_EQ(sign()->Text(), "Ours");
+
+  write("Late");
+  Play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, FREE, &Play.Player(), false);
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return ItemId(guest->Blocks[FREE].BlockData->ItemId) == ItemId::Air;
+  }));
+  Play.Tick(2);
+  EXPECT_FALSE(sign()) << "its text hangs in the air";
+}
+
 // Each visitor's device has the hoppers and carts of the map, with all that lies in them. Chests belong to everybody.
 TEST_F(VisitTest, HoppersFillAndEmptyNoChest) {
   Play.Set(FREE, ItemId::Chest);

@@ -204,8 +204,9 @@ void ServerWorld::Apply(const SetBlockMessage& message) {
       known.size() == 2 ? void(_changedBlocks.erase(own)) : void(known.erase(known.begin()));
     }
   }
+  // Of two who write on a sign at the same time the later one counts, as the server has heard them.
+  if (!isOwn || !message.CurrentBlock.BlockData) SetContents(key, message.CurrentBlock.TileEntityData);
   if (isOwn) return;
-  SetContents(key, message.CurrentBlock.TileEntityData);
   Changes.SetBlock(message.WorldPos, message.ReferenceBlock, message.CurrentBlock, message.Dimension);
 }
 
@@ -226,7 +227,9 @@ std::optional<MinigameTileEntityData> ServerWorld::GetTileEntityData(const Key& 
 void ServerWorld::SetContents(const Key& place, const std::optional<MinigameTileEntityData>& data) {
   ITileEntityManager* contents = data ? _container.TileEntityManager() : nullptr;
   BaseTileEntityManager* manager = contents ? contents->GetTileEntityManager(ItemId(data->ItemId)) : nullptr;
-  if (manager) manager->SetMinigameData(place.Dim, place.Pos, *data);
+  const ItemId there = _container.World()->GetBlock(place.Dim, place.Pos).ItemId();
+  if (manager && manager == contents->GetTileEntityManager(there))  // the player may have dug the block meanwhile
+    manager->SetMinigameData(place.Dim, place.Pos, *data);
 }
 
 void ServerWorld::Send(const TileOperation& done) {
