@@ -90,6 +90,26 @@ TEST(ThreadPool2, JoinWaitsForTheActionThatRuns) {
   ASSERT_TRUE(loop.Finish());
 }
 
+TEST(ThreadPool2, AbortLeavesOutTheCompletion) {
+  JobLoop loop;
+  std::string text;
+  ThreadPool2 queue;
+  std::binary_semaphore started(0), gate(0);
+  queue.AddAction({[&] { started.release(), gate.acquire(); }, [&] { text += "completed "; }});
+  started.acquire();
+  queue.AddAction([&] { text += "dropped "; });
+  EXPECT_TRUE(queue.InputPresent());
+  queue.Abort();
+  gate.release();
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_EQ(text, "");
+  EXPECT_FALSE(queue.InputPresent());
+  queue.Start();
+  queue.AddAction({[] {}, [&] { text += "completed"; }});
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_EQ(text, "completed");
+}
+
 TEST(AsyncLogic, TellsOnceWhenItsConditionHolds) {
   JobLoop loop;
   AsyncLogic logic;

@@ -16,7 +16,11 @@ void ThreadPool2::Add(ActionItem item, bool isImportant) {
     _actionList.insert(isImportant ? _actionList.begin() : _actionList.end(), std::move(item));
     _isBusy = true;
   }
-  if (_isRuning) Schedule([this] { RunNext(); }, _lane);
+  if (_isRuning) Wake();
+}
+
+void ThreadPool2::Wake() {
+  if (!_inputPresent.exchange(true)) Schedule([this] { RunNext(); }, _lane);
 }
 
 void ThreadPool2::Clear() {
@@ -31,9 +35,13 @@ void ThreadPool2::Stop() {
   Clear();
 }
 
+void ThreadPool2::Abort() {
+  Stop();
+  _isAborted = true;
+}
+
 void ThreadPool2::Start() {
-  if (_isRuning.exchange(true)) return;
-  for (int left = GetTaskCount(); left > 0; left--) Schedule([this] { RunNext(); }, _lane);
+  if (!_isRuning.exchange(true) && GetTaskCount() > 0) Wake();
 }
 
 void ThreadPool2::Join() {
@@ -43,6 +51,7 @@ void ThreadPool2::Join() {
 
 void ThreadPool2::RunNext() {
   ActionItem item;
+  _inputPresent = false;
   {
     std::lock_guard lock(_lock);
     _queueCount = static_cast<int>(_actionList.size());
@@ -50,6 +59,7 @@ void ThreadPool2::RunNext() {
     item = std::move(_actionList.front());
     _actionList.pop_front();
     _currentAction = item.ToString();
+    _isAborted = false;
   }
   try {
     Run(item);
@@ -59,12 +69,14 @@ void ThreadPool2::RunNext() {
   std::lock_guard lock(_lock);
   _currentAction.clear();
   _isBusy = !_actionList.empty();
+  if (_isBusy && _isRuning) Wake();
   _actionEnded.notify_all();
 }
 
 void ThreadPool2::Run(ActionItem& item) {
   const auto start = std::chrono::steady_clock::now();
   item.Action();
+  if (_isAborted) return DebugQel::LogWarning("ThreadAbortException");
   if (item.OnComplete) item.OnComplete();
   const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
   std::lock_guard lock(_lock);

@@ -39,14 +39,17 @@ class ThreadPool2 {
   void AddAction(ActionItem item) { Add(std::move(item), false); }          // std::invalid_argument when it is empty
   void AddImportantAction(ActionItem item) { Add(std::move(item), true); }  // before everything that waits
   void Clear();
-  void Stop();   // drops what waits; what comes now waits for Start
-  void Start();  // as a new queue is
-  void Join();   // waits until the action that runs has ended
+  void Stop();         // drops what waits; what comes now waits for Start
+  void Abort();        // the same, and the action that runs is not completed: its OnComplete is left out
+  void Start();        // as a new queue is
+  void Join();         // waits until the action that runs has ended
+  void Pause(bool) {}  // changes nothing: actions are kept from running by Stop
 
   bool IsRuning() const { return _isRuning; }
-  bool IsBusy() const { return _isBusy; }         // an action waits or runs
-  int GetTaskCount() const;                       // without the one that runs
-  int QueueCount() const { return _queueCount; }  // how many waited when an action was last taken
+  bool IsBusy() const { return _isBusy; }              // an action waits or runs
+  bool InputPresent() const { return _inputPresent; }  // the lane has been told to look into the queue
+  int GetTaskCount() const;                            // without the one that runs
+  int QueueCount() const { return _queueCount; }       // how many waited when an action was last taken
   std::vector<std::string> GetTasks() const;
   void PrintCurrentAction(const std::string& poolName) const;  // into the log, if one runs
 
@@ -56,6 +59,7 @@ class ThreadPool2 {
 
  private:
   void Add(ActionItem item, bool isImportant);
+  void Wake();
   void RunNext();
   void Run(ActionItem& item);
 
@@ -66,7 +70,7 @@ class ThreadPool2 {
   std::deque<ActionItem> _actionList;
   std::string _currentAction;
   std::ofstream _textWriter;  // open while actions are timed
-  std::atomic<bool> _isRuning = true, _isBusy = false;
+  std::atomic<bool> _isRuning = true, _isBusy = false, _inputPresent = false, _isAborted = false;
   std::atomic<int> _queueCount = 0;
 };
 
