@@ -121,17 +121,22 @@ inline constexpr int WebClientWrapperMinUnterruptedDownloadTime = 100, Simultini
                      ANDROID_API_LEVEL_VERSION_9 = 28;
 inline constexpr double Bytes2Megabytes = 1.0 / 1048576;
 
+// --- Switches of the build. This one follows the edition for Android wherever editions differ
+inline constexpr bool VantorAndroid = true, VantorIOS = false, VantorEditor = false, MainThreadOnly = false,
+                      PauseThreadPoolsOnApplicationPause = true, LightIsDisabled = false;
+
 // --- Render distance in columns, by class of the device
 struct RenderDistanceRange {
   int Default, Min, Max;
 };
-constexpr RenderDistanceRange RenderDistanceOf(DevicePerformance performance) {
-  constexpr RenderDistanceRange RANGES[] = {{9, 9, 11}, {9, 9, 11}, {11, 11, 15}, {17, 11, 25}};
-  return RANGES[static_cast<int>(performance) + 1];
+constexpr RenderDistanceRange RenderDistanceOf(DevicePerformance performance, bool isIOS = VantorIOS) {
+  constexpr RenderDistanceRange ANDROID_RANGES[] = {{9, 9, 11}, {9, 9, 11}, {11, 11, 15}, {17, 11, 25}},
+                                IOS_RANGES[] = {{9, 9, 9}, {9, 9, 11}, {11, 11, 17}, {17, 11, 19}};
+  return (isIOS ? IOS_RANGES : ANDROID_RANGES)[static_cast<int>(performance) + 1];
 }
 
-// Salt of the digest that stands before encrypted data: with another value, what players have stored is lost.
-inline constexpr std::string_view DigestTypeMapSalt = "q7#Lm2vR!x9Tz4K";
+// Salts of digests. The first one stands before encrypted data: with another value, what players have stored is lost.
+inline constexpr std::string_view DigestTypeMapSalt = "q7#Lm2vR!x9Tz4K", DigestNameSalt = "V8&tb6Wn$p3Yk+e";
 
 inline constexpr float Sqrt2 = 1.4142135f;
 inline constexpr int MinWorldSize = 3, MaxWorldSize = 13;
