@@ -65,7 +65,7 @@ int RollCount(const LootItem& row, const Looter& looter) {
     case LootType::Equiped:
       return NextFloat() <= chance + looter.EquipmentDrop;
     case LootType::Experience:
-      return Next(row.MinCount, row.MaxCount + 1);
+      return Next(row.ExpMinCount, row.ExpMaxCount + 1);
   }
   return 0;
 }

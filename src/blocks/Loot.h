@@ -24,6 +24,7 @@ struct LootItem {
   KitloCore::ItemId Id = ItemId::Air;
   uint8_t DecorId = 0;
   int MinCount = 1, MaxCount = 1;
+  int ExpMinCount = 0, ExpMaxCount = 0;  // instead, for Experience
   float Probability = 1;
   LootType Type = LootType::Common;
   FortuneType Fortune = FortuneType::None;

@@ -17,10 +17,13 @@ std::string Describe(const LootData& loot) {
   std::ostringstream text;
   for (const LootItem& row : loot) {
     if (&row != loot.begin()) text << ", ";
-    text << (row.Type == LootType::Experience ? "experience" : ToString(row.Id));
+    const bool isExperience = row.Type == LootType::Experience;
+    const int least = isExperience ? row.ExpMinCount : row.MinCount;
+    const int most = isExperience ? row.ExpMaxCount : row.MaxCount;
+    text << (isExperience ? "experience" : ToString(row.Id));
     if (row.DecorId) text << ' ' << int(row.DecorId);
-    text << " x" << row.MinCount;
-    if (row.MaxCount != row.MinCount) text << '-' << row.MaxCount;
+    text << " x" << least;
+    if (most != least) text << '-' << most;
     if (row.Probability != 1) text << " at " << row.Probability;
     constexpr const char* BY_LOOTING[] = {"", ", twice with looting", ", likelier with looting", ", used", ""};
     constexpr const char* BY_FORTUNE[] = {"", " times fortune", " plus fortune", " likelier with fortune"};

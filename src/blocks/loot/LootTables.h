@@ -23,7 +23,7 @@ struct EntityLoot {
 };
 
 constexpr LootItem Experience(int min, int max) {
-  return {.Id = ItemId::XpOrb, .MinCount = min, .MaxCount = max, .Type = LootType::Experience};
+  return {.Id = ItemId::XpOrb, .ExpMinCount = min, .ExpMaxCount = max, .Type = LootType::Experience};
 }
 
 std::span<const BlockLoot> OfBlocks();
