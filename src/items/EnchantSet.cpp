@@ -61,7 +61,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Armor,
      .Weight = 10,
-     .Windows = {{1, 21}, {12, 32}, {23, 43}, {34, 54}}},
+     .EnchantingLevels = {{1, 21}, {12, 32}, {23, 43}, {34, 54}}},
     {.EnchantmentType = EnchantmentType::FireProtection,
      .MaxLevel = 4,
      .Applies = ARMOUR,
@@ -69,7 +69,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Armor,
      .Weight = 5,
-     .Windows = {{10, 22}, {18, 30}, {26, 38}, {34, 46}}},
+     .EnchantingLevels = {{10, 22}, {18, 30}, {26, 38}, {34, 46}}},
     {.EnchantmentType = EnchantmentType::FeatherFalling,
      .MaxLevel = 4,
      .Applies = BOOTS,
@@ -77,7 +77,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Armor,
      .Weight = 5,
-     .Windows = {{5, 15}, {11, 21}, {17, 27}, {23, 33}}},
+     .EnchantingLevels = {{5, 15}, {11, 21}, {17, 27}, {23, 33}}},
     {.EnchantmentType = EnchantmentType::BlastProtection,
      .MaxLevel = 4,
      .Applies = ARMOUR,
@@ -85,7 +85,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Armor,
      .Weight = 2,
-     .Windows = {{5, 17}, {13, 25}, {21, 33}, {29, 41}}},
+     .EnchantingLevels = {{5, 17}, {13, 25}, {21, 33}, {29, 41}}},
     {.EnchantmentType = EnchantmentType::ProjectileProtection,
      .MaxLevel = 4,
      .Applies = ARMOUR,
@@ -93,7 +93,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Armor,
      .Weight = 5,
-     .Windows = {{3, 18}, {9, 24}, {15, 30}, {21, 36}}},
+     .EnchantingLevels = {{3, 18}, {9, 24}, {15, 30}, {21, 36}}},
     {.EnchantmentType = EnchantmentType::Respiration,
      .MaxLevel = 3,
      .Applies = HELMETS,
@@ -101,7 +101,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Armor,
      .Weight = 2,
-     .Windows = {{10, 40}, {20, 50}, {30, 60}}},
+     .EnchantingLevels = {{10, 40}, {20, 50}, {30, 60}}},
     {.EnchantmentType = EnchantmentType::AquaAffinity,
      .MaxLevel = 1,
      .Applies = HELMETS,
@@ -109,7 +109,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Armor,
      .Weight = 2,
-     .Windows = {{1, 41}}},
+     .EnchantingLevels = {{1, 41}}},
     {.EnchantmentType = EnchantmentType::Thorns,
      .MaxLevel = 3,
      .Applies = ARMOUR,
@@ -117,7 +117,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 4,
      .ItemType = ItemType::Armor,
      .Weight = 1,
-     .Windows = {{10, 60}, {30, 80}, {50, 100}}},
+     .EnchantingLevels = {{10, 60}, {30, 80}, {50, 100}}},
     {.EnchantmentType = EnchantmentType::DepthStrider,
      .MaxLevel = 3,
      .Applies = BOOTS,
@@ -125,7 +125,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Armor,
      .Weight = 2,
-     .Windows = {{10, 25}, {20, 35}, {30, 45}}},
+     .EnchantingLevels = {{10, 25}, {20, 35}, {30, 45}}},
     {.EnchantmentType = EnchantmentType::FrostWalker,
      .MaxLevel = 2,
      .Applies = BOOTS,
@@ -134,7 +134,7 @@ constexpr Enchant ENCHANTS[] = {
      .ItemType = ItemType::Armor,
      .Weight = 2,
      .Treasure = true,
-     .Windows = {{10, 25}, {20, 35}}},
+     .EnchantingLevels = {{10, 25}, {20, 35}}},
     {.EnchantmentType = EnchantmentType::BindingCurse,
      .MaxLevel = 1,
      .Applies = ARMOUR,
@@ -143,7 +143,7 @@ constexpr Enchant ENCHANTS[] = {
      .ItemType = ItemType::Armor,
      .Weight = 1,
      .Treasure = true,
-     .Windows = {{25, 50}}},
+     .EnchantingLevels = {{25, 50}}},
     {.EnchantmentType = EnchantmentType::Sharpness,
      .MaxLevel = 5,
      .Applies = SWORDS_AND_AXES,
@@ -151,7 +151,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Sword,
      .Weight = 10,
-     .Windows = {{1, 21}, {12, 32}, {23, 43}, {34, 54}, {45, 65}}},
+     .EnchantingLevels = {{1, 21}, {12, 32}, {23, 43}, {34, 54}, {45, 65}}},
     {.EnchantmentType = EnchantmentType::Smite,
      .MaxLevel = 5,
      .Applies = SWORDS_AND_AXES,
@@ -159,7 +159,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Sword,
      .Weight = 5,
-     .Windows = {{5, 25}, {13, 33}, {21, 41}, {29, 49}, {37, 57}}},
+     .EnchantingLevels = {{5, 25}, {13, 33}, {21, 41}, {29, 49}, {37, 57}}},
     {.EnchantmentType = EnchantmentType::BaneOfArthropods,
      .MaxLevel = 5,
      .Applies = SWORDS_AND_AXES,
@@ -167,7 +167,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Sword,
      .Weight = 5,
-     .Windows = {{5, 25}, {13, 33}, {21, 41}, {29, 49}, {37, 57}}},
+     .EnchantingLevels = {{5, 25}, {13, 33}, {21, 41}, {29, 49}, {37, 57}}},
     {.EnchantmentType = EnchantmentType::Knockback,
      .MaxLevel = 2,
      .Applies = SWORDS,
@@ -175,7 +175,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Sword,
      .Weight = 5,
-     .Windows = {{5, 55}, {25, 75}}},
+     .EnchantingLevels = {{5, 55}, {25, 75}}},
     {.EnchantmentType = EnchantmentType::FireAspect,
      .MaxLevel = 2,
      .Applies = SWORDS,
@@ -183,7 +183,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Sword,
      .Weight = 2,
-     .Windows = {{10, 60}, {30, 80}}},
+     .EnchantingLevels = {{10, 60}, {30, 80}}},
     {.EnchantmentType = EnchantmentType::Looting,
      .MaxLevel = 3,
      .Applies = SWORDS,
@@ -191,7 +191,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Sword,
      .Weight = 2,
-     .Windows = {{15, 65}, {24, 74}, {33, 83}}},
+     .EnchantingLevels = {{15, 65}, {24, 74}, {33, 83}}},
     {.EnchantmentType = EnchantmentType::Power,
      .MaxLevel = 5,
      .Applies = BOW,
@@ -199,7 +199,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Bow,
      .Weight = 10,
-     .Windows = {{1, 16}, {11, 26}, {21, 36}, {31, 46}, {41, 56}}},
+     .EnchantingLevels = {{1, 16}, {11, 26}, {21, 36}, {31, 46}, {41, 56}}},
     {.EnchantmentType = EnchantmentType::Punch,
      .MaxLevel = 2,
      .Applies = BOW,
@@ -207,7 +207,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Bow,
      .Weight = 2,
-     .Windows = {{12, 37}, {32, 57}}},
+     .EnchantingLevels = {{12, 37}, {32, 57}}},
     {.EnchantmentType = EnchantmentType::Flame,
      .MaxLevel = 1,
      .Applies = BOW,
@@ -215,7 +215,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Bow,
      .Weight = 5,
-     .Windows = {{20, 50}}},
+     .EnchantingLevels = {{20, 50}}},
     {.EnchantmentType = EnchantmentType::Infinity,
      .MaxLevel = 1,
      .Applies = BOW,
@@ -223,7 +223,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 4,
      .ItemType = ItemType::Bow,
      .Weight = 1,
-     .Windows = {{20, 50}}},
+     .EnchantingLevels = {{20, 50}}},
     {.EnchantmentType = EnchantmentType::QuickCharge,
      .MaxLevel = 3,
      .Applies = CROSSBOW,
@@ -231,7 +231,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Crossbow,
      .Weight = 10,
-     .Windows = {{1, 100}, {1, 100}, {1, 100}}},
+     .EnchantingLevels = {{1, 100}, {1, 100}, {1, 100}}},
     {.EnchantmentType = EnchantmentType::Multishot,
      .MaxLevel = 1,
      .Applies = CROSSBOW,
@@ -239,7 +239,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Crossbow,
      .Weight = 3,
-     .Windows = {{1, 100}}},
+     .EnchantingLevels = {{1, 100}}},
     {.EnchantmentType = EnchantmentType::Piercing,
      .MaxLevel = 4,
      .Applies = CROSSBOW,
@@ -247,7 +247,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Crossbow,
      .Weight = 30,
-     .Windows = {{1, 100}, {1, 100}, {1, 100}, {1, 100}}},
+     .EnchantingLevels = {{1, 100}, {1, 100}, {1, 100}, {1, 100}}},
     {.EnchantmentType = EnchantmentType::Efficiency,
      .MaxLevel = 5,
      .Applies = DIGGING_AND_SHEARS,
@@ -255,7 +255,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Tool,
      .Weight = 10,
-     .Windows = {{1, 51}, {11, 61}, {21, 71}, {31, 81}, {41, 91}}},
+     .EnchantingLevels = {{1, 51}, {11, 61}, {21, 71}, {31, 81}, {41, 91}}},
     {.EnchantmentType = EnchantmentType::SilkTouch,
      .MaxLevel = 1,
      .Applies = DIGGING_AND_SHEARS,
@@ -263,7 +263,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 4,
      .ItemType = ItemType::Tool,
      .Weight = 1,
-     .Windows = {{15, 65}}},
+     .EnchantingLevels = {{15, 65}}},
     {.EnchantmentType = EnchantmentType::Fortune,
      .MaxLevel = 3,
      .Applies = DIGGING,
@@ -271,7 +271,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::Tool,
      .Weight = 2,
-     .Windows = {{15, 65}, {24, 74}, {33, 83}}},
+     .EnchantingLevels = {{15, 65}, {24, 74}, {33, 83}}},
     {.EnchantmentType = EnchantmentType::LuckOfTheSea,
      .MaxLevel = 3,
      .Applies = FISHING_ROD,
@@ -279,7 +279,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::FishingRod,
      .Weight = 2,
-     .Windows = {{15, 65}, {24, 74}, {33, 83}}},
+     .EnchantingLevels = {{15, 65}, {24, 74}, {33, 83}}},
     {.EnchantmentType = EnchantmentType::Lure,
      .MaxLevel = 3,
      .Applies = FISHING_ROD,
@@ -287,7 +287,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 2,
      .ItemType = ItemType::FishingRod,
      .Weight = 2,
-     .Windows = {{15, 65}, {24, 74}, {33, 83}}},
+     .EnchantingLevels = {{15, 65}, {24, 74}, {33, 83}}},
     {.EnchantmentType = EnchantmentType::Unbreaking,
      .MaxLevel = 3,
      .Applies = DURABLE,
@@ -295,7 +295,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Anything,
      .Weight = 5,
-     .Windows = {{5, 55}, {13, 63}, {21, 71}}},
+     .EnchantingLevels = {{5, 55}, {13, 63}, {21, 71}}},
     {.EnchantmentType = EnchantmentType::Mending,
      .MaxLevel = 1,
      .Applies = DURABLE,
@@ -304,7 +304,7 @@ constexpr Enchant ENCHANTS[] = {
      .ItemType = ItemType::Anything,
      .Weight = 2,
      .Treasure = true,
-     .Windows = {{25, 75}}},
+     .EnchantingLevels = {{25, 75}}},
     {.EnchantmentType = EnchantmentType::VanishingCurse,
      .MaxLevel = 1,
      .Applies = DURABLE_BUT_SHIELD,
@@ -313,7 +313,7 @@ constexpr Enchant ENCHANTS[] = {
      .ItemType = ItemType::Anything,
      .Weight = 1,
      .Treasure = true,
-     .Windows = {{25, 80}}},
+     .EnchantingLevels = {{25, 80}}},
     {.EnchantmentType = EnchantmentType::Loyalty,
      .MaxLevel = 3,
      .Applies = TRIDENT,
@@ -321,7 +321,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Trident,
      .Weight = 5,
-     .Windows = {{1, 100}, {1, 100}, {1, 100}}},
+     .EnchantingLevels = {{1, 100}, {1, 100}, {1, 100}}},
     {.EnchantmentType = EnchantmentType::Impaler,
      .MaxLevel = 3,
      .Applies = TRIDENT,
@@ -329,7 +329,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Trident,
      .Weight = 2,
-     .Windows = {{1, 100}, {1, 100}, {1, 100}, {1, 100}, {1, 100}}},
+     .EnchantingLevels = {{1, 100}, {1, 100}, {1, 100}, {1, 100}, {1, 100}}},
     {.EnchantmentType = EnchantmentType::Riptide,
      .MaxLevel = 3,
      .Applies = TRIDENT,
@@ -337,7 +337,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Trident,
      .Weight = 2,
-     .Windows = {{1, 100}, {1, 100}, {1, 100}}},
+     .EnchantingLevels = {{1, 100}, {1, 100}, {1, 100}}},
     {.EnchantmentType = EnchantmentType::Channeling,
      .MaxLevel = 3,
      .Applies = TRIDENT,
@@ -345,7 +345,7 @@ constexpr Enchant ENCHANTS[] = {
      .MultiplayerBook = 1,
      .ItemType = ItemType::Trident,
      .Weight = 1,
-     .Windows = {{1, 100}}},
+     .EnchantingLevels = {{1, 100}}},
 };
 
 // Enchantments that exclude each other: an item carries only one of each list.
@@ -437,24 +437,35 @@ bool IsEnchantmentSource(const Item& item) {
 
 bool IsEnchantmentFuel(const Item& item) { return item.ItemId == ItemId::Lapis_Lazuli; }
 
-bool IsCompatible(const Item& item, EnchantmentType enchantment) {
-  auto applies = GetEnchantData(enchantment).Applies;
+bool IsCompatible(const Item& item, const std::vector<EnchantElement>& data, EnchantmentType sacrifice) {
+  auto applies = GetEnchantData(sacrifice).Applies;
   if (std::ranges::find(applies, item.ItemId) == applies.end()) return false;
-  return std::ranges::none_of(item.ItemProperties.Enchantment.Enchantments, [&](const EnchantElement& own) {
-    return AreExclusive(own.EnchantmentType, enchantment);
-  });
+  return std::ranges::none_of(
+      data, [&](const EnchantElement& other) { return AreExclusive(other.EnchantmentType, sacrifice); });
+}
+
+bool IsCompatible(const Item& item, EnchantmentType enchantment) {
+  return IsCompatible(item, item.ItemProperties.Enchantment.Enchantments, enchantment);
+}
+
+std::vector<const Enchant*> GetEnchantmentWeight(const Item& item, bool includeTreasure) {
+  std::vector<const Enchant*> fitting;
+  ItemType type = GetItemType(item);
+  for (const Enchant& enchant : ENCHANTS) {
+    bool isOfType = enchant.ItemType == ItemType::Anything || enchant.ItemType == type || item.ItemId == ItemId::Book;
+    if (isOfType && (includeTreasure || !enchant.Treasure)) fitting.push_back(&enchant);
+  }
+  return fitting;
 }
 
 std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure) {
   std::vector<EnchantElement> offers;
-  ItemType type = GetItemType(item);
-  for (const Enchant& enchant : ENCHANTS) {
-    bool isOfType = enchant.ItemType == ItemType::Anything || enchant.ItemType == type || item.ItemId == ItemId::Book;
-    if (!isOfType || (enchant.Treasure && !treasure) || !IsCompatible(item, enchant.EnchantmentType)) continue;
-    for (int level = int(std::size(enchant.Windows)); level > 0; --level) {
-      Enchant::Window window = enchant.Windows[level - 1];
-      if (window.Max == 0 || power < window.Min || power > window.Max) continue;
-      offers.push_back({level, enchant.EnchantmentType});
+  for (const Enchant* enchant : GetEnchantmentWeight(item, treasure)) {
+    if (!IsCompatible(item, enchant->EnchantmentType)) continue;
+    for (int level = int(std::size(enchant->EnchantingLevels)); level > 0; --level) {
+      Enchant::EnchantingLevel range = enchant->EnchantingLevels[level - 1];
+      if (range.MelMax == 0 || power < range.MelMin || power > range.MelMax) continue;
+      offers.push_back({level, enchant->EnchantmentType});
       break;
     }
   }
@@ -476,18 +487,21 @@ const EnchantElement* Roll(const std::vector<EnchantElement>& candidates) {
   return nullptr;
 }
 
-void EnchantItem(Item& target, EnchantmentType enchantment, int level) {
-  std::vector<EnchantElement>& own = target.ItemProperties.Enchantment.Enchantments;
-  auto same = std::ranges::find(own, enchantment, &EnchantElement::EnchantmentType);
-  if (same == own.end()) {
-    if (IsCompatible(target, enchantment)) own.push_back({level, enchantment});
+void AddEnchant(const Item& target, std::vector<EnchantElement>& data, EnchantmentType sacrifice, int level) {
+  auto same = std::ranges::find(data, sacrifice, &EnchantElement::EnchantmentType);
+  if (same == data.end()) {
+    if (IsCompatible(target, data, sacrifice)) data.push_back({level, sacrifice});
     return;
   }
   int merged = std::max(same->Level, level);
   // Merging ends at the highest level. Found enchantments may lie above it.
-  if (same->Level == level && level < GetEnchantData(enchantment).MaxLevel) ++merged;
-  own.erase(same);
-  own.push_back({merged, enchantment});
+  if (same->Level == level && level < GetEnchantData(sacrifice).MaxLevel) ++merged;
+  data.erase(same);
+  data.push_back({merged, sacrifice});
+}
+
+void EnchantItem(Item& target, EnchantmentType enchantment, int level) {
+  AddEnchant(target, target.ItemProperties.Enchantment.Enchantments, enchantment, level);
 }
 
 void EnchantItem(Item& target, const Item& sacrifice) {

@@ -13,8 +13,8 @@ QEL_ENUM(ItemType, int32_t, Armor = 0, Sword = 1, Bow = 2, Tool = 3, FishingRod 
          Trident = 7)
 
 struct Enchant {
-  struct Window {  // a range of enchanting power
-    uint8_t Min = 0, Max = 0;
+  struct EnchantingLevel {  // the range of enchanting power that offers a level
+    uint8_t MelMin = 0, MelMax = 0;
   };
 
   KitloCore::EnchantmentType EnchantmentType = EnchantmentType::None;
@@ -26,7 +26,7 @@ struct Enchant {
   EnchantSet::ItemType ItemType = ItemType::Anything;  // where the table offers it
   int Weight = 0;                                      // how often
   bool Treasure = false;                               // only found, never offered
-  Window Windows[5] = {};                              // the power that offers level 1, 2, ...; the rest is empty
+  EnchantingLevel EnchantingLevels[5] = {};            // 1, 2, ...; the rest is empty
 };
 
 const Enchant& GetEnchantData(EnchantmentType type);  // an empty one for None and unknown types
@@ -35,13 +35,18 @@ int GetEnchantability(const Item& item);  // -1: not at a table
 bool IsEnchantmentSource(const Item& item);
 bool IsEnchantmentFuel(const Item& item);
 
+// Whether the enchantment may join those in `data`; without it: the item's own.
+bool IsCompatible(const Item& item, const std::vector<EnchantElement>& data, EnchantmentType sacrifice);
 bool IsCompatible(const Item& item, EnchantmentType enchantment);
+std::vector<const Enchant*> GetEnchantmentWeight(const Item& item, bool includeTreasure);  // for its type, at any power
 // The enchantments that an enchanting power offers: each type once, with its highest level.
 std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure);
 // Draws one of the candidates by its weight; never a treasure. Null: there is none.
 const EnchantElement* Roll(const std::vector<EnchantElement>& candidates);
 
-// Merges enchantments as an anvil does: equal levels make the next one, else the higher one stays.
+// Merges enchantments as an anvil does: equal levels make the next one, else the higher one stays. `data` becomes the
+// list of the target.
+void AddEnchant(const Item& target, std::vector<EnchantElement>& data, EnchantmentType sacrifice, int level);
 void EnchantItem(Item& target, EnchantmentType enchantment, int level);
 void EnchantItem(Item& target, const Item& sacrifice);
 
