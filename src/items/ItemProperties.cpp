@@ -136,8 +136,8 @@ KitloCore::ItemMaterial ItemProperties::ItemMaterial() const {
 }
 
 float ItemProperties::Damage() const {
-  if (Tool.ToolType != ToolType::None) return Tool.Damage;
-  return Weapon.WeaponType != WeaponType::None ? Weapon.Damage : 1;
+  if (Tool.ToolType != ToolType::None) return Enchantment.ModifiedDemage(Tool);
+  return Weapon.WeaponType != WeaponType::None ? Enchantment.ModifiedDemage(Weapon) : 1;
 }
 
 float ItemProperties::MaxDamage() const {

@@ -59,6 +59,9 @@ struct EnchantProperties {
   int WorkPenalty = 0;                       // of repairs on an anvil
 
   bool IsActive() const { return !Enchantments.empty(); }
+  // The damage that the part itself does: what enchantments add comes when somebody is hit.
+  float ModifiedDemage(const ToolProperties& tool) const { return tool.Damage; }
+  float ModifiedDemage(const WeaponProperties& weapon) const { return weapon.Damage; }
   bool Contains(EnchantmentType type) const;
   bool IsSame(const std::vector<EnchantElement>& other) const;  // in any order
   std::string ToString() const;                                 // "+Sharpness#2+Unbreaking#1"
