@@ -379,11 +379,13 @@ void ServiceLocator::CleanGameLeftovers() {
 Routine ServiceLocator::DeepCleaningDelayed() {
   if (std::exchange(_isCleaningPending, true)) co_return;
   co_await Engine::NextFrame();  // until the new scene has started
-  ReleaseMemoryOnOSWarning();
+  DeepCleaningInstant();
   _isCleaningPending = false;
 }
 
-void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnused(); }
+void ServiceLocator::DeepCleaningInstant() { Engine::Resources::ReleaseUnused(); }
+
+void ServiceLocator::ReleaseMemoryOnOSWarning() { DeepCleaningInstant(); }
 
 // --- Pausing and quitting
 

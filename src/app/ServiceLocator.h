@@ -74,6 +74,7 @@ class ServiceLocator final : public IServiceLocator {
   bool CanAsk() const;
   Engine::Routine Quit();
   Engine::Routine DeepCleaningDelayed();
+  void DeepCleaningInstant();
 
   void StopSharing();
   void FinishGameActivities();

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <memory>
+#include <stdexcept>
 
 #include "core/signals/Signal.h"
 
@@ -50,6 +51,7 @@ class INetworkContainer;
 class IParticleManager;
 class IPoolManager;
 class IPromoManager;
+class IRedstoneBlockHelper;
 class IRedstoneManager;
 class IRestApiClient;
 class ISaveManager;
@@ -115,6 +117,10 @@ class IServiceLocator {
   virtual bool InMultiplayerWorld() const { return false; }
   // The input of the local player. It is never null in the running game, and does nothing while there is no player.
   virtual IInputController* InputController() const { return nullptr; }
+
+  // The blocks that circuits read where there is no world. The game has a world, and cannot make such blocks.
+  virtual void InitTestTools() { throw std::logic_error("InitTestTools is not implemented"); }
+  virtual IRedstoneBlockHelper* TestBlockHelper() const { return nullptr; }
 
   Quarvo::INetworkContainer* Network() const { return _services.Network; }
   Quarvo::IGenerator* Generator() const { return _services.Generator; }
