@@ -54,7 +54,7 @@ void VantorEvents::LateUpdate() {
 }
 
 double VantorEvents::Interval() const {
-  constexpr double BASE = 1.0 / TicksInSeconds;
+  constexpr double BASE = 1.0 / TicksInSecondsVar;
   const int64_t ahead = _time - _serverTime;
   if (!IsGuest() || ahead <= TICKS_TO_SYNC / 2) return BASE;
   return BASE * double(std::clamp(ahead, TICKS_TO_SYNC, TICKS_TO_SYNC * 10)) / TICKS_TO_SYNC;

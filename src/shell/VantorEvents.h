@@ -13,6 +13,8 @@ class IServiceLocator;
 
 class VantorEvents final : public IVantorEvents {
  public:
+  static constexpr int TicksInSecondsVar = TicksInSeconds;  // the rate of this clock, while nobody corrects it
+
   VantorEvents(IServiceLocator& container, Engine::FrameLoop& frames);  // starts at the time of the loaded world
   ~VantorEvents() override;
 
