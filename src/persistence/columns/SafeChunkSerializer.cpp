@@ -1,6 +1,7 @@
 #include "persistence/columns/SafeChunkSerializer.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "blocks/BlockTraitsTable.h"
 #include "core/DebugQel.h"
@@ -177,6 +178,26 @@ void SafeChunkSerializer::Complete(NewColumn& column, std::unique_ptr<LivingReco
   FreezeThinIce(column.Cells, living->Blocks.ThinIce);
   Native::MakeMaps(column.Cells, Traits(), column.Maps);
   column.Records = std::move(living);
+}
+
+// --- Members of the store of older builds
+
+namespace {
+
+[[noreturn]] void RefuseMember(const char* name) {
+  throw std::logic_error(std::string(name) + " is not implemented for columns of today");
+}
+
+}  // namespace
+
+bool SafeChunkSerializer::IsSaved(const std::string&, const Chunk2i&) { RefuseMember("IsSaved"); }
+bool SafeChunkSerializer::PortalEntitiesLoad() { RefuseMember("PortalEntitiesLoad"); }
+void SafeChunkSerializer::PortalEntitiesSave() { RefuseMember("PortalEntitiesSave"); }
+int SafeChunkSerializer::DeserializeMobEntityData(std::span<const uint8_t>, int, EntityData&) {
+  RefuseMember("DeserializeMobEntityData");
+}
+void SafeChunkSerializer::DeserializeTileEntity(ByteReader, Vector3i, Chunk&, IServiceLocator&) {
+  RefuseMember("DeserializeTileEntity");
 }
 
 }  // namespace Qel::Quarvo

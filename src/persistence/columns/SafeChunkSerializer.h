@@ -3,8 +3,10 @@
 
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
+#include "kitlo/bytes/ByteReader.h"
 #include "kitlo/math/Vector3i.h"
 #include "world/Chunk.h"
 
@@ -12,6 +14,7 @@ namespace Qel::Quarvo {
 
 class LivingRecords;
 struct ColumnRecords;
+struct EntityData;
 struct NewColumn;
 
 // All that a save needs to know of a column, taken from a living one on the main thread in a microsecond.
@@ -42,6 +45,13 @@ NewColumn Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, bool
 
 // Completes a column whose cells have been read: adds what is made from them, and the blocks that services look for.
 void Complete(NewColumn& column, std::unique_ptr<LivingRecords> living);
+
+// What only the store of older builds has: these throw std::logic_error.
+bool IsSaved(const std::string& worldPath, const Chunk2i& chunkPos);
+bool PortalEntitiesLoad();
+void PortalEntitiesSave();
+int DeserializeMobEntityData(std::span<const uint8_t> source, int offset, EntityData& entity);
+void DeserializeTileEntity(ByteReader record, Vector3i worldPos, Chunk& chunk, IServiceLocator& container);
 
 }  // namespace SafeChunkSerializer
 }  // namespace Qel::Quarvo
