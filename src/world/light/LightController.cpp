@@ -27,7 +27,7 @@ uint8_t LightController::RR::Visual(float visualSkyLightLevel) const {
 
 LightController::RR LightController::GetLightIntensity(LightData own, Direction dir, Vector3i pos, const Chunk* chunk,
                                                        Vector3i p1, Vector3i p2) {
-  if (!chunk) return ComputeLightSimple(dir);
+  if (!chunk || IsSimpleLight) return ComputeLightSimple(dir);
   float sky = float(own.SkyLight()), block = float(own.BlockLight());
   if (dir != Direction::None) {
     const LightData next = Sample(*chunk, pos + ToV3i(dir));

@@ -19,6 +19,7 @@ class LightController {
  public:
   static constexpr int MaxSkyLight = 15, MinSkyLight = 1, MaxBlockLight = 15, MaxLightIntensity = 255;
   static constexpr int LightIntensityThresholdUpper = 10, LightIntensityThresholdNether = 80;
+  static constexpr bool IsSimpleLight = false;  // true: faces differ only by their direction, wherever they are
 
   struct RR {  // brightness 0..255 by light of blocks and of the sky
     uint8_t Block = 0, Sky = 0;
