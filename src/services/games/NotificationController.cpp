@@ -38,7 +38,7 @@ void NotificationController::ScheduleNotification(NotificationType type, double 
   const ILocalizationController& texts = *_container.LocalizationController();
   const bool isGift = type == NotificationType::DailyReward;
   const auto text = isGift ? UIElement::DailyRewardMessage : UIElement(FIRST_PUSH_TEXT + int(type));
-  Engine::Notice notice{.Id = id == -1 ? int(type) : id, .SmallIcon = "small_icon", .LargeIcon = "large_icon"};
+  Engine::Notice notice{.Id = id == -1 ? int(type) : id, .SmallIcon = SmallIconId, .LargeIcon = LargeIconId};
   notice.Title = isGift ? texts.GetDescription(UIElement::DailyRewardTitle) : std::string(Constants::GAME_NAME);
   notice.Text = texts.GetDescription(text) + messageAddition;
   notice.Data = KitloCore::ToString(texts.SystemLanguage());

@@ -15,6 +15,7 @@ class IServiceLocator;
 class NotificationController {
  public:
   using Time = std::chrono::local_seconds;
+  static constexpr const char *SmallIconId = "small_icon", *LargeIconId = "large_icon";
 
   explicit NotificationController(IServiceLocator& container);
 
