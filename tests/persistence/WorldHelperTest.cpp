@@ -175,5 +175,19 @@ TEST_F(WorldHelperTest, ADownloadedWorldBelongsToThePlayer) {
   GameData::LocalPlayerId.clear();
 }
 
+TEST_F(WorldHelperTest, WhoDownloadsAWorldBeginsWhereItsOwnerStoodAlsoWhenFriendsPlayedThere) {
+  GameData::LocalPlayerId = "me";
+  GameData data, sent;
+  data.WorldData.SharedInfo.OwnerPublicKey = "her";
+  sent.GetPlayerData("her")->SpawnPosition = {500, 70, 9};
+  sent.GetPlayerData("friend")->SpawnPosition = {1, 70, 1};
+  const std::vector<uint8_t> record = WorldSerializer::Serialize(sent);
+  Write("new/level", std::string(record.begin(), record.end()));
+  const auto mine = WorldHelper::UpdateDownloadedGameData(data, {}, false, PathHelper::WorldsSavePath() / "new");
+  EXPECT_EQ(mine->GetPlayerData("me")->SpawnPosition, Vector3i(500, 70, 9));
+  EXPECT_EQ(mine->GetPlayers().size(), 3u);
+  GameData::LocalPlayerId.clear();
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

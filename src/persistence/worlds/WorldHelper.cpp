@@ -389,16 +389,14 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
   const std::string& own = GameData::LocalPlayerId;
   if (info.OwnerPublicKey != own) game->RemovePlayerData(own);
   const GameData::PlayerList players = game->GetPlayers();
-  const bool hasOwner = players.size() > 1 && std::ranges::any_of(players, [&](const auto& player) {
-                          return player->PlayerId == info.OwnerPublicKey;
-                        });
   if (players.empty()) {
     game->GetPlayerData(own);
-  } else if (!hasOwner) {
-    auto copy = std::make_shared<PlayerData>(*players.back());
-    copy->PlayerId = own;
-    game->SetPlayerData(std::move(copy));
+    return game;
   }
+  const auto owner = std::ranges::find(players, info.OwnerPublicKey, &PlayerData::PlayerId);  // friends played there, too
+  auto copy = std::make_shared<PlayerData>(owner == players.end() ? *players.back() : **owner);
+  copy->PlayerId = own;
+  game->SetPlayerData(std::move(copy));
   return game;
 }
 
