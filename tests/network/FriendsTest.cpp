@@ -25,6 +25,7 @@
 #include "mechanics/stations/Cauldron.h"
 #include "network/chat/ChatManager.h"
 #include "network/relay/Host.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
@@ -224,6 +225,28 @@ TEST_F(FriendsTest, OthersHearThatAMushroomHasGone) {
   Play->Tick(3);
   EXPECT_EQ(Play->Id(PLACE + Vector3i::Up), Air);
   EXPECT_EQ(std::ranges::count(told, PLACE + Vector3i::Up), 1);
+}
+
+// The host's glass breaks the whole door at the guest's, whose door replaces the glass here.
+TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
+  Come();
+  Play->Set(PLACE, Glass);
+  Play->Tick();
+  auto door = WorldChangeEvent::Create(GlobalTargets::Others);
+  for (uint8_t half : {0, 1})
+    door.Changes.push_back({PLACE + Vector3i(0, half, 0),
+                            BlockData(Wooden_door, half).WithWidth(6).WithFace(KitloCore::Direction::South)});
+  Sharing().Rpc()->World.OnEvent(door);
+  std::map<int, ItemId> heard;  // by height
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != WorldChangeEvent::UniqueTypeId) return;
+    auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
+    change.Deserialize(message.UserId, packet);
+    for (const ChangeData& cell : change.Changes) heard[cell.WorldPos.y] = cell.Block.ItemId();
+  };
+  EXPECT_TRUE(Until([&] { return heard[PLACE.y] == Wooden_door; }));
+  EXPECT_EQ(heard[PLACE.y + 1], Wooden_door);
 }
 
 // He sends the broken frame together with the cells inside.

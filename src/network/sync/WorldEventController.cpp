@@ -66,12 +66,17 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
   if (!_manager.Container().GameInjected() || (isHost && !_budgets.Spend(evnt.RaisedBy, evnt.Changes.size()))) return;
   const Engine::FlagScope applying(_isApplying);
+  std::vector<Vector3i> places;
+  bool hasCrossed = false;
   for (const ChangeData& change : evnt.Changes) {
     const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
     if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
     RiseBlockChanged(change.WorldPos, change.Block);
-    if (isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy)) _changed.push_back(change.WorldPos);
+    places.push_back(change.WorldPos);
+    hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
+  // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
+  if (hasCrossed) _changed.insert(_changed.end(), places.begin(), places.end());
 }
 
 bool WorldEventController::IsTileEntityToAir(BlockData oldBlock, BlockData newBlock) {
