@@ -272,9 +272,9 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     EvolvedBlocks reshaped;  // not announced: every device joins fences by itself
     if (RulesOf(_container).NeighboursFollow)
       FitNeighbors(place, change.OldData, place.BlockData(), reshaped, drop);
-    if (drop) AnnounceMushrooms(reshaped);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, drop);
+    if (drop) AnnounceMushroomsAndRails(reshaped);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
     if (RulesOf(_container).DecidesForCreatures)
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
@@ -286,11 +286,12 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
   CheckPortals(data);
 }
 
-// Whether one can stay depends on the light and on the speed of a device, so that others might keep it.
-void BuildManagerBase::AnnounceMushrooms(const EvolvedBlocks& reshaped) const {
+// Whether a mushroom can stay depends on the light and on the speed of a device, so that others might keep it. Circuits
+// feel a rail.
+void BuildManagerBase::AnnounceMushroomsAndRails(const EvolvedBlocks& reshaped) const {
   for (const EvolvedBlocks::Column& column : reshaped.Chunks())
     for (const BlockChangedDataItem& change : column.Changes)
-      if (!change.RecordOnly && Is::Mushroom(change.OldData.ItemId()))
+      if (!change.RecordOnly && (Is::Mushroom(change.OldData.ItemId()) || BlockRail::IsRail(change.OldData.ItemId())))
         _container.World()->RiseOnBlockChanged(change, true, true);
 }
 

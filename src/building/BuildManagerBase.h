@@ -61,7 +61,7 @@ class BuildManagerBase final : public IBuildManager {
   // Joins fences and the like to a changed block, and breaks mushrooms beside it. `drop`: they drop.
   void FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock, EvolvedBlocks& updated,
                     bool drop);
-  void AnnounceMushrooms(const EvolvedBlocks& reshaped) const;
+  void AnnounceMushroomsAndRails(const EvolvedBlocks& reshaped) const;
   void PopLilyPad(const BlockDataPosition& place, bool drop);  // after the water below it has gone
   void OnLiquidBlockChanged(const BlockChangedData& changes);
   void OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old, bool drop);

@@ -9,6 +9,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
 #include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -142,6 +143,19 @@ TEST_F(Kinds, SnowPilesUpToABlock) {
   }
   EXPECT_EQ(Play.Id(HERE), Snow_Block);
   EXPECT_EQ(Play.Carries(Snow), 0);
+}
+
+TEST_F(Kinds, ARailThatLosesItsGroundPowersNothing) {
+  const Vector3i lamp = HERE + Vector3i(1, 0, 0);
+  Play.Set(HERE, BlockData(Detector_Rail, 0).WithAdditional(BlockRail::NORTH_SOUTH));
+  Play.Set(lamp, Inactive_Redstone_Lamp);
+  Play.World().PressPressurePlate(DimensionType::Upper, HERE, 15);
+  Play.Tick(4);
+  ASSERT_EQ(Play.Id(lamp), Active_Redstone_Lamp);
+  Play.Set(FLOOR, Air);
+  Play.Tick(10);
+  EXPECT_EQ(Play.Id(HERE), Air);
+  EXPECT_EQ(Play.Id(lamp), Inactive_Redstone_Lamp);
 }
 
 TEST_F(Kinds, RailsJoinCurveAndClimb) {
