@@ -263,6 +263,7 @@ struct HttpSystem::State {
       set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
     } else {
       set(CURLOPT_POST, 1L);
+      set(CURLOPT_FRESH_CONNECT, 1L);  // on one used before, an unanswered call is sent again: a purchase is paid twice
       if (request.Method != "POST") set(CURLOPT_CUSTOMREQUEST, request.Method.c_str());
       set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body.size()));
       set(CURLOPT_POSTFIELDS, request.Body.data());

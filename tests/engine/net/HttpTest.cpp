@@ -1,8 +1,16 @@
 #include "engine/net/Http.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
+#include <atomic>
 #include <filesystem>
+#include <string_view>
+#include <thread>
+#include <vector>
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Files.h"
@@ -84,8 +92,8 @@ TEST_F(HttpCalls, AnswersHaveALargestSize) {
 
 TEST_F(HttpCalls, WhatFailsOnAnAnswerIsTold) {
   Http::SetEnabled(true);
-  const auto call =
-      Http::Send({.Url = Service.Address(), .Prepare = [](const HttpResult&) { throw std::runtime_error("no sense"); }});
+  const auto call = Http::Send(
+      {.Url = Service.Address(), .Prepare = [](const HttpResult&) { throw std::runtime_error("no sense"); }});
   App.RunFrame();
   App.RunFrame();
   EXPECT_EQ(call->Result().Error, "no sense");
@@ -117,6 +125,66 @@ TEST_F(HttpCalls, WhatMayTakeAnyTimeEndsWhenNothingComes) {
   App.RunFrame();
   App.RunFrame();
   EXPECT_EQ(call->Result().Outcome, HttpResult::End::TimedOut);
+}
+
+// Answers each GET and keeps the connection; takes each POST and hangs up.
+struct SilentShop {
+  SilentShop() {
+    sockaddr_in here{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t size = sizeof here;
+    if (bind(_door, reinterpret_cast<sockaddr*>(&here), size) || listen(_door, 8) ||
+        getsockname(_door, reinterpret_cast<sockaddr*>(&here), &size))
+      throw std::runtime_error("There is no free port");
+    Address = "http://127.0.0.1:" + std::to_string(ntohs(here.sin_port));
+    _thread = std::thread([this] { Serve(); });
+  }
+  ~SilentShop() {
+    shutdown(_door, SHUT_RDWR);
+    _thread.join();
+    close(_door);
+  }
+
+  std::string Address;
+  std::atomic<int> Gets = 0, Posts = 0;
+
+ private:
+  void Serve() {
+    constexpr std::string_view OK = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
+    std::vector<pollfd> lines{{_door, POLLIN, 0}};
+    while (poll(lines.data(), lines.size(), -1) > 0) {
+      for (size_t i = lines.size(); i-- > 1;) {
+        if (!lines[i].revents) continue;
+        char text[4096];
+        const ssize_t size = read(lines[i].fd, text, sizeof text);
+        const bool isGet = size > 0 && text[0] == 'G';
+        if (size > 0) ++(isGet ? Gets : Posts);
+        if (isGet && write(lines[i].fd, OK.data(), OK.size()) > 0) continue;
+        close(lines[i].fd);
+        lines.erase(lines.begin() + long(i));
+      }
+      if (!lines[0].revents) continue;
+      const int line = accept(_door, nullptr, nullptr);
+      if (line < 0) break;
+      lines.push_back({line, POLLIN, 0});
+    }
+    for (size_t i = 1; i < lines.size(); ++i) close(lines[i].fd);
+  }
+
+  const int _door = socket(AF_INET, SOCK_STREAM, 0);
+  std::thread _thread;
+};
+
+TEST_F(HttpCalls, WhatIsPostedIsSentOnceAlsoWithoutAnAnswer) {
+  Http::SetEnabled(true);
+  SilentShop shop;
+  for (const char* method : {"GET", "POST"}) {
+    const auto call = Http::Send({.Method = method, .Url = shop.Address, .Body = "{}"});
+    App.RunFrame();
+    App.RunFrame();
+    EXPECT_EQ(call->Result().IsOk(), std::string_view(method) == "GET");
+  }
+  EXPECT_EQ(shop.Gets, 1);
+  EXPECT_EQ(shop.Posts, 1);
 }
 
 TEST(HttpAddresses, SecretsGoOnlyWhereNobodyListens) {
