@@ -2,13 +2,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/frame/Time.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
+#include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "persistence/SaveManager.h"
@@ -52,12 +53,16 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
     game.Locator().RestApiClient()->RequestCoins(
         [&](int64_t, const CoinsViewModel& now) { coins.SyncCoinsAmount(now); }, {});
     game.RunUntil([&] { return coins.Coins() > 0; });
-    expected = coins.Coins() + 30;
+    expected = coins.Coins() + 55;
     service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Only = "POST /api/Coins"});
     coins.GrantCoins(10);
-    game.RunUntil([&] { return coins.Coins() == expected - 20; });
+    game.RunUntil([&] { return coins.Coins() == expected - 45; });
+    service.Fail({.Kind = Tools::StandIn::Trouble::Never, .Count = -1, .Only = "POST /api/Coins"});
     coins.GrantCoins(20);
+    coins.CreateTransaction({.Type = TransactionType::RequestCoinsForVideoAds}, {}, {});  // 25
+    EXPECT_EQ(TransactionRepository(PathHelper::GetTransactionsPath()).GetAll().size(), 3u) << "if it is killed now";
   }
+  service.Fail({});
   for (int run = 0; run < 2; ++run) {
     TestGame game(options, 0.05f, true);
     game.RunUntil([&] { return service.Coins() == expected; });
@@ -113,7 +118,8 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
     game.RunUntil([&] { return game.Locator().World()->IsWorldBuilded(); });
     if (run == 0) {
       save(game);
-      game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {}, {});
+      game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {},
+                                                   {});
       game.RunUntil([&] { return torches(game) > 0; });
       FullDisk::IsFull = true;
     }

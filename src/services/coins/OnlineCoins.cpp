@@ -32,9 +32,7 @@ bool IsWorthKeeping(int64_t status) {
   return status == 401 || status == 403 || status == 500 || status == IRestApiClient::HttpErrorCode;
 }
 
-std::filesystem::path PurchasesPath() {
-  return PathHelper::GetTransactionsPath().replace_filename("purchases.json");
-}
+std::filesystem::path PurchasesPath() { return PathHelper::GetTransactionsPath().replace_filename("purchases.json"); }
 
 }  // namespace
 
@@ -44,9 +42,7 @@ void OnlineCoins::CheckFiles() {
 }
 
 OnlineCoins::OnlineCoins(IServiceLocator& container)
-    : _container(container),
-      _transactions(PathHelper::GetTransactionsPath()),
-      _purchases(PurchasesPath()) {
+    : _container(container), _transactions(PathHelper::GetTransactionsPath()), _purchases(PurchasesPath()) {
   _phases.Add<&OnlineCoins::OnInjectedGame>(container.InjectedGame, this);
   CheckoutTransactions();
   StartAsking();
@@ -56,10 +52,7 @@ OnlineCoins::OnlineCoins(IServiceLocator& container)
 // counts it only once.
 OnlineCoins::~OnlineCoins() {
   _life.End();
-  for (const Transaction& grant : _openGrants) {
-    SetCoins(Coins() + grant.Amount);
-    _transactions.Put({grant, true});
-  }
+  for (const Transaction& grant : _openGrants) SetCoins(Coins() + grant.Amount);
 }
 
 int32_t OnlineCoins::Coins() const { return PrefsManager::I().CoinsCount.Get(); }
@@ -76,6 +69,7 @@ void OnlineCoins::GrantCoins(int32_t amount) {
   if (!_container.NetRoot()->HasService()) return SetCoins(Coins() + amount);
   const Transaction grant{.Amount = amount};
   _openGrants.push_back(grant);
+  _transactions.Put({grant, true});  // sent again if the program is killed before the answer
   auto close = [this, id = grant.TransactionId] {
     std::erase_if(_openGrants, [&](const Transaction& open) { return open.TransactionId == id; });
   };
@@ -83,6 +77,7 @@ void OnlineCoins::GrantCoins(int32_t amount) {
       grant,
       [this, close, grant](const CoinsViewModel& now) {
         close();
+        _transactions.Remove(grant.TransactionId);
         CountIn(grant.Amount);
         SyncCoinsAmount(now);
       },
@@ -98,9 +93,14 @@ void OnlineCoins::GrantCoins(int32_t amount) {
 void OnlineCoins::CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
                                     RestDone failed) {
   const bool hasService = _container.NetRoot()->HasService();
+  const bool isFirst = hasService && !_transactions.Get(grant.TransactionId);
+  if (isFirst) _transactions.Put({grant});  // sent again if the program ends before the answer
   _container.RestApiClient()->RequestToAddCoins(
       {grant.TransactionId.ToString(), grant.Type, grant.Amount},
-      [done = std::move(done)](int64_t, const CoinsViewModel& now) {
+      [this, life = _life.Ref(), isFirst, id = grant.TransactionId, done = std::move(done)](int64_t,
+                                                                                            const CoinsViewModel& now) {
+        if (life.IsOver()) return;
+        if (isFirst) _transactions.Remove(id);
         if (done) done(now);
       },
       [this, life = _life.Ref(), hasService, grant, failed = std::move(failed)](int64_t status, const ErrorViewModel&) {
@@ -279,6 +279,7 @@ void OnlineCoins::SettlePurchases(int32_t balance) {
   const std::string account = _container.UserData()->PlayerPublicKey();
   for (const StoredTransaction& grant : _transactions.GetAll())
     if (grant.IsOpen) balance += grant.Amount;
+  for (const Transaction& grant : _openGrants) balance -= grant.Amount;  // they are counted with their answers
   for (const KitloCore::Guid& id : DoubtfulPurchases()) {
     const StoredPurchase& purchase = *_purchases.Get(id);
     const bool isTold = purchase.Account == account;  // the balance is that of the account that pays
