@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
@@ -191,6 +192,42 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
   game.RunUntil([&] { return game.Locator().CoinsController()->Coins() < 1000; });
   enter(game);
   EXPECT_EQ(torches(game), before + 64) << "another account has less, and has paid nothing";
+}
+
+TEST(OnlineGame, InstantBuildsArePaidOnceAlsoWithoutAnAnswer) {
+  using Trouble = Tools::StandIn::Trouble;
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  CoinsController& coins = *game.Locator().CoinsController();
+  game.RunUntil([&] { return coins.Coins() > 0; });
+  const Testing::ExpectedLog lost("BuyInstantBuild");
+  for (const bool isTaken : {true, false}) {
+    const int before = service.Coins();
+    service.Fail({.Kind = Trouble::CutOff, .Only = "BuyInstantBuild", .IsDone = isTaken});
+    int paid = -1;
+    coins.BuyInstantBuild([&](int32_t price) { paid = price; }, [&](int64_t, const ErrorViewModel&) { paid = 0; });
+    game.RunUntil([&] { return paid >= 0; });
+    EXPECT_EQ(paid, before - service.Coins());
+    EXPECT_EQ(paid > 0, isTaken);
+    EXPECT_FALSE(coins.PurchaseInProgress());
+  }
+}
+
+TEST(OnlineGame, TheBalanceIsRightAgainWhenAGiftCameWithoutAnAnswer) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  CoinsController& coins = *game.Locator().CoinsController();
+  UIManager& screens = UIManager::Instance();
+  game.RunUntil([&] { return coins.Coins() > 0 && screens.ActivePanel(); });
+  const int before = coins.Coins();
+  screens.Show(PanelType::DailyRewardPanel);
+  const auto claim = [&] { return Engine::FindPart(screens.ActivePanel()->Root(), "Claim")->Find<Engine::Button>(); };
+  game.RunUntil([&] { return claim()->Object().IsActiveInTree(); });
+  service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Only = "DailyReward/Claim", .IsDone = true});
+  const Testing::ExpectedLog lost("DailyReward/Claim");
+  claim()->Press();
+  game.RunUntil([&] { return coins.Coins() > before; });
+  EXPECT_EQ(coins.Coins(), service.Coins());
 }
 
 // The game waits for the end of an advert when it leaves a world or enters the menu.

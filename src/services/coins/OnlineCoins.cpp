@@ -164,19 +164,32 @@ void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, 
 void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) {
   const KitloCore::Guid id = KitloCore::Guid::NewGuid();
   _underWay.push_back(id);
+  const auto paid = [this, life = _life.Ref(), id, done = std::move(done)](int64_t, const CoinsViewModel& now) {
+    if (life.IsOver()) return;
+    std::erase(_underWay, id);
+    const int32_t before = Coins();
+    CountIn(-Blueprint::InstantPlacePrice);
+    SyncCoinsAmount(now);
+    if (done) done(before - Coins());
+  };
+  const auto refused = [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status,
+                                                                                  const ErrorViewModel& error) {
+    if (life.IsOver()) return;
+    std::erase(_underWay, id);
+    if (failed) failed(status, error);
+  };
   _container.RestApiClient()->BuyInstantBuildBlueprint(
-      [this, life = _life.Ref(), id, done = std::move(done)](int64_t, const CoinsViewModel& now) {
-        if (life.IsOver()) return;
-        std::erase(_underWay, id);
-        const int32_t before = Coins();
-        CountIn(-Blueprint::InstantPlacePrice);
-        SyncCoinsAmount(now);
-        if (done) done(before - Coins());
-      },
-      [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status, const ErrorViewModel& error) {
-        if (life.IsOver()) return;
-        std::erase(_underWay, id);
-        if (failed) failed(status, error);
+      paid, [this, life = _life.Ref(), paid, refused](int64_t status, const ErrorViewModel& error) {
+        if (life.IsOver() || status < 500) return refused(status, error);
+        // The service may have taken the price: the balance tells.
+        const auto lost = [refused, status, error](int64_t, const ErrorViewModel&) { refused(status, error); };
+        _container.RestApiClient()->RequestCoins(
+            [this, life, paid, lost](int64_t answer, const CoinsViewModel& now) {
+              if (life.IsOver()) return;
+              const bool isPaid = now.Coins >= 0 && WithOpenGrants(now.Coins) <= Coins() - Blueprint::InstantPlacePrice;
+              isPaid ? paid(answer, now) : lost(answer, {});
+            },
+            lost);
       });
 }
 
@@ -274,12 +287,18 @@ std::vector<KitloCore::Guid> OnlineCoins::DoubtfulPurchases() const {
   return ids;
 }
 
-void OnlineCoins::SettlePurchases(int32_t balance) {
-  constexpr int64_t LATEST = 60 * 10'000'000LL;  // 100 ns: the service takes no price later than this after the start
-  const std::string account = _container.UserData()->PlayerPublicKey();
+// Adds the coins that the player has already, but not at the service.
+int32_t OnlineCoins::WithOpenGrants(int32_t balance) const {
   for (const StoredTransaction& grant : _transactions.GetAll())
     if (grant.IsOpen) balance += grant.Amount;
   for (const Transaction& grant : _openGrants) balance -= grant.Amount;  // they are counted with their answers
+  return balance;
+}
+
+void OnlineCoins::SettlePurchases(int32_t balance) {
+  constexpr int64_t LATEST = 60 * 10'000'000LL;  // 100 ns: the service takes no price later than this after the start
+  const std::string account = _container.UserData()->PlayerPublicKey();
+  balance = WithOpenGrants(balance);
   for (const KitloCore::Guid& id : DoubtfulPurchases()) {
     const StoredPurchase& purchase = *_purchases.Get(id);
     const bool isTold = purchase.Account == account;  // the balance is that of the account that pays

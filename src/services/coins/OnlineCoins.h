@@ -42,6 +42,7 @@ class OnlineCoins final : public CoinsController {
   std::vector<KitloCore::Guid> DoubtfulPurchases() const;
   void StartAsking();
   Engine::Routine AskForBalance();
+  int32_t WithOpenGrants(int32_t balance) const;
   void SettlePurchases(int32_t balance);
 
   void OnInjectedGame();
@@ -52,9 +53,9 @@ class OnlineCoins final : public CoinsController {
   IServiceLocator& _container;
   TransactionRepository _transactions;
   PurchaseRepository _purchases;
-  std::vector<Transaction> _openGrants;    // coins without an answer yet, which the player gets in any case
-  std::vector<KitloCore::Guid> _underWay;  // purchases that may still be answered
-  std::optional<int32_t> _worldId;         // the entered world, whose player can be given goods
+  std::vector<Transaction> _openGrants;       // coins without an answer yet, which the player gets in any case
+  std::vector<KitloCore::Guid> _underWay;     // purchases that may still be answered
+  std::optional<int32_t> _worldId;            // the entered world, whose player can be given goods
   std::map<KitloCore::Guid, int64_t> _given;  // goods in an unsaved backpack, with the round that will save it
   Core::Subscriptions _phases, _worldEvents;
   Engine::RunRef _asking;

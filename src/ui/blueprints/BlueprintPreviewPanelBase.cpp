@@ -24,6 +24,7 @@
 #include "shell/ports/PregeneratedBlueprintsController.h"
 #include "ui/blueprints/BlueprintPictures.h"
 #include "ui/framework/UIManager.h"
+#include "ui/online/Requests.h"
 #include "ui/widgets/CardPictures.h"
 #include "ui/widgets/FailedDownload.h"
 
@@ -211,7 +212,8 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
         CountPurchase(container, *plan, coins);
         if (isShown()) DownloadBought();
       },
-      [this, isShown, plan](int64_t status, const ErrorViewModel& error) {
+      [this, isShown, plan, &container = _container](int64_t status, const ErrorViewModel& error) {
+        if (status != IRestApiClient::AbortedErrorCode) RequestBalance(container);
         if (!isShown()) return;
         UIManager& screens = UIManager::Instance();
         screens.SpinnerPanel.Close();

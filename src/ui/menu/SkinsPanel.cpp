@@ -23,6 +23,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/online/Requests.h"
 #include "ui/rewards/SkinModelSelector.h"
 #include "ui/widgets/RectExtensions.h"
 #include "ui/widgets/Spinner.h"
@@ -302,7 +303,8 @@ void SkinsPanel::PurchaseSkin() {
         container.AnalyticsReporter()->SendCoinsSpentSkin(skin.Price, skin.SkinIndex, skin.Gender == 0);
         book(skin);
       },
-      [skin, screen, book](int64_t status, const ErrorViewModel& error) {
+      [&container, skin, screen, book](int64_t status, const ErrorViewModel& error) {
+        if (status != IRestApiClient::AbortedErrorCode) RequestBalance(container);
         if (error.Has(ErrorCode::AlreadyBought)) book(skin);
         if (!screen()) return;
         UIManager::Instance().SpinnerPanel.Close();

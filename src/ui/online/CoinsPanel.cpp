@@ -9,6 +9,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/INetRoot.h"
+#include "ui/online/Requests.h"
 
 namespace Qel::Quarvo {
 
@@ -23,13 +24,9 @@ void CoinsPanel::OnCreate() {
 }
 
 void CoinsPanel::RequestBalance() {
-  _container.RestApiClient()->RequestCoins(
-      [&container = _container](int64_t, const CoinsViewModel& answer) {
-        if (container.CoinsController()) container.CoinsController()->SyncCoinsAmount(answer);
-      },
-      [this, self = Root()](int64_t, const ErrorViewModel&) {
-        if (self) _isBalanceMissing = true;
-      });
+  Quarvo::RequestBalance(_container, [this, self = Root()](int64_t, const ErrorViewModel&) {
+    if (self) _isBalanceMissing = true;
+  });
 }
 
 void CoinsPanel::Open(PanelParams options) {

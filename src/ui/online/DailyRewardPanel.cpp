@@ -187,7 +187,8 @@ void DailyRewardPanel::OnClaimClicked() {
         container.CoinsController()->SyncCoinsAmount(answer);
         if (self && IsOpen()) OnClaimed(answer);
       },
-      [this, self = Root()](int64_t status, const ErrorViewModel& error) {
+      [this, self = Root(), &container = _container](int64_t status, const ErrorViewModel& error) {
+        if (status != IRestApiClient::AbortedErrorCode) RequestBalance(container);
         if (!self) return;
         _isClaiming = false;
         if (status != 400) return TellNotConnected(self)(status, error);

@@ -1,5 +1,9 @@
 #include "ui/online/Requests.h"
 
+#include <utility>
+
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -10,6 +14,14 @@ RestFailure TellNotConnected(Engine::ObjectRef screen) {
   return [screen](int64_t status, const ErrorViewModel&) {
     if (status != IRestApiClient::AbortedErrorCode && screen && screen->IsActiveInTree()) ShowNotConnected();
   };
+}
+
+void RequestBalance(IServiceLocator& container, RestFailure failed) {
+  container.RestApiClient()->RequestCoins(
+      [&container](int64_t, const CoinsViewModel& answer) {
+        if (container.CoinsController()) container.CoinsController()->SyncCoinsAmount(answer);
+      },
+      std::move(failed));
 }
 
 }  // namespace Qel::Quarvo

@@ -14,10 +14,9 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
-#include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/IRestApiClient.h"
+#include "ui/online/Requests.h"
 
 namespace Qel::Quarvo {
 
@@ -114,11 +113,7 @@ void MinigameResultsPanel::Open(PanelParams options) {
   const auto own = std::ranges::find(results, ended->PlayerId, &PlayerResultData::UserId);
   ShowOwn(own == results.end() ? nullptr : &*own, int(own - results.begin()) + 1);
 
-  _container.RestApiClient()->RequestCoins(
-      [&container = _container](int64_t, const CoinsViewModel& answer) {
-        if (container.CoinsController()) container.CoinsController()->SyncCoinsAmount(answer);
-      },
-      [](int64_t, const ErrorViewModel&) {});
+  RequestBalance(_container);
 }
 
 void MinigameResultsPanel::ShowOwn(const PlayerResultData* own, int place) {
