@@ -90,6 +90,31 @@ TEST(ThreadPool2, JoinWaitsForTheActionThatRuns) {
   ASSERT_TRUE(loop.Finish());
 }
 
+TEST(ThreadPool2, LosesNoActionThatComesWhileItFallsAsleep) {
+  JobLoop loop;
+  ThreadPool2 queue;
+  std::atomic<int> done = 0;
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  for (int i = 1; i <= 20000; ++i) {
+    queue.AddAction([&] { ++done; });
+    while (done < i && std::chrono::steady_clock::now() < end) std::this_thread::yield();
+    ASSERT_EQ(done, i);
+  }
+  ASSERT_TRUE(loop.Finish());
+}
+
+TEST(ThreadPool2, RestsAfterEachAction) {
+  using Clock = std::chrono::steady_clock;
+  constexpr std::chrono::milliseconds SLEEP(20);
+  JobLoop loop;
+  ThreadPool2 queue("Slow", Priority::Caching, SLEEP);
+  Clock::time_point first, second;
+  queue.AddAction([&] { first = Clock::now(); });
+  queue.AddAction([&] { second = Clock::now(); });
+  ASSERT_TRUE(loop.Finish());
+  EXPECT_GE(second - first, SLEEP);
+}
+
 TEST(ThreadPool2, AbortLeavesOutTheCompletion) {
   JobLoop loop;
   std::string text;

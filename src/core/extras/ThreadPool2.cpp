@@ -1,7 +1,7 @@
 #include "core/extras/ThreadPool2.h"
 
-#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
@@ -51,7 +51,7 @@ void ThreadPool2::Join() {
 
 void ThreadPool2::RunNext() {
   ActionItem item;
-  _inputPresent = false;
+  _inputPresent = false;  // before the look into the queue: whoever adds an action after it wakes the lane again
   {
     std::lock_guard lock(_lock);
     _queueCount = static_cast<int>(_actionList.size());
@@ -66,11 +66,15 @@ void ThreadPool2::RunNext() {
   } catch (...) {
     DebugQel::LogCaught("An action of " + _type + " failed");
   }
-  std::lock_guard lock(_lock);
-  _currentAction.clear();
-  _isBusy = !_actionList.empty();
-  if (_isBusy && _isRuning) Wake();
-  _actionEnded.notify_all();
+  const auto sleep = _sleep;  // the queue may be gone when its last action has ended
+  {
+    std::lock_guard lock(_lock);
+    _currentAction.clear();
+    _isBusy = !_actionList.empty();
+    if (_isBusy && _isRuning) Wake();
+    _actionEnded.notify_all();
+  }
+  std::this_thread::sleep_for(sleep);
 }
 
 void ThreadPool2::Run(ActionItem& item) {

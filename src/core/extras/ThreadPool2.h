@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <fstream>
@@ -33,8 +34,10 @@ struct ActionItem {
 
 class ThreadPool2 {
  public:
-  explicit ThreadPool2(std::string type = "ThreadPool2", Priority lane = Priority::Caching)
-      : _type(std::move(type)), _lane(lane) {}
+  // `sleep`: the pause after each action, in which the whole lane rests.
+  explicit ThreadPool2(std::string type = "ThreadPool2", Priority lane = Priority::Caching,
+                       std::chrono::milliseconds sleep = {})
+      : _type(std::move(type)), _lane(lane), _sleep(sleep) {}
 
   void AddAction(ActionItem item) { Add(std::move(item), false); }          // std::invalid_argument when it is empty
   void AddImportantAction(ActionItem item) { Add(std::move(item), true); }  // before everything that waits
@@ -65,6 +68,7 @@ class ThreadPool2 {
 
   const std::string _type;
   const Priority _lane;
+  const std::chrono::milliseconds _sleep;
   mutable std::mutex _lock;
   std::condition_variable _actionEnded;
   std::deque<ActionItem> _actionList;
