@@ -206,6 +206,8 @@ class EnderPearl final : public Thrown {
     IClientPlayerController* player = LocalPlayer(_container);
     return player && player->PlayerMob() ? player : nullptr;
   }
+  Vector3i TargetPosition() const { return RoundToV3i(DestinationPos - LastDirection); }  // a step before it landed
+  bool CanApplyEffect() const { return _container.World()->GetChunk(Dimension, TargetPosition()); }
   bool IsPortal(Vector3i cell) const {
     return _container.World()->GetBlock(Dimension, cell).ItemId() == KitloCore::ItemId::Portal;
   }
@@ -234,8 +236,8 @@ class EnderPearl final : public Thrown {
     IClientPlayerController* player = Player();
     if (!player || !player->Teleportation() || Shooter.Get() != player->PlayerMob()) return;
     PlayerMob& body = *player->PlayerMob();
-    const Vector3i target = entity ? entity->VoxelPosition() : RoundToV3i(DestinationPos - LastDirection);
-    if (!_container.World()->GetChunk(Dimension, target)) return;
+    if (!entity && !CanApplyEffect()) return;
+    const Vector3i target = entity ? entity->VoxelPosition() : TargetPosition();
     if (IVehicle* vehicle = body.Vehicle()) vehicle->RemoveCreature(body);
     player->ProduceImpactInternal(EFFECT_DAMAGE, Vec3(0), nullptr, DamageType::EnderPearl, nullptr);
     if (!body.IsDead()) player->Teleportation()->TryTeleportTo(target, false, true);
