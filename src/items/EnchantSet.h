@@ -44,8 +44,8 @@ std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool
 // Draws one of the candidates by its weight; never a treasure. Null: there is none.
 const EnchantElement* Roll(const std::vector<EnchantElement>& candidates);
 
-// Merges enchantments as an anvil does: equal levels make the next one, else the higher one stays. `data` becomes the
-// list of the target.
+// Merges enchantments as an anvil does: equal levels make the next one, else the higher one stays. `data` is the list
+// to change; the target tells what fits.
 void AddEnchant(const Item& target, std::vector<EnchantElement>& data, EnchantmentType sacrifice, int level);
 void EnchantItem(Item& target, EnchantmentType enchantment, int level);
 void EnchantItem(Item& target, const Item& sacrifice);

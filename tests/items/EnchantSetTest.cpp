@@ -42,6 +42,9 @@ TEST(EnchantSet, KnowsWhoCarriesWhat) {
     if (c.Own != None) item->ItemProperties.Enchantment.Enchantments = {{1, c.Own}};
     EXPECT_EQ(EnchantSet::IsCompatible(*item, c.Added), c.IsCompatible) << c.Name;
   }
+  const ItemPtr boots = Make(ItemId::Iron_Boots, {{1, Protection}, {1, DepthStrider}});
+  EXPECT_TRUE(EnchantSet::IsCompatible(*boots, Protection)) << "two that exclude others, but not each other";
+  EXPECT_FALSE(EnchantSet::IsCompatible(*boots, FrostWalker));
 }
 
 TEST(EnchantSet, MergesOnTheAnvil) {
