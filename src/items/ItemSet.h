@@ -12,7 +12,8 @@
 
 namespace Qel::Quarvo::ItemSet {
 
-constexpr int MINIMAL_POTION_DECOR_FOR_USE = 5;  // potions below have no effect
+constexpr int MINIMAL_POTION_DECOR_FOR_USE = 5;        // potions below have no effect
+constexpr int RocketCount = 51, StoneStairsCount = 7;  // variants
 
 // Makes all prototypes, then calls `registerRecipes`, which looks them up.
 void Init(const std::function<void()>& registerRecipes = {});

@@ -1,3 +1,4 @@
+#include "items/ItemSet.h"
 #include "items/catalogue/ItemKind.h"
 
 namespace Qel::Quarvo {
@@ -60,7 +61,7 @@ constexpr ItemKind DECORATIONS[] = {
     {.Id = ItemId::Nether_Brick_Stairs, .Container = Group::Stairs},
     {.Id = ItemId::Quartz_Stairs, .Container = Group::Stairs},
     {.Id = ItemId::Red_Sandstone_Stairs, .Container = Group::Stairs},
-    {.Id = ItemId::Stone_Stairs, .LastDecor = 6, .Container = Group::Stairs},
+    {.Id = ItemId::Stone_Stairs, .LastDecor = ItemSet::StoneStairsCount - 1, .Container = Group::Stairs},
     {.Id = ItemId::MossStone_Stairs, .Container = Group::Stairs},
     {.Id = ItemId::Snow_Stairs, .Container = Group::Stairs},
     {.Id = ItemId::Glass_Pane, .LastDecor = 16, .Container = Group::GlassPanes},

@@ -1,3 +1,4 @@
+#include "items/ItemSet.h"
 #include "items/catalogue/ItemKind.h"
 
 namespace Qel::Quarvo {
@@ -52,7 +53,7 @@ constexpr ItemKind OTHERS[] = {
     {.Id = ItemId::Ender_Pearl, .MaxStackCount = 16},
     {.Id = ItemId::NetherStar},
     {.Id = ItemId::Rocket,
-     .LastDecor = 50,
+     .LastDecor = ItemSet::RocketCount - 1,
      .Container = Group::Rockets,
      .Weapon = {.Damage = 3, .MaxDamage = 3, .Durability = 1, .MaxDurability = 1}},
     {.Id = ItemId::QuadCopter, .MaxStackCount = 1},

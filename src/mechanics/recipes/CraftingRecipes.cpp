@@ -7,6 +7,7 @@
 #include <initializer_list>
 #include <string_view>
 
+#include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/recipes/RecipeBooks.h"
 
@@ -284,10 +285,12 @@ void AddVehiclesGlassAndRockets() {
 
   constexpr const char* PLAIN[] = {" y /x  /   ", " y /xy /   ", " y /xy / y "};  // by the amount of gunpowder
   constexpr const char* COLOURED[] = {" y /x #/   ", " y /xy#/   ", " y /xy#/ y "};
-  for (int power = 0; power < 3; ++power) Add(Rocket, 17 * power, 3, PLAIN[power], {{'x', Paper}, {'y', Gunpowder}});
+  constexpr int LOOKS = ItemSet::RocketCount / 3;  // of each power: plain, and in sixteen colours
+  for (int power = 0; power < 3; ++power) Add(Rocket, LOOKS * power, 3, PLAIN[power], {{'x', Paper}, {'y', Gunpowder}});
   for (int power = 0; power < 3; ++power)
     for (int colour = 1; colour <= 16; ++colour)
-      Add(Rocket, 17 * power + colour, 3, COLOURED[power], {{'x', Paper}, {'y', Gunpowder}, {'#', Dye, 16 - colour}});
+      Add(Rocket, LOOKS * power + colour, 3, COLOURED[power],
+          {{'x', Paper}, {'y', Gunpowder}, {'#', Dye, 16 - colour}});
 }
 
 void AddSlopes() {
@@ -325,8 +328,10 @@ void AddTheRest() {
   Add(Beacon, 0, 1, "###/#x#/yyy", {{'#', Glass, 0}, {'x', NetherStar}, {'y', Obsidian}});
   Add(Trident, 0, 1, "###/ x / x ", {{'#', Diamond}, {'x', Block_of_Iron}});
   Add(Armor_Stand, 0, 1, "###/ # /#x#", {{'#', Stick}, {'x', Stone_Slab}});
-  for (int variant = 0; variant < 6; ++variant) Add(Stone_Stairs, variant, 4, STAIRS, {{'#', Stone, variant + 1}});
-  Add(Stone_Stairs, 6, 4, STAIRS, {{'#', Stone_Bricks, 3}});
+  constexpr int LAST_STAIRS = ItemSet::StoneStairsCount - 1;
+  for (int variant = 0; variant < LAST_STAIRS; ++variant)
+    Add(Stone_Stairs, variant, 4, STAIRS, {{'#', Stone, variant + 1}});
+  Add(Stone_Stairs, LAST_STAIRS, 4, STAIRS, {{'#', Stone_Bricks, 3}});
   Add(MossStone_Stairs, 0, 4, STAIRS, {{'#', Moss_Stone}});
   Add(Snow_Stairs, 0, 4, STAIRS, {{'#', Snow_Block}});
 }
