@@ -42,7 +42,8 @@ TEST(TreeTester, ATrunkAtTheEdgeComesIntoTheMiddle) {
   for (const auto& [trunk, side] : {Case{0, 9}, {2, 7}, {4, 9}}) {
     TreeBlocks row(5, 1, 1);
     row.At(trunk, 0, 0) = Wood;
-    const TreePart tree = TreeTester::CreateRotatableTree(row);
+    TreePart tree{.Blocks = row, .Offset = TreeTester::GetTrunkOffset(row)};
+    TreeTester::ConvertToRotatableTree(tree);
     EXPECT_EQ(tree.Blocks.Size(), Vector3i(side, 1, side));
     EXPECT_EQ(TreeTester::GetTrunkOffset(tree.Blocks), tree.Offset);
   }

@@ -114,7 +114,7 @@ Vector3i TreeTester::GetDimensions(const TreePart& part) {
 
 TreeBlocks TreeTester::GetExpandedBlocks(const TreePart& part, int side) {
   const int middle = (side - 1) / 2;
-  TreeBlocks square(side, part.Blocks.Size().y, side);
+  TreeBlocks square = CreateAirBlocksMatrix(side, side, part.Blocks.Size().y);
   UpdateBlocks(part.Blocks, {middle + part.Offset.x, 0, middle + part.Offset.z}, square);
   return square;
 }
@@ -125,12 +125,6 @@ void TreeTester::ConvertToRotatableTree(TreePart& tree) {
   tree = {.Blocks = GetExpandedBlocks(tree, side), .Offset = {-middle, tree.Offset.y, -middle}};
 }
 
-TreePart TreeTester::CreateRotatableTree(const TreeBlocks& blocks) {
-  TreePart tree{.Blocks = blocks, .Offset = GetTrunkOffset(blocks)};
-  ConvertToRotatableTree(tree);
-  return tree;
-}
-
 Vector3i TreeTester::UpdateDimensions(Vector3i dimensions, Vector3i partDimensions) {
   return {std::max(dimensions.x, partDimensions.x), std::max(dimensions.y, partDimensions.y),
           std::max(dimensions.z, partDimensions.z)};
@@ -138,7 +132,7 @@ Vector3i TreeTester::UpdateDimensions(Vector3i dimensions, Vector3i partDimensio
 
 TreeBlocks TreeTester::MergeTree(const TreePart& body, const TreePart& header) {
   const Vector3i size = UpdateDimensions(GetDimensions(body), GetDimensions(header));
-  TreeBlocks tree(size.x, size.y, size.z);
+  TreeBlocks tree = CreateAirBlocksMatrix(size.x, size.z, size.y);
   const Vector3i middle((size.x - 1) / 2, 0, (size.z - 1) / 2);
   for (const TreePart* part : {&body, &header}) UpdateBlocks(part->Blocks, part->Offset + middle, tree);
   return tree;
@@ -185,6 +179,14 @@ void TreeTester::DrawBlock(Vector3i position, KitloCore::ItemId id) {
 void TreeTester::DrawAirBlock(Engine::Vec3 position, Engine::Color color) {
   constexpr float SECONDS = 60;
   Engine::DebugDraw::Box(Engine::Bounds::Around(position, Engine::Vec3(1)), color, SECONDS);
+}
+
+TreePart TreeTester::CreateRotatableTree(const TreeBlocks& blocks) {
+  TreePart tree{.Blocks = blocks, .Offset = GetTrunkOffset(blocks)};
+  ConvertToRotatableTree(tree);
+  Core::DebugQel::Log(PrintBlocksMatrix(tree.Blocks));
+  DrawBlocks(tree.Blocks, tree.Offset);
+  return tree;
 }
 
 void TreeTester::MergeAndPrintTreeArrays(const TreePart& body, const TreePart& header) {

@@ -47,10 +47,10 @@ class TreeTester final : public Engine::Component {
   static int CalculateSize(int length, int offset);     // side of the odd square around the trunk that holds such a row
   static Vector3i GetDimensions(const TreePart& part);  // of the tree that can hold it
   static Vector3i UpdateDimensions(Vector3i dimensions, Vector3i partDimensions);  // of the tree that can hold both
+  static TreeBlocks CreateAirBlocksMatrix(int maxX, int maxZ, int height) { return {maxX, height, maxZ}; }
   // The part in the middle of a square of `side` cells, with its trunk at the centre.
   static TreeBlocks GetExpandedBlocks(const TreePart& part, int side);
   static void ConvertToRotatableTree(TreePart& tree);
-  static TreePart CreateRotatableTree(const TreeBlocks& blocks);              // as GetTrunkOffset
   static TreeBlocks MergeTree(const TreePart& body, const TreePart& header);  // where both have a block, the header's
   static std::string PrintBlocksMatrix(const TreeBlocks& blocks);             // as text, "{{{ItemId.Wood,},},}"
   // Only those between the two cuts, which are measured from the first and the last cell.
@@ -66,6 +66,7 @@ class TreeTester final : public Engine::Component {
   void DrawBlocks(const TreeBlocks& blocks, Vector3i offset = {}, int times = 0);
   void DrawBlock(Vector3i position, KitloCore::ItemId id);  // a copy of the cube; where there is air, its outline
   static void DrawAirBlock(Engine::Vec3 position, Engine::Color color = {0, 0, 1});  // in the world, for a minute
+  TreePart CreateRotatableTree(const TreeBlocks& blocks);                            // converts, logs and draws it
   // Joins, logs and draws a tree. Its first cell gets a red outline, and the middle of its square a yellow one.
   void MergeAndPrintTreeArrays(const TreePart& body, const TreePart& header);
 
