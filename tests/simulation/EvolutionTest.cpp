@@ -32,7 +32,7 @@ struct DayPlay : TestPlay {
 template <class Strategy>
 void Evolve(TestPlay& play, Vector3i place, int times = 1) {
   AfterPass after;
-  Strategy strategy(play.Services(), after);
+  Strategy strategy(play.Services(), after, EvolutionStrategyType::None);
   for (int i = 0; i < times; ++i) {
     const BlockDataPosition at = play.World().GetBlockDataPosition(place);
     EvolvedBlocks evolved;
@@ -289,9 +289,9 @@ TEST(Evolution, EachPickHasItsStrategies) {
     ItemId Id;
     Pick For;
     std::vector<EvolutionStrategyType> Strategies;
-  } CASES[] = {{ItemId::Stone, Pick::None, {Random}},
-               {ItemId::Dirt, Pick::None, {Growing, Random}},
-               {ItemId::Dirt, Pick::Fire, {Random}},
+  } CASES[] = {{ItemId::Stone, Pick::None, {Random}}, {ItemId::Dirt, Pick::None, {Growing, Random}},
+               {ItemId::Dirt, Pick::Fire, {Random}},  {ItemId::Fire, Pick::None, {Burning, Random}},
+               {ItemId::Fire, Pick::Fire, {Burning}}, {ItemId::Flowing_Lava, Pick::Lava, {SpreadFireFromLava}},
                {ItemId::Dirt, Pick::Spawn, {Spawn}}};
   DayPlay play;
   EvolutionManager manager(play.Services());
@@ -309,7 +309,8 @@ TEST(Evolution, CellsWithImpossibleBytesBreakNothing) {
   AfterPass after;
   const Vector3i place{8, GROUND + 1, 3};
   std::vector<std::unique_ptr<EvolutionStrategy>> all;
-  for (const EvolutionStrategyRow& row : EvolutionStrategies()) all.push_back(row.Make(play.Services(), after));
+  for (const EvolutionStrategyRow& row : EvolutionStrategies())
+    all.push_back(row.Make(play.Services(), after, row.Type));
   using enum KitloCore::ItemId;
   for (const ItemId id : {Crops, Melon_Stem, Pumpkin, Nether_Wart, Cocoa, Sapling, Farmland, Snow, Ice, Leaves, Dirt,
                           Grass_Block, Cactus, Sugar_Canes, Mycelium, Red_Mushroom, Flowing_Water, Fire, Flowing_Lava})

@@ -20,7 +20,7 @@ constexpr Vector3i HEARTH{20, TestPlay::GROUND + 1, 20};
 template <class Strategy>
 void Evolve(TestPlay& play, Vector3i place, int times = 1) {
   AfterPass after;
-  Strategy strategy(play.Services(), after);
+  Strategy strategy(play.Services(), after, EvolutionStrategyType::None);
   for (; times > 0; --times) {
     const BlockDataPosition at = play.World().GetBlockDataPosition(place);
     EvolvedBlocks evolved;

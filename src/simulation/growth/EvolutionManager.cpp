@@ -96,7 +96,7 @@ float Weight(int distance) {
 EvolutionManager::EvolutionManager(IServiceLocator& container) : _container(container) {
   if (DebugContainer::EvolutionDisabled) return;
   for (const EvolutionStrategyRow& row : EvolutionStrategies())
-    _strategies[size_t(row.Type)] = row.Make(container, _after);
+    _strategies[size_t(row.Type)] = row.Make(container, _after, row.Type);
   _low = container.GameSettings()->GetPerformance() < DevicePerformance::Medium;
   _high = container.GameSettings()->GetPerformance() == DevicePerformance::High;
   _subscriptions.Add<&EvolutionManager::OnTick>(container.VantorEvents()->OnTick, this);
@@ -210,9 +210,11 @@ const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk&
   if (restriction == EvolutionRestrictions::Fire) fitting &= Bit(Type::Burning);
   if (restriction == EvolutionRestrictions::Lava) fitting &= Bit(Type::SpreadFireFromLava);
   if (block.ItemId() == ItemId::SlopeSpecial && !BlockHelper::IsIce(block)) fitting &= ~Bit(Type::Melting);
-  for (const Type type : ORDER)
-    if (fitting & Bit(type)) _types.push_back(type);
-  if (_types.size() <= 1) _types.push_back(Type::Random);
+  if (fitting)
+    for (const Type type : ORDER)
+      if (fitting & Bit(type)) _types.push_back(type);
+  const bool isFound = restriction != EvolutionRestrictions::None && !_types.empty();
+  if (!isFound && _types.size() <= 1) _types.push_back(Type::Random);
   return _types;
 }
 
@@ -224,7 +226,7 @@ Type EvolutionManager::DimensionDependentStrategyFix(Type strategy, DimensionTyp
 }
 
 void EvolutionManager::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, Type type) {
-  EvolutionStrategy* strategy = _strategies[size_t(type)].get();
+  EvolutionStrategy* strategy = _strategies.at(size_t(type)).get();
   if (!strategy) throw std::out_of_range("evolType");
   strategy->Evolve(evolved, chunk, position);
 }

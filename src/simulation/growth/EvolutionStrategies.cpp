@@ -7,8 +7,8 @@ namespace Qel::Quarvo {
 namespace {
 
 template <class T>
-std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& after) {
-  return std::make_unique<T>(container, after);
+std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& after, EvolutionStrategyType type) {
+  return std::make_unique<T>(container, after, type);
 }
 
 // The strategies, in any order; the kinds of blocks that each serves are in EvolutionManager.cpp.

@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 
 struct EvolutionStrategyRow {
   EvolutionStrategyType Type;
-  std::unique_ptr<EvolutionStrategy> (*Make)(IServiceLocator& container, AfterPass& after);
+  std::unique_ptr<EvolutionStrategy> (*Make)(IServiceLocator& container, AfterPass& after, EvolutionStrategyType type);
 };
 std::span<const EvolutionStrategyRow> EvolutionStrategies();
 

@@ -24,7 +24,8 @@ class EvolutionStrategy {
  public:
   static constexpr int MeltingLightLevel = 12, CoveringBySnowLightLevel = 10;
 
-  EvolutionStrategy(IServiceLocator& container, AfterPass& after) : Container(container), After(after) {}
+  EvolutionStrategy(IServiceLocator& container, AfterPass& after, EvolutionStrategyType type)
+      : StrategyType(type), Container(container), After(after) {}
   virtual ~EvolutionStrategy() = default;
   EvolutionStrategy(const EvolutionStrategy&) = delete;
 
@@ -32,6 +33,8 @@ class EvolutionStrategy {
   // of the pass sees it, and noted in the batch, which is drawn and announced when the pass is over. Whatever would
   // touch the world beyond that goes into After.
   virtual void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) = 0;
+
+  const EvolutionStrategyType StrategyType;
 
  protected:
   static void Write(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData old, BlockData block);
