@@ -8,6 +8,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "blueprints/files/GamePlans.h"
+#include "blueprints/model/BuiltPlans.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
@@ -65,7 +66,10 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
     done(DownloadResult::Succeeded, whole);
   }
   void StopDownloading() override {}
-  RestRequest UnlockBlueprint(const std::string&, std::function<void(PlanPtr)>) override { return nullptr; }
+  RestRequest UnlockBlueprint(const std::string&, std::function<void(PlanPtr)> unlocked) override {
+    Unlocked = std::move(unlocked);
+    return std::make_shared<Waiting>();
+  }
 
   static PlanPtr Plan(int id) {
     auto plan = std::make_shared<Blueprint>();
@@ -78,6 +82,7 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
 
   int Plans = 40;
   bool IsDown = false;
+  std::function<void(PlanPtr)> Unlocked;
   std::string Asked;
 };
 
@@ -349,6 +354,21 @@ TEST_F(BlueprintScreensTest, AnOlderWindowHandsOverWhatWasPrepared) {
   EXPECT_TRUE(window->SeenParent) << "it no longer follows";
   window->Hide();
   EXPECT_EQ(window->Data(), nullptr);
+}
+
+TEST_F(BlueprintScreensTest, ABuildingUnlocksOnePlanAlsoWhenThePlayerLeavesBeforeTheAnswer) {
+  Network.HasCatalogue = true;
+  BlueprintBuiltPanelParams built;
+  built.Blueprint = PlanCatalogue::Plan(3);
+  built.PlayerSize = {1, 1, 1};
+  Screens.Show(PanelType::BlueprintBuiltPanel, built);
+  Screens.CloseIfActive(PanelType::BlueprintBuiltPanel);
+  Game.RunUntil([&] { return bool(Shared.Unlocked); });
+  const auto unlocked = Shared.Unlocked;
+  EXPECT_FALSE(IsUnlockUsed("3"));
+  Game.Leave();
+  unlocked(PlanCatalogue::Plan(4));
+  EXPECT_TRUE(IsUnlockUsed("3"));
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ class BlueprintsProgressController final : public ProgressControllerBase {
   void TryObligateToUpdateProgress(const ClientSharedBlueprintInfo& info) override;
 
   bool IsNeedToUnlock(const Blueprint& built) const override;
-  void SetBlueprintUnlockUsed(const Blueprint& built) override;
+  void SetBlueprintUnlockUsed(const Blueprint& built);
   void UpdateProgress(const std::shared_ptr<Blueprint>& unlocked) override;
   bool UnlockedNotificationRequired() const override;
 

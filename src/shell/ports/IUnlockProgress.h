@@ -14,7 +14,6 @@ class IUnlockProgress : public IProgressController {
  public:
   // --- A plan that has been built unlocks another one, once.
   virtual bool IsNeedToUnlock(const Blueprint& built) const = 0;
-  virtual void SetBlueprintUnlockUsed(const Blueprint& built) = 0;
   using IProgressController::UpdateProgress;
   virtual void UpdateProgress(const std::shared_ptr<Blueprint>& unlocked) = 0;  // null: nothing
 

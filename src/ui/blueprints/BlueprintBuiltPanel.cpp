@@ -1,6 +1,7 @@
 #include "ui/blueprints/BlueprintBuiltPanel.h"
 
 #include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/BuiltPlans.h"
 #include "engine/frame/Application.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/IServiceLocator.h"
@@ -27,10 +28,9 @@ Engine::Routine RequestNewBlueprint(IServiceLocator& container, BlueprintPtr bui
   if (!progress || !catalogue || !progress->IsNeedToUnlock(*built)) co_return;
   catalogue->UnlockBlueprint(built->SharedInfo.Category,
                              [&container, built](const std::shared_ptr<Blueprint>& unlocked) {
-                               if (!unlocked || !container.GameInjected()) return;
-                               if (IUnlockProgress* known = container.BlueprintsProgressController())
-                                 known->SetBlueprintUnlockUsed(*built);
-                               ShowNewBlueprintPanel(container, unlocked);
+                               if (!unlocked) return;
+                               SetBlueprintUnlockUsed(built->Uid());  // also when the player has left the world
+                               if (container.GameInjected()) ShowNewBlueprintPanel(container, unlocked);
                              });
 }
 
