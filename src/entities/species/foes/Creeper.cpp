@@ -27,7 +27,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int NOT_LIT = ExplosionManager::CreeperFuse;      // also how long a fuse burns that somebody has lit; ticks
 constexpr float WAITING_RANGE = 7, OCELOT_SCARE_DIST = 10;  // blocks
 constexpr int LOOK_EVERY = 6;                               // ticks
 constexpr FoeKind CREEPER{.Id = EntityId::Creeper, .Blow = DamageType::Blast};
@@ -43,13 +42,13 @@ float PowerOn(LevelDifficulty difficulty) {
 Creeper::Creeper(IServiceLocator& container) : Foe(container, CREEPER) {}
 
 void Creeper::Init(Chunk* chunk, const EntityData& data, bool loaded) {
-  Habits::FillWords(*Creature(), {NOT_LIT, 0});
+  Habits::FillWords(*Creature(), {DEFAULT_FUSE_TIME, 0});
   int32_t& fuse = Creature()->AdditionalData[0];
-  if (fuse < 0 || fuse > NOT_LIT) fuse = NOT_LIT;
+  if (fuse < 0 || fuse > DEFAULT_FUSE_TIME) fuse = DEFAULT_FUSE_TIME;
   _divTick = 0;
   _isFused = false;
   Foe::Init(chunk, data, loaded);
-  if (FuseLeft() < NOT_LIT) Fuse(FuseLeft());
+  if (FuseLeft() < DEFAULT_FUSE_TIME) Fuse(FuseLeft());
 }
 
 void Creeper::OnPutToPool() {
@@ -71,10 +70,10 @@ void Creeper::Fuse(int ticks) {
 }
 
 CreatureAction::TickResult Creeper::FuseActionTick() {
-  SetFuse(std::clamp(FuseLeft() - 1, 0, NOT_LIT));
+  SetFuse(std::clamp(FuseLeft() - 1, 0, DEFAULT_FUSE_TIME));
   if (!IsIgnited() && !IsPlayerNear()) {
     _isFused = false;
-    SetFuse(NOT_LIT);
+    SetFuse(DEFAULT_FUSE_TIME);
     return CreatureAction::TickResult::Break;
   }
   if (FuseLeft() > 0) return CreatureAction::TickResult::Yield;
@@ -93,7 +92,7 @@ void Creeper::Explode() {
   LivingCreature& creature = *Creature();
   const Vec3 place = creature.Position();
   const DimensionType dimension = creature.Dimension();
-  SetFuse(NOT_LIT);  // the fuse has burnt down
+  SetFuse(DEFAULT_FUSE_TIME);  // the fuse has burnt down
   creature.RaiseDeathDisposedAction();
   _container.EntityLifeCycleSystem()->DisposeEntity(creature.Chunk(), creature);
   if (!_container.ExplosionManager()) return;
@@ -103,7 +102,7 @@ void Creeper::Explode() {
 
 void Creeper::Think(int64_t) {
   // A flight from fire, or a ride, only interrupts a burning fuse.
-  if (FuseLeft() < NOT_LIT && !Active<DelegateCreatureAction>())
+  if (FuseLeft() < DEFAULT_FUSE_TIME && !Active<DelegateCreatureAction>())
     CreatureActions::PlayDelegateAction(*this, [this] { return FuseActionTick(); });
   if (_divTick-- > 0) return;
   _divTick = LOOK_EVERY - 1;
@@ -154,7 +153,7 @@ void Creeper::ExplodeCreeper() {
   Creature()->AnimatorUser().SetBool(AnimProp().AttackId, true);
   Creature()->AdditionalData[1] = 1;
   Creature()->RaiseAdditionalDataChanged();
-  if (FuseLeft() == NOT_LIT) Fuse(NOT_LIT);
+  if (FuseLeft() == DEFAULT_FUSE_TIME) Fuse(DEFAULT_FUSE_TIME);
 }
 
 // --- Ocelots. True: it runs.
@@ -174,7 +173,7 @@ bool Creeper::TryRunAwayFromOcelot(LivingCreature* mover) {
   if (!ocelot) return false;
   const Vec3 way = Position() - ocelot->Position();
   Creature()->AnimatorUser().SetBool(AnimProp().AttackId, false);
-  SetFuse(NOT_LIT);
+  SetFuse(DEFAULT_FUSE_TIME);
   CreatureActions::Play<RunAwayCreatureAction>(*this, way == Vec3(0) ? Vec3(0, 0, 1) : Engine::Normalize(way),
                                                OCELOT_SCARE_DIST);
   return true;

@@ -1,12 +1,14 @@
 // Comes close and bursts. Lit with flint and steel it bursts wherever everybody is; ocelots scare it off. Main thread.
 #pragma once
 
+#include "entities/explosions/ExplosionManager.h"
 #include "entities/species/foes/Foe.h"
 
 namespace Qel::Quarvo {
 
 class Creeper final : public Foe {
  public:
+  static constexpr int DEFAULT_FUSE_TIME = ExplosionManager::CreeperFuse;  // ticks; also means that none burns
   static constexpr float EXPLOSION_POWER = 3;
   static constexpr float EASY_DIF_COEF_EXPLOSION = 0.5f, HARD_DIF_COEF_EXPLOSION = 1.33f;  // times that power
 
@@ -30,7 +32,7 @@ class Creeper final : public Foe {
   void Think(int64_t tick) override;
 
  private:
-  int FuseLeft() const { return uint8_t(Creature()->AdditionalData[0]); }  // ticks; NOT_LIT: none burns
+  int FuseLeft() const { return uint8_t(Creature()->AdditionalData[0]); }  // ticks
   void SetFuse(int ticks);
   void Fuse(int ticks);
   CreatureAction::TickResult FuseActionTick();
