@@ -67,6 +67,7 @@ class EntityLifeCycleModel {
   const std::vector<Cart*>& Carts() const { return _carts; }
   const std::vector<BlueprintEntity*>& Blueprints() const { return _blueprints; }  // the marks of guides
   bool ContainsEntity(const Entity& entity) const { return _all.contains(&entity); }
+  bool ContainsEntity(const KitloCore::Guid& guid) const { return _guids.contains(guid); }
   Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
   int64_t OrderOf(const Entity& entity) const;           // a number that grows with each entity that comes
   void AddEntity(Entity& entity);

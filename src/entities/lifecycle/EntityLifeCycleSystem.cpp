@@ -200,7 +200,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   auto rules = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   if (!RulesOf(_container).DecidesForCreatures) rules = rules | EntitySpawnRules::Dummy;
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
-  if (saved.Guid != KitloCore::Guid::Empty && _model.GetEntity(saved.Guid)) return true;
+  if (saved.Guid != KitloCore::Guid::Empty && _model.ContainsEntity(saved.Guid)) return true;
   if (saved.HealF < 0) return true;  // it had died already
   EntityData record = saved;
   PutInside(chunk, record.Pos);

@@ -58,7 +58,7 @@ Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPol
       SpawnAllowanceResult::Allowed)
     return nullptr;
   if (data.Guid == KitloCore::Guid::Empty) data.Guid = KitloCore::Guid::NewGuid();
-  if (_model.GetEntity(data.Guid)) return nullptr;  // it lives already
+  if (_model.ContainsEntity(data.Guid)) return nullptr;  // it lives already
 
   Entity* entity = _container.EntityPools()->GetEntity(data.Id);
   if (!entity) return nullptr;
