@@ -22,6 +22,7 @@ struct PathfindingSettings {
   int Height = 1, Width = 1;        // of the creature, blocks
   int StepUp = 1;                   // how many it climbs at once
   float MaxAllowedPenalty = 0;      // for falls: blocks beyond the first three of each
+  bool IsPlayer = false;            // makes no difference to the way
   bool IsFish = false;              // only through water, at the height where it starts
   std::vector<ItemId> ExcludeList;  // blocks that do not stop it, such as doors
 };
