@@ -90,9 +90,7 @@ RedstoneComponent* RedstoneParts::Find(DimensionType dimension, Vector3i p) cons
 std::vector<const RedstoneComponent*> RedstoneParts::GetAllRedstoneComponents() const {
   std::vector<const RedstoneComponent*> all;
   all.reserve(size_t(_count));
-  ForEachColumn([&](const RedstoneColumn& column) {
-    std::ranges::copy_if(column.Parts, std::back_inserter(all), [](const RedstoneComponent* part) { return part; });
-  });
+  ForEachColumn([&](const RedstoneColumn& column) { std::ranges::copy(column.All(), std::back_inserter(all)); });
   return all;
 }
 
