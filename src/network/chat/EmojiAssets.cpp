@@ -97,7 +97,7 @@ EmojiAssets LoadEmojis() try {
 EmojiAssets::Pairs TagsOf(const EmojiAssets& assets) {
   EmojiAssets::Pairs tags = assets.ToShortcutResourceDictionary();
   for (auto& [shortcut, resource] : tags) {
-    if (resource.starts_with(EmojiAssets::EmojiPrefix)) resource.erase(0, EmojiAssets::EmojiPrefix.size());
+    if (resource.starts_with(EmojiAssets::EMOJI_PREFIX)) resource.erase(0, EmojiAssets::EMOJI_PREFIX.size());
     resource = "<sprite=" + resource + ">";
   }
   return tags;

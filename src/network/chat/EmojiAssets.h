@@ -12,7 +12,7 @@
 namespace Qel::Quarvo {
 
 struct EmojiAssets {
-  static constexpr std::string_view EmojiPrefix = "EmojiOne_";     // of a face's name; its number follows
+  static constexpr std::string_view EMOJI_PREFIX = "EmojiOne_";    // of a face's name; its number follows
   using Pairs = std::vector<std::pair<std::string, std::string>>;  // in the table's order; no first value twice
 
   std::vector<KitloCore::Emoji> Emojis;

@@ -24,7 +24,7 @@ void ShowFacesInTexts() {
   std::vector<Engine::SpritePtr> faces;
   if (const auto sheet = Engine::Resources::Find<Engine::SpriteAtlas>("Emoji/EmojiOne"))
     for (const Engine::SpritePtr& face : sheet->All()) {
-      const std::string_view number = std::string_view(face->Name()).substr(EmojiAssets::EmojiPrefix.size());
+      const std::string_view number = std::string_view(face->Name()).substr(EmojiAssets::EMOJI_PREFIX.size());
       size_t index = 0;
       std::from_chars(number.data(), number.data() + number.size(), index);
       if (faces.size() <= index) faces.resize(index + 1);
