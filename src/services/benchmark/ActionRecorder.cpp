@@ -197,16 +197,16 @@ void ActionRecorder::ShowResult() {
 
 void ActionRecorder::SerializeActions() const {
   pugi::xml_document file;
-  pugi::xml_node root = file.append_child("Root");
-  Put(root, "StartPos", {{"PosX", _start.Place.x}, {"PosY", _start.Place.y}, {"PosZ", _start.Place.z}});
-  Put(root, "StartRot", {{"RotX", _start.Pitch}, {"RotY", _start.Yaw}, {"RotZ", 0}});
-  pugi::xml_node actions = root.append_child("Actions");
+  pugi::xml_node root = file.append_child(Root);
+  Put(root, StartPos, {{StartPosX, _start.Place.x}, {StartPosY, _start.Place.y}, {StartPosZ, _start.Place.z}});
+  Put(root, StartRot, {{StartRotX, _start.Pitch}, {StartRotY, _start.Yaw}, {StartRotZ, 0}});
+  pugi::xml_node actions = root.append_child(Actions);
   for (const RecordedAction& action : _actions) {
-    pugi::xml_node node = actions.append_child("Action");
-    node.append_attribute("Action") = int(action.ActionType);
-    node.append_attribute("Time") = action.Time;
+    pugi::xml_node node = actions.append_child(Action);
+    node.append_attribute(Action) = int(action.ActionType);
+    node.append_attribute(Time) = action.Time;
     if (const auto& way = action.Direction)
-      Put(node, "Direction", {{"DirX", way->x}, {"DirY", way->y}, {"DirZ", way->z}});
+      Put(node, Direction, {{DirectionX, way->x}, {DirectionY, way->y}, {DirectionZ, way->z}});
   }
   std::ostringstream text;
   file.save(text, " ");
@@ -223,14 +223,15 @@ void ActionRecorder::DeserializeActions() {
   _actions.clear();
   pugi::xml_document file;
   if (missing || size > LARGEST_FILE || !file.load_file(path.c_str())) return;
-  const pugi::xml_node root = file.child("Root");
-  const Vec3 turn = Get(root.child("StartRot"), "RotX", "RotY", "RotZ");
-  const Pose start{Get(root.child("StartPos"), "PosX", "PosY", "PosZ"), turn.y, turn.x};
+  const pugi::xml_node root = file.child(Root);
+  const Vec3 turn = Get(root.child(StartRot), StartRotX, StartRotY, StartRotZ);
+  const Pose start{Get(root.child(StartPos), StartPosX, StartPosY, StartPosZ), turn.y, turn.x};
   std::vector<RecordedAction> actions;
   bool isSound = WorldBounds::Contain(start.Place) && std::isfinite(start.Yaw) && std::isfinite(start.Pitch);
-  for (const pugi::xml_node node : root.child("Actions").children("Action")) {
-    RecordedAction action{ActionType(node.attribute("Action").as_int()), node.attribute("Time").as_float(), {}};
-    if (const pugi::xml_node way = node.child("Direction")) action.Direction = Get(way, "DirX", "DirY", "DirZ");
+  for (const pugi::xml_node node : root.child(Actions).children(Action)) {
+    RecordedAction action{ActionType(node.attribute(Action).as_int()), node.attribute(Time).as_float(), {}};
+    if (const pugi::xml_node way = node.child(Direction))
+      action.Direction = Get(way, DirectionX, DirectionY, DirectionZ);
     isSound &= actions.size() < MOST_ACTIONS && (!action.Direction || WorldBounds::Contain(*action.Direction));
     if (!isSound) return;
     actions.push_back(action);

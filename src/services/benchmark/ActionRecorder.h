@@ -30,6 +30,12 @@ class ActionRecorder {
   static constexpr int TestsCount = 5;                       // rounds of a run
   static constexpr size_t MOST_ACTIONS = 100'000;            // of a record, which may come with a downloaded world
   static constexpr const char* FileName = "Benchmark.data";  // in the folder of the world
+  // The names in that file.
+  static constexpr const char *Root = "Root", *Actions = "Actions", *Action = "Action", *Time = "Time";
+  static constexpr const char *Direction = "Direction", *DirectionX = "DirX", *DirectionY = "DirY";
+  static constexpr const char* DirectionZ = "DirZ";
+  static constexpr const char *StartPos = "StartPos", *StartPosX = "PosX", *StartPosY = "PosY", *StartPosZ = "PosZ";
+  static constexpr const char *StartRot = "StartRot", *StartRotX = "RotX", *StartRotY = "RotY", *StartRotZ = "RotZ";
 
   enum class State : int32_t { Standby = 0, Record = 1, Replay = 2 };
 
@@ -45,7 +51,7 @@ class ActionRecorder {
 
   State Now() const { return _state; }
   bool IsRunning() const { return _state == State::Replay || _pause > 0; }
-  const std::vector<RecordedAction>& Actions() const { return _actions; }
+  const std::vector<RecordedAction>& RecordedActions() const { return _actions; }
   Engine::Event<> BenchmarkFinished;
 
  private:

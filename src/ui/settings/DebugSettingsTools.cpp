@@ -39,7 +39,7 @@ void DebugSettingsSubPanel::ShowTools() {
     SetShown(row, isInWorld);
   for (const char* row : {"FirstBlock", "LastBlock", "GenerateBlocks", "TreeSide"}) SetShown(row, isFlat);
   SetShown("SendMemory", !_container.NetRoot()->Settings().DumpReceiver.empty());
-  SetInteractable("Replay", isInWorld && !Recorder().Actions().empty());
+  SetInteractable("Replay", isInWorld && !Recorder().RecordedActions().empty());
   if (const TreeSceneGenerator* tree = TreeSceneGenerator::Current())
     _treeSide->SetSilently(tree->Dict ? int(*tree->Dict) + 1 : 0);
   if (const auto picture = Engine::FindPart(Root(), "Sprite")->Find<Engine::Image>())  // one icon, from its atlas

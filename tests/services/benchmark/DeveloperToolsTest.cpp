@@ -81,7 +81,7 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
     Game.Run();
   }
   recorder.StopRecord();
-  ASSERT_GE(recorder.Actions().size(), 20u);
+  ASSERT_GE(recorder.RecordedActions().size(), 20u);
   const float yaw = Player().Camera()->GetLook(), pitch = Player().Camera()->Pitch();
   Game.Locator().GameSettings()->SetInversionY(true);  // as on the device of another player
 
@@ -251,7 +251,7 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
       }
       runner.RunBenchmark();
       game.RunUntil([&] { return runs == round; });
-      EXPECT_EQ(runner.ActionRecorder().Actions().size(), 1u);
+      EXPECT_EQ(runner.ActionRecorder().RecordedActions().size(), 1u);
       EXPECT_TRUE(isCourse(*services.GameData()));
       seen.insert(services.GameData()->WorldData.SharedInfo.UniqeId);
       game.Leave();
