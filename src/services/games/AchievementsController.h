@@ -20,6 +20,7 @@ class AchievementsController {
 
   void Init() { _isInitialized = true; }  // the player is signed in
   void Reset() { _isInitialized = false; }
+  bool Initialized() const { return _isInitialized; }
   void UnlockAchievement(AchievementName name, bool isCreative, int increment = 0);
   void Show() const;
 

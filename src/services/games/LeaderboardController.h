@@ -21,6 +21,7 @@ class LeaderboardController {
 
   void Init() { _isInitialized = true; }  // the player is signed in
   void Reset() { _isInitialized = false; }
+  bool Initialized() const { return _isInitialized; }
   void Show() const;
   void Add(LeaderboardName board, bool isCreative);
   void UpdateExpirience(int64_t level, bool isCreative);
