@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "core/signals/Signal.h"
@@ -24,6 +25,14 @@ class BeaconInfo {
   KitloCore::Vector3iD WorldPos;
   BeaconStatusEffectType PrimaryEffect = BeaconStatusEffectType::None, SecondaryEffect = BeaconStatusEffectType::None;
   Core::Signal<> BeaconParametersChanged{1};
+
+  std::string ToString() const {  // for logs, in one line
+    const auto text = [](bool is) { return is ? "true" : "false"; };
+    return std::string("{ \"Assembled\": ") + text(Assembled) + ", \"Enabled\": " + text(Enabled) +
+           ", \"Level\": " + std::to_string(Level) + ", \"WorldPos\": " + WorldPos.ToString() +
+           ", \"PrimaryEffect\": \"" + KitloCore::ToString(PrimaryEffect) + "\", \"SecondaryEffect\": \"" +
+           KitloCore::ToString(SecondaryEffect) + "\" }";
+  }
 };
 
 class IBeaconManager {
