@@ -12,6 +12,7 @@ namespace Qel::Quarvo {
 struct PromoData {
   Engine::SpritePtr Sprite, Icon;
   std::string PromoName, ShopUrl;
+  std::string Text;  // a caption; the service sends none
 };
 using PromoPtr = std::shared_ptr<const PromoData>;  // null: none
 
