@@ -22,10 +22,9 @@ struct WaypointData {
 struct WaypointsData {
   std::vector<WaypointData> Points;
 
-  static std::shared_ptr<WaypointsData> Get() {
-    return std::make_shared<WaypointsData>();
-  }  // a new way without points
+  static std::shared_ptr<WaypointsData> Get() { return std::make_shared<WaypointsData>(); }  // a new way without points
   void Clear() { Points.clear(); }
+  void Save() const {}  // does nothing: ways are lost when the game ends
   void Dispose() { Clear(); }
 };
 
