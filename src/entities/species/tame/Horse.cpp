@@ -125,10 +125,10 @@ int Horse::GetArmor() const {
 
 void Horse::ShowPieces() {
   const LivingCreature& body = *Creature();
-  Habits::ShowPiece(body, "Saddle", IsSaddled());
-  for (const char* load : {"Bag", "Chest"}) Habits::ShowPiece(body, load, false);
-  Habits::ShowPiece(body, "Armor", _armor != nullptr);
-  const Engine::PieceRef armor = _armor ? Habits::Piece(body, "Armor") : Engine::PieceRef();
+  Habits::ShowPiece(body, SaddleName, IsSaddled());
+  for (const char* load : {BagName, "Chest"}) Habits::ShowPiece(body, load, false);
+  Habits::ShowPiece(body, ArmorName, _armor != nullptr);
+  const Engine::PieceRef armor = _armor ? Habits::Piece(body, ArmorName) : Engine::PieceRef();
   if (!armor) return;
   if (const auto texture = Engine::Resources::Find<Engine::Texture>(GetPathToArmorTexture(_armor.get())))
     armor.SetTexture(texture);

@@ -11,8 +11,9 @@ namespace Qel::Quarvo {
 
 class Horse : public Mount, public ITameable {
  public:
-  enum StateFlags { Saddled = 1, Tame = 2, Bred = 4, EatingHaystack = 8, Rided = 16 };  // as saved
-  static constexpr float SADDLED_RUN_SPEED = 2, SADDLED_BACKWARDS_RUN_SPEED = 1;        // times its speed
+  enum StateFlags { Saddled = 1, Tame = 2, Bred = 4, EatingHaystack = 8, Rided = 16 };         // as saved
+  static constexpr float SADDLED_RUN_SPEED = 2, SADDLED_BACKWARDS_RUN_SPEED = 1;               // times its speed
+  static constexpr const char *SaddleName = "Saddle", *ArmorName = "Armor", *BagName = "Bag";  // pieces of its body
 
   using Mount::Mount;
 
