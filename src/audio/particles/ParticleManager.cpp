@@ -231,16 +231,18 @@ void ParticleManager::OnPlayFinished(Quarvo::Particle& particle) {
 
 // --- Effects on a body
 
+Vec3 ParticleManager::GetParticleOffset(const Entity& entity, ParticleType type) {
+  if (type == ParticleType::BubblesSplash) return {0, 0.5f, 0};
+  return type == ParticleType::Love ? ToV3(entity.Info().HPLoveHearts) : Vec3(0);
+}
+
 ParticleHandle ParticleManager::ShowParticles(Entity& entity, ParticleType type, std::string_view name,
                                               float duration) {
   if (IsSpectatorOnSlowDevice() || !entity.View()) return {};
-  const Vec3 offset = type == ParticleType::BubblesSplash ? Vec3(0, 0.5f, 0)
-                      : type == ParticleType::Love        ? ToV3(entity.Info().HPLoveHearts)
-                                                          : Vec3(0);
   const ParticleHandle handle = Init(type, 0);
   if (Quarvo::Particle* particle = Find(handle)) {
     particle->IsAttached = true;
-    particle->SetParent(Engine::ObjectRef(&entity.View()->Object()), offset, name);
+    particle->SetParent(Engine::ObjectRef(&entity.View()->Object()), GetParticleOffset(entity, type), name);
     particle->StartParticle(duration);
   }
   return handle;

@@ -71,6 +71,7 @@ class ParticleManager final : public IParticleManager {
 
   bool IsSpectatorOnSlowDevice() const;
   bool IsSlowDevice() const;
+  static Engine::Vec3 GetParticleOffset(const Entity& entity, ParticleType type);  // from its feet
   ParticleHandle InitAndPlaceParticles(ParticleType type, Vector3i worldPos, int decor);
   ParticleHandle ShowForDuration(Engine::Vec3 p, ParticleType type, std::optional<Engine::Color> color);
   std::unique_ptr<Quarvo::Particle> Make(ParticleType type, int decor);
