@@ -14,6 +14,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/views/EquipmentManager.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/ShaderProperties.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -251,7 +252,7 @@ void ClientPlayerController::OnEjectedGame() {
   DetachWorldEvents();
   _backgroundMusic.Stop();
   if (_camera) _camera->Dispose();
-  Engine::Globals::Set(Engine::Property("_IlluminateBlockLight"), 0.0f);
+  Engine::Globals::Set(Constants::IlluminateBlockLightPropId, 0.0f);
   _input.reset();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Template.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/ShaderProperties.h"
 #include "input/camera/CamType.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/settings/IGameSettings.h"
@@ -65,7 +66,7 @@ void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> 
 
 void CubeCursor::ShowCracks(int step) {
   if (_settings->BlockDestructionIndicator()) return;  // the crosshair's ring shows the progress
-  _breakCursorMaterial->SetTextureOffset(Engine::Property("_MainTex"), {float(X + step) / 32, Y / 32.0f});
+  _breakCursorMaterial->SetTextureOffset(Constants::MainTexPropId, {float(X + step) / 32, Y / 32.0f});
   if (_meshRenderer->Material() != _breakCursorMaterial) _meshRenderer->SetMaterials({_breakCursorMaterial});
 }
 

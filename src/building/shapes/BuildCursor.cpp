@@ -4,6 +4,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Template.h"
+#include "helpers/values/ShaderProperties.h"
 #include "input/camera/CamType.h"
 #include "render/objects/WorldObjects.h"
 
@@ -32,7 +33,7 @@ void BuildCursor::OnCreate() {
 
 void BuildCursor::Show(Vector3i position, bool canBuild) {
   Object().Pose.SetPosition({position.x, position.y, position.z});
-  _material->Set(Engine::Property("_Color"), canBuild ? MAY_BUILD : MAY_NOT);
+  _material->Set(Constants::ColorPropId, canBuild ? MAY_BUILD : MAY_NOT);
 }
 
 }  // namespace Qel::Quarvo

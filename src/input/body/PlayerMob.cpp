@@ -15,6 +15,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/ShaderProperties.h"
 #include "input/body/PlayerGo.h"
 #include "input/hands/HandsController.h"
 #include "items/Item.h"
@@ -178,8 +179,7 @@ void PlayerMob::OnTick(int64_t tick) {
   const bool isNight = Effects()->IsNightVision();
   if (std::exchange(_hasNightVision, isNight) != isNight)
     if (EnvironmentManager* environment = _player.EnvironmentManager()) environment->SetNightVison(isNight);
-  static const Engine::PropertyId illuminate = Engine::Property("_IlluminateBlockLight");
-  Engine::Globals::Set(illuminate, isNight ? 1.0f : 0.0f);
+  Engine::Globals::Set(Constants::IlluminateBlockLightPropId, isNight ? 1.0f : 0.0f);
 }
 
 void PlayerMob::JumpToPosition() {
