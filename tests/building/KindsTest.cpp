@@ -2,6 +2,7 @@
 
 #include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
+#include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IInputController.h"
@@ -156,6 +157,20 @@ TEST_F(Kinds, ARailThatLosesItsGroundPowersNothing) {
   Play.Tick(10);
   EXPECT_EQ(Play.Id(HERE), Air);
   EXPECT_EQ(Play.Id(lamp), Inactive_Redstone_Lamp);
+}
+
+TEST_F(Kinds, TheGameMayEndWhileAPistonPushesThem) {
+  Play.Save();
+  for (const ItemId pushed : {Anvil, Chest, Hopper, Furnace, Sand}) {
+    const Vector3i step(1, 0, 0);
+    Play.Set(HERE, BlockData(Piston, 0).WithFace(Direction::East));
+    Play.Set(HERE + step, pushed);
+    Play.Tick(4);
+    Play.Set(HERE - step, Block_of_Redstone);
+    Play.TickUntil([&] { return Play.Id(HERE + step) != pushed; });
+    Play.Crash();
+    EXPECT_TRUE(Play.World().IsWorldBuilded()) << ToString(pushed);
+  }
 }
 
 TEST_F(Kinds, RailsJoinCurveAndClimb) {

@@ -125,7 +125,8 @@ bool Actions::BuildAnvil(const Block& kind, BlockData block, const BlockDataPosi
                          IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                          bool checkOnly) {
   BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
-  if (!checkOnly && container.GeneralBuildManager()->CheckFallingBlock(place, false)) sendChanges = false;
+  IBuildManager* rules = container.GeneralBuildManager();  // none when the world is left while a piston moves it
+  if (!checkOnly && rules && rules->CheckFallingBlock(place, false)) sendChanges = false;
   return true;
 }
 
