@@ -13,7 +13,7 @@
 namespace Qel::Quarvo {
 
 WorldCuller::WorldCuller(IServiceLocator& container)
-    : CullingAlgorithm(Native::CullingAlgorithms::SphericalWaveAndFiltering), _container(container) {
+    : CullingAlgorithm(Native::CullingAlgorithms::SphericalWaveCulling), _container(container) {
   _subscriptions.Add<&WorldCuller::LookAgain>(_container.World()->WorldBuilded, this);
 }
 
