@@ -36,6 +36,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
@@ -353,6 +354,19 @@ TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
     Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
     EXPECT_EQ(record->HotbarIds, slots);
   }
+}
+
+// Who comes later gets the first name with the body, and the new one with its first state.
+TEST_F(FriendsTest, WhoHasRenamedHimselfIsShownByHisNewName) {
+  TesselNetwork& network = Sharing().Network();
+  const auto friendly = Sharing().CreateClientPlayer(ID);
+  const auto body = network.Instantiate(*network.PlayerTemplate, PlayerInitialSetting(ID, "Mira", 0, 0, false), {},
+                                        Engine::NO_ROTATION, Guid::NewGuid(), false);
+  PlayerState state;
+  state.Nickname.SetValue("Mirabelle");
+  body->Deserialize(SerializeState(body->NetworkId(), state));
+  ASSERT_TRUE(Until([&] { return friendly->Player(); }));
+  EXPECT_EQ(friendly->Player()->Nickname(), "Mirabelle");
 }
 
 TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {

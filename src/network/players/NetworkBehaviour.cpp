@@ -294,6 +294,7 @@ std::shared_ptr<KitloCore::PlayerData> NetworkBehaviour::SavedRecord() const {
 }
 
 void NetworkBehaviour::InitializeDummyState() {
+  if (!State().Nickname.Value().empty()) ShowNickname();  // he has another one than when his body was made
   OnItemInHandChanged();
   InitArmorsFromState();
   if (DummyPlayerController* dummy = Dummy())
