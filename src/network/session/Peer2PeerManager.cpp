@@ -250,10 +250,13 @@ void Peer2PeerManager::OnLost(LinkLoss loss) {
   if (loss != LinkLoss::Broken)  // the link has told then what went wrong
     Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                                LogCategory::Multiplayer);
+  const NetworkPlayerProxy* self = GetPlayer(UserId());
+  // A host whose relay goes, which may be that of another game on this machine, opens his room again.
+  const bool isToReopen = IsHost() && (_isRemote || (self && self->IsAttached));
   if (IsHost())
     for (const auto& proxy : Proxies(_players)) RemoveNewcomer(proxy.get());
-  if (IsHost() ? _isRemote : !_isJoining) Reconnect();
-  if (!IsHost() || !_isRemote) OnGameLost();  // without the host there is no world
+  if (IsHost() ? isToReopen : !_isJoining) Reconnect();
+  if (!isToReopen) OnGameLost();  // without the host there is no world
 }
 
 void Peer2PeerManager::OnPlayerLeft(int64_t userId) {

@@ -63,6 +63,7 @@ int LyingThings();
 std::string Furniture(Vector3i feet);
 void Quarrel(Vector3i cells, Vector3i chest, int seed);
 void UseRelay(std::string address);
+void OpenForFriends();
 void Join(std::string address);
 bool IsInMenu();
 int Worlds();
@@ -338,6 +339,22 @@ class TogetherTests final : public PlayTestBase {
     guest.Run("StartGame");
     guest.Run("Join", "127.0.0.1");
     Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), there) < 8, "He comes back somewhere else");
+  }
+
+  // Two games of one machine share the relay of whoever was first. When he leaves, the other one opens his own.
+  void SecondHostGoesOn() {
+    const Utils emptyProfile;
+    Utils::StartGame({});
+    OtherGame& first = StartOtherGame("first");
+    first.Run("EnterNewWorld", 2, 42);
+    first.Run("OpenForFriends");
+    EnterNewWorld(2, 43);
+    OpenForFriends();
+    Assert::AreEqual(std::string(), Sharing().Invitation(), "An address that leads to two worlds");
+    first.Run("LeaveWorld");
+    WaitUntil([] { return !Sharing().Invitation().empty(); }, "a relay of his own");
+    first.Run("Join", "127.0.0.1");
+    WaitUntil([] { return PlayersCount() == 2; }, "the guest");
   }
 
   // Whoever loses his host finds himself in the menu, and nothing of that world among his own.
@@ -663,6 +680,7 @@ Suite TogetherSuite() {
                               {"BlastsPush", &S::BlastsPush},
                               {"GuestIsKilled", &S::GuestIsKilled},
                               {"HostLeaves", &S::HostLeaves},
+                              {"SecondHostGoesOn", &S::SecondHostGoesOn},
                               {"HostIsLost", &S::HostIsLost},
                               {"SlowQuarrel", &S::SlowQuarrel},
                               {"LineIsCut", &S::LineIsCut},
