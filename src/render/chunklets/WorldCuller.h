@@ -19,6 +19,8 @@ class IServiceLocator;
 
 class WorldCuller {
  public:
+  static constexpr int MaxWorldSize = 43;  // columns along a side of the widest view
+
   explicit WorldCuller(IServiceLocator& container);
   WorldCuller(const WorldCuller&) = delete;
 

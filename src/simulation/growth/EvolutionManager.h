@@ -31,6 +31,7 @@ class EvolutionManager {
 
   bool Start();  // both return whether it ran before
   bool Stop();
+  void Unsubscribe() { _subscriptions.Clear(); }  // no more passes in this world
   bool IsRunning() const { return _isRunning; }
   bool IsEvolutionInProgress() const { return _isEvolutionInProgress; }  // a pass runs, or is announced
   int64_t Time() const { return _time; }                                 // tick of the last pass
