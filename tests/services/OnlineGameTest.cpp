@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
@@ -169,9 +171,13 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
     game.Leave();
     enter(game);
     EXPECT_EQ(torches(game), before + 32) << "they come once";
-    buy(game, Trouble::Late);
-    game.RunUntil([&] { return service.Count("POST /api/ItemsShop/Buy") == 2; });
-  }                                    // the program is killed
+    game.Run(1300);  // the next run begins more than a minute away from the purchase
+    service.Fail({.Kind = Trouble::Never, .Count = -1, .Only = "POST /api/", .IsDone = true});
+    game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {}, {});
+    game.Locator().CoinsController()->GrantCoins(20);
+    while (service.Count("POST /api/ItemsShop/Buy") + service.Count("POST /api/Coins") < 3) std::this_thread::yield();
+  }  // the program is killed
+  service.Fail({.Kind = Trouble::Late, .Seconds = 0.3, .Only = "POST /api/Coins"});
   for (int run = 0; run < 2; ++run) {  // and once more before the goods are saved
     TestGame game(options, 0.05f, true);
     game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == service.Coins(); });

@@ -70,6 +70,7 @@ void OnlineCoins::GrantCoins(int32_t amount) {
   const Transaction grant{.Amount = amount};
   _openGrants.push_back(grant);
   _transactions.Put({grant, true});  // sent again if the program is killed before the answer
+  CountIn(amount);
   auto close = [this, id = grant.TransactionId] {
     std::erase_if(_openGrants, [&](const Transaction& open) { return open.TransactionId == id; });
   };
@@ -78,15 +79,12 @@ void OnlineCoins::GrantCoins(int32_t amount) {
       [this, close, grant](const CoinsViewModel& now) {
         close();
         _transactions.Remove(grant.TransactionId);
-        CountIn(grant.Amount);
         SyncCoinsAmount(now);
       },
       [this, close, grant](int64_t status) {
         close();
         SetCoins(Coins() + grant.Amount);
-        if (!IsWorthKeeping(status)) return;
-        CountIn(grant.Amount);
-        _transactions.Put({grant, true});
+        IsWorthKeeping(status) ? _transactions.Put({grant, true}) : CountIn(-grant.Amount);
       });
 }
 
@@ -119,14 +117,17 @@ void OnlineCoins::CheckoutTransactions() {
   const std::vector<TransactionRepository::Entry> all = _transactions.GetAll();
   for (const TransactionRepository::Entry& grant : all) {
     if (!grant.IsOpen && grant.Type != TransactionType::RequestCoinsForVideoAds) continue;
+    ++_repeated;
     CreateTransaction(
         grant,
         [this, life = _life.Ref(), grant](const CoinsViewModel& now) {
           if (life.IsOver()) return;
+          --_repeated;
           if (grant.IsOpen) _transactions.Remove(grant.TransactionId);
           SyncCoinsAmount(now);
         },
         [this, grant](int64_t status) {
+          --_repeated;
           if (grant.IsOpen && IsWorthKeeping(status)) _transactions.Put(grant);
         });
   }
@@ -136,7 +137,7 @@ void OnlineCoins::CheckoutTransactions() {
 
 void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) {
   const StoredPurchase purchase{.Offer = offer,
-                                .Balance = Coins(),
+                                .Balance = CoinsWithOpenGrants(),
                                 .Begun = Engine::Time::UtcTicks(),
                                 .WorldId = _container.GameData()->WorldData.WorldId,
                                 .Account = _container.UserData()->PlayerPublicKey()};
@@ -186,7 +187,8 @@ void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestF
         _container.RestApiClient()->RequestCoins(
             [this, life, paid, lost](int64_t answer, const CoinsViewModel& now) {
               if (life.IsOver()) return;
-              const bool isPaid = now.Coins >= 0 && WithOpenGrants(now.Coins) <= Coins() - Blueprint::InstantPlacePrice;
+              const bool isPaid =
+                  now.Coins >= 0 && WithOpenGrants(now.Coins) <= CoinsWithOpenGrants() - Blueprint::InstantPlacePrice;
               isPaid ? paid(answer, now) : lost(answer, {});
             },
             lost);
@@ -267,7 +269,8 @@ void OnlineCoins::StartAsking() {
 Engine::Routine OnlineCoins::AskForBalance() {
   constexpr float PERIOD = 15;  // s
   while (!DoubtfulPurchases().empty()) {
-    while (!_container.NetRoot()->HasInternetConnection()) co_await Engine::NextFrame();
+    // The balance tells only when it is known which transactions are in it.
+    while (!_container.NetRoot()->HasInternetConnection() || _repeated > 0) co_await Engine::NextFrame();
     _container.RestApiClient()->RequestCoins(
         [this, life = _life.Ref()](int64_t, const CoinsViewModel& now) {
           if (life.IsOver() || now.Coins < 0) return;
@@ -287,12 +290,16 @@ std::vector<KitloCore::Guid> OnlineCoins::DoubtfulPurchases() const {
   return ids;
 }
 
-// Adds the coins that the player has already, but not at the service.
+// Adds to the balance of the service what it has not confirmed yet.
 int32_t OnlineCoins::WithOpenGrants(int32_t balance) const {
   for (const StoredTransaction& grant : _transactions.GetAll())
     if (grant.IsOpen) balance += grant.Amount;
-  for (const Transaction& grant : _openGrants) balance -= grant.Amount;  // they are counted with their answers
   return balance;
+}
+int32_t OnlineCoins::CoinsWithOpenGrants() const {  // Coins() has the others already
+  int32_t coins = Coins();
+  for (const Transaction& grant : _openGrants) coins += grant.Amount;
+  return coins;
 }
 
 void OnlineCoins::SettlePurchases(int32_t balance) {

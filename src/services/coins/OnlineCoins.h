@@ -43,6 +43,7 @@ class OnlineCoins final : public CoinsController {
   void StartAsking();
   Engine::Routine AskForBalance();
   int32_t WithOpenGrants(int32_t balance) const;
+  int32_t CoinsWithOpenGrants() const;
   void SettlePurchases(int32_t balance);
 
   void OnInjectedGame();
@@ -54,6 +55,7 @@ class OnlineCoins final : public CoinsController {
   TransactionRepository _transactions;
   PurchaseRepository _purchases;
   std::vector<Transaction> _openGrants;       // coins without an answer yet, which the player gets in any case
+  int _repeated = 0;                          // transactions of earlier runs without an answer yet
   std::vector<KitloCore::Guid> _underWay;     // purchases that may still be answered
   std::optional<int32_t> _worldId;            // the entered world, whose player can be given goods
   std::map<KitloCore::Guid, int64_t> _given;  // goods in an unsaved backpack, with the round that will save it
