@@ -367,6 +367,9 @@ TEST_F(FriendsTest, WhoHasRenamedHimselfIsShownByHisNewName) {
   body->Deserialize(SerializeState(body->NetworkId(), state));
   ASSERT_TRUE(Until([&] { return friendly->Player(); }));
   EXPECT_EQ(friendly->Player()->Nickname(), "Mirabelle");
+  state.Nickname.SetValue("M\n" + std::string(1000, 'm'));
+  body->Deserialize(SerializeState(body->NetworkId(), state));
+  EXPECT_EQ(friendly->Player()->Nickname(), "M " + std::string(23, 'm')) << "it would cover the compass";
 }
 
 TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {

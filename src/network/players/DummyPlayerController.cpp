@@ -18,6 +18,7 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/WrittenText.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/Chunk.h"
@@ -169,8 +170,8 @@ void DummyPlayerController::FreeHisPlace() {
 // --- What the player holds and wears
 
 void DummyPlayerController::SetNickname(const std::string& name) {
-  _nickname = name;
-  if (SpectatorGO* body = Body()) body->SetNickName(name, KitloCore::Team::None);
+  _nickname = CleanName(name);
+  if (SpectatorGO* body = Body()) body->SetNickName(_nickname, KitloCore::Team::None);
   NicknameChanged.Raise(*this);
 }
 
