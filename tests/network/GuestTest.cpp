@@ -218,10 +218,23 @@ TEST_F(GuestTest, TheHostsDifficultyHoldsWhileTheGuestIsThere) {
   const IGameSettings& settings = *Services().GameSettings();
   const KitloCore::LevelDifficulty own = settings.Difficulty();
   ASSERT_NE(own, KitloCore::LevelDifficulty::Hard);
+  auto change = GameSettingsChangeEvent::Create(GlobalTargets::AllClients);
+  change.Difficulty = KitloCore::LevelDifficulty::Hard;
+  change.AlwaysDay = true;
+  {
+    std::lock_guard lock(Lock);  // he tells it before the guest has his world, and while the guest loads it
+    Host->OnHeard = [this, told = Wire(change), isGreeting = true](const Peer2PeerMessage& message) mutable {
+      if (isGreeting) Host->Send(told, GlobalTargets::Everyone, message.UserId);
+      Answer(message);
+      if (std::exchange(isGreeting, false)) Host->Send(told, GlobalTargets::Everyone, message.UserId);
+    };
+  }
   ASSERT_TRUE(Join());
+  EXPECT_TRUE(settings.AlwaysDay());
   EXPECT_EQ(settings.Difficulty(), KitloCore::LevelDifficulty::Hard);
   Play->Game().Leave();
   EXPECT_EQ(settings.Difficulty(), own);
+  EXPECT_FALSE(settings.AlwaysDay());
 }
 
 TEST_F(GuestTest, AFurnaceKeepsWhatItHoldsWhenTheHostLightsIt) {

@@ -34,6 +34,7 @@ void GameSettingsEventController::Send() {
 }
 
 void GameSettingsEventController::OnEvent(const GameSettingsChangeEvent& evnt) {
+  if (_manager.IsJoining()) return;  // these would become the guest's own settings; the host's record brings them
   IGameSettings& settings = *_manager.Container().GameSettings();
   settings.SetAlwaysDay(evnt.AlwaysDay);
   settings.SetDifficulty(evnt.Difficulty);

@@ -101,7 +101,9 @@ void GameSettings::Reset() {
   SettingsReset.Raise();
 }
 
-const GameData* GameSettings::LoadedWorld() const { return _container.World() ? _container.GameData() : nullptr; }
+const GameData* GameSettings::LoadedWorld() const {
+  return _container.World() || IsGuest() ? _container.GameData() : nullptr;  // a host speaks to those who still load
+}
 
 bool GameSettings::IsGuest() const { return !RulesOf(_container).DecidesTimeAndDifficulty; }
 
