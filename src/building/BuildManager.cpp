@@ -48,7 +48,9 @@ constexpr float CLIMB_SLOWNESS = 2;  // digging takes this many times as long on
 
 DiggingEffects EffectsOf(const PlayerMob& body) {
   const IEffectManager& effects = *body.Effects();
-  return {.IsHeadInWater = body.MovementController()->IsHeadInWater(),
+  // MovementController::IsHeadInWater() also counts a block around his head with water below, and he digs his way out
+  // of that at the usual speed.
+  return {.IsHeadInWater = body.MovementController()->HeadPtr().BlockData().ItemId() == ItemId::Flowing_Water,
           .AquaAffinity = effects.AquaAffinity(),
           .DigMultiplayer = effects.DigMultiplayer(),
           .HasteFactor = effects.HasteFactor()};

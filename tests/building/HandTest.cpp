@@ -161,6 +161,16 @@ TEST(Hand, ADigThatIsBrokenOffLeavesTheBlock) {
   EXPECT_EQ(play.Id(NEAR), ItemId::Dirt);
 }
 
+TEST(Hand, WaterAtHisFeetDoesNotSlowDigging) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const Vector3i head = TestPlay::START + Vector3i::Up;
+  play.Set(TestPlay::START, ItemId::Flowing_Water);
+  play.Set(head, ItemId::Dirt);
+  play.Hold(head, 40);
+  EXPECT_EQ(play.Id(head), ItemId::Air);
+}
+
 TEST(Hand, TheOutlineFitsTheBlock) {
   using Engine::Vec3;
   struct Case {
