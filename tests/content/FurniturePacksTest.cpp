@@ -7,6 +7,7 @@
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "content/catalogues/FurnitureHelper.h"
 #include "content/packs/FurnitureBundleSerializerExtention.h"
+#include "content/transfer/FolderUpload.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
@@ -356,6 +357,30 @@ TEST_F(SharedFurniture, WhatOnePlayerUploadsAnotherCanUse) {
   EXPECT_EQ(here->Furniture.size(), 8u);
   EXPECT_EQ(here->Furniture[7].BundleToken, here->Token());
   EXPECT_EQ(Furniture::FurnitureHelper::GetFurniture(false).size(), 1u);
+}
+
+TEST_F(SharedFurniture, AnUploadFailsWhenItsFilesAreGone) {
+  Begin();
+  FolderUpload upload;
+  upload.Pack = [] { return 1; };
+  upload.ListFiles = [] { return std::vector<fs::path>(); };
+  upload.IsScreenshot = [](const fs::path&) { return false; };
+  upload.Initialize = [](int64_t, const FolderUpload::Initialized& done) {
+    const UploadInitializeViewModel place{};
+    done(&place);
+    return RestRequest();
+  };
+  upload.Complete = [](const std::string&, const std::string&, const std::function<void(bool)>& done) {
+    done(true);
+    return RestRequest();
+  };
+  std::vector<bool> steps;
+  upload.Callback = [&](auto, bool success, bool, const std::string&) { steps.push_back(success); };
+  upload.UseLoadingScreen = false;
+  FolderUploads uploads(Game->Locator());
+  uploads.Start(std::move(upload));
+  Game->RunUntil([&] { return !steps.empty(); });
+  EXPECT_EQ(steps, std::vector<bool>{false});
 }
 
 TEST(FurniturePackLikes, OnlyPacksOfTheCatalogueCanBeLiked) {

@@ -133,6 +133,7 @@ Engine::Routine FolderUploads::PackAndStartSending(StatePtr state) {
   if (!**answer) throw FailedOperationException("the service refuses it");
 
   const std::vector<Path> files = state->What.ListFiles();
+  if (files.empty()) throw FailedOperationException("its files are gone");
   ShowLoadingScreenForSendingFiles(*state, int(files.size()) + 1);
   BeginStep(state, FIRST_FILE_TIMEOUT);
   RaiseCallback(*state, true, false);
