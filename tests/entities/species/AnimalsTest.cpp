@@ -347,6 +347,19 @@ TEST_F(AnimalsTest, AHorseIsWonByPatienceSaddledAndJumpsAsCharged) {
   EXPECT_EQ(horse.JumpStrength(), 0);
 }
 
+TEST_F(AnimalsTest, WolvesSpareAHorseThatThrowsTheirOwner) {
+  Play.Stand(START);
+  auto& wolf = Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));
+  LivingCreature& horse = Spawn(EntityId::Horse, START + Vector3i(0, 0, 2));
+  Play.Tick(2);
+  const Vec3 before = Body().Position();
+  Use(horse, nullptr);
+  Play.Tick(15);
+  EXPECT_NE(Body().Position(), before) << "it throws him";
+  EXPECT_FALSE(wolf.Active<ChaseAndAttackCreatureAction>());
+  EXPECT_FALSE(Body().IsEnemy(horse));
+}
+
 TEST_F(AnimalsTest, WhoeverRidesCanGetOffWhereverHeLooks) {
   IClientPlayerController& player = Play.Player();
   LivingCreature& horse = Spawn(EntityId::Horse);

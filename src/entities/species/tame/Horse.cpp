@@ -418,8 +418,9 @@ void Horse::TryTame(IPlayerController& player) {
 Engine::Routine Horse::ImpactPlayer(EntityRef<PlayerMob> player) {
   co_await Engine::Seconds(0.5f);
   PlayerMob* body = player.Get();
+  // Nobody counts as the attacker: his wolves would kill the horse that he wants to tame.
   if (body && !body->InSoarState())
-    body->ProduceImpact(0, body->Position() - Position(), nullptr, DamageType::None, Creature());
+    body->ProduceImpact(0, body->Position() - Position(), nullptr, DamageType::None, nullptr);
 }
 
 }  // namespace Qel::Quarvo
