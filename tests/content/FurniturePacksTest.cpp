@@ -11,6 +11,7 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "engine/ui/Button.h"
 #include "items/Item.h"
 #include "kitlo/Guid.h"
 #include "services/NoRestApiClient.h"
@@ -25,6 +26,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "ui/moderation/ModerationOptions.h"
 #include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
@@ -311,6 +313,20 @@ class SharedFurniture : public testing::Test {
     Game.emplace(GameOptions{.Server = Service->Address()});
   }
   FurnitureBundleController& Catalogue() { return *Game->Locator().Network()->FurnitureBundleController(); }
+  std::string Upload() {  // the phases that it went through
+    const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Garden");
+    pack->SetToken(KitloCore::Guid::NewGuid().ToString());
+    pack->Name = "My Garden";
+    pack->Texture = FurnitureBundleManager::ComposeTextures(pack->IconsBytes);
+    std::string phases;
+    bool isOver = false;
+    Catalogue().Upload(pack, [&](auto phase, bool success, bool, const std::string&) {
+      phases += ToString(phase) + (success ? " " : " failed ");
+      isOver = !success || phase == KitloCore::UploadSharedWorldPhase::Final;
+    });
+    Game->RunUntil([&] { return isOver; });
+    return phases;
+  }
   std::vector<FurnitureBundlePtr> List(const std::string& search = {}) {
     std::optional<std::vector<FurnitureBundlePtr>> found;
     Catalogue().GetList(
@@ -327,18 +343,7 @@ class SharedFurniture : public testing::Test {
 
 TEST_F(SharedFurniture, WhatOnePlayerUploadsAnotherCanUse) {
   Begin();
-  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Garden");
-  pack->SetToken(KitloCore::Guid::NewGuid().ToString());
-  pack->Name = "My Garden";
-  pack->Texture = FurnitureBundleManager::ComposeTextures(pack->IconsBytes);
-  std::string phases;
-  bool isOver = false;
-  Catalogue().Upload(pack, [&](auto phase, bool success, bool, const std::string&) {
-    phases += ToString(phase) + (success ? " " : " failed ");
-    isOver = !success || phase == KitloCore::UploadSharedWorldPhase::Final;
-  });
-  Game->RunUntil([&] { return isOver; });
-  EXPECT_EQ(phases, "Initial UploadingWorld UploadingWorld UploadingScreenshot Final ");
+  EXPECT_EQ(Upload(), "Initial UploadingWorld UploadingWorld UploadingScreenshot Final ");
 
   Begin();
   EXPECT_TRUE(List("kitchen").empty());
@@ -381,6 +386,26 @@ TEST_F(SharedFurniture, AnUploadFailsWhenItsFilesAreGone) {
   uploads.Start(std::move(upload));
   Game->RunUntil([&] { return !steps.empty(); });
   EXPECT_EQ(steps, std::vector<bool>{false});
+}
+
+TEST_F(SharedFurniture, AModeratorSendsThePictureThatAPackHas) {
+  Begin();
+  Upload();
+  const FurnitureBundlePtr pack = List().at(0);
+  bool isSeen = false;
+  Catalogue().GetIconTexture(pack, 64, [&](const auto& picture) { isSeen = picture != nullptr; });
+  Game->RunUntil([&] { return isSeen; });
+  EditFurnitureBundleOptions options;
+  options.FurnitureId = std::stoll(pack->Token());
+  options.FurnitureIconDigest = pack->SharedInfo.ServerIconDigest;
+  options.EditMode = EditSharedDataMode::Edit;
+  UIManager::Instance().Show(PanelType::EditFurnitureBundlePanel, std::move(options));
+  const auto part = [](const char* name) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
+  };
+  Game->RunUntil([&] { return part("Screenshot")->IsActive() && part("Versions")->IsActive(); });
+  part("SaveScreenshot")->Find<Engine::Button>()->Press();
+  Game->RunUntil([&] { return Service->Count("POST /api/FurnitureModeration/UpdateScreenshot") == 1; });
 }
 
 TEST(FurniturePackLikes, OnlyPacksOfTheCatalogueCanBeLiked) {

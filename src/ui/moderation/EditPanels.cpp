@@ -4,6 +4,8 @@
 
 #include "content/packs/FurnitureBundle.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
+#include "helpers/paths/PathHelper.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/FurnitureBundleController.h"
 #include "shell/ports/INetRoot.h"
@@ -126,8 +128,10 @@ void EditFurnitureBundlePanel::ShowIcon(const std::string& digest) {
   pack->SetIconDigest(digest);
   pack->SharedInfo.ServerIconDigest = digest;
   pack->SharedInfo.UniqeId = std::to_string(What().Id);
-  _icon = catalogue->GetIconTexture(pack, WIDTH, [this, self = Root()](const Engine::TexturePtr& picture) {
-    if (self && IsOpen() && !HasPicture()) SetPicture(picture);  // the moderator may have chosen another
+  std::filesystem::path file;
+  if (PathHelper::ValidateDigest(digest)) file = PathHelper::CachedIconPath(Engine::ToLower(digest));
+  _icon = catalogue->GetIconTexture(pack, WIDTH, [this, self = Root(), file](const Engine::TexturePtr& picture) {
+    if (self && IsOpen() && !HasPicture()) SetPicture(picture, file);  // the moderator may have chosen another
   });
 }
 

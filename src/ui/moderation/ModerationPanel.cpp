@@ -5,6 +5,7 @@
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/ports/IDesktop.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/ui/Button.h"
@@ -127,7 +128,8 @@ void ModerationPanel::AskToDisable(std::function<void()> disable) const {
 
 // --- The picture
 
-void ModerationPanel::SetPicture(Engine::TexturePtr picture) {
+void ModerationPanel::SetPicture(Engine::TexturePtr picture, std::filesystem::path file) {
+  _shownFile = std::move(file);
   SetShown("Screenshot", picture != nullptr);
   Engine::FindPart(Root(), "Screenshot/Picture")->Find<Engine::RawImage>()->SetTexture(std::move(picture));
 }
@@ -153,6 +155,8 @@ void ModerationPanel::ChoosePicture(bool useAlpha) {
 void ModerationPanel::SendPicture(bool asPng, const char* fileName, const std::string& serverUrl,
                                   std::function<void(const Sent&)> then) {
   if (!HasPicture()) return Refuse("Texture is null!");
+  if (const auto shown = _chosen || _shownFile.empty() ? std::nullopt : Engine::Files::Read(_shownFile))
+    _chosen = Engine::Bitmap::Decode(*shown);
   if (!_chosen) return Refuse("Texture has wrong format!");
   SetInteractable("SaveScreenshot", false);
   StartRoutine(PostPicture(asPng, fileName, serverUrl, std::move(then)));

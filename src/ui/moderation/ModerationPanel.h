@@ -3,6 +3,7 @@
 // thread.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
@@ -61,7 +62,8 @@ class ModerationPanel : public Panel {
     std::string Folder, IconDigest;
   };
   void ChoosePicture(bool useAlpha);
-  void SetPicture(Engine::TexturePtr picture);  // a picture that is there already, and cannot be sent
+  // Shows a picture that the entry has already. It can be sent again, from that file.
+  void SetPicture(Engine::TexturePtr picture, std::filesystem::path file = {});
   bool HasPicture() const;
   void DropPicture();
   // Posts the chosen picture under that file name, then tells `then` its folder. The button "SaveScreenshot" rests
@@ -77,6 +79,7 @@ class ModerationPanel : public Panel {
 
   std::vector<RestRequest> _requests;
   std::optional<Engine::Bitmap> _chosen;
+  std::filesystem::path _shownFile;  // of the picture that is shown; empty: it has none
 };
 
 }  // namespace Qel::Quarvo
