@@ -79,7 +79,7 @@ bool GeneratorTester::CheckChunk(IWorld& world, Vector2i chunkPos, const std::fi
     noted.push_back(BlockData::FromBits(block.text().as_ullong()));
   const Chunk* chunk = world.GetChunk(chunkPos);
   if (noted.size() != COLUMN_CELLS || !chunk) {
-    LogError(chunk ? "Failed to load chunk!" : "Failed to find chunk!");
+    LogError(noted.size() != COLUMN_CELLS ? "Failed to load chunk!" : "Failed to find chunk!");
     return false;
   }
   std::string report;
@@ -113,9 +113,10 @@ void SaveLiquidBlocks(IWorld& world, ItemId liquid, const std::filesystem::path&
   for (const Vector2i corner : {Vector2i(-16, -16), Vector2i(-16, 0), Vector2i(0, -16), Vector2i(0, 0)}) {
     const Chunk* chunk = world.GetChunk(corner);
     for (int i = 0; chunk && i < COLUMN_CELLS; ++i) {
-      const BlockData block = BlockAt(*chunk, CellAt(i));
+      const Vector3i cell(i >> 11, i & 127, i >> 7 & 15);  // column by column, each from below
+      const BlockData block = BlockAt(*chunk, cell);
       if (block.ItemId() != liquid) continue;
-      const Vector3i place = CellAt(i) + corner;
+      const Vector3i place = cell + corner;
       pugi::xml_node note = liquids.append_child("Liquid"), position = note.append_child("Position");
       position.append_child("x").text().set(place.x);
       position.append_child("y").text().set(place.y);
