@@ -503,7 +503,7 @@ void ClientPlayerController::PointerUp() {
   _actions->PointerUp();
   _fishing.PointerUp();
   _meals.StopEating();
-  _shooting.StopShooting();
+  _shooting.PointerUp();
 }
 
 // When a press uses no block and builds nothing, held things that need no long hold act at once, such as a fishing rod

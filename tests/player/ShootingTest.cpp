@@ -151,6 +151,20 @@ TEST(ShootingTest, ALoadedCrossbowShootsWhenAShortPressEnds) {
   }
 }
 
+// The button is still down then, and its release reaches nobody.
+TEST(ShootingTest, ACrossbowCanBeLoadedAfterAScreenHasOpenedDuringTheShot) {
+  TestPlay play;
+  play.Give(ItemId::Arrow, 5);
+  play.Give(ItemId::Crossbow);
+  play.Player().HoldItem({}, 2);
+  ASSERT_EQ(play.Player().ItemInHand()->DecorId, 1);
+  play.Player().HoldItem({}, 0);
+  ASSERT_EQ(play.Player().ItemInHand()->DecorId, 0);
+  play.Player().PointerUp();
+  play.Player().HoldItem({}, 2);
+  EXPECT_EQ(play.Player().ItemInHand()->DecorId, 1);
+}
+
 TEST(ShootingTest, EverybodyHearsThatAWeaponIsDrawn) {
   using KitloCore::AnimantionType;
   for (const auto& [weapon, type] :

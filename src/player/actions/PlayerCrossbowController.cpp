@@ -59,7 +59,6 @@ void PlayerCrossbowController::ShootOnDigBlock(float held) {
 void PlayerCrossbowController::ShootOnBuildBlock(float held, Vec3 direction) {
   constexpr float SHORTEST = PlayerShootingController::BowHoldDuration;
   constexpr float LONGEST = PlayerShootingController::CrossbowChargedHoldDuration;
-  _shooted = false;
   if (!IsCrossbowArmed() || held <= SHORTEST || held >= LONGEST || !_shootingController.CanShootFromCrossbow()) return;
   ShootFromWeapon(direction);
   _shooted = false;

@@ -20,6 +20,7 @@ class PlayerCrossbowController final : public PlayerRangedWeaponControllerBase {
   bool IsCrossbowArmed() const;                                // he holds a loaded one
   void ShootOnDigBlock(float held);                            // in every frame of a hold
   void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // when the hold ends
+  void PointerUp() { _shooted = false; }                       // also when a screen ends the hold
 
  private:
   float GetMaxCrossbowHoldDuration() const;  // of the held one

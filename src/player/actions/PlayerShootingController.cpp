@@ -113,6 +113,11 @@ void PlayerShootingController::StopShooting() {
     _player.Animator()->PlayCrossbowAnimation(false, false, 1, CrossbowHelper::GetProjectile(held));
 }
 
+void PlayerShootingController::PointerUp() {
+  _crossbow.PointerUp();
+  StopShooting();
+}
+
 ShotLaunch PlayerShootingController::Aim() const {
   ShotLaunch launch;
   launch.Angle = _player.Camera()->AimAngle();

@@ -52,6 +52,7 @@ class PlayerShootingController {
   void ShootOnBuildBlock(float held, Engine::Vec3 direction);  // when the hold ends; shoots along `direction`
   bool TryToThrow();
   void StopShooting();
+  void PointerUp();  // the hold is over: the next one may shoot or load again
 
   // --- A shot of any weapon
   struct Shot;
