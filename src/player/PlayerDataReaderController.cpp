@@ -86,7 +86,7 @@ void PlayerDataReaderController::ReadStats() {
   stats.SetExhaustion(Sound(record.ExhaustionLevel));
   stats.SetSaturation(Sound(record.SaturationLevel));
   stats.SetAbsorption(Sound(record.Absorption));
-  stats.SetTotalExperience(int(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f)));
+  stats.SetTotalExperience(int(std::nearbyint(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f))));
   ReadEffects();  // last, because an absorption effect fills absorption up again
 }
 

@@ -146,6 +146,14 @@ TEST(StartTest, ABrokenRecordGivesAPlayerWhoCanPlay) {
   }
 }
 
+TEST(StartTest, ExperienceBecomesTheNearestWholeNumber) {
+  TestPlay play;
+  auto& player = dynamic_cast<ClientPlayerController&>(play.Player());
+  player.PlayerData().TotalExperience = 11.6f;
+  PlayerDataReaderController(play.Services(), player).ReadPlayerData();
+  EXPECT_EQ(player.PlayerStats()->TotalExperience(), 12);
+}
+
 TEST(StartTest, TheFirstVisitOfASharedWorldIsReportedOnce) {
   TestPlay play({.World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
   const ClientSharedWorldInfo& shared = play.Services().GameData()->WorldData.SharedInfo;
