@@ -62,7 +62,8 @@ class ReleaseTestList final : public PlayTestBase {
     PlayTestBase::OneTimeSetUp();
     for (const char* test :
          {"Interstitial_Creative_Inventory", "Interstitial_Survival_Inventory", "Interstitial_Blueprints_Window",
-          "InterstitialExitCreativeWorld_Test", "InterstitialExitSurvivalWorld_Test", "InstallBlueprints_Test"})
+          "InterstitialExitCreativeWorld_Test", "InterstitialExitSurvivalWorld_Test",
+          "InterstitialDownloadPregeneratedWorld_Test", "InstallBlueprints_Test"})
       RegisterScheduledTest(test);
   }
   void SetUp() override {
@@ -133,6 +134,7 @@ class ReleaseTestList final : public PlayTestBase {
   // --- Adverts
   // The first download of a player is free of them, the second begins with one.
   void AtSecondDownload() {
+    if (CheckAttributes(CurrentTest().Name)) return;
     const Utils test;
     _online.emplace(true);
     Enter(0);
