@@ -117,9 +117,7 @@ ItemPtr FishedTreasure() {
     case 1: {
       ItemPtr book = ItemSet::GetItemClone(ItemId::Book, 0);
       EnchantSet::SetEnchants(*book, 30, true);
-      ItemPtr enchanted = ItemSet::GetItemClone(ItemId::Enchanted_Book, 0);
-      enchanted->ItemProperties.Enchantment.Enchantments = book->ItemProperties.Enchantment.Enchantments;
-      return enchanted;
+      return EnchantSet::BindBook(*book);
     }
     case 2:
       return Worn(ItemId::Fishing_Rod, 0.75f, 1);

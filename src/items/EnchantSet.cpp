@@ -4,6 +4,7 @@
 #include <array>
 
 #include "core/RandomManager.h"
+#include "items/ItemSet.h"
 
 namespace Qel::Quarvo::EnchantSet {
 
@@ -531,6 +532,13 @@ void SetRandomEnchant(Item& item) {
   if (candidates.empty()) return;
   EnchantmentType type = candidates[size_t(Core::RandomManager::Next(int(candidates.size())))].EnchantmentType;
   EnchantItem(item, type, Core::RandomManager::Next(1, GetEnchantData(type).MaxLevel));
+}
+
+ItemPtr BindBook(const Item& book) {
+  ItemPtr bound = ItemSet::GetItemClone(ItemId::Enchanted_Book, 0);
+  bound->ItemName = book.ItemName;
+  bound->ItemProperties.Enchantment = book.ItemProperties.Enchantment;
+  return bound;
 }
 
 }  // namespace Qel::Quarvo::EnchantSet

@@ -52,5 +52,7 @@ void EnchantItem(Item& target, const Item& sacrifice);
 
 void SetEnchants(Item& item, int enchantmentLevel, bool treasure);  // as if from an enchanting table
 void SetRandomEnchant(Item& item);                                  // a single weak one
+// The enchanted book that a plain one becomes. It keeps name and enchantments; anvils take no other books.
+ItemPtr BindBook(const Item& book);
 
 }  // namespace Qel::Quarvo::EnchantSet

@@ -42,5 +42,17 @@ TEST(ChestLoot, EveryChestHoldsSomethingOfItsTable) {
   }
 }
 
+TEST(ChestLoot, AnvilsTakeTheEnchantedBooksOfChests) {
+  Core::RandomManager::SetSeed(1);
+  int books = 0;
+  for (int chest = 0; chest < 200; ++chest)
+    for (const ItemPtr& item : ChestLootGenerator::GetItems(LootTableList::Mineshaft)) {
+      const size_t enchantments = item->ItemProperties.Enchantment.Enchantments.size();
+      EXPECT_EQ(item->ItemId == ItemId::Enchanted_Book, enchantments == 1);
+      books += int(enchantments);
+    }
+  EXPECT_GT(books, 0);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

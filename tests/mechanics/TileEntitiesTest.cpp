@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/frame/Application.h"
+#include "items/EnchantSet.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/ChestManager.h"
 #include "mechanics/containers/Dispenser.h"
@@ -495,6 +496,23 @@ TEST_F(TileEntities, AnvilsMendJoinAndRename) {
   anvils.OnAnvilDamaged(DimensionType::Upper, place);
   EXPECT_EQ(Land.Id(place), ItemId::Air);
   EXPECT_EQ(anvils.GetEntity(DimensionType::Upper, place), nullptr);
+}
+
+TEST_F(TileEntities, AnvilsKeepNameAndEnchantmentsOfABook) {
+  Place({0, 7, 0}, ItemId::Anvil);
+  auto& anvil = *Hub.GetAnvil(DimensionType::Upper, {0, 7, 0});
+  const ItemPtr book = New(ItemId::Book), sacrifice = New(ItemId::Enchanted_Book);
+  book->ItemName = "Notes";
+  EnchantSet::EnchantItem(*book, EnchantmentType::Sharpness, 2);
+  EnchantSet::EnchantItem(*sacrifice, EnchantmentType::Power, 1);
+  anvil.AddTarget(book, 1);
+  anvil.AddSacrifice(sacrifice, 1);
+  int cost;
+  const ItemPtr result = anvil.GetResult("Notes", cost);
+  ASSERT_TRUE(result);
+  EXPECT_EQ(result->ItemId, ItemId::Enchanted_Book);
+  EXPECT_EQ(result->ItemName, "Notes");
+  EXPECT_EQ(result->ItemProperties.Enchantment.Enchantments.size(), 2u);
 }
 
 TEST_F(TileEntities, SignsAndFramesKeepWhatTheyShow) {

@@ -22,8 +22,8 @@ struct LootRow {
   float Probability;  // of the group
   KitloCore::ItemId ItemId;
   int MinCount, MaxCount;
-  int MaxRandomDecor = 0;  // number of variants to choose from; 0: the plain one
-  bool AddRandomEnchant = false;
+  int MaxRandomDecor = 0;         // number of variants to choose from; 0: the plain one
+  bool AddRandomEnchant = false;  // only books have it
 };
 
 constexpr LootRow VILLAGE[] = {
@@ -129,7 +129,10 @@ void AddItem(const LootRow& row, std::vector<ItemPtr>& items) {
   if (row.ItemId == ItemId::Air) return;  // a row without an item: the roll found nothing
   ItemPtr item =
       ItemSet::GetItemClone(row.ItemId, row.MaxRandomDecor ? Core::RandomManager::Next(row.MaxRandomDecor) : 0);
-  if (row.AddRandomEnchant) EnchantSet::SetRandomEnchant(*item);
+  if (row.AddRandomEnchant) {
+    EnchantSet::SetRandomEnchant(*item);
+    item = EnchantSet::BindBook(*item);
+  }
   item->SetStackCount(Core::RandomManager::Next(row.MinCount, row.MaxCount + 1));
   items.push_back(std::move(item));
 }

@@ -9,7 +9,6 @@
 #include "engine/base/Words.h"
 #include "helpers/values/Conversions.h"
 #include "items/EnchantSet.h"
-#include "items/ItemSet.h"
 #include "mechanics/stations/Slots.h"
 #include "native/BlockDatas.h"
 #include "shell/ILocalizationController.h"
@@ -84,8 +83,8 @@ ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
   const std::string name(Engine::Trim(itemName));
   const bool isRenamed = !name.empty() && name != GetItemName(*_targetItem);
   const bool isBound = _sacrificeItem && _sacrificeItem->ItemId == ItemId::Enchanted_Book;
-  ItemPtr result = isBound && _targetItem->ItemId == ItemId::Book ? ItemSet::GetItemClone(ItemId::Enchanted_Book, 0)
-                                                                  : _targetItem->Clone();
+  ItemPtr result =
+      isBound && _targetItem->ItemId == ItemId::Book ? EnchantSet::BindBook(*_targetItem) : _targetItem->Clone();
   int& penalty = result->ItemProperties.Enchantment.WorkPenalty;
   if (_sacrificeItem) {
     const bool isCombined = IsEquipment(*_sacrificeItem) || _sacrificeItem->ItemId == ItemId::Enchanted_Book;
