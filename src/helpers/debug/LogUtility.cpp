@@ -25,17 +25,19 @@ struct WorldLog {
 
   void OnEjectedGame() {
     LogUtility::WriteToFile(true);
+    Lines.clear();  // the next world has a log of its own
     File.clear();
     Subscriptions.Clear();
   }
 } worldLog;
 
-void Append(const std::string& file, std::string lines) {
+bool Append(const std::string& file, const std::string& lines) {
   const std::filesystem::path folder = Engine::Paths::Data() / "logs";
   std::string whole = Engine::Files::ReadText(folder / file).value_or("") + lines;
   if (whole.size() > LARGEST_LOG) whole.erase(0, whole.find('\n', whole.size() - LARGEST_LOG) + 1);
-  if (!Engine::Files::CreateFolder(folder) || !Engine::Files::WriteText(folder / file, whole))
-    Core::DebugQel::LogWarning("The log " + file + " could not be written.");
+  if (Engine::Files::CreateFolder(folder) && Engine::Files::WriteText(folder / file, whole)) return true;
+  Core::DebugQel::LogWarning("The log " + file + " could not be written.");
+  return false;
 }
 
 void Add(std::string_view what, std::string_view description) {
@@ -67,9 +69,10 @@ void LogUtility::Log(std::string_view eventName, std::string_view description) {
 
 void LogUtility::WriteToFile(bool forced) {
   if (!forced && ++worldLog.Count < STRINGS_TO_WRITE) return;
+  if (!worldLog.Lines.empty() && !Append(worldLog.File.empty() ? "game.log" : worldLog.File, worldLog.Lines))
+    return;  // the next line tries again
+  worldLog.Lines.clear();
   worldLog.Count = 0;
-  if (!worldLog.Lines.empty())
-    Append(worldLog.File.empty() ? "game.log" : worldLog.File, std::exchange(worldLog.Lines, {}));
 }
 
 void DebugLogUtility::Log(std::string_view text, LogColor color, bool writeToFile) {

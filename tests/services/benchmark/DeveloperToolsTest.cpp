@@ -203,6 +203,19 @@ TEST_F(DeveloperTools, LinesAboutFailuresAreWrittenWhenTheWorldIsLeft) {
   EXPECT_TRUE(text.ends_with(";out_of_range;Item shop filter failed;;\n")) << text;
 }
 
+TEST_F(DeveloperTools, LinesThatCouldNotBeWrittenComeWithTheNextOne) {
+  Enter();
+  const std::filesystem::path logs = Engine::Paths::Data() / "logs";
+  const Testing::ExpectedLog log("Creating the folder");
+  Engine::Files::WriteText(logs, "in the way of the folder");
+  for (int i = 0; i < LogUtility::STRINGS_TO_WRITE; ++i) LogUtility::Log("Event", std::to_string(i));
+  std::filesystem::remove(logs);
+  LogUtility::Log("Event", "last");
+  const std::string text = Engine::Files::ReadText(logs / "1.log").value_or("");
+  EXPECT_NE(text.find(";Event;0;;\n"), std::string::npos) << text;
+  EXPECT_TRUE(text.ends_with(";Event;last;;\n")) << text;
+}
+
 // The service names a shared world, which brings its record along; a newer one takes the place of the old copy.
 TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
   Developer::IsOn = true;
