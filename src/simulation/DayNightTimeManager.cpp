@@ -126,7 +126,10 @@ void DayNightTimeManager::SetSkyLightLevel(float value, bool makeDay) {
                         : _state == DayNightInterval::Dusk ? _stateProgress
                         : _state == DayNightInterval::Dawn ? 1 - _stateProgress
                                                            : 0;
-  value += _container.GameSettings()->Brightness() * value * atNight;
+  ShowSkyLightLevel(value + _container.GameSettings()->Brightness() * value * atNight, makeDay);
+}
+
+void DayNightTimeManager::ShowSkyLightLevel(float value, bool makeDay) {
   _skyLightLevel = std::clamp(value, MinSkyLightLevel, MaxSkyLightLevel);
   _visualSkyLightLevel = makeDay ? MaxSkyLightLevel : _skyLightLevel;
   Engine::Globals::Set(Constants::GlobalSkyLightPropId, _visualSkyLightLevel / MaxSkyLightLevel);
@@ -142,7 +145,8 @@ void DayNightTimeManager::OnLightMultiplierChanged() {
   if (_state == DayNightInterval::Day) DayHasStarted.Raise();
 }
 
-void DayNightTimeManager::FallAsleep() { SetSkyLightLevel(_skyLightLevel - Engine::Time::Delta(), false); }
+// The level has been brightened already. Doing that again in each frame would turn night into day.
+void DayNightTimeManager::FallAsleep() { ShowSkyLightLevel(_skyLightLevel - Engine::Time::Delta(), false); }
 
 void DayNightTimeManager::CancelSleep() {
   _nightStarted = _dayStarted = false;

@@ -62,8 +62,9 @@ class DayNightTimeManager {
 
  private:
   void OnTick(int64_t tick);
-  void Evaluate();  // with the tick as it is
-  void SetSkyLightLevel(float value, bool makeDay);
+  void Evaluate();                                    // with the tick as it is
+  void SetSkyLightLevel(float value, bool makeDay);   // brightened at night, as the player has set it
+  void ShowSkyLightLevel(float value, bool makeDay);  // as it is
   void UpdateNightSkyLightLevel(float brightness);
   void OnLightMultiplierChanged();
   void OnPlayerRegistered(INetworkPlayer& player);

@@ -93,6 +93,14 @@ TEST_F(DayNightTest, TimeMayBeSetFromDuskToTheNextDay) {
   }
 }
 
+TEST_F(DayNightTest, FallingAsleepNeverBrightensANight) {
+  Choices.Night = 1;
+  At(13000);
+  EXPECT_EQ(Time->SkyLightLevel(), 6);
+  for (int frame = 0; frame < 3; ++frame) Time->FallAsleep();
+  EXPECT_LE(Time->SkyLightLevel(), 6);
+}
+
 TEST_F(DayNightTest, OnlyCreativeWorldsCanStopTheSun) {
   At(13000);
   Time->ChangeAlwaysDay(true);
