@@ -12,6 +12,14 @@
 
 namespace Qel::Quarvo::EditSharedContentHelper {
 
+namespace {
+
+void Delete(const std::filesystem::path& folder) {
+  if (!Engine::Files::DeleteTree(folder)) throw std::runtime_error("Cannot delete " + folder.string());
+}
+
+}  // namespace
+
 void LoadScreenshot(bool useAlpha, const std::function<void(std::optional<Engine::Bitmap>)>& done) {
   Engine::Application::Current().Ports().Desktop->PickFile(
       {"png", "jpg", "jpeg"}, [useAlpha, done](const std::filesystem::path& file) {
@@ -38,8 +46,8 @@ Engine::Routine UploadFileRoutine(IServiceLocator& container, std::string conten
 }
 
 void RecreateDirectory(const std::filesystem::path& directory) {
-  Engine::Files::DeleteTree(directory);
-  Engine::Files::CreateFolder(directory);
+  Delete(directory);
+  if (!Engine::Files::CreateFolder(directory)) throw std::runtime_error("Cannot make " + directory.string());
 }
 
 void CopyDirectory(const std::filesystem::path& source, const std::filesystem::path& target, bool copySubDirs) {
@@ -55,7 +63,7 @@ void DeleteFolders(const std::filesystem::path& directory, const std::string& fo
     const std::filesystem::path inner = directory / name;
     if (!std::filesystem::is_directory(inner)) continue;
     if (name == folderName)
-      Engine::Files::DeleteTree(inner);
+      Delete(inner);
     else if (checkSubDirs)
       DeleteFolders(inner, folderName, true);
   }
