@@ -278,7 +278,8 @@ void ClientPlayerController::UpdateSpawnPosition() {
     record.SpawnPosition = record.RespawnPosition = world.WorldSpawnPosition;
     SetDimension(DimensionType::Upper);
   } else if (!world.IsNew && record.SpawnPosition.y <= 1 && !record.TeleportationIsInProgress && !record.IsFlying) {
-    record.SpawnPosition.y = SEARCH_GROUND;
+    // In the lower dimension he stays at the bottom, since a search for ground from above would end in its roof.
+    record.SpawnPosition.y = record.DimensionType == DimensionType::Nether ? 1 : SEARCH_GROUND;
   }
 }
 

@@ -17,6 +17,7 @@
 #include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -47,6 +48,22 @@ TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
   play.Tick(10);
   EXPECT_GE(play.Player().TrPosition().y, 125);
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, Vector3i(3, TestPlay::GROUND + 1, 3)) << "his bed stays his";
+}
+
+TEST(StartTest, WhoStandsAtTheBottomOfTheLowerDimensionStaysThere) {
+  TestPlay play;
+  bool isThere = false;
+  play.Player().TeleportToAnotherDimension(DimensionType::Nether, [&] { isThere = true; });
+  play.TickUntil([&] { return isThere && play.World().IsWorldBuilded() && play.World().IsSettled(); });
+  Vector3i place = play.Player().PlayerMob()->VoxelPosition();
+  place.y = 1;
+  play.Fill(place - Vector3i(1, 1, 1), place + Vector3i(1, 2, 1), BlockData(ItemId::Bedrock, 0));
+  play.Fill(place, place + Vector3i::Up, BlockData());
+  play.Stand(place);
+  play.Tick(10);
+  play.ComeBack();
+  play.Tick(10);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), place);
 }
 
 TEST(StartTest, AKilledGameGoesOnFromItsLastSave) {
