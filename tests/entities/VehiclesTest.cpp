@@ -139,6 +139,21 @@ TEST(Carts, TNTIsLitAndExplodesOnce) {
   EXPECT_EQ(Dropped(play, ItemId::TNT), 0);
 }
 
+TEST(Carts, TheBlastOfTNTIsTheDoingOfWhoeverSetTheCartDown) {
+  TestPlay play;
+  play.Stand({8, ON_GROUND, 8});
+  play.Set({8, ON_GROUND, 11}, Rail(ItemId::Rail, NORTH_SOUTH));
+  auto* cow = Make<LivingCreature>(play, EntityId::Cow, {8, ON_GROUND, 14});
+  ASSERT_TRUE(cow);
+  play.Give(ItemId::CartTNT);
+  play.Tap(Engine::Vec3(8, 5.55f, 11));
+  const std::vector<Cart*>& carts = play.Services().EntityLifeCycleSystem()->GetCartEntities();
+  ASSERT_EQ(carts.size(), 1u);
+  carts.front()->DoUsableAction(play.Give(ItemId::Flint_and_Steel), &play.Player());
+  play.TickUntil([&] { return cow->LastHitType == DamageType::Blast; }, 100);
+  EXPECT_TRUE(cow->IsEnemy(*play.Player().PlayerMob()));
+}
+
 TEST(Carts, TNTThatABlastHasLitGoesOnBurningAfterLeaving) {
   TestPlay play;
   const Vector3i start(14, ON_GROUND, 14);
