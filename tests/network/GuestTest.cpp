@@ -11,6 +11,7 @@
 
 #include "blocks/Block.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "entities/LivingCreature.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
@@ -34,6 +35,7 @@
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -43,6 +45,7 @@
 #include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
@@ -703,6 +706,24 @@ TEST(GuestWithoutHost, IsToldOnceThatNobodyIsThere) {
     EXPECT_EQ(play.Screens.size(), 1u);
     EXPECT_FALSE(UIManager::Instance().LoadingScreenPanel.IsOpen());
   }
+}
+
+TEST(GuestWithoutHost, JoinsWhenTheAdvertBeforeItIsOver) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative, .Relay = "127.0.0.1:1"});
+  play.Game().Leave();
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  play.Game().App().Ports().Ads = ads;
+  IAdvertisingController& adverts = *play.Services().AdvertisingController();
+  adverts.Init(true, true, false, true);
+  adverts.TurnOnInterstitial();
+  play.Game().RunUntil([&] { return adverts.CanShowInterstitial(); });
+
+  Peer2PeerManager& sharing = *play.Services().Network()->Peer2PeerManager();
+  EXPECT_FALSE(sharing.Join("nowhere"));
+  ASSERT_TRUE(sharing.Join(ROOM.ToString()));
+  EXPECT_FALSE(sharing.IsRunning());
+  ads->Happened.Raise(Engine::IAds::Kind::Interstitial, Engine::IAds::Sign::Closed);
+  EXPECT_TRUE(sharing.IsRunning());
 }
 
 // The record of a world with some bytes changed: it is entered or refused, and never becomes one of the guest's own.

@@ -100,10 +100,21 @@ std::string Peer2PeerManager::Invitation() const {
   return Owner(_container).RelayLink().HasOwnRelay() ? LocalIpAddressExtension::GetLocalIpAddress() : "";
 }
 
+// Calls `join` when the advert that comes before a visit is over, or at once without one.
+void Peer2PeerManager::AfterAdvert(std::function<void()> join) {
+  auto then = [this, join = std::move(join), life = _life.Ref()] {
+    if (!life.IsOver() && MayStart()) join();
+  };
+  IAdvertisingController* adverts = _container.AdvertisingController();
+  adverts ? adverts->ShowWithTimeCheckInterstitial(true, std::move(then)) : then();
+}
+
 void Peer2PeerManager::Join(const LanWorldData& world) {
   if (!MayStart()) return;
-  Owner(_container).RelayLink().SetLocalHost(world.Host);
-  StartClient(world.WorldId, false);
+  AfterAdvert([this, host = world.Host, room = world.WorldId] {
+    Owner(_container).RelayLink().SetLocalHost(host);
+    StartClient(room, false);
+  });
 }
 
 bool Peer2PeerManager::Join(std::string_view text) {
@@ -113,13 +124,15 @@ bool Peer2PeerManager::Join(std::string_view text) {
     while (!text.empty() && (text.back() == ' ' || text.back() == '/')) text.remove_suffix(1);
     Guid room;
     if (text.size() < LENGTH || !Guid::TryParse(text.substr(text.size() - LENGTH), room)) return false;
-    StartClient(room.ToString(), true);
+    AfterAdvert([this, room] { StartClient(room.ToString(), true); });
     return true;
   }
   const std::optional<HostAddress> address = ReadHostAddress(text, RelayLink::LocalPort);
   if (!address) return false;
-  Owner(_container).RelayLink().SetLocalHost(address->Host);
-  StartClient(Guid::Empty.ToString(), false);  // joins the only room there
+  AfterAdvert([this, host = address->Host] {
+    Owner(_container).RelayLink().SetLocalHost(host);
+    StartClient(Guid::Empty.ToString(), false);  // joins the only room there
+  });
   return true;
 }
 

@@ -8,6 +8,7 @@
 // The host decides everything that concerns the whole world; see GameRules.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -48,6 +49,7 @@ class Peer2PeerManager {
   void SetShared(bool isShared);   // shares the present world, or ends that
   bool MayShare() const;           // only a creative world of this device, from its upper dimension
   std::string Invitation() const;  // text with which friends can join; empty: they cannot
+  // Both forms of Join show an advert first, where there are any.
   void Join(const LanWorldData& world);
   // False if the text is neither an address nor, if friends meet on a relay, an invitation.
   bool Join(std::string_view text);
@@ -112,6 +114,7 @@ class Peer2PeerManager {
   static constexpr double LONGEST_JOINING = 30;  // s that a guest waits for the world
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
+  void AfterAdvert(std::function<void()> join);
   void Begin();
   // Calls `act` in the next frame, because events of a shared game must not end it within their call.
   void Later(void (Peer2PeerManager::*act)());
