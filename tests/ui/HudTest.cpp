@@ -17,6 +17,7 @@
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -278,6 +279,26 @@ TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
   EXPECT_TRUE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen());
   Game.Locator().Network()->EndChat();
   EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen()) << "it ends with the shared game";
+}
+
+// In games with others there is no switch that would unfold the buttons.
+TEST_F(HudTest, TheButtonsOfAVisitorComeBackAfterAFlight) {
+  auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const auto areOut = [&] { return Engine::FindPart(hud.Root(), "Common")->IsActive(); };
+  Game.Locator().GameData()->WorldData.MultiplayerType = MultiplayerType::Spectator;
+  hud.ToggleRightPanel(true);
+  Game.Run(30);
+  EXPECT_TRUE(areOut());
+
+  QuadCoptersManager& copters = *Game.Locator().QuadCoptersManager();
+  SpawnQuadCopter::Spawn(
+      Player(), Player().CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, Game.Locator());
+  Game.Run();
+  ASSERT_TRUE(copters.IsViewOnQuadCopter());
+  EXPECT_FALSE(areOut());
+  copters.SwitchToPlayer();
+  Game.Run();
+  EXPECT_TRUE(areOut());
 }
 
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {

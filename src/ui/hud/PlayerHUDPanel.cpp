@@ -246,8 +246,12 @@ void PlayerHUDPanel::ShowQuadCopters() {
   const bool isWanted = _container.QuadCoptersManager()->InstancesCount() > 0, isOpen = preview && preview->IsOpen();
   if (isWanted && !isOpen) UIManager::Instance().Show(PanelType::QuadCopterPreviewPanel);
   if (!isWanted && isOpen) FindInner(PanelType::QuadCopterPreviewPanel)->Panel->Close(false);
-  if (IsViewOnQuadCopter() && _stateToggle->IsOn()) {
-    _stateToggle->SetSilently(false);
+  // Seen from a quadcopter, the buttons are folded. In games with others, which have no switch to unfold them, they
+  // come back with the player's own view.
+  const bool isAway = IsViewOnQuadCopter(), isOut = _stateToggle->IsOn();
+  const bool staysOut = _container.GameData()->WorldData.MultiplayerType != MultiplayerType::None;
+  if (isAway ? isOut : staysOut && !isOut) {
+    _stateToggle->SetSilently(!isAway);
     _topRight->Stop();
     _topCenter->Stop();
     TurnArrow();
