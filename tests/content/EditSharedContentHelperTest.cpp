@@ -4,8 +4,11 @@
 
 #include <stdexcept>
 
+#include "content/transfer/FolderUpload.h"
+#include "engine/net/Http.h"
 #include "engine/platform/Files.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -29,6 +32,13 @@ TEST(EditSharedContentHelperTest, AFolderThatCannotBeDeletedIsReported) {
   }
   fs::current_path(before);
   fs::remove_all(root);
+}
+
+TEST(EditSharedContentHelperTest, SlashesAroundTheServersAddressDoNotCount) {
+  TestServices services;
+  for (const char* server : {"https://files.test", "//https://files.test//"})
+    EXPECT_EQ(CreateWebRequest(services, server, {"icon.png", "picture"}, "folder").Url,
+              "https://files.test/cgi-bin/upload.cgi");
 }
 
 }  // namespace

@@ -237,6 +237,7 @@ std::string DefaultUploadServerUrl(IServiceLocator& container) {
 
 Engine::HttpRequest CreateWebRequest(IServiceLocator& container, std::string serverUrl, FileToSend file,
                                      std::string folder) {
+  serverUrl.erase(0, serverUrl.find_first_not_of('/'));
   if (serverUrl.empty()) serverUrl = DefaultUploadServerUrl(container);
   const std::string address = PathHelper::CombineUri(serverUrl, "cgi-bin/upload.cgi");
   if (!Engine::Http::IsTrustworthy(address)) throw FailedOperationException(address + " is not safe to open");
