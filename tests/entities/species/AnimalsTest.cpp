@@ -25,6 +25,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
+#include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
@@ -416,6 +417,16 @@ TEST_F(AnimalsTest, GrownAnimalsButSheepLeaveTheirLeadsWhenTheyDie) {
     animal.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, &Body());
     EXPECT_EQ(Fallen(ItemId::Lead), fallen += leads);
   }
+}
+
+TEST_F(AnimalsTest, ACowIsLiftedToAFenceHighAboveIt) {
+  const Vector3i fence(10, START.y + 7, 10);
+  Play.Set(fence, ItemId::Oak_Fence);
+  LivingCreature& cow = Spawn(EntityId::Cow, {10, START.y, 10});
+  cow.LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = {10, fence.y, 10}});
+  cow.CreateLeadLine();
+  Play.TickUntil([&] { return cow.Position().y > float(START.y) + 2; }, 200);
+  EXPECT_TRUE(cow.LeadKnot);
 }
 
 TEST_F(AnimalsTest, ACowIsFreeWhenItsFenceWentWhileItWasAway) {
