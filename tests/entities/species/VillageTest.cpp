@@ -169,7 +169,12 @@ TEST_F(VillageTest, WhoHasFoodSharesIt) {
            &poor = SpawnVillager(EntityId::Cleric, START + Vector3i(4, 0, 0));
   Fill(rich, ItemId::Bread, 6);
   Fill(poor, ItemId::Bread, 2);
-  Play.TickUntil([&] { return Holds(poor, ItemId::Bread) == 5; });
+  bool hasRun = false;
+  Play.TickUntil([&] {
+    hasRun |= rich.Creature()->IsRunning();
+    return Holds(poor, ItemId::Bread) == 5;
+  });
+  EXPECT_TRUE(hasRun) << "he brings it at a run";
   EXPECT_EQ(Holds(rich, ItemId::Bread), 3);
   Play.Tick(200);
   EXPECT_EQ(Holds(rich, ItemId::Bread) + Holds(poor, ItemId::Bread), 8);

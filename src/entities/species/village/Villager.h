@@ -21,6 +21,7 @@ class Villager final : public Trader {
   void PlanAction() override;
   bool Trade(IPlayerController& player, int id) override;
   bool OpensDoors() const override { return true; }
+  bool AlwaysRunsAfterOthers() const override { return true; }
 
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
   void OnVoxelPositionChanged(Vector3i pos) override;
