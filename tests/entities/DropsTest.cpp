@@ -13,11 +13,13 @@
 #include "helpers/values/VectorExtension.h"
 #include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
+#include "mechanics/stations/Campfire.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 
@@ -61,6 +63,23 @@ TEST(Drops, EqualStacksJoin) {
   }
   EXPECT_EQ(Lying(play, ItemId::Cobblestone), 6);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+}
+
+TEST(Drops, FoodFromACampfireLandsBesideIt) {
+  TestPlay play;
+  play.Set(FAR, ItemId::Campfire);
+  ITileEntityManager& stations = *play.Services().TileEntityManager();
+  stations.RegisterTileEntity(UPPER, ItemId::Campfire, FAR, "");
+  bool isHandled = false;
+  for (int i = 0; i < Campfire::MAX_COOKING_CAPACITY; ++i)
+    stations.GetCampfire(UPPER, FAR)->Use(*Stack(ItemId::Raw_Beef, 1), isHandled);
+  play.Tick(Campfire::COOKING_TIME + 60);
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items()) {
+    count += item->StackCount();
+    EXPECT_LT(Engine::SquaredLength(item->ItemPosition - ToV3(FAR)), 3 * 3);
+  }
+  EXPECT_EQ(count, Campfire::MAX_COOKING_CAPACITY);
 }
 
 TEST(Drops, WhatMayNotBeKeptJoinsNoRealStack) {

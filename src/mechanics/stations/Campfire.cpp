@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemGO.h"
 #include "helpers/values/Conversions.h"
 #include "items/DropType.h"
@@ -87,13 +88,14 @@ void Campfire::DropCookingItems() {
   for (const ItemPtr& item : TakeContents()) Drop(item);
 }
 
-// A dropped item hops off the fire.
+// A dropped item hops off the fire and lands beside it.
 void Campfire::Drop(const ItemPtr& item) {
   using namespace Core::RandomManager;
   if (!item || !_container.DropManager()) return;
+  const auto dropped = _container.DropManager()->Drop(Dimension(), ToV3(WorldPos()), item, DropType::InstantPlace, {},
+                                                      false, Engine::Vec3(0));
   const Engine::Vec2 away = RandomPointInsideCircle(1, 1);
-  _container.DropManager()->Drop(Dimension(), ToV3(WorldPos()), item, DropType::Throw, {}, false,
-                                 {away.x, NextFloat(0.5f, 1), away.y});
+  if (dropped) dropped->Jump({away.x, NextFloat(0.5f, 1), away.y}, NextFloat(2, 3));
 }
 
 void Campfire::Changed() {
