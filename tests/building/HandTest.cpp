@@ -3,11 +3,16 @@
 #include "building/BuildManager.h"
 #include "building/placing/Placement.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "entities/Entity.h"
 #include "player/ClientPlayerController.h"
+#include "render/objects/WorldObjects.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/Offscreen.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
@@ -200,6 +205,29 @@ TEST(Hand, TheOutlineFitsTheBlock) {
     EXPECT_LT(glm::length(box->Size - c.Size), 1e-4f) << c.Name;
   }
   EXPECT_FALSE(CubeCursor::BoxOf(BlockData(ItemId::Wall_Sign, 0).WithFace(Direction::Up)));
+}
+
+class CracksTest : public Testing::Offscreen {};
+
+TEST_F(CracksTest, SpreadEvenIfNothingFollowsThem) {  // as on doors that zombies break
+  struct : IGameSettings {
+    bool BlockDestructionIndicator() const override { return false; }
+  } settings;
+  WorldObjects objects;
+  objects.LoadGameObjects();
+  const Engine::Ref<CubeCursor> cursor = CubeCursor::Make(objects, settings);
+  ASSERT_TRUE(cursor);
+  cursor->Show(NEAR, BlockData(ItemId::Wooden_door, 0));
+  cursor->Dig(true, 0.9f, {});
+  const auto column = [&] {
+    const auto* offset =
+        cursor->Object().Find<Engine::MeshRenderer>()->Material()->Find(Engine::Property("_MainTexOffset"));
+    return offset ? std::get<Engine::Vec4>(*offset).x * 32 : -1;
+  };
+  EXPECT_EQ(column(), CubeCursor::X);
+  App.RunFrame();
+  for (const double start = Engine::Time::Now(); Engine::Time::Now() < start + 1;) App.RunFrame();
+  EXPECT_EQ(column(), CubeCursor::X + CubeCursor::SpriteCount - 1);
 }
 
 }  // namespace

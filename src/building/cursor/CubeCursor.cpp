@@ -52,12 +52,14 @@ void CubeCursor::Show(Vector3i pos, BlockData blockData) {
 void CubeCursor::Hide() {
   if (!Enabled()) return;
   SetEnabled(false);
+  _isDigging = false;
   _onDig = nullptr;
   LastShowPos = Vector3i::Undefined;
 }
 
 void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> onDig) {
   if (!isDestroyable) return;
+  _isDigging = true;
   _onDig = std::move(onDig);
   _digStart = Engine::Time::Now();
   _breakTime = breakTime;
@@ -71,11 +73,12 @@ void CubeCursor::ShowCracks(int step) {
 }
 
 void CubeCursor::OnUpdate() {
-  if (!_onDig) return;
+  if (!_isDigging) return;
   const double elapsed = Engine::Time::Now() - _digStart;
   if (elapsed < _breakTime) return ShowCracks(std::min(int(elapsed / _breakTime * SpriteCount), SpriteCount - 1));
+  _isDigging = false;
   const std::function<void()> done = std::exchange(_onDig, nullptr);  // may hide the cursor, or start the next dig
-  done();
+  if (done) done();
 }
 
 }  // namespace Qel::Quarvo

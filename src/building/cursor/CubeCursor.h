@@ -29,8 +29,8 @@ class CubeCursor final : public BaseCursor {
 
   void Show(Vector3i pos, BlockData blockData);
   void Hide();  // stops a dig: its `onDig` is never called
-  // Shows cracks, and calls `onDig` after `breakTime` seconds. If the block is not destroyable, `onDig` is never
-  // called.
+  // Shows cracks, and calls `onDig`, if there is one, after `breakTime` seconds. If the block is not destroyable, it is
+  // never called.
   void Dig(bool isDestroyable, float breakTime, std::function<void()> onDig);
 
   Vector3i LastShowPos = Vector3i::Undefined;  // Undefined while hidden
@@ -49,7 +49,8 @@ class CubeCursor final : public BaseCursor {
   const IGameSettings* _settings = nullptr;
   Engine::Ref<Engine::MeshRenderer> _meshRenderer;
   Engine::MaterialPtr _cubeCursorMaterial, _breakCursorMaterial;
-  std::function<void()> _onDig;  // null: no block is being dug
+  bool _isDigging = false;
+  std::function<void()> _onDig;  // may be null
   double _digStart = 0;
   float _breakTime = 0;  // s
 };
