@@ -6,6 +6,8 @@
 #include "engine/gfx/Material.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "entities/Entity.h"
+#include "items/Hotbar.h"
+#include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/ports/IInputController.h"
@@ -89,7 +91,6 @@ TEST(Hand, AimsAnewWhenABlockChangesWithinTheFrame) {
   EXPECT_EQ(Engine::Time::Frame(), frame);
 }
 
-// To within a frame, however long frames are.
 TEST(Hand, TakesTheVeryKindThatStandsThere) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   play.Stand(TestPlay::START);
@@ -111,6 +112,24 @@ TEST(Hand, TakesTheVeryKindThatStandsThere) {
   }
 }
 
+TEST(Hand, AnItemOfTheCatalogueReplacesTheHeldOneInTheHotbar) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  IClientPlayerController& player = play.Player();
+  const Hotbar& hotbar = *player.Hotbar();
+  player.Backpack()->Clear(true);
+  player.Hotbar()->Select(1);
+  for (const ItemId id : {ItemId::Stone, ItemId::Dirt, ItemId::Stone}) {
+    SCOPED_TRACE(ToString(id));
+    player.SelectItemInCreativeBackpack(ItemSet::GetItemClone(id, 0, 1));
+    ASSERT_TRUE(player.ItemInHand());
+    EXPECT_EQ(player.ItemInHand()->ItemId, id);
+    EXPECT_EQ(player.ItemInHand()->StackCount(), player.ItemInHand()->MaxStackCount());
+    for (int slot = 0; slot < hotbar.Size(); ++slot) EXPECT_EQ(hotbar.GetItemInSlot(slot) != nullptr, slot == 1);
+  }
+  EXPECT_GT(play.Carries(ItemId::Dirt), 1) << "stays in the backpack";
+}
+
+// To within a frame, however long frames are.
 TEST(Hand, ADigTakesItsTimeAtEveryFrameRate) {
   struct Watch {
     double Begin = 0, End = 0;

@@ -188,6 +188,8 @@ void PlayerBelongings::SelectItemInCreativeBackpack(const ItemPtr& item) {
     }
     if (backpack.Add(item, full, true) < 1) return;
     index = find();
+    // The new stack went to the first free quick slot. It replaces the held item instead, which stays in the backpack.
+    if (const int slot = hotbar.GetSlotById(index); slot != hotbar.SelectedSlot()) hotbar.ClearSlot(slot);
   }
   if (const ItemPtr stack = backpack.GetByIndex(index)) hotbar.SetInSelectedSlot(stack);
   _player.TakeItemInHand(hotbar.SelectedItem());
