@@ -212,6 +212,28 @@ TEST_F(Settings, ResetForgetsAllButTheLockedChat) {
   }
 }
 
+TEST_F(Settings, ResetIsHeardByThoseWhoFollowASetting) {
+  Quarvo::GameSettings& settings = Start();
+  settings.SetMusicVolume(0.1f);
+  settings.SetFieldOfView(90);
+  settings.SetDifficulty(LevelDifficulty::Hard);
+  settings.SetCreativeInventoryInSurvival(true);
+  float volume = 0.1f, view = 90;
+  LevelDifficulty difficulty = LevelDifficulty::Hard;
+  bool isCreative = true;
+  const Engine::Subscription followers[] = {
+      settings.OnMusicVolumeChange.Subscribe([&](float, float now) { volume = now; }),
+      settings.OnFieldOfViewChange.Subscribe([&](float now) { view = now; }),
+      settings.OnDifficultyChanged.Subscribe([&](LevelDifficulty now) { difficulty = now; }),
+      settings.OnCreativeInventoryInSurvivalChange.Subscribe([&](bool now) { isCreative = now; })};
+  settings.Reset();
+  EXPECT_EQ(volume, 0.5f);
+  EXPECT_EQ(view, 60);
+  EXPECT_EQ(difficulty, LevelDifficulty::Easy);
+  EXPECT_FALSE(isCreative);
+  EXPECT_FALSE(Prefs->MusicVolume.HasKey());
+}
+
 TEST(DeviceAnalyzer, RatesByMemoryAndCores) {
   struct Case {
     int Mb;

@@ -88,16 +88,36 @@ void GameSettings::Begin() {
 void GameSettings::Reset() {
   auto forget = [](auto&... prefs) { (prefs.Delete(), ...); };
   PrefsManager& p = _prefs;
+  const bool forgetsChat = p.ChatPassword.Get().empty();  // else a child could switch the chat on
+  // What somebody follows goes back through its setter, which tells him.
+  SetSoundVolume(p.SoundVolume.GetDefault());
+  SetMusicVolume(p.MusicVolume.GetDefault());
+  SetCamType(p.CameraType.GetDefault());
+  SetSensivity(p.Sensitivity.GetDefault());
+  SetInversionY(p.InversionY.GetDefault());
+  SetLeftHand(p.LeftHand.GetDefault());
+  SetUseJoystick(p.UseJoystick.GetDefault());
+  SetAutoJump(p.AutoJump.GetDefault());
+  SetFPSIndicator(p.FpsIndicator.GetDefault());
+  SetFieldOfView(p.FieldOfView.GetDefault());
+  SetGender(p.Gender.GetDefault());
+  SetBrightness(p.Brightness.GetDefault());
+  SetAlwaysNight(false);
+  SetDebugProfiler(false);
+  SetCreativeInventoryInSurvival(false);
+  if (!IsGuest()) SetDifficulty(LevelDifficulty(p.Difficulty.GetDefault()));
+  if (forgetsChat) SetChatStatus(p.ChatStatus.GetDefault());
   forget(p.SoundVolume, p.MusicVolume, p.CameraType, p.Sensitivity, p.InversionY, p.LeftHand, p.AutoJump,
          p.RenderDistance, p.Bobbing, p.BlockDestructionIndicator, p.FpsIndicator, p.FieldOfView, p.MaxWorldSize,
          p.Gender, p.AlwaysDay, p.Difficulty, p.PlayerMobController, p.PlayerControllerDescription, p.Performance,
          p.SpawnAnimalChance, p.SpawnAnimalChanceNether, p.MaxBlueprintSizeY, p.MaxBlueprintSizeXZ, p.ItemDurability,
          p.FPS60, p.ControlsSize, p.UseJoystick, p.Brightness);
-  if (p.ChatPassword.Get().empty()) p.ChatStatus.Delete();  // else a child could switch the chat on
+  if (forgetsChat) p.ChatStatus.Delete();
   DeviceAnalyzer::Instance().CalculatePerformance("Tests recalculated. Your device is defined as ");
   const int distance = _renderDistance;
   Begin();
   if (_renderDistance != distance) OnRenderDistanceChange.Raise(distance, _renderDistance);
+  OnFPS60EnabledChange.Raise(_isFps60, _maxFps);
   SettingsReset.Raise();
 }
 
