@@ -46,6 +46,21 @@ TEST(Fishing, AFishIsCaughtWhileItBites) {
   EXPECT_TRUE(play.Services().DropManager()->Items().empty()) << "the catch flies to him";
 }
 
+TEST(Fishing, OnlyTheWaterOfItsOwnPlaceCarriesTheBobber) {
+  constexpr Vector3i FAR_POND = POND + Vector3i(0, 0, 7), SAME_CELL_OF_THE_NEXT_COLUMN = FAR_POND - Vector3i(0, 0, 16);
+  constexpr Vector3i WEST = {-3, 0, -2}, EAST = {3, 0, 4};
+  TestPlay play;
+  play.Stand(TestPlay::START + Vector3i(0, 0, 7));
+  const BlockData water(ItemId::Flowing_Water, 0);
+  play.Fill(FAR_POND + WEST, FAR_POND + EAST, water);
+  play.Fill(SAME_CELL_OF_THE_NEXT_COLUMN + WEST, SAME_CELL_OF_THE_NEXT_COLUMN + EAST + Vector3i(0, 5, 0), water);
+  play.Give(ItemId::Fishing_Rod);
+  Cast(play, {FAR_POND.x, FAR_POND.y, FAR_POND.z});
+  ASSERT_TRUE(Out());
+  EXPECT_TRUE(Out()->IsInWater);
+  EXPECT_NEAR(Out()->ViewPosition().y, float(FAR_POND.y) + 0.45f, 0.3f);
+}
+
 TEST(Fishing, ItEndsByItself) {
   struct Case {
     const char* Name;

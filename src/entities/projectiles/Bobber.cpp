@@ -22,7 +22,6 @@
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/ISoundManager.h"
-#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -148,7 +147,7 @@ void Bobber::Fall(Vector3i from) {
   }
   if (block.ItemId() == ItemId::Flowing_Water) {
     if (const Quarvo::Chunk* chunk = world.GetChunk(Dimension, cell))
-      cell.y = std::max(cell.y, chunk->GetTopWaterY(BlockHelper::WorldToBlockArrayPos(cell)));
+      cell.y = std::max(cell.y, chunk->GetTopWaterY(cell));
     IsInWater = true;
   }
   _carrier = cell;
