@@ -98,6 +98,8 @@ TEST_F(WikiTest, TellsWhatKindOfThingItIs) {
                             {ItemId::Torch, UIElement::IlluminationProperty, "14"},
                             {ItemId::Furnace, UIElement::IlluminationProperty, "13 (When it is on)"},
                             {ItemId::Dirt, UIElement::ToolProperty, "Any tool"},
+                            {ItemId::Leaves, UIElement::ToolProperty, "Shears"},
+                            {ItemId::Cobweb, UIElement::ToolProperty, "Shears"},
                             {ItemId::Bread, UIElement::NutritionProperty, "5"},
                             {ItemId::Iron_Helmet, UIElement::DefenseProperty, "2"}};
   for (const Case& c : CASES) {

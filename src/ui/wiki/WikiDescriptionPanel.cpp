@@ -101,9 +101,11 @@ class Properties {
   // The tool that harvests a block: by its name when there is only one, else the kind of tool.
   std::string HarvestTool(const Block& block) const {
     const std::string any = Text(UIElement::AnyTool);
+    // Other tools do for leaves and cobwebs too, but shears are made for them.
+    const bool isCut = _item.ItemId == ItemId::Leaves || _item.ItemId == ItemId::Cobweb;
     const std::vector<ToolType> all = MembersOf(block.HarvestTools());
-    if (all.empty() || all.front() == ToolType::None) return any;
-    const ToolType wanted = all.front();
+    const ToolType wanted = isCut ? ToolType::Shears : all.empty() ? ToolType::None : all.front();
+    if (wanted == ToolType::None) return any;
     std::vector<const Item*> tools;
     std::ranges::copy_if(ItemSet::GetEquipmentItems(), std::back_inserter(tools),
                          [&](const Item* item) { return item && item->ItemProperties.Tool.ToolType == wanted; });
