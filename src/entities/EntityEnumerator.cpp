@@ -41,6 +41,7 @@ bool EntityEnumerator::FindChunk() {
     _chunk = world->GetChunk(player->PlayerData().DimensionType, at);
     if (IsStable(_chunk) && !_chunk->Entities.empty()) return true;
   }
+  _chunk = nullptr;
   return false;
 }
 
