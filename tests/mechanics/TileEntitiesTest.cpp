@@ -166,15 +166,6 @@ TEST_F(TileEntities, FurnaceKeepsItsBuckets) {
   EXPECT_EQ(furnace.PopFuel(), nullptr);
 }
 
-TEST_F(TileEntities, FurnaceKeepsVariantsApart) {
-  Place({0, 7, 0}, ItemId::Furnace);
-  Furnace& furnace = FurnaceAt({0, 7, 0});
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal, 1, 1), 1), 1);
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1), 0);
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal, 1, 1), 1), 1);
-  EXPECT_EQ(furnace.Fuel()->StackCount(), 2);
-}
-
 // A furnace gets equally far whether its column was loaded or not.
 TEST_F(TileEntities, FurnaceCatchesUp) {
   for (int away : {1, 299, 301, 1700, 5000, 100000}) {

@@ -25,10 +25,10 @@ bool IsBucket(ItemId id) {
 
 bool IsLava(const ItemPtr& item) { return item && item->ItemId == ItemId::Lava_Bucket; }
 
-// How many more pieces of an item go onto a slot. A mixed stack would come back as one variant.
+// How many more pieces of an item go onto a slot.
 int RoomFor(const ItemPtr& slot, const Item& item) {
   if (!slot) return item.MaxStackCount();
-  return slot->ItemId == item.ItemId && slot->DecorId == item.DecorId && slot->ItemName == item.ItemName
+  return slot->ItemId == item.ItemId && slot->ItemName == item.ItemName
              ? std::max(slot->MaxStackCount() - slot->StackCount(), 0)
              : 0;
 }

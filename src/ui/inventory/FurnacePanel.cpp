@@ -94,7 +94,10 @@ bool FurnacePanel::IsSameProduct(const Item& source) const {
 int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   if (_current == _result || (_current == _ingredient && !IsSameProduct(*item))) return 0;
   UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Describe(item)));
-  return _current == _fuel ? _furnace->PushFuel(item, count) : _furnace->PushIngredient(item, count);
+  const bool isFuel = _current == _fuel;
+  const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
+  if (there && there->DecorId != item->DecorId) return 0;  // a mixed stack would come back as one variant
+  return isFuel ? _furnace->PushFuel(item, count) : _furnace->PushIngredient(item, count);
 }
 
 // Takes items out of the current slot: ingredients and fuel one by one. The product is worth some experience.
