@@ -2,6 +2,7 @@
 
 #include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
+#include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
@@ -9,6 +10,7 @@
 #include "shell/ports/IUIManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
+#include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
@@ -229,6 +231,10 @@ TEST_F(Kinds, ShearsCutTripwire) {
   Play.Give(Shears);
   Play.Tap(ON_FLOOR);
   EXPECT_EQ(Play.Id(HERE), Air);
+  Play.Tick(40);
+  const auto& strings = Play.World().GetChunk(DimensionType::Upper, HERE)->ChunkItems;
+  ASSERT_EQ(strings.size(), 1u);
+  EXPECT_EQ(strings[0]->ItemPosition, ToV3(HERE)) << "it lies where the wire was";
 }
 
 TEST_F(Kinds, LilyPadsLieOnWaterOnly) {

@@ -4,6 +4,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "items/DropType.h"
 #include "items/ItemSet.h"
 #include "mechanics/circuits/RedstoneComponent.h"
 #include "mechanics/circuits/RedstoneSet.h"
@@ -267,10 +268,11 @@ bool Actions::UseTripwire(const Block&, IPlayerController* player, DimensionType
   const ItemPtr held = player && !IsBuildingInstead(player) ? player->ItemInHand() : nullptr;
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (!held || held->ItemId != ItemId::Shears || !place.Chunk) return false;
-  if (container.GameData()->IsSurvival() && container.DropManager())
-    container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(ItemId::String, 0));
   if (container.TripwireHookManager()) container.TripwireHookManager()->CutWire(dimension, at);
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));
+  if (container.GameData()->IsSurvival() && container.DropManager())
+    container.DropManager()->Drop(dimension, ToV3(at), ItemSet::GetItemClone(ItemId::String, 0),
+                                  DropType::InstantPlace);
   return false;
 }
 
