@@ -83,13 +83,15 @@ TEST_F(AnimalsTest, AChickenLaysItsEggInTimeAndFallsUnhurt) {
 
 TEST_F(AnimalsTest, ARabbitFearsThePlayerUnlessHeHoldsWhatItLikes) {
   Play.Stand(START);
-  Play.Give(ItemId::Dandelion);
-  LivingCreature& rabbit = Spawn(EntityId::Rabbit, START + Vector3i(4, 0, 0));
-  Play.Tick(3);
-  EXPECT_FALSE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
-  Play.Give(ItemId::Cobblestone);
-  Play.Tick(2);
-  EXPECT_TRUE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
+  for (const bool isHandEmpty : {false, true}) {
+    Play.Give(ItemId::Dandelion);
+    LivingCreature& rabbit = Spawn(EntityId::Rabbit, START + Vector3i(4, 0, 0));
+    Play.Tick(3);
+    EXPECT_FALSE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
+    isHandEmpty ? Play.Player().ClearInventory() : void(Play.Give(ItemId::Cobblestone));
+    EXPECT_TRUE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(rabbit.Chunk(), rabbit);
+  }
 }
 
 TEST_F(AnimalsTest, ASheepIsDyedShornAndGrazesItsWoolBack) {

@@ -12,13 +12,32 @@
 #include "items/Item.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 
 namespace Qel::Quarvo {
 
 constexpr ItemId RABBIT_FOOD[] = {ItemId::Dandelion, ItemId::Flower, ItemId::Sunflower, ItemId::Carrot_Item,
                                   ItemId::Golden_Carrot};
 constexpr float FEARS_PLAYERS = 8, FEARS_WOLVES = 10, RUNS = 5;  // blocks
+
+void Rabbit::Init(Chunk* chunk, const EntityData& data, bool loaded) {
+  _subscriptions.Clear();
+  if (IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer())
+    _subscriptions.Add<&Rabbit::OnItemInHandChange>(player->OnItemInHandChange, this);
+  CreatureBrains::Init(chunk, data, loaded);
+}
+
+void Rabbit::Dispose() {
+  _subscriptions.Clear();
+  CreatureBrains::Dispose();
+}
+
+// It runs as soon as the player puts away what it likes, also when his hand is empty then.
+void Rabbit::OnItemInHandChange(const ItemPtr&, const ItemPtr&) {
+  if (PlayerMob* body = LocalBody(_container)) OnEntityPositionUpdated(body->VoxelPosition(), *body);
+}
 
 bool Rabbit::IsLured(float squaredDistance) {
   PlayerMob* body = LocalBody(_container);
