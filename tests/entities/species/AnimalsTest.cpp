@@ -305,6 +305,19 @@ TEST_F(AnimalsTest, AnOcelotBegsOnlyOfWhoStandsStill) {
   EXPECT_TRUE(Mind<Ocelot>(shy).Active<RunAwayCreatureAction>());
 }
 
+TEST_F(AnimalsTest, ACatThatGotWetOnItsChestStandsForAWhile) {
+  Play.Stand(START);
+  const Vector3i chest = START + Vector3i(3, 0, 0);
+  Play.Set(chest, ItemId::Chest);
+  auto& cat = Tamed<Ocelot>(*this, Spawn(EntityId::Ocelot, chest + Vector3i::Up));
+  Play.TickUntil([&] { return cat.IsSitting(); }, 100);
+  Play.Set(chest + Vector3i::Up, ItemId::Flowing_Water);
+  cat.PlanAction();
+  Play.Set(chest + Vector3i::Up, ItemId::Air);
+  cat.PlanAction();
+  EXPECT_FALSE(cat.IsSitting());
+}
+
 // --- Horses
 
 TEST_F(AnimalsTest, AHorseIsWonByPatienceSaddledAndJumpsAsCharged) {

@@ -93,7 +93,10 @@ void Ocelot::PlanAction() {
   if (!HasOwner()) return Roam();
   if (CanSitDown()) SetSitMode(SitModeType::Self);
   if (IsSitting()) {
-    if (LeaveLiquid()) return;
+    if (LeaveLiquid()) {
+      _lastSittingTime = Now();
+      return;
+    }
     ShowSitting(true);
     Creature()->AnimatorUser().SetBool(AnimProp().SitActionId, NextFloat() < STRETCHES);
     return CreatureActions::PlayIdle(*this);
