@@ -5,6 +5,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "entities/explosions/Rocket.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
 #include "player/stats/IPlayerStats.h"
@@ -52,6 +53,16 @@ TEST(Explosion, HardBlocksHoldItBack) {
     EXPECT_GE(gone, c.Least) << int(c.Id);
     EXPECT_LE(gone, c.Most) << int(c.Id);
   }
+}
+
+TEST(Explosion, ARocketThatIsShotSidewaysFliesAlongTheGround) {
+  TestPlay play;
+  const Vector3i start = TestPlay::START + Vector3i(3, 0, 0);
+  auto* rocket = dynamic_cast<Rocket*>(play.Spawn(EntityId::Rocket, start));
+  ASSERT_TRUE(rocket);
+  rocket->InitRocket(2, {0, 0, 1});
+  play.Tick(15);
+  EXPECT_GT(rocket->Position().z, start.z + 3);
 }
 
 TEST(Explosion, AChestSpillsWhatItHeld) {

@@ -108,7 +108,9 @@ void Rocket::OnUpdate() {
   _speed = std::clamp(_speed, 0.0f, medium * settings.RunSpeed);
 
   Vec3 next = Position() + _dir * (delta * _speed);
-  const Vec3 tip = next + _dir * BoundBox().Extents().y;
+  // Positions lie at the feet: from the middle, one that flies sideways does not take the ground for an obstacle.
+  const float half = BoundBox().Extents().y;
+  const Vec3 tip = next + Vec3(0, half, 0) + _dir * half;
   if (_container.World()->GetBlock(Dimension(), RoundToV3i({tip.x, ToCentred(tip.y), tip.z})).Block().IsCollider())
     next = Position();  // it waits until the way is free, or its time is over
   if (!isInCobweb) {
