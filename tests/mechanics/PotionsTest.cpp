@@ -33,6 +33,17 @@ TEST_F(Potions, LastingOnesGiveBackWhatTheyTook) {
   EXPECT_TRUE(Effects().Potions().empty());
 }
 
+TEST_F(Potions, DrunkInTheTickInWhichTheSameEndsTakeEffectOnce) {
+  const PotionPtr first = PotionSet::GetPotion(PotionType::Swiftness, 0, false, 1, 1);
+  Effects().AddPotion(first);
+  first->Tick(1);
+  ASSERT_TRUE(first->Disposed());
+  Drink(PotionType::Swiftness, 0, 30);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 20);
+  Play.Tick(40);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 0);
+}
+
 TEST_F(Potions, PoisonLeavesOnePoint) {
   Stats().SetHealth(3);
   Drink(PotionType::Poison, 0);

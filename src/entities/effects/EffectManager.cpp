@@ -103,7 +103,7 @@ void EffectManager::AddPotion(PotionPtr potion) {
     const PotionPtr old = *same;
     if (potion->Lvl < old->Lvl && !old->Disposed()) return;
     _potions.erase(same);
-    old->DestroyPotion();
+    if (!old->Disposed()) old->DestroyPotion();
     PotionEffectChanged.Raise(*old, false, int(_potions.size()));
   }
   potion->Apply(*owner);
