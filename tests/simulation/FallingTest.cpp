@@ -37,6 +37,19 @@ TEST(Falling, AStackOfSandLandsInOrderAndStoneStays) {
   EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
 }
 
+TEST(Falling, AnAnvilThatLandsInATripwirePartsItFromItsNeighbours) {
+  TestPlay play;
+  const Vector3i wire(HIGH.x, TestPlay::GROUND + 1, HIGH.z);
+  constexpr uint8_t JOINED = 0x80 | 15;
+  for (int x : {-1, 0, 1}) play.Set(wire + Vector3i(x, 0, 0), BlockData(ItemId::Tripwire, 0).WithAdditional(JOINED));
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Anvil);
+  Dig(play, HIGH);
+  play.Tick(60);
+  EXPECT_EQ(play.Id(wire), ItemId::Anvil);
+  for (int x : {-1, 1}) EXPECT_EQ(play.At(wire + Vector3i(x, 0, 0)).AdditionalData(), 0x80) << x;
+}
+
 TEST(Falling, ASaveFindsWhatIsInTheAir) {
   TestPlay play;
   play.Set(HIGH, ItemId::Stone);

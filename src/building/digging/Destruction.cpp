@@ -154,7 +154,7 @@ void Destruction::ReshapeNeighbours(const Step& step) {
   const ItemId id = step.Id();
   const bool isWire = id == ItemId::Tripwire;
   if (Is::FenceWall(id)) BlockFence::UseStatic(nullptr, step.Dimension(), step.Place.WorldPos, _container);
-  if (step.SetAir && (Is::FenceWall(id) || Is::FenceGate(id) || Is::Stairs(id) || isWire)) step.Clear();
+  if (Is::FenceWall(id) || Is::FenceGate(id) || Is::Stairs(id) || isWire) step.Clear();
   if (Is::FenceGate(id)) FenceBuilder::CheckFenceNearFenceGate(step.Place, step.Updated, false);
   if (Is::Stairs(id)) StairsBuilder::UpdateStairsNeighbours(step.Place, step.Updated);
   if (isWire) TripwireBuilder::UpdateNeighbours(step.Updated, step.Place);
