@@ -53,7 +53,7 @@ void QuestBanner::Show(QuestPtr quest) {
   const bool isDone = _quest->Status() == Status::Complete;
   name->SetText(_quest->QuestName());
   icon->SetPicture(picture ? std::move(picture) : Engine::Resources::Load<Engine::Sprite>("Ui/Scroll"));
-  bar->Object().SetActive(total > 0 && !isDone);
+  bar->Object().SetActive(total > 0);
   bar->SetProgress(float(current), float(total));
   tick->SetActive(isDone);
   Object().SetActive(true);
