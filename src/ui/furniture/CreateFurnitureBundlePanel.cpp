@@ -7,7 +7,6 @@
 #include "engine/base/Words.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Device.h"
-#include "engine/ui/Image.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -20,6 +19,7 @@ namespace Qel::Quarvo {
 
 void CreateFurnitureBundlePanel::OnCreate() {
   Bind("Name", _nameInputField);
+  Bind("Picture", _picture);
   WhileThere(_nameInputField->TextChanged.Subscribe([this](const std::string& name) { _furnitureName = name; }));
   OnClick("Back", [this] { _furnitureName.clear(); });  // the button itself leads back
   OnClick("Save", [this] {
@@ -40,9 +40,7 @@ void CreateFurnitureBundlePanel::Open(PanelParams options) {
   _options = pack->FurnitueOptions;
   _nameInputField->SetSilently(_furnitureName);
   _furniture = _container.FurnitureBundleManager()->CreateBundle(_options->SelectedIds, {});
-  Engine::Ref<Engine::RawImage> image;
-  Bind("Picture", image);
-  image->SetTexture(_furniture->Texture ? Engine::Texture::Create(*_furniture->Texture) : nullptr);
+  _picture->SetTexture(_furniture->Texture ? Engine::Texture::Create(*_furniture->Texture) : nullptr);
   SetShown("Upload", _container.Network()->FurnitureBundleController() != nullptr);
   _systemBackButtonEnabled = true;
 }
@@ -52,6 +50,7 @@ void CreateFurnitureBundlePanel::Close(bool bySystemButton) {
   if (bySystemButton) _furnitureName.clear();
   _furniture = nullptr;
   _options = nullptr;
+  _picture->SetTexture(nullptr);
   Panel::Close(bySystemButton);
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "content/packs/FurnitureBundle.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/Panel.h"
@@ -46,6 +47,7 @@ class CreateFurnitureBundlePanel final : public Panel, public IPlayTestCreateFur
 
   IServiceLocator& _container;
   Engine::Ref<Engine::InputField> _nameInputField;
+  Engine::Ref<Engine::RawImage> _picture;
   std::shared_ptr<InventoryPanelOptions::FurnitureOptions> _options;
   FurnitureBundlePtr _furniture;
   std::string _furnitureName;  // that was typed; kept while the player goes back to choose others
