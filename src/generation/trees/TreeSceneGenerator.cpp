@@ -118,7 +118,10 @@ std::string TreeSceneGenerator::Export() const {
 }
 
 void TreeSceneGenerator::OnStopEvents() {
-  if (!ExportFile.empty() && !Engine::Files::WriteText(ExportFile, Export()))
+  if (ExportFile.empty() || _container.GameData()->WorldData.WorldType != WorldType::Flat) return;
+  const std::string text = Export();
+  Core::DebugQel::Log(text);
+  if (!Engine::Files::WriteText(ExportFile, text))
     Core::DebugQel::LogError("The tree could not be written into " + ExportFile.string());
 }
 
