@@ -133,6 +133,7 @@ bool TileEntityTable::Load(DimensionType dimension, const TileEntityRecord& reco
   TileEntityPtr entity = Make(dimension, worldPos, block, "");
   if (!entity) return false;
   Read(*entity, version, payload);
+  if (payload.Left() > 0) Core::DebugQel::LogError("SCS: TileEntitySerializer deserialize wrong size");
   return Insert(entity, dimension, worldPos, true);
 }
 
