@@ -11,10 +11,8 @@ class QelLogger {
  public:
   explicit QelLogger(std::string className) : _classPrefix(std::move(className) + ": ") {}
 
-  void Log(std::string_view message) const { DebugQel::LogDebugError(message); }
-  void LogException(const std::exception& exception) const {
-    if (DebugQel::CanPrint()) DebugQel::LogError(_classPrefix + exception.what());
-  }
+  void Log(const std::string& message) const { DebugQel::LogDebugError(_classPrefix + message); }
+  void LogException(const std::exception& exception) const { DebugQel::LogException(exception); }
 
  private:
   std::string _classPrefix;
