@@ -2,13 +2,17 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Window.h"
+#include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/potions/PotionSet.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/dialogs/DeathPanel.h"
 #include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
@@ -104,6 +108,29 @@ TEST(DeathTest, TheDeadUseNoScreens) {
       {.What = Engine::RawEvent::Kind::KeyDown, .Code = uint16_t(Engine::Key::E)});
   play.Tick(2);
   EXPECT_EQ(shown(), PanelType::PlayerHUDPanel);
+}
+
+// A downloaded world asks whether it was liked before it is left, and closing that question keeps the player in it.
+TEST(DeathTest, TheButtonsWorkAgainWhenHeDoesNotLeaveAfterAll) {
+  TestPlay play({.HasWindow = true, .HasPlayer = true, .World = [](GameData& world) {
+                   world.WorldData.SharedInfo.UniqeId = "17";
+                   world.WorldData.SharedInfo.NeedReview = true;
+                 }});
+  const auto active = [] { return UIManager::Instance().ActivePanel(); };
+  play.Player().PlayerStats()->SetHealth(0);
+  play.TickUntil([&] { return active()->Type() == PanelType::DeathPanel; });
+  auto& death = dynamic_cast<DeathPanel&>(*active());
+  const IEffectManager& effects = *play.Player().PlayerMob()->Effects();
+  play.Player().PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::Poison, 0));
+  for (int i = 0; i < 2; ++i) {
+    death.ClickCancel();
+    ASSERT_EQ(active()->Type(), PanelType::DialogPanel) << i;
+    EXPECT_TRUE(effects.Potions().empty()) << "he would wake with what met him after his death";
+    UIManager::Instance().RaiseBackClicked(true);
+    ASSERT_EQ(active(), &death);
+  }
+  death.ClickOk();
+  play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
 }
 
 }  // namespace

@@ -95,6 +95,7 @@ void PlayerDeath::ShowScreen(DamageType cause) {
 }
 
 void PlayerDeath::LeaveWorld() {
+  _player.PlayerMob()->Effects()->ResetAllEffects();  // those of beacons also reach the dead
   KitloCore::PlayerData& record = _player.PlayerData();
   record.SpawnPosition = record.RespawnPosition;
   _player.SetDimension(DimensionType::Upper);

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "ui/framework/UIManager.h"
+
 namespace Qel::Quarvo {
 
 void DeathPanel::OnCreate() {
@@ -27,6 +29,8 @@ void DeathPanel::ClickOk() {
 void DeathPanel::ClickCancel() {
   if (std::exchange(_isAnswered, true) || !_choice->CancelButtonAction) return;
   std::function(_choice->CancelButtonAction)();
+  // A question may come before the world is left. Who closes it is back here, and needs the buttons again.
+  if (UIManager::Instance().ActivePanel() != this) _isAnswered = false;
 }
 
 }  // namespace Qel::Quarvo
