@@ -5,10 +5,12 @@
 #include <bit>
 
 #include "engine/base/Random.h"
+#include "engine/gfx/BodyRenderer.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/lifecycle/EntityLifeCycleSystemConfig.h"
+#include "entities/species/Habits.h"
 #include "entities/species/foes/Creeper.h"
 #include "entities/species/foes/Enderman.h"
 #include "entities/species/foes/Slime.h"
@@ -144,6 +146,22 @@ TEST_F(FoesTest, ArchersAndThrowersHitFromAfar) {
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(foe->Chunk(), *foe);
     Play.Tick(400);  // until thrown potions have worked
   }
+}
+
+TEST_F(FoesTest, APumpkinJackHoldsAPumpkinOnlyToThrowIt) {
+  AllowAllSeasons();
+  LivingCreature* jack = Spawn(EntityId::PumpkinJack, TestPlay::START - Vector3i(0, 0, 7));
+  const auto holdsPumpkin = [&] {  // as somebody sees it who has looked away
+    jack->OnBecameInvisible();
+    EXPECT_FALSE(Habits::Piece(*jack, "Pumpkin").IsShown());
+    jack->OnBecameVisible();
+    return Habits::Piece(*jack, "Pumpkin").IsShown();
+  };
+  EXPECT_FALSE(holdsPumpkin());
+  Mind<CreatureBrains>(jack).AttackBegin(*Play.Player().PlayerMob());
+  EXPECT_TRUE(holdsPumpkin());
+  Mind<CreatureBrains>(jack).Attack(*Play.Player().PlayerMob());
+  EXPECT_FALSE(holdsPumpkin());
 }
 
 TEST_F(FoesTest, ASkeletonSeeksTheShade) {

@@ -63,24 +63,30 @@ bool PumpkinJack::WillAttack(LivingCreature& who) {
 }
 
 void PumpkinJack::AttackBegin(LivingCreature& target) {
-  ShowPumpkin(true);
+  HoldPumpkin(true);
   Foe::AttackBegin(target);
 }
 
 void PumpkinJack::Attack(LivingCreature& target) {
   CreatureBrains::Attack(target);
-  ShowPumpkin(false);
+  HoldPumpkin(false);
   const Vec3 start = Position() + Vec3(0, 1, 0);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayProjectileShoot(start, ItemId::Snowball);
   Habits::Shoot(*this, target, ItemId::PumpkinProjectile, start, DamageType::PumpkinJack);
 }
 
 void PumpkinJack::InitView() {
-  ShowPumpkin(false);
+  HoldPumpkin(false);
   Foe::InitView();
 }
 
-void PumpkinJack::ShowPumpkin(bool show) { Habits::ShowPiece(*Creature(), "Pumpkin", show); }
+void PumpkinJack::HoldPumpkin(bool holds) {
+  _holdsPumpkin = holds;
+  Habits::ShowPiece(*Creature(), "Pumpkin", holds);
+}
+
+// A body that comes into view shows all its pieces.
+void PumpkinJack::SetMeshRendererVisibility(bool, EntityGo*, bool) { HoldPumpkin(_holdsPumpkin); }
 
 // --- Cursed Frank
 

@@ -23,9 +23,12 @@ class PumpkinJack final : public Foe {
   void AttackBegin(LivingCreature& target) override;
   void Attack(LivingCreature& target) override;
   void InitView() override;
+  void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;
 
  private:
-  void ShowPumpkin(bool show);  // in its hands
+  void HoldPumpkin(bool holds);
+
+  bool _holdsPumpkin = false;
 };
 
 // Hunts players who look it in the face or hit it, and every enderman.
