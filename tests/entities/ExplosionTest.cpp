@@ -1,6 +1,8 @@
 // What a blast does to blocks, to what they hold and to whoever stands near.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
@@ -12,6 +14,7 @@
 #include "shell/GameData.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
@@ -101,6 +104,39 @@ TEST(Explosion, ItHurtsAndPushesThePlayer) {
   play.Tick(3);
   EXPECT_LT(play.Player().PlayerStats()->Health(), before);
   EXPECT_LT(play.Player().TrPosition().x, float(TestPlay::START.x));
+}
+
+void Shoot(TestPlay& play, Vector3i from, Engine::Vec3 direction) {
+  EntityData ball;
+  ball.Id = EntityId::Fireball;
+  ball.Pos = from;
+  ball.VectorsData = {direction};
+  play.Services().EntityLifeCycleSystem()->SpawnEntity(*play.World().GetChunk(DimensionType::Upper, from), ball,
+                                                       EntitySpawnPolicy::SpawnedByPlayer, EntitySpawnRules::None);
+}
+
+Entity* Flying(TestPlay& play) {
+  const auto& all = play.Services().EntityLifeCycleSystem()->GetEntities();
+  const auto found = std::ranges::find(all, EntityId::Fireball, &Entity::Id);
+  return found == all.end() ? nullptr : *found;
+}
+
+TEST(Fireball, ItsBlastHurtsWhomItHasThrownBack) {
+  TestPlay play;
+  Shoot(play, TestPlay::START + Vector3i(0, 1, 6), {0, 0, -1});
+  play.TickUntil([&] { return !Flying(play); }, 20);
+  EXPECT_LT(play.Player().PlayerStats()->Health(), 20 - 6);
+  EXPECT_LT(play.Player().TrPosition().z, float(TestPlay::START.z) - 1.9f) << "and does not pull him back";
+}
+
+TEST(Fireball, ItCanBeStruckBack) {
+  TestPlay play;
+  Shoot(play, TestPlay::START + Vector3i(0, 1, 8), {0, 0, -1});
+  play.TickUntil([&] { return Flying(play)->Position().z < float(TestPlay::START.z) + 3; }, 20);
+  play.Tap(Flying(play)->RealBoundBox().Center());
+  play.Tick(10);
+  ASSERT_TRUE(Flying(play));
+  EXPECT_GT(Flying(play)->Position().z, float(TestPlay::START.z) + 6);
 }
 
 TEST(Explosion, ItIsTheDoingOfWhoeverLitTheTNT) {

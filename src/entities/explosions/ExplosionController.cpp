@@ -237,7 +237,7 @@ void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition
     const Vector3i sample = RoundToV3i(blast.Center + offset * (float(i) / distance));
     if (_container.World()->GetBlock(blast.Dimension, sample).Block().IsCollider()) exposure *= 0.85f;
   }
-  exposure *= 1 - distance / blast.Power * 0.5f;
+  exposure *= std::max(1 - distance / blast.Power * 0.5f, 0.0f);  // else it would heal and attract at its edge
   damage = (1 + (exposure + exposure * exposure) * 7 * blast.Power) * DamageMultiplier;
   propulsion = offset * (exposure > 0.5f ? exposure * blast.Power : exposure);
 }
