@@ -61,6 +61,33 @@ TEST(Fishing, OnlyTheWaterOfItsOwnPlaceCarriesTheBobber) {
   EXPECT_NEAR(Out()->ViewPosition().y, float(FAR_POND.y) + 0.45f, 0.3f);
 }
 
+TEST(Fishing, FishTakeTwiceAsLongToFindABobberUnderARoof) {
+  struct Case {
+    const char* Name;
+    Vector3i Pond;
+    bool HasRoof;
+    int Least, Most;  // ticks until it is hooked
+  };
+  constexpr Vector3i HIGH = {POND.x, 120, POND.z};
+  for (const Case& c : {Case{"open", POND, false, 120, 200}, Case{"below a roof", POND, true, 220, 300},
+                        Case{"close to the top of the world", HIGH, false, 120, 200}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Fill(c.Pond - Vector3i(4, 2, 6), c.Pond + Vector3i(4, 0, 5), BlockData(ItemId::Stone, 0));
+    play.Fill(c.Pond - Vector3i(3, 1, 2), c.Pond + Vector3i(3, 0, 4), BlockData(ItemId::Flowing_Water, 0));
+    const Vector3i roof = c.Pond + Vector3i(0, 6, 0);
+    if (c.HasRoof) play.Fill(roof - Vector3i(4, 0, 3), roof + Vector3i(4, 0, 5), BlockData(ItemId::Stone, 0));
+    play.Stand(c.Pond + Vector3i(0, 1, -5));
+    play.Give(ItemId::Fishing_Rod)->ItemProperties.Enchantment.Enchantments = {{9, EnchantmentType::Lure}};  // 5 s
+    Cast(play, {c.Pond.x, c.Pond.y, c.Pond.z});
+    ASSERT_TRUE(Out() && Out()->IsInWater);
+    int ticks = 40;
+    for (; !Out()->CanCatch && ticks < c.Most; ++ticks) play.Tick();
+    EXPECT_TRUE(Out()->CanCatch);
+    EXPECT_GE(ticks, c.Least);
+  }
+}
+
 TEST(Fishing, ItEndsByItself) {
   struct Case {
     const char* Name;

@@ -225,8 +225,9 @@ void Bobber::StartFishBiteAnimation() { Run(Fish(true)); }
 
 bool Bobber::IsHiddenFromSun() const {
   const Vector3i cell = RoundToV3i(_topPos);
-  for (int i = 1; i <= ROOF; ++i)
-    if (!_container.World()->GetBlock(Dimension, cell + Vector3i(0, i, 0)).Block().IsTransparentForLight()) return true;
+  const int top = std::min(cell.y + ROOF, Chunk::SIZE_Y - 1);
+  for (int y = cell.y + 1; y <= top; ++y)
+    if (!_container.World()->GetBlock(Dimension, {cell.x, y, cell.z}).Block().IsTransparentForLight()) return true;
   return false;
 }
 
