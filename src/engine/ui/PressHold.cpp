@@ -29,7 +29,10 @@ void PressHold::OnDestroy() {
 // A cell may come back while the finger is still down: lifting it is no click then.
 void PressHold::OnDisable() { _isReported = true; }
 
-void PressHold::OnDown(int, Vec2) {
+// While one finger holds, another on the same control counts for nothing.
+void PressHold::OnDown(int finger, Vec2) {
+  if (_isDown && !_isReported && finger != _finger && !Held.IsEmpty()) return;
+  _finger = finger;
   _isDown = true;
   _isReported = false;
   _time = 0;
@@ -46,9 +49,13 @@ void PressHold::OnUpdate() {
   if (share >= 1 && self) Held.Raise(1);
 }
 
-void PressHold::OnUp(int, Vec2) {
-  if (!std::exchange(_isDown, false)) return;
+void PressHold::OnUp(int finger, Vec2) {
   const Ref<Control> control = Object().Find<Control>();
+  if (finger != _finger) {
+    if (control && !Held.IsEmpty()) control->SkipClick();
+    return;
+  }
+  if (!std::exchange(_isDown, false)) return;
   if (control && (_isReported || _time > CLICK)) control->SkipClick();
   if (_isReported || _time <= CLICK) return;
   _isReported = true;

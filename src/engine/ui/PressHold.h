@@ -31,6 +31,7 @@ class PressHold : public Component {
   void OnExited();
 
   float _time = 0;  // s of frames since the press
+  int _finger = 0;  // that presses
   bool _isDown = false, _isReported = false;
 };
 

@@ -96,6 +96,13 @@ TEST_F(WidgetTest, HoldsAreNoClicks) {
   Run(30);
   touches.Up.Raise(0, {5, 5}, 1);
   EXPECT_EQ(seen, "click click half whole ");
+  touches.Down.Raise(0, at);
+  Run(20);
+  touches.Down.Raise(1, at);
+  touches.Up.Raise(1, at, 0);
+  Run(40);
+  touches.Up.Raise(0, at, 0);
+  EXPECT_EQ(seen, "click click half whole whole ") << "a second finger changes nothing";
 }
 
 TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
