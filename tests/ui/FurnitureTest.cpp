@@ -205,6 +205,25 @@ TEST_F(FurnitureScreens, APieceToReplaceLeadsToTheFurniturePage) {
   EXPECT_EQ(Now(), "PlayerHUDPanel");
 }
 
+TEST_F(FurnitureScreens, AfterPackingTheCatalogueBeginsAnew) {
+  All().CreateFurniture(Engine::Bitmap(8, 8), Cube());
+  const auto open = [&] {
+    InventoryPanelOptions options;
+    options.Player = &Play.Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  };
+  open();
+  Shown<InventoryPanel>().SwitchTab(InventoryTab::Food);
+  UIManager::Instance().RaiseBackClicked();
+  open();
+  EXPECT_TRUE(Shown<InventoryPanel>().IsTabSelected(InventoryTab::Food));
+  UIManager::Instance().RaiseBackClicked();
+  Play.Services().FurnitureBundleManager()->StartComposeFurnitureBundle();
+  UIManager::Instance().RaiseBackClicked();
+  open();
+  EXPECT_TRUE(Shown<InventoryPanel>().IsTabSelected(InventoryTab::Others));
+}
+
 TEST_F(FurnitureScreens, HoldingAPackDeletesWhatItBrought) {
   FurnitureInfo packed = Cube();
   packed.BundleToken = "pack";

@@ -268,6 +268,7 @@ void InventoryPanel::OpenSharedFurniture(const std::shared_ptr<InventoryPanelOpt
                                         .CanvasToHideOnOpen = {tabs},
                                         .HotbarPanel = UIManager::Instance().GetPanel(PanelType::HotbarPanel)});
   ShowTitle({}, _sharedFurniturePanel->Header());
+  _previouslyOpenedCreativeTab = nullptr;  // the next opening begins with the first page
 }
 
 // Shows the tabs that this world allows. Rounds and the worlds of others have only the furniture that they bring.
