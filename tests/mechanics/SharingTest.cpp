@@ -171,6 +171,18 @@ TEST(Sharing, ACactusBreaksOnceForAChangeFromElsewhere) {
   }
 }
 
+TEST(Sharing, ACactusStaysWhenTheBlockBesideItHasGoneAgain) {
+  TestPlay play;
+  const Vector3i cactus{20, FLOOR, 20}, beside{21, FLOOR, 20};
+  play.Set(cactus + Vector3i(0, -1, 0), Sand);
+  play.Set(cactus, Cactus);
+  play.Tick(2);
+  play.Set(beside, Stone);
+  play.Set(beside, Air);
+  play.Tick(2);
+  EXPECT_EQ(play.Id(cactus), Cactus);
+}
+
 TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
   TestPlay play;
   ITileEntityManager& hub = *play.Services().TileEntityManager();

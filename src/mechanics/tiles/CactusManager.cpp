@@ -31,8 +31,10 @@ bool CactusManager::CanDestroyCactus(BlockData block) {
 
 void CactusManager::OnBlockChanged(const BlockChangedData& changes) {
   if (changes.IsFromElsewhere || !_container.GeneralBuildManager() || !RulesOf(_container).NeighboursFollow) return;
-  for (const BlockChangedDataItem& change : changes)
-    CheckCactus(_container.World()->GetBlockDataPosition(change.Dimension, change.WorldBlockPos), change.NewData);
+  for (const BlockChangedDataItem& change : changes) {
+    const BlockDataPosition place = _container.World()->GetBlockDataPosition(change.Dimension, change.WorldBlockPos);
+    CheckCactus(place, place.BlockData());  // another change may have replaced the block since
+  }
 }
 
 void CactusManager::CheckCactus(const BlockDataPosition& place, BlockData newData) {
