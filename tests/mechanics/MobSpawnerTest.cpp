@@ -22,7 +22,9 @@ TEST(MobSpawner, SetsCreaturesFreeAroundItButNotOnTop) {
   play.Stand(CAGE + Vector3i(-8, -1, 0));
   play.Fill(CAGE + Vector3i(-5, -1, -5), CAGE + Vector3i(5, 3, 5), BlockData(ItemId::Stone, 0));
   play.Set(CAGE, BlockData(ItemId::Monster_Spawner, 0).WithAdditional(uint8_t(EntityId::Pig)));
-  play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
+  ITileEntityManager& contents = *play.Services().TileEntityManager();
+  contents.RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
+  contents.GetMobSpawner(DimensionType::Upper, CAGE)->InitSpawner(EntityId::NotSet, 0, false);  // an empty record
   play.Set(CAGE + Vector3i::Up, ItemId::Air);
   play.Tick(600);
   EXPECT_EQ(count(), 0);
