@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Scenes.h"
 #include "entities/drops/DropableItem.h"
+#include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
@@ -323,6 +324,11 @@ TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {
   Play.Tick(6);
   EXPECT_EQ(At(10, 11).AdditionalData(), 1);
   EXPECT_FALSE(IsLit(12, 11));
+  Lay(7, 10, ItemId::Stone);
+  Play.Player().PlayerMob()->SetPosition({7, Y + 1, 10.3f});  // on the edge of a block beside it
+  Play.Tick(6);
+  EXPECT_EQ(At(10, 11).AdditionalData(), 1);
+  Play.Stand({7, Y, 8});
 
   Lay(6, 11, ItemId::Air);
   std::string course;

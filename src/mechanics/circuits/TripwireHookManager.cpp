@@ -26,7 +26,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr uint8_t TRIPPED = 2;  // in a hook's block; 1: armed
+constexpr uint8_t TRIPPED = 2;      // in a hook's block; 1: armed
+constexpr float THICKNESS = 0.98f;  // of the space that a wire feels: who stands on the next block does not touch it
 
 Engine::Bounds BodyOf(const Entity& entity) {  // a block reaches from its height to the next one
   const Engine::Bounds box = entity.BoundBox();
@@ -81,7 +82,8 @@ void TripwireHookManager::FindPair(const Hook& hook) {
   pass(partner.At.Pos);
   const float length = float(std::max((hook.At.Pos - partner.At.Pos).manhattan() - 2, 0));
   const Engine::Vec3 middle = (ToV3(hook.At.Pos) + ToV3(partner.At.Pos)) * 0.5f + Engine::Vec3(0, 0.5f, 0);
-  pair.Bounds = Engine::Bounds::Around(middle, step.x != 0 ? Engine::Vec3(length, 1, 1) : Engine::Vec3(1, 1, length));
+  pair.Bounds = Engine::Bounds::Around(
+      middle, step.x != 0 ? Engine::Vec3(length, THICKNESS, THICKNESS) : Engine::Vec3(THICKNESS, THICKNESS, length));
 }
 
 void TripwireHookManager::Dissolve(const Place& hook, bool columnLeaves) {
