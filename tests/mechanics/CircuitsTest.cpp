@@ -110,6 +110,34 @@ TEST(Circuits, TakeTheirCourse) {
   }
 }
 
+// A repeater that is not locked takes a sample, shows it after its delay, and takes the next one in the same tick.
+TEST(Circuits, RepeatersKeepTheirBeatWhileTheyAreLockedAndSet) {
+  const Vector3i lockSwitch = ORIGIN + Vector3i(1, 0, 0), lock = ORIGIN + Vector3i(1, 0, -1);
+  const Vector3i input = ORIGIN + Vector3i(0, 0, -2), repeater = ORIGIN + Vector3i(1, 0, -2);
+  for (int seed = 1; seed <= 300; ++seed) {
+    std::mt19937 dice{uint32_t(seed)};
+    Board board;
+    Build(board, {"  L   ", "  v1  ", "L >1- "});
+    bool isLockOn = false, isInputOn = false, sample = false, isOn = false;
+    int delay = 1, due = 0;
+    for (int tick = 1; tick <= 80; ++tick) {
+      if (dice() % 5 == 0) board.Switched.emplace_back(lockSwitch, uint8_t((isLockOn = !isLockOn) ? 15 : 0));
+      if (dice() % 4 == 0) board.Switched.emplace_back(input, uint8_t((isInputOn = !isInputOn) ? 15 : 0));
+      if (dice() % 9 == 0) {
+        delay = 1 + int(dice() % 4);
+        board.Set(repeater, board.Blocks[repeater].WithAdditional(uint8_t(delay - 1)));
+      }
+      board.Tick();
+      if (due == tick) isOn = sample;
+      if (due <= tick && board.Blocks[lock].RedstonePower() == 0) {
+        sample = isInputOn;
+        due = tick + delay;
+      }
+      ASSERT_EQ(board.Blocks[repeater].RedstonePower() != 0, isOn) << "seed " << seed << " tick " << tick;
+    }
+  }
+}
+
 TEST(Circuits, GoOnWhenSomebodyWhoHearsOfThemFails) {
   struct Faulty : Board {
     void SetBlocks(const Chunk2i& corner, std::span<const Edit> edits) override {

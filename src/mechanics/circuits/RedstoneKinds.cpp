@@ -346,9 +346,10 @@ const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
 }
 
 void RedstoneBehaviour::SetDelay(Circuits& engine, Part& repeater, BlockData block) {
-  // The sample that is under way ends when it would have.
-  if (repeater.Due == 0 && DelayOf(block) != DelayOf(repeater.Block))
-    repeater.Since = NextSample(repeater, engine.Now());
+  // The sample that is under way ends when it would have. One that fell into a lock is taken when that ends.
+  if (repeater.Due != 0 || DelayOf(block) == DelayOf(repeater.Block)) return;
+  if (repeater.IsLocked && NextSample(repeater, repeater.Until) < engine.Now()) repeater.IsSampleDue = true;
+  repeater.Since = NextSample(repeater, engine.Now());
 }
 
 }  // namespace Qel::Quarvo
