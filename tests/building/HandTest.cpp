@@ -185,6 +185,16 @@ TEST(Hand, ADigThatIsBrokenOffLeavesTheBlock) {
   EXPECT_EQ(play.Id(NEAR), ItemId::Dirt);
 }
 
+TEST(Hand, AnotherToolDigsAtItsOwnSpeed) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Set(NEAR, ItemId::Stone);
+  play.Hold(NEAR, 20);
+  play.Give(ItemId::Diamon_Pickaxe);
+  play.Hold(NEAR, 30);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+}
+
 TEST(Hand, WaterAtHisFeetDoesNotSlowDigging) {
   TestPlay play;
   play.Stand(TestPlay::START);

@@ -65,7 +65,11 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
   _player.UpdateActionButton();
 }
 
-void PlayerBelongings::OnSlotSelected(const ItemPtr& item, int) { _player.TakeItemInHand(item); }
+// With another item a dig begins anew, because each tool digs at its own speed.
+void PlayerBelongings::OnSlotSelected(const ItemPtr& item, int) {
+  if (item != _held) _player.StopDig();
+  _player.TakeItemInHand(item);
+}
 
 void PlayerBelongings::OnItemRemoved(const ItemPtr& item, int, bool) {
   if (item == _held && item->StackCount() < 1) _player.TakeItemInHand(nullptr);
