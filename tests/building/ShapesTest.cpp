@@ -8,7 +8,11 @@
 #include "building/shapes/SpecialBuildManager.h"
 #include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
+#include "player/ClientPlayerController.h"
 #include "shell/UIElement.h"
+#include "shell/pools/IPoolManager.h"
+#include "shell/ports/IControllable.h"
+#include "shell/ports/IInputController.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
@@ -56,6 +60,31 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+TEST(Shapes, ThePreviewHidesWhileHeHoldsNoBlock) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  play.Services().GameSettings()->SetBuildMode(int(BuildMode::Rectangle));
+  const auto waiting = [&] {  // previews that are not shown
+    for (const IPoolManager::PoolCount& pool : play.Services().PoolManager()->Counts())
+      if (pool.Kind == typeid(BlockPreview)) return pool.Free;
+    return -1;
+  };
+  const auto look = [&] {
+    play.Player().Controls()->OnShowCursor(play.Player().InputController()->PointerPosition(), true);
+  };
+  play.Give(ItemId::Stone);
+  play.Tap(Vec3(6, FLOOR_HEIGHT + 0.5f, 11));
+  play.Aim(Vec3(9, FLOOR_HEIGHT + 0.5f, 13));
+  look();
+  const int before = waiting();
+  play.Give(ItemId::Saddle);
+  look();
+  EXPECT_EQ(waiting(), before + 12);
+  play.Give(ItemId::Stone);
+  look();
+  EXPECT_EQ(waiting(), before) << "it comes back with the start";
 }
 
 TEST(Shapes, ChestsInARowFindEachOther) {

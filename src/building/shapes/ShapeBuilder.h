@@ -44,6 +44,7 @@ class BaseShapeBuilder {
   void SetPoint(Vector3i position, bool preview);
   bool IsValidPosition(Vector3i position, UIElement& error) const;
   void Reset();
+  void ResetPreview();  // until the next SetPoint; the start stays
   bool IsFirstPointSet() const { return _isFirstPointSet; }
   Vector3i StartPoint() const { return StartPointDim.Pos; }
 
@@ -63,7 +64,6 @@ class BaseShapeBuilder {
   void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
   void ShowPreviews(const Cells& shape);
-  void ResetPreview();
 
   IServiceLocator& _container;
   const BlockPreviewKeyGetter _keyOfPreview;

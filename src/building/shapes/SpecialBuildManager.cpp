@@ -51,7 +51,9 @@ BuildMode SpecialBuildManager::Mode() const {
 }
 
 void SpecialBuildManager::FollowHand() {
-  if (_wasActive != IsActive()) UpdateCursors();
+  if (_wasActive == IsActive()) return;
+  GetBuilder().ResetPreview();
+  UpdateCursors();
 }
 
 bool SpecialBuildManager::IsFirstPointSet() const { return IsActive() && GetBuilder().IsFirstPointSet(); }
