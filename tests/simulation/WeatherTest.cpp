@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "native/BlockDatas.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "simulation/weather/WeatherViewController.h"
@@ -169,6 +170,16 @@ TEST(Lightning, StrikesFromTheSkyAndLightsAFire) {
 
   strike(ground + Vector3i(64, 0, 0));  // nothing is loaded there
   play.Tick(70);
+}
+
+TEST(Lightning, HurtsWhoeverStandsOnTheStruckBlock) {
+  RainyPlay play(GameType::Survival);
+  play.Stand(TestPlay::START);
+  const float health = play.Player().PlayerStats()->Health();
+  WeatherOf(play).ShowLighting(LightningType::LinkToBlock, TestPlay::START + Vector3i::Down, true);
+  play.Tick(70);
+  EXPECT_LT(play.Player().PlayerStats()->Health(), health);
+  EXPECT_EQ(play.Id(TestPlay::START), ItemId::Air) << "no fire";
 }
 
 TEST(Lightning, MayStrikeAtTheHeightWhereItBegins) {

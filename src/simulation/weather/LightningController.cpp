@@ -229,7 +229,9 @@ bool LightningController::HitCreatures(const BlockDataPosition& place) {
     body.ProduceImpact(DAMAGE, Vec3(0, 1, 0), nullptr, KitloCore::DamageType::Lightning, nullptr);
     isAny = true;
   };
-  if (_player.PlayerMob() && _player.CurrentPosWorld() == place.WorldPos) hurt(*_player.PlayerMob());
+  const Vector3i feet = _player.CurrentPosWorld();
+  const bool isHit = feet == place.WorldPos || feet == place.WorldPos + Vector3i::Up;  // in the block or on it
+  if (_player.PlayerMob() && isHit) hurt(*_player.PlayerMob());
   IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
   for (Entity* entity : std::vector<Entity*>(place.Chunk->Entities)) {
     if (std::ranges::count(place.Chunk->Entities, entity) == 0 || !dynamic_cast<LivingCreature*>(entity)) continue;
