@@ -42,7 +42,7 @@ void PlayerSessionModes::PrepareForMultiplayerMiniGame() {
   EnterMinigameAfterDeathMode(false);
   if (!_container.World()->IsWorldBuilded()) _player.PlayerMob()->MovementController()->EnableFly(false);
   EnvironmentManager& sky = *_player.EnvironmentManager();
-  sky.Moon.SetVisible(false);
+  sky.Moon.Hide();
   _round.Clear();
   if (IMultiplayerMode* mode = _container.Network()->MultiplayerManager())
     _round.Add<&PlayerSessionModes::OnMinigameStateChanged>(mode->MinigameStateChanged, this);

@@ -23,7 +23,8 @@ class CelestialBodyController {
   float AngleRad() const { return _angleRad; }
   Engine::Vec3 Direction() const;  // from the player
   void Follow(Engine::Vec3 playerPos);
-  void SetVisible(bool value) { Engine::DrawScene::SetVisible(_entry, value); }
+  void SetVisible(bool value) { Engine::DrawScene::SetVisible(_entry, value && !_isHidden); }
+  void Hide() { _isHidden = true, SetVisible(false); }  // for good
 
  protected:
   void SetColor(Engine::Color color);
@@ -32,6 +33,7 @@ class CelestialBodyController {
   Engine::MaterialPtr _material;
   Engine::DrawRef _entry;
   float _periodOffset, _angleRad;
+  bool _isHidden = false;
 };
 
 class SunController : public CelestialBodyController {
