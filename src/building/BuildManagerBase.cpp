@@ -118,15 +118,15 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
                                        const ItemPtr& item, bool checkOnly) {
   using enum KitloCore::ItemId;
   if (!player) return {};
-  if (!player->IsCanWrite()) {
-    Refuse(UIElement::CanNotEdit, checkOnly);
-    return {};
-  }
   IWorld& world = *_container.World();
   const DimensionType dimension = world.CurrentDimension();
   const Vector3i hitPos = hit.SurroundingBlock.Position();
   if (ISetupMinigame* editor = _container.SetupMinigameManager(); editor && editor->EditActive()) {
     if (!checkOnly) editor->HandleBuild(hitPos);
+    return {};
+  }
+  if (!player->IsCanWrite()) {
+    Refuse(UIElement::CanNotEdit, checkOnly);
     return {};
   }
   const Vector3i target = hitPos + ToV3i(BlockHelper::GetDirectionFromNormal(hit.Normal, false));

@@ -9,6 +9,7 @@
 #include "persistence/columns/ChunkPathExtensions.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/worlds/DataCache.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ILoadingScreen.h"
@@ -17,6 +18,7 @@
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/ISetupMinigame.h"
 #include "tests/support/TestGame.h"
+#include "world/AABBRaycastResult.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
@@ -69,6 +71,15 @@ TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
   EXPECT_EQ(World().GetBlock({6, 6, 6}).ItemId(), ItemId::Chest);
   mark(BlocksSetup, {8, 5, 8});
   EXPECT_EQ(Records().Chests.size(), 1u);
+
+  IPlayerController& player = *Game.Locator().Network()->PlayerManager().GetLocalPlayer();
+  player.SetIsCanWrite(false);  // that is about blocks
+  Editor().ActiveAction = TeamSpawnPoint;
+  const Vector3i ground(3, 5, 3);
+  const AABBRaycastResult hit{.SurroundingBlock = SurroundingBlock(ground, World().GetBlock(ground), false, false),
+                              .Normal = {0, 1, 0}};
+  Game.Locator().GeneralBuildManager()->Build(hit, &player, {0, 0, 1}, ItemId::Stone, 0, true, nullptr, false);
+  EXPECT_EQ(Records().TeamSpawnPoints.at(Team::Team_2), Vector3i(3, 6, 3));
   Editor().Dispose();
   EXPECT_FALSE(Editor().EditActive());
 }
