@@ -1,13 +1,19 @@
 #include "simulation/environment/EnvironmentManager.h"
 
+#include "engine/base/Maths.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Fog.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/potions/PotionSet.h"
 #include "shell/EventManager.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/Offscreen.h"
 #include "tests/support/TestWorld.h"
+#include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -92,6 +98,20 @@ TEST_F(EnvironmentTest, NightAndRainDarkenTheFog) {
   EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{128, 128, 128, 255}));
 }
 
+TEST_F(EnvironmentTest, AHiddenMoonStaysAwayAfterADive) {
+  const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
+  camera->Pose().SetPosition(Player.Eyes);
+  camera->Pose().SetRotation(Engine::FromEuler({-90, 0, 0}));
+  const auto isSeen = [&] { return Draw().At(240, 130).G > 60; };
+  World.Clock.SetTime(18000);
+  World.Clock.Tick();
+  EXPECT_TRUE(isSeen());
+  Around->Moon.Hide();
+  FogAt({8, 12, 8});
+  FogAt({8, 30, 8});
+  EXPECT_FALSE(isSeen());
+}
+
 TEST_F(EnvironmentTest, OnlyCavesEndInTheDark) {
   const Engine::Vec3 dark(8, 3, 8);  // no daylight comes there
   const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
@@ -126,6 +146,20 @@ TEST_F(EnvironmentTest, NoSkyIsBehindWhatStandsInAScreen) {
   EXPECT_EQ(seen().B, 0);
   camera->Background = {0, 0, 0, 1};
   EXPECT_GT(seen().B, 100) << "it looks at the world";
+}
+
+TEST(Environment, APotionClearsTheWaterAroundADiver) {
+  TestPlay play;
+  play.Services().VantorEvents()->SetTime(6000);
+  play.Fill(TestPlay::START - Vector3i(1, 0, 1), TestPlay::START + Vector3i(1, 3, 1), BlockData(ItemId::Glass, 0));
+  play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 3, 0), BlockDatas::WaterBlock);
+  play.Stand(TestPlay::START);
+  play.Tick(3);
+  EXPECT_NEAR(Engine::Fog::Current()->End, 15, 0.01f);
+  play.Player().PlayerMob()->Effects()->AddPotion(
+      PotionSet::GetPotion(KitloCore::PotionType::WaterBreathing, 1, false, 600, 600));
+  play.Tick(3);
+  EXPECT_NEAR(Engine::Fog::Current()->End, 20, 0.01f);
 }
 
 }  // namespace

@@ -118,6 +118,7 @@ void EnvironmentManager::CheckColoring() {
   };
   SetIsInWater(isIn(ItemId::Flowing_Water));
   SetIsInLava(isIn(ItemId::Flowing_Lava));
+  if (_isInWater) FogController.UpdateFogDistance();  // potions and helmets change it
   SetIsInNether(chunk && chunk->WorldPos().Dimension == DimensionType::Nether);
   // Where no daylight comes, walls far away fade into the dark instead of the sky. Elsewhere the fog has its own
   // colour, and flat land is too thin for caves: a dark room there has windows.
