@@ -8,6 +8,7 @@
 #include "engine/gfx/BodyRenderer.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/lifecycle/EntityLifeCycleSystemConfig.h"
 #include "entities/species/Habits.h"
@@ -15,6 +16,7 @@
 #include "entities/species/foes/Enderman.h"
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
+#include "entities/species/foes/ZombieTrader.h"
 #include "input/body/PlayerMob.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
@@ -257,6 +259,16 @@ TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
     EXPECT_EQ(All(EntityId::ZombieTrader).size() + All(EntityId::Farmer).size(), 1) << "after " << i * 5 << " ticks";
   }
   EXPECT_EQ(All(EntityId::Farmer).size(), 1) << "as he was before";
+}
+
+TEST_F(FoesTest, AZombieThatTurnsIntoAVillagerStrikesNobody) {
+  SetTime(MIDNIGHT);
+  const int32_t almost = std::bit_cast<int32_t>(0.1f);
+  LivingCreature* zombie = Spawn(EntityId::ZombieTrader, TestPlay::START + Vector3i(0, 0, 2), {almost, 0});
+  Play.Tick(5);
+  zombie->ProduceImpact(1, {0, 0, 1}, nullptr, KitloCore::DamageType::Player, Play.Player().PlayerMob());
+  Play.Tick(1);
+  EXPECT_FALSE(Mind<ZombieTrader>(zombie).Active<ChaseAndAttackCreatureAction>());
 }
 
 TEST_F(FoesTest, AFoeLeavesAloneWhomItHasKilledUntilHeStrikes) {

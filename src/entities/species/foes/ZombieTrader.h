@@ -20,6 +20,7 @@ class ZombieTrader final : public Zombie {
   void Dispose() override;
   bool MustStay() const override { return TimeToCure() > 0; }
   bool WillAttack(LivingCreature& who) override { return !_cure.IsRunning() && Zombie::WillAttack(who); }
+  bool WillHitBack(IPlayerController* player) override { return !_cure.IsRunning() && Zombie::WillHitBack(player); }
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
