@@ -116,16 +116,18 @@ TEST(Fishing, ItEndsByItself) {
   }
 }
 
-TEST(Fishing, AHookedAnimalIsPulledAlong) {
-  TestPlay play;
-  Entity* pig = play.Spawn(EntityId::Pig, TestPlay::START + Vector3i(0, 0, 6));
-  play.Give(ItemId::Fishing_Rod);
-  Cast(play, pig->Position());
-  ASSERT_TRUE(Out());
-  const float before = Engine::Length(pig->Position() - play.Player().TrPosition());
-  play.Player().UseFishingRod();
-  play.Tick(5);
-  EXPECT_LT(Engine::Length(pig->Position() - play.Player().TrPosition()), before - 1);
+TEST(Fishing, WhateverIsHookedIsPulledToThePlayer) {
+  for (const EntityId id : {EntityId::Pig, EntityId::Boat, EntityId::Cart}) {
+    SCOPED_TRACE(KitloCore::ToString(id));
+    TestPlay play;
+    Entity* hooked = play.Spawn(id, TestPlay::START + Vector3i(0, 0, 6));
+    play.Give(ItemId::Fishing_Rod);
+    Cast(play, hooked->Position());
+    ASSERT_TRUE(Out());
+    play.Player().UseFishingRod();
+    play.Tick(5);
+    EXPECT_LT(Engine::Length(hooked->Position() - play.Player().TrPosition()), 3);
+  }
 }
 
 }  // namespace

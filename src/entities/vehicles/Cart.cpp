@@ -483,8 +483,10 @@ void Cart::ProduceImpactInternal(float value, Vec3 direction, const std::shared_
 
 void Cart::KnockByBobber(Vec3 pos) {
   if (_container.GameData()->IsSurvival()) {
-    const Vec3 way = pos - Position();
-    return SetPosition(_cartPosition + Normalize(way) * std::min(Engine::Length(way), 1.0f));
+    const Vec3 way = pos - _cartPosition;
+    const int count = int(Engine::Length(way)) + 1;  // through no wall
+    for (int i = 0; i < count; ++i) SetPosition(_cartPosition + way / float(count));
+    return;
   }
   if (EntityDummyBehaviour::TellKill(*this)) return;
   _curHealth = 0;
