@@ -23,10 +23,10 @@ void BuildPyramid(TestPlay& play, int layers) {
   play.Tick(LONGEST_PAUSE);
 }
 
-bool HasEffect(TestPlay& play, PotionType type) {
+int LevelOfEffect(TestPlay& play, PotionType type) {
   for (const PotionPtr& potion : play.Player().PlayerMob()->Effects()->Potions())
-    if (potion->PotionType == type) return true;
-  return false;
+    if (potion->PotionType == type) return potion->Lvl;
+  return 0;
 }
 
 TEST(Beacons, ItsLevelIsThatOfWholeLayersUnderAnOpenSky) {
@@ -54,11 +54,11 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
   TestPlay play;
   BuildPyramid(play, 1);
   IBeaconManager* beacons = play.Services().BeaconManager();
-  EXPECT_FALSE(HasEffect(play, PotionType::Haste));
+  EXPECT_EQ(LevelOfEffect(play, PotionType::Haste), 0);
   EXPECT_TRUE(beacons->EnableBeacon(BEACON_PLACE, Haste, Haste));
   EXPECT_FALSE(beacons->EnableBeacon(BEACON_PLACE, Speed, Speed)) << "it is on already";
   play.Tick(LONGEST_PAUSE);
-  EXPECT_TRUE(HasEffect(play, PotionType::Haste));
+  EXPECT_EQ(LevelOfEffect(play, PotionType::Haste), 1);
 
   play.ComeBack();
   play.Tick(LONGEST_PAUSE);
@@ -66,6 +66,7 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
   ASSERT_TRUE(info);
   EXPECT_TRUE(info->Enabled);
   EXPECT_EQ(info->PrimaryEffect, Haste);
+  EXPECT_EQ(LevelOfEffect(play, PotionType::Haste), 1) << "only a whole pyramid doubles it";
 
   play.Set(BEACON, ItemId::Air);
   play.Tick(LONGEST_PAUSE);

@@ -63,12 +63,10 @@ uint8_t BeaconParameters::ByteState() const {
 
 void BeaconParameters::DecodeState(uint8_t state) {
   const bool isAssembled = state & 1, isEnabled = isAssembled && state & 2;
-  const int code = state >> 4 & 7;
+  const int level = isAssembled ? (state >> 2 & 3) + 1 : 0, code = state >> 4 & 7;
   const BeaconStatusEffectType primary = isEnabled && code < int(Regeneration) ? BeaconStatusEffectType(code) : None;
-  Set({.Level = isAssembled ? (state >> 2 & 3) + 1 : 0,
-       .Enabled = isEnabled,
-       .Primary = primary,
-       .Secondary = isEnabled && state & 128 ? Regeneration : primary});
+  const BeaconStatusEffectType secondary = isEnabled && state & 128 ? Regeneration : primary;
+  Set({level, isEnabled, primary, level == Beacon::LAYERS ? secondary : None});  // as Update allows
 }
 
 bool BeaconParameters::TryEnable(BeaconStatusEffectType primary, BeaconStatusEffectType secondary) {
