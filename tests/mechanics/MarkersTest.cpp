@@ -5,6 +5,7 @@
 #include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/markers/MarkerColors.h"
 #include "ui/markers/PositionMarkerEditorPanel.h"
 
 namespace Qel::Quarvo {
@@ -48,6 +49,14 @@ TEST(Markers, OnlyTheLastDeathIsMarked) {
   EXPECT_EQ(markers.Count(DimensionType::Nether, false), 0);
   ASSERT_EQ(lists[int(DimensionType::Upper)].size(), 1u);
   EXPECT_EQ(lists[int(DimensionType::Upper)].front()->Position, Vector3i(7, 8, 9));
+}
+
+TEST(Markers, ShowTheirColour) {
+  constexpr Engine::Color RED{1, 0, 0}, BLUE{0, 0, 1};
+  using enum PositionMarkerType;
+  EXPECT_EQ(ColorOf({.Color = RED, .MarkerType = User}), RED);
+  EXPECT_EQ(ColorOf({.Color = RED, .MarkerType = Death}), Engine::WHITE);  // nobody has chosen that
+  EXPECT_EQ(ColorOf({.Color = BLUE, .MarkerType = Death}), BLUE);
 }
 
 TEST(Markers, TypedPlacesAreChecked) {

@@ -6,9 +6,10 @@
 
 namespace Qel::Quarvo {
 
-// The place of a death is white, whatever its record says: on screens red means wrong.
+// The place of a death is white until the player chooses a colour. Its record says red, which on screens means wrong.
 inline Engine::Color ColorOf(const PositionMarker& marker) {
-  return marker.MarkerType == PositionMarkerType::Death ? Engine::WHITE : marker.Color;
+  constexpr Engine::Color RED{1, 0, 0};
+  return marker.MarkerType == PositionMarkerType::Death && marker.Color == RED ? Engine::WHITE : marker.Color;
 }
 
 constexpr Engine::Color OutlineOf(Engine::Color c) {
