@@ -11,10 +11,13 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Dispenser.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Door.h"
+#include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "shell/settings/DebugContainer.h"
 #include "tests/support/CircuitPlan.h"
@@ -171,6 +174,40 @@ TEST_F(Machines, OpenDoorsAndThrowItems) {
   int thrown = 0;
   for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
   EXPECT_EQ(thrown, 2);
+}
+
+TEST_F(Machines, DispenseInACrowdedSharedWorld) {
+  struct Case {
+    ItemId Item, InFront, After;
+    int Thrown;
+  };
+  constexpr Case CASES[] = {
+      {ItemId::TNT, ItemId::Air, ItemId::TNT, 0},  // it cannot be lit
+      {ItemId::Water_Bucket, ItemId::Torch, ItemId::Flowing_Water, 0},
+      {ItemId::Shield, ItemId::Air, ItemId::Air, 1},  // he puts on armour alone
+  };
+  Play.Services().GameData()->IsPeer2PeerServer = true;
+  Play.Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;
+  Play.Services().EntityLifeCycleSystem()->SetMaxEntitiesToSpawn(1);
+  Play.Spawn(EntityId::PrimedTNT, {2, Y, 2}, {2000});
+  const Vector3i place{9, Y, 11}, front{10, Y, 11};
+  Play.Set(place, BlockData(ItemId::Dispenser, 0).WithFace(Direction::East));
+  ITileEntityManager& hub = *Play.Services().TileEntityManager();
+  hub.RegisterTileEntity(DimensionType::Upper, ItemId::Dispenser, place, "");
+  Dispenser& dispenser = *hub.GetDispenser(DimensionType::Upper, place);
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(KitloCore::ToString(c.Item));
+    Play.Services().DropManager()->RemoveAllItems();
+    Play.Set(front, c.InFront);
+    Play.Stand(front);
+    dispenser.Clear(false);
+    dispenser.Add(ItemSet::GetItemClone(c.Item, 0), 1, false);
+    dispenser.Eject();
+    EXPECT_EQ(Play.Id(front), c.After);
+    int thrown = 0;
+    for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
+    EXPECT_EQ(thrown, c.Thrown);
+  }
 }
 
 TEST_F(Machines, OpenADoorToWhoComes) {

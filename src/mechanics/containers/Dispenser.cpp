@@ -16,6 +16,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Cells.h"
 #include "player/stats/IArmor.h"
+#include "shell/EventManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -89,7 +90,7 @@ bool Dispenser::Use(const ItemPtr& item) {
     case Id::Lava_Bucket:
       return !isSolid && Pour(item);
     default:
-      return item->ItemProperties.Armor.ArmorType != ArmorType::None && Dress(item);
+      return item->ItemProperties.Armor.ArmorType != ArmorType::None && item->ItemId != Id::Shield && Dress(item);
   }
 }
 
@@ -135,6 +136,8 @@ bool Dispenser::Explode(const ItemPtr& tnt) {
   if (!IsStable(front.Chunk) || !_container.EntityLifeCycleSystem()) return true;
   TakeOne(tnt);
   MakeRoom(front, _container);
+  // The block comes first, because it stays where a crowded shared world takes no more lit TNT.
+  _container.World()->Apply(BlockChangedDataItem(front, BlockData(ItemId::TNT, 0)));
   Block::IgniteTNT(Dimension(), FacePoint(), _container, nullptr);
   return true;
 }
@@ -215,11 +218,12 @@ bool Dispenser::Pour(const ItemPtr& item) {
     return true;
   }
   if (!IsStable(front.Chunk)) return true;
-  if (front.BlockData().ItemId() != ItemId::Flowing_Water && front.BlockData().ItemId() != ItemId::Flowing_Lava)
-    MakeRoom(front, _container);
+  const BlockData old = front.BlockData();
   const BlockData liquid = BlockData(isWater ? ItemId::Flowing_Water : ItemId::Flowing_Lava, 0)
                                .WithFace(BlockHelper::GetOppositeDirection(FaceDirection()));
   _container.World()->Apply(BlockChangedDataItem(front, liquid));
+  if (EventManager* events = _container.EventManager(); events && !Is::GasOrLiquid(old.ItemId()))
+    events->RaiseNonSolidBlockDestroyedByWater(Dimension(), FacePoint(), old, false);  // a plant is lost
   if (sounds) sounds->PlayPoorWater(ToV3(FacePoint()), item->ItemId);
   return true;
 }
