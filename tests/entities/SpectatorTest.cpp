@@ -10,6 +10,7 @@
 #include "entities/EntityRef.h"
 #include "input/body/PlayerMob.h"
 #include "input/body/SpectatorGO.h"
+#include "items/ItemSet.h"
 #include "kitlo/messages/PlayerMessages.h"
 #include "shell/GameData.h"
 #include "shell/records/EntityData.h"
@@ -162,6 +163,18 @@ TEST_F(SpectatorTest, TeamMatesDoNotHurtEachOther) {
     EXPECT_EQ(listener.Blows, team == 1) << int(team);
   }
   Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
+}
+
+TEST_F(SpectatorTest, AnArrowLiesOnHisDrawnBow) {
+  Spectator& him = Meet({4, FEET, 4});
+  auto& body = dynamic_cast<SpectatorGO&>(*him.View());
+  body.TPHandController().SetItem(ItemSet::GetItemClone(ItemId::Bow, 0, 1));
+  const auto look = body.Object().Find<Engine::BodyRenderer>(true);
+  for (const bool isDrawn : {true, false}) {
+    him.PlayAnimation(KitloCore::AnimantionType::Shoot, isDrawn);
+    for (const bool isSeen : {false, true}) body.SetIsVisible(isSeen);
+    EXPECT_EQ(look->Piece("Arrow").IsShown(), isDrawn);
+  }
 }
 
 TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {

@@ -53,6 +53,7 @@ void SpectatorGO::OnPoolInitialize(IServiceLocator& container, EntityId id, int 
 void SpectatorGO::OnPutToPool() {
   PlayerGo::OnPutToPool();
   _tpHandController->SetItem(nullptr);
+  _tpHandController->ShowDrawn(false, ItemId::Void);
   _shields->UnequipShield(ShieldType::ShieldLeft);
   ShowShield(false);
   ResetAnimations();
@@ -109,6 +110,7 @@ void SpectatorGO::CheckHairVisibility(bool visible) {
 void SpectatorGO::ShowBow(bool isShooting, float charge) {
   EnableBow(isShooting, charge, _shields->IsEquiped(ShieldType::ShieldLeft),
             _shields->IsActivated(ShieldType::ShieldLeft));
+  _tpHandController->ShowDrawn(isShooting, isShooting ? ItemId::Arrow : ItemId::Void);
 }
 
 // --- Above his head

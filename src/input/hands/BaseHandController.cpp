@@ -43,7 +43,7 @@ void BaseHandController::SetModel(Engine::Ref<Engine::BodyRenderer> body) {
 }
 
 void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
-  if (!_held || (item && _item.lock() == item)) return;
+  if (!_held || (item && _item == item)) return;
   _item = item;
   ItemMeshBuilder* builder = _container.ItemMeshBuilder();
   const ItemMesh mesh = builder ? builder->GetMesh(item.get()) : ItemMesh();
@@ -85,8 +85,7 @@ void BaseHandController::ShowDrawn(bool isDrawn, KitloCore::ItemId ammunition) {
 }
 
 void BaseHandController::ShowPieces() {
-  const std::shared_ptr<Item> item = _item.lock();
-  const WeaponType weapon = item ? item->ItemProperties.Weapon.WeaponType : WeaponType::None;
+  const WeaponType weapon = _item ? _item->ItemProperties.Weapon.WeaponType : WeaponType::None;
   const bool isBow = _isDrawn && weapon == WeaponType::Bow, isCrossbow = _isDrawn && weapon == WeaponType::Crossbow;
   auto show = [this](const char* piece, bool on) {
     if (const Engine::PieceRef part = _body ? _body->Piece(piece) : Engine::PieceRef()) part.SetShown(on);
@@ -95,7 +94,7 @@ void BaseHandController::ShowPieces() {
   show("Crossbow", isCrossbow && _isItemVisible);
   show("Arrow", (isBow || isCrossbow) && _ammunition == ItemId::Arrow && _isItemVisible);
   show("Rocket", isCrossbow && _ammunition == ItemId::Rocket && _isItemVisible);
-  if (_held) _held->Object().SetActive(item && _isItemVisible && !isBow && !isCrossbow);
+  if (_held) _held->Object().SetActive(_item && _isItemVisible && !isBow && !isCrossbow);
 }
 
 void BaseHandController::SetLight(uint8_t light) {

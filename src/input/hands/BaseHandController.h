@@ -67,7 +67,7 @@ class BaseHandController {
   Engine::Ref<Engine::BodyRenderer> _body;
   Engine::ObjectRef _holder;
   Engine::Ref<Engine::MeshRenderer> _held;
-  std::weak_ptr<Item> _item;  // that is shown
+  std::shared_ptr<Item> _item;  // that is shown
   ParticleInHandManager _flame;
   bool _isItemVisible = true, _isDrawn = false;
   KitloCore::ItemId _ammunition = KitloCore::ItemId::Void;
