@@ -30,6 +30,7 @@
 #include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
@@ -379,6 +380,15 @@ TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {
   Pass(2);
   const Engine::Vec3 look = state.HeadRotation.Value() - Play->Player().TrPosition();
   EXPECT_GT(Engine::Dot(look, Play->Player().TrRotation() * Engine::NORTH), 5);
+}
+
+TEST_F(FriendsTest, OthersSeeHowFarTheHostHasDrawnHisBow) {
+  const PlayerState& state = Sharing().GetPlayer(Sharing().UserId())->Entity.GetEntity()->State();
+  for (const float charge : {0.25f, 0.75f, 0.0f}) {
+    Play->Player().Animator()->PlayBowAnimation(charge > 0, charge);
+    EXPECT_EQ(state.BowIsShooting.Value(), charge > 0);
+    EXPECT_EQ(state.BowCharge.Value(), charge);
+  }
 }
 
 // The host still loads the land around a guest when the guest acts there, and even when he leaves.

@@ -102,6 +102,19 @@ TEST(LookTest, HeLooksTheSameWayWhoeverSeesHim) {
   }
 }
 
+TEST(LookTest, OthersSeeTheArmOfWhoeverOpensAChest) {
+  TestPlay play;
+  play.Stand({8, SOLES, 8});
+  play.Set({8, SOLES, 11}, ItemId::Chest);
+  int here = 0, elsewhere = 0;
+  const auto own = play.Player().AnimationChanged.Subscribe([&](KitloCore::AnimantionType, bool) { ++here; });
+  const auto sent = play.Player().BlockPut.Subscribe([&] { ++elsewhere; });
+  play.Tap(Vector3i(8, SOLES, 11));
+  ASSERT_TRUE(play.HasShown(PanelType::ChestPanel));
+  EXPECT_EQ(here, 0) << "the screen covers it";
+  EXPECT_EQ(elsewhere, 1);
+}
+
 TEST(LookTest, NothingSwaysWithoutBobbing) {
   TestPlay play;
   play.Stand({8, SOLES, 8});

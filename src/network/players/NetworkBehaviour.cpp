@@ -184,6 +184,8 @@ void NetworkBehaviour::Follow(IClientPlayerController& player) {
   _subscriptions.Add<&NetworkBehaviour::OnArmorEquiped>(player.ArmorEquiped, this);
   _subscriptions.Add<&NetworkBehaviour::OnNicknameChanged>(player.NicknameChanged, this);
   _subscriptions.Add<&NetworkBehaviour::OnAnimationChanged>(player.AnimationChanged, this);
+  _subscriptions.Add<&NetworkBehaviour::SendBowChanged>(player.BowDrawn, this);
+  _subscriptions.Add<&NetworkBehaviour::SendPutBlock>(player.BlockPut, this);
   const EntityGo* view = player.PlayerMob() ? player.PlayerMob()->View() : nullptr;
   if (view && view->HeadController) {
     _head = view->HeadController;
@@ -255,8 +257,7 @@ void NetworkBehaviour::OnAnimationChanged(KitloCore::AnimantionType type, bool i
   using enum KitloCore::AnimantionType;
   if (type == Dig) _isDigging = isOn;
   if (type == Attack) SendAttack();
-  if (type == Put) SendPutBlock();
-  if (type == Shoot || type == Crossbow) SendBowChanged(isOn, isOn ? 1 : 0);
+  if (type == Crossbow) SendBowChanged(isOn, isOn ? 1 : 0);
 }
 
 void NetworkBehaviour::OnCamTypeChanged(int type) { SendCameraInverseMode(type == int(CamType::SC)); }

@@ -11,6 +11,7 @@
 namespace Qel::Quarvo {
 
 void PlayerAnimationController::PlayPutAnimation() {
+  _player.BlockPut.Raise();
   const IUIManager* screens = _container.UIManager();
   if (screens && !screens->PlayerCanMove()) return;
   _player.RaiseAnimationChanged(AnimantionType::Put, true);
@@ -31,6 +32,7 @@ void PlayerAnimationController::PlayDigAnimation(bool isDigging) {
 void PlayerAnimationController::PlayBowAnimation(bool isShooting, float charge) {
   if (std::exchange(_isShootAnimationPlaying, isShooting) != isShooting)
     _player.RaiseAnimationChanged(AnimantionType::Shoot, isShooting);
+  _player.BowDrawn.Raise(isShooting, charge);
   if (HandsController* hands = _player.HandsController()) hands->PlayBowShootAnimation(isShooting, charge);
 }
 

@@ -84,6 +84,8 @@ class IPlayerController : public INetworkPlayer {
   Engine::Event<const ItemPtr&> ItemUsed, PickedUp;
   Engine::Event<const KitloCore::DistributorData&> UpgradeInitialized;
   Engine::Event<KitloCore::AnimantionType, bool> AnimationChanged;
+  Engine::Event<bool, float> BowDrawn;  // in every frame of a draw: true, and how far it is drawn, 0 to 1
+  Engine::Event<> BlockPut;             // or used, even when that has opened a screen
   Engine::Event<float, Engine::Vec3> ReceiveDamage;
   Engine::Event<bool> DeceasedChanged;
   Engine::Event<DimensionType> DimensionChanged;
