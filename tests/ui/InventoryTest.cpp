@@ -220,7 +220,8 @@ TEST_F(InventoryTest, ASwordIsEnchantedForLapisAndLevels) {
   Press("BackpackItems", 0, true);
   ASSERT_TRUE(canChoose());
   Press("Offer1");
-  ASSERT_TRUE(table->GetEnchantedItem());
+  Press("Target");
+  ASSERT_TRUE(table->GetEnchantedItem()) << "the choice lasts until something is moved";
   int used = 0;
   const auto counting = table->OnSupplyUse.Subscribe([&](const Item& lapis) { used += lapis.StackCount(); });
   Press("Result");

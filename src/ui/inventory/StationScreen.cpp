@@ -85,8 +85,12 @@ void StationScreen::Give(const ItemPtr& item) { Helper::TakeItemToBackpack(*_pla
 
 void StationScreen::OnSlotClicked(const Slot& slot) {
   if (IsGone()) return;
-  if (_current == slot) Give(TakeOut());
-  _current = slot;
+  if (_current != slot) {  // the slots stay as they are, and with them what was chosen for them
+    _current = slot;
+    return _backpackViewer->UpdateViewers();
+  }
+  if (!slot->Item()) return;
+  Give(TakeOut());
   Update();
 }
 
