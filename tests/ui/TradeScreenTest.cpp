@@ -99,6 +99,15 @@ TEST_F(TradeScreenTest, FollowsTheTraderAndHisBargains) {
   std::ranges::sort(rows);
   EXPECT_EQ(rows, offered);
 
+  ++farmer.Creature()->AdditionalData[0];
+  farmer.TraderTierIncreased.Raise();
+  EXPECT_GT(Rows().size(), rows.size());
+  for (const auto& row : Shown().Root()->FindAll<BargainViewer>(false)) {
+    const Item& wanted = *farmer.GetBargain(row->Id())->GeneratedContribute()[0];
+    const Engine::ObjectRef cross = Engine::FindPart(Engine::ObjectRef(&row->Object()), "Price0/Missing");
+    EXPECT_EQ(cross->IsActive(), Carries(wanted.ItemId) < wanted.StackCount()) << "of bargain " << row->Id();
+  }
+
   farmer.ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Zombie, nullptr);
   Game.Run(2);
   EXPECT_NE(Shown().Type(), PanelType::TradePanel) << "he is hurt";

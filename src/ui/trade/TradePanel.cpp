@@ -46,10 +46,9 @@ void TradePanel::Open(PanelParams options) {
   ShowTitle({}, profession.value_or(UIElement::Trade));
   Follow(*trader);
   _backpackViewer->Open(*_player->Backpack(), nullptr);
-  FilterBackpack();
   AddNewBargains();
   SelectFirst();
-  ShowMissing();
+  OnBargainsChanged();
   for (auto* changed : {&_player->Backpack()->ItemAdded, &_player->Backpack()->ItemRemoved})
     WhileOpen(changed->Subscribe([this](const ItemPtr&, int, bool) { ShowMissing(); }));
   StartRoutine(WatchTrader());
@@ -87,7 +86,7 @@ void TradePanel::Follow(Quarvo::Trader& trader) {
   WhileOpen(trader.TraderTierIncreased.Subscribe([this] {
     _lvlIncreased = true;
     AddNewBargains();
-    FilterBackpack();
+    OnBargainsChanged();
   }));
   WhileOpen(trader.BargainStateChanged.Subscribe([this](int id, bool available) {
     const Bargain* bargain = Trader() ? Trader()->GetBargain(id) : nullptr;
@@ -95,13 +94,18 @@ void TradePanel::Follow(Quarvo::Trader& trader) {
       RemoveBargain(id);
     else if (bargain && !Find(id))
       AddBargain(*bargain);
-    FilterBackpack();
+    OnBargainsChanged();
   }));
   WhileOpen(trader.TradeRefreshed.Subscribe([this](int id) {
     const Bargain* bargain = Trader() ? Trader()->GetBargain(id) : nullptr;
     if (BargainViewer* row = Find(id); row && bargain) row->Initialize(*bargain);
-    FilterBackpack();
+    OnBargainsChanged();
   }));
+}
+
+void TradePanel::OnBargainsChanged() {
+  FilterBackpack();
+  ShowMissing();
 }
 
 // Closes the screen when the trader has gone, as he may with his column.

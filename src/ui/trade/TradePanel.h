@@ -36,6 +36,7 @@ class TradePanel final : public ItemsScreen {
   Quarvo::Trader* Trader() const;  // null: he has gone
   void Follow(Quarvo::Trader& trader);
   Engine::Routine WatchTrader();
+  void OnBargainsChanged();
   void FilterBackpack();
   void ShowMissing();
 
