@@ -125,7 +125,9 @@ struct CoinShopTest : ItemShopTest {
 
 TEST_F(CoinShopTest, WhatWasPaidForArrivesOnceAlsoWhenTheShopHasClosed) {
   auto& shop = Open<ItemShopSurvivalPanel>();
-  Game.RunUntil([&] { return !shop.SelectedItemNameString().empty(); });
+  for (const char* tab : {"Tabs/Misc", "Tabs/TopSeller"})  // before there are offers
+    Engine::FindPart(shop.Root(), tab)->Find<Engine::Toggle>()->SetOn(true);
+  Game.RunUntil([&] { return shop.IsShopItemExists(ItemId::Diamond, 0); });
   EXPECT_TRUE(shop.IsShopItemExists(ItemId::Diamond, 0));
   EXPECT_FALSE(shop.IsShopItemExists(ItemId::Bread, 0));
   shop.SwitchShopTab(PlayTestItemShopPanelTab::Misc);

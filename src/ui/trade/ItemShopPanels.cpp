@@ -90,6 +90,7 @@ void ItemShopBasePanel::Open(PanelParams options) {
 }
 
 void ItemShopBasePanel::OpenInternal() {
+  SelectedItemShopCategory = ItemShopCategory::None;  // keys may have turned the pages before there were offers
   _backpackItemsPanel->Open(*Player->Backpack(), nullptr);
   if (const auto tab = GetCategoryToggleFromCategoryType(DefaultCategory())) tab->SetOn(true);
   OnTriggerCategory(DefaultCategory());
