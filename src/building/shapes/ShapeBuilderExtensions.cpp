@@ -42,8 +42,10 @@ bool IsPartOfMore(ItemId id) { return Is::PistonBase(id) || Is::OneOf<ItemId::Pi
 void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place,
                                       IPlayerController* player, IServiceLocator& container) {
   if (oldBlock.ItemId() == ItemId::Air || !place.Chunk) return;
-  if (oldBlock.ItemId() == ItemId::Bedrock)
+  if (oldBlock.ItemId() == ItemId::Bedrock) {  // nobody can dig it
+    place.SetBlock(BlockDatas::AirBlock, true, false);
     return IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, BlockDatas::AirBlock);
+  }
   container.GeneralBuildManager()->ProcessDestroy(place, player, true, evolved, false, false);
 }
 

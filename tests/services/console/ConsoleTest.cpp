@@ -213,6 +213,9 @@ TEST(Console, SetsAndEmptiesOneBlock) {
   EXPECT_TRUE(console.Enter("/setblock 10 6 5 air"));
   EXPECT_EQ(console.Id(chest), ItemId::Air);
   EXPECT_FALSE(console.Services().TileEntityManager()->GetChest(DimensionType::Upper, chest));
+  console.Set(chest, ItemId::Bedrock);
+  EXPECT_TRUE(console.Enter("/setblock 10 6 5 air"));
+  EXPECT_EQ(console.Id(chest), ItemId::Air) << "bedrock, too";
 }
 
 TEST(Console, FillsBoxes) {
