@@ -103,6 +103,11 @@ TEST(Walking, WallsStopHimAndStepsLiftHim) {
     walk.Go({0, 1}, walk.Frame);
     EXPECT_EQ(walk.Body().Position().z, resting) << "he does not tremble";
   }
+  const BlockData open = BlockData(ItemId::Wooden_Trapdoor, 0).WithWidth(2).WithAdditional(1);
+  walk.Set({3, y, 12}, open.WithOverlay(KitloCore::Direction::South));
+  walk.Put({3, float(y), 10});
+  walk.Go({0, 1}, 1);
+  EXPECT_NEAR(walk.Body().Position().z, resting, 0.02f) << "the panel of an open trapdoor";
   walk.Put({8, float(y), 6}, 180);
   walk.Go({0, 1}, 0.5f);
   EXPECT_NEAR(walk.Body().Position().y, y + 1, 1e-3f) << "one block is a step";

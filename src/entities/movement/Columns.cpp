@@ -58,6 +58,12 @@ bool HasSide(Dir9 direction, Dir9 side) {
   }
 }
 
+// Whether a panel at that side of a column stands between the column and the body.
+bool IsBehind(Direction panel, Dir9 column) {
+  static constexpr Dir9 FROM[] = {Dir9::Forward, Dir9::Left, Dir9::Back, Dir9::Right};
+  return int(panel) < 4 && HasSide(column, FROM[int(panel)]);
+}
+
 // Nobody walks into land that is not drawn yet: the columns beyond this one must be there.
 bool IsReachable(const VoxelPtr& ptr, Dir9 direction) {
   using enum Dir9;
@@ -231,7 +237,10 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
             if (!stand(y + block.Height())) return {};
             continue;
           }
-          if (IsOpen(block.AdditionalData()) && feet - y < 0.99) panels.AddTrapdoor(block);
+          if (IsOpen(block.AdditionalData()) && feet - y < 0.99) {
+            if (IsBehind(block.OverlayDirection(), direction)) return {};
+            panels.AddTrapdoor(block);
+          }
         } else if (Is::DoorType(id)) {
           if (feet - y >= 0.99) break;
           const int type = SurroundingBlock::GetDoorColliderType(block.DecorId(), block.FaceDirection());
