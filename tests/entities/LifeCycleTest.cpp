@@ -340,6 +340,34 @@ TEST_F(LifeCycle, UnderTheOpenSkyOnlyAFewFoesComeAtOnce) {
   }
 }
 
+// How many of a kind may live, in all, in one column and in one biome.
+TEST_F(LifeCycle, EachCapStopsAKind) {
+  using enum CheckSpawnCapResult;
+  TestPlay play;
+  Entity* cow = play.Spawn(EntityId::Cow, {3, 6, 3});
+  ASSERT_TRUE(cow);
+  const Chunk& column = *cow->Chunk();
+  const struct {
+    int Living, Total, Kind, InColumn, InBiome;
+    CheckSpawnCapResult Result;
+  } CASES[] = {{0, 0, 9, 0, 9, NotReached},      {1, 0, 9, 0, 9, TotalCapReached}, {1, 1, 9, 0, 9, NotReached},
+               {1, 9, 1, 0, 9, TotalCapReached}, {1, 9, 9, 1, 9, ChunkCapReached}, {1, 9, 9, 2, 9, NotReached},
+               {1, 9, 9, 0, 1, BiomeCapReached}, {0, 9, 9, 0, 0, BiomeCapReached}};
+  for (const auto& c : CASES) {
+    SCOPED_TRACE(&c - CASES);
+    EntityLifeCycleSystemConfigDTO config;
+    config.CloneConfigs[KitloCore::CloneId::Sorvel] = {
+        .TotalSpawnCap = c.Total,
+        .Entities = {{.Id = EntityId::Cow,
+                      .SpawnCap = c.Kind,
+                      .ChunkSpawnCap = c.InColumn,
+                      .BiomeSpecificConfig = {{.Id = column.BiomeId(), .SpawnCap = c.InBiome}}}}};
+    EntityLifeCycleModel model(config);
+    if (c.Living) model.IncrementEntityCounter(*cow, EntityId::Cow, column);
+    EXPECT_EQ(model.CheckCap(column, EntityId::Cow), c.Result);
+  }
+}
+
 TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
   TestPlay play;
   ASSERT_TRUE(play.Spawn(EntityId::Zombie, {20, 6, 20}));

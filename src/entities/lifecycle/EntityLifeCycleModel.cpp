@@ -34,7 +34,8 @@ CheckSpawnCapResult EntityModel::IsCapReached(const Chunk& chunk) const {
   if (ChunkSpawnCap > 0 && GetChunkLimit(chunk) <= 0) return ChunkCapReached;
   const EntityBiomeConfigDTO* biome = FindBiome(chunk.BiomeId());
   const auto inBiome = BiomeSpawnCount.find(chunk.BiomeId());
-  return biome && inBiome != BiomeSpawnCount.end() && inBiome->second >= biome->SpawnCap ? BiomeCapReached : NotReached;
+  const int count = inBiome == BiomeSpawnCount.end() ? 0 : inBiome->second;
+  return biome && count >= biome->SpawnCap ? BiomeCapReached : NotReached;
 }
 
 // --- All of them
