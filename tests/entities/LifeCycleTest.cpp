@@ -340,6 +340,24 @@ TEST_F(LifeCycle, UnderTheOpenSkyOnlyAFewFoesComeAtOnce) {
   }
 }
 
+TEST(SpawnRules, AFileComesBackAsItWasAndIsNeverTooLongToRead) {
+  namespace Binary = EntityLifeCycleBinaryConfigSerializer;
+  EntityLifeCycleSystemConfigDTO config;
+  EXPECT_EQ(Binary::Serialize(config), (std::vector<uint8_t>{1, 0, 0, 0, 0}));
+  auto& rules = config.CloneConfigs[KitloCore::CloneId::Ulbran];
+  rules.SpawnPackCommon.MaxSpawnDistance = 64;
+  rules.CategoriesSpawnTimeouts = {{MobCategory::Hostile, 20.5f}};
+  rules.Entities = {{.Id = EntityId::Ghast,
+                     .Category = MobCategory::Hostile,
+                     .Dimension = DimensionType::Nether,
+                     .BiomeSpecificConfig = {{.Id = BiomeId::Savanna, .SpawnWeight = 0.25f, .SpawnCap = 3}},
+                     .IsFlying = true,
+                     .EventRequirement = MobEventRequirement::Halloween}};
+  EXPECT_EQ(Binary::Deserialize(Binary::Serialize(config)), config);
+  rules.Entities.resize(1400);
+  EXPECT_THROW(Binary::Serialize(config), KitloCore::RecordError);
+}
+
 // How many of a kind may live, in all, in one column and in one biome.
 TEST_F(LifeCycle, EachCapStopsAKind) {
   using enum CheckSpawnCapResult;

@@ -89,6 +89,7 @@ std::vector<uint8_t> EntityLifeCycleBinaryConfigSerializer::Serialize(const Enti
     out.Write(int64_t(id));
     Write(out, edition);
   }
+  if (out.Bytes().size() > FileSizeInBytes) throw KitloCore::RecordError("it is too long");
   return out.Take();
 }
 

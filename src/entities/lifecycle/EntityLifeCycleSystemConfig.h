@@ -86,7 +86,7 @@ struct EntityLifeCycleSystemConfigDTO {
 namespace EntityLifeCycleBinaryConfigSerializer {
 inline constexpr size_t FileSizeInBytes = 50000;  // at most
 
-std::vector<uint8_t> Serialize(const EntityLifeCycleSystemConfigDTO& config);
+std::vector<uint8_t> Serialize(const EntityLifeCycleSystemConfigDTO& config);  // RecordError: it is too long
 // RecordError: a file that breaks off, or names an edition, a category or a kind twice.
 EntityLifeCycleSystemConfigDTO Deserialize(std::span<const uint8_t> file);
 }  // namespace EntityLifeCycleBinaryConfigSerializer
