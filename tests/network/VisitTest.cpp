@@ -371,6 +371,9 @@ TEST_F(VisitTest, AfterARestartOfTheServerAllSeeWhatItKnows) {
   guest = Meet();
   guest->Put(FREE, Block(ItemId::Dirt));
   EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Dirt; }));
+  guest->Update();
+  ASSERT_EQ(guest->Places.size(), 1u) << "nobody knows where a player is who stands still since then";
+  EXPECT_EQ(guest->Places.begin()->second, Play.Player().TrPosition());
 }
 
 // Whoever sends nonsense loses his link, and nobody else notices.

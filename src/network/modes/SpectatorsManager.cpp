@@ -38,6 +38,9 @@ void SpectatorsManager::HelloEquipment() {
 
 void SpectatorsManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   BaseMultiplayerModeManager::HandleReceivedMessage(data);
+  // After a lost connection the server has forgotten where he stands.
+  if (MessageType(data[1]) == MessageType::Hello && IsOwn(Read<KitloCore::HelloMessage>(data).UserId))
+    UpdatePlayerData(true);
   if (MessageType(data[1]) == MessageType::InitSpectator) {
     KitloCore::InitSpectatorMessage init;
     if (init.Deserialize(data).ReconnectTimeoutInSec != 0) SilenceTimeout = init.ReconnectTimeoutInSec;
