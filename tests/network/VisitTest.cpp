@@ -376,6 +376,20 @@ TEST_F(VisitTest, AfterARestartOfTheServerAllSeeWhatItKnows) {
   EXPECT_EQ(guest->Places.begin()->second, Play.Player().TrPosition());
 }
 
+// The link stays, and what others do meanwhile is seen afterwards.
+TEST_F(VisitTest, APauseHoldsBackWhatOthersDo) {
+  auto guest = Meet();
+  Mode().OnApplicationPause(true);
+  guest->Put(FREE, Block(ItemId::Glass));
+  ASSERT_TRUE(guest->Wait([&] { return guest->Blocks.contains(FREE); }));
+  Play.Tick(5);
+  EXPECT_EQ(Play.Id(FREE), ItemId::Air);
+  Mode().OnApplicationPause(false);
+  EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Glass; }));
+  EXPECT_TRUE(Mode().IsConnected());
+  EXPECT_TRUE(Seen(GUEST));
+}
+
 // Whoever sends nonsense loses his link, and nobody else notices.
 TEST_F(VisitTest, NonsenseEndsOnlyTheLinkOfWhoSendsIt) {
   auto guest = Meet();
