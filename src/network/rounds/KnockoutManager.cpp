@@ -51,6 +51,7 @@ void KnockoutManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
   };
   if (wasOut || !IsMinigameInProgress()) return show();
   OnKnockedOut();
+  Player->TakeItemInHand(nullptr);  // the camera shows his body from outside
   if (IsAboveChasm()) return FlyAroundTheDead(show);
   TeleportPlayerToStartingPoint();  // under the map there is nothing to see
   show();

@@ -161,6 +161,15 @@ TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
   EXPECT_EQ(State().Results[0].UserId, Self());
 }
 
+TEST_F(RoundTest, WhoIsOutHoldsNothing) {
+  Begin(MultiplayerType::SkyWars);
+  Play->Give(ItemId::Iron_Sword);
+  ASSERT_TRUE(Play->Player().ItemInHand());
+  Foe->Strike(Self(), 30);
+  EXPECT_TRUE(Until([&] { return Play->Player().Deceased(); }));
+  EXPECT_EQ(Play->Player().ItemInHand(), nullptr);
+}
+
 // The player builds when the round has just greeted him, and his land is on its way anew.
 TEST_F(RoundTest, WhatIsBuiltAtOnceStays) {
   Begin(MultiplayerType::SkyWars);
