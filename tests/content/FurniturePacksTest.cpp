@@ -26,6 +26,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/FurnitureBundlePreviewPanel.h"
 #include "ui/moderation/ModerationOptions.h"
 #include "world/SharedGame.h"
 
@@ -406,6 +407,22 @@ TEST_F(SharedFurniture, AModeratorSendsThePictureThatAPackHas) {
   Game->RunUntil([&] { return part("Screenshot")->IsActive() && part("Versions")->IsActive(); });
   part("SaveScreenshot")->Find<Engine::Button>()->Press();
   Game->RunUntil([&] { return Service->Count("POST /api/FurnitureModeration/UpdateScreenshot") == 1; });
+}
+
+TEST_F(SharedFurniture, ALikeIsSentAlsoWhenThePlayerDoesNotWaitForTheDownload) {
+  Begin();
+  Upload();
+  Begin();
+  FurnitureBundlePreviewPanelOptions options;
+  options.Furniture = List().at(0);
+  const std::string token = options.Furniture->Token(), rate = "POST /api/RateFurniture/" + token;
+  UIManager::Instance().Show(PanelType::FurnitureBundlePreviewPanel, std::move(options));
+  Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Like")->Find<Engine::Button>()->Press();
+  UIManager::Instance().RaiseBackClicked();
+  Game->RunUntil([&] { return Service->Count(rate + "/Like") == 1 && Service->Count(rate + "/Download") == 1; });
+  const FurnitureBundlePtr here = FurnitureBundleManager::LoadHead(token);
+  ASSERT_TRUE(here);
+  EXPECT_TRUE(here->SharedInfo.IsReviewed);
 }
 
 TEST(FurniturePackLikes, OnlyPacksOfTheCatalogueCanBeLiked) {

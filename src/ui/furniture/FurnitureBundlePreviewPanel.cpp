@@ -96,6 +96,10 @@ void FurnitureBundlePreviewPanel::UpdateView(const FurnitureBundle& pack) {
   SetShown("Remove", !canUpload && pack.SharedInfo.IsDownloaded);
 }
 
+bool FurnitureBundlePreviewPanel::IsShown(const std::string& token) const {
+  return IsOpen() && _furniture->Token() == token;
+}
+
 void FurnitureBundlePreviewPanel::Replace(const FurnitureBundlePtr& pack) {
   _furniture = pack;
   if (!IsOpen()) return;
@@ -109,7 +113,7 @@ void FurnitureBundlePreviewPanel::Replace(const FurnitureBundlePtr& pack) {
 }
 
 void FurnitureBundlePreviewPanel::SpinAsLongAs(const RestRequest& request) const {
-  if (request && !request->IsDone())
+  if (IsOpen() && request && !request->IsDone())
     UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::Fullscreen});
 }
 
@@ -171,9 +175,9 @@ void FurnitureBundlePreviewPanel::DownloadBundle() {
                       });
 }
 
-void FurnitureBundlePreviewPanel::Report(DownloadResult result) const {
+void FurnitureBundlePreviewPanel::Report(const FurnitureBundle& pack, DownloadResult result) const {
   IAnalyticsReporter* reporter = _container.AnalyticsReporter();
-  const ClientSharedFurnitureInfo& shared = _furniture->SharedInfo;
+  const ClientSharedFurnitureInfo& shared = pack.SharedInfo;
   if (reporter)
     reporter->SendBundleDownload(
         {shared.Name, shared.UniqeId, KitloCore::ToString(shared.SharingType), shared.FurnitureCount},
@@ -182,7 +186,7 @@ void FurnitureBundlePreviewPanel::Report(DownloadResult result) const {
 
 void FurnitureBundlePreviewPanel::OnDownloadCompleted(DownloadResult result, const FurnitureBundlePtr& pack) {
   EnableBackButton(true);
-  Report(result);
+  Report(*_furniture, result);
   if (result == DownloadResult::Succeeded) return LoadData(pack);
   if (result == DownloadResult::Aborted) return UpdateView(*pack);
   TellOfFailedDownload(_container, result);
@@ -221,7 +225,7 @@ void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, boo
           pack->SharedInfo.NeedReview = true;
           if (!TryToSave([&] { FurnitureBundleManager::SaveBundle(*pack); })) return;
         }
-        if (self && IsOpen() && _furniture->Token() == token) Replace(pack);
+        if (self && IsShown(token)) Replace(pack);
       },
       [](int64_t, const ErrorViewModel&) {});
   SpinAsLongAs(request);
@@ -229,6 +233,8 @@ void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, boo
 
 // --- Likes, uploads and deletion
 
+// Likes the pack. One that is not on this device is downloaded for that; the like is sent also when the player has closed
+// this screen meanwhile.
 void FurnitureBundlePreviewPanel::OnLikeClicked() {
   const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(_furniture->Token());
   if (pack) {
@@ -239,23 +245,23 @@ void FurnitureBundlePreviewPanel::OnLikeClicked() {
   if (!catalogue) return;
   SetInteractable("Like", false);
   catalogue->Download(_furniture, DownloadPriority::InfoViewer,
-                      [this, self = Root(), token = _furniture->Token()](DownloadResult result, const auto&) {
-                        if (!self || !IsOpen() || _furniture->Token() != token) return;
-                        Report(result);
+                      [this, self = Root(), pack = _furniture](DownloadResult result, const auto&) {
+                        if (!self) return;
+                        Report(*pack, result);
                         if (result != DownloadResult::Succeeded) return;
-                        MarkAsLiked(token, true);
-                        _container.AdvertisingController()->ShowInterstitial({});
+                        MarkAsLiked(pack->Token(), true);
+                        if (IsShown(pack->Token())) _container.AdvertisingController()->ShowInterstitial({});
                       });
 }
 
 void FurnitureBundlePreviewPanel::MarkAsLiked(const std::string& token, bool needToBeMarkedAsDownloaded) {
-  SetInteractable("Like", false);
+  if (IsShown(token)) SetInteractable("Like", false);
   const auto note = std::make_shared<std::function<void()>>();
   const auto liked = [this, self = Root(), token, needToBeMarkedAsDownloaded, note](const FurnitureBundlePtr& pack) {
     if (!pack) return;
     TryToSave(*note);
-    if (!self || !IsOpen() || _furniture->Token() != token) return;
-    Replace(pack);
+    if (!self) return;
+    if (IsShown(token)) Replace(pack);
     if (needToBeMarkedAsDownloaded) MarkAsDownloaded(token, true);
   };
   SpinAsLongAs(Furniture::FurnitureHelper::MarkAsReviewed(true, token, liked, {}, *note));

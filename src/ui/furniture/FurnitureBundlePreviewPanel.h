@@ -42,6 +42,7 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
   void EnableBackButton(bool enabled);                       // not while something is under way
   void ChangeScreenshot(const Engine::TexturePtr& texture);  // null: the frame stays empty
   void UpdateView(const FurnitureBundle& pack);
+  bool IsShown(const std::string& token) const;
   void Replace(const FurnitureBundlePtr& pack);  // shows the pack's new state, also in its banner
   void SpinAsLongAs(const RestRequest& request) const;
 
@@ -58,7 +59,7 @@ class FurnitureBundlePreviewPanel final : public Panel, public IPlayTestFurnitur
   void MarkAsLiked(const std::string& token, bool needToBeMarkedAsDownloaded);
   void OnUploadClicked();
   void OnRemoveClicked();
-  void Report(DownloadResult result) const;
+  void Report(const FurnitureBundle& pack, DownloadResult result) const;
 
   IServiceLocator& _container;
   std::shared_ptr<FurnitureBundlePreviewPanelOptions> _options;
