@@ -10,6 +10,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
+#include "engine/gfx/Camera.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Label.h"
@@ -276,6 +277,17 @@ TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
     return call.starts_with("Blueprint_Deleted Blueprint_Type=NoInfo Blueprint_Id=17 ");
   };
   EXPECT_EQ(std::ranges::count_if(heard->Calls, isDeletion), 1);
+}
+
+// Looking straight down leaves rounding errors in the camera's angles, which must not count as a view from below.
+TEST_F(Plans, TheCameraLooksAsItDidWhenItWasSwitchedOff) {
+  for (int i = 0; i < 40; ++i) {
+    Camera().StartMake();
+    Camera().Controls().Turn({i == 0 ? 0.0f : 7.0f, i == 0 ? -90.0f : 0.0f});
+    Play.Tick(2);
+    EXPECT_LT(Camera().Camera().Pose().Forward().y, -0.99f) << i;
+    Camera().Disable();
+  }
 }
 
 // A floor that the player has chosen holds until he moves the box on.

@@ -114,7 +114,8 @@ void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
   _fields.Camera->LayerMask = ~UNSEEN;
   _fields.Camera->FieldOfView = _container.GameSettings()->FieldOfView();
   const Vec3 look = Anchor().Euler();
-  Pivot().SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, look.z});
+  // Without its roll, which straight down is only rounding error: a little below 0 it reads as 360.
+  Pivot().SetEuler({look.x - 90, isFirst ? _player.Camera()->GetLook() : look.y, 0});
   _playerPos = PlaceOf(_player);
   _fields.Marker->SetActive(true);
   _fields.Marker->ResetRotation();
