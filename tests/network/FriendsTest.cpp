@@ -39,6 +39,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUserData.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -355,6 +356,13 @@ TEST_F(FriendsTest, AGuestsQuickSlotsAreSavedWhereTheyAre) {
     Sharing().GetPlayer(ID)->Entity.GetEntity()->State().Read(received);
     EXPECT_EQ(record->HotbarIds, slots);
   }
+}
+
+// Whoever has never played with others has no name yet.
+TEST_F(FriendsTest, AHostOnARelayElsewhereHasAName) {
+  const std::string name = Play->Services().UserData()->NickName();
+  EXPECT_FALSE(name.empty());
+  EXPECT_EQ(Sharing().GetPlayer(Sharing().UserId())->Entity.GetEntity()->Settings.PlayerName, name);
 }
 
 // Who comes later gets the first name with the body, and the new one with its first state.

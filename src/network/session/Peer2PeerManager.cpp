@@ -173,7 +173,6 @@ void Peer2PeerManager::StartServer(bool remote) {
 
 void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
   if (!MayStart()) return;
-  if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();
   const Guid room(roomId);
   _isRemote = remote;
   _roomId = roomId;
@@ -192,6 +191,7 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
 }
 
 void Peer2PeerManager::Begin() {
+  if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();  // others read it
   _isRunning = true;
   _isGameLost = false;
   _game.Begin();
