@@ -83,10 +83,10 @@ void WorldManager::MakeRoom() {
 }
 
 void WorldManager::OnMessage(const StopPlayer& message) {
-  const auto found = std::find_if(_worlds.begin(), _worlds.end(), [&](auto& world) {
-    return world->WorldId == message.WorldId && world->RoomId == message.RoomId &&
-           world->World->HasMember(message.Player);  // not if the user has come back through another connection
-  });
+  // None if the user has come back through another connection. The ids in `message` are those of the player's last
+  // Hello, which may name a world where he is not.
+  const auto found = std::find_if(_worlds.begin(), _worlds.end(),
+                                  [&](auto& world) { return world->World->HasMember(message.Player); });
   if (found == _worlds.end()) return;
   const std::shared_ptr<WorldData> world = *found;
   world->RemovePlayer(message.UserId);

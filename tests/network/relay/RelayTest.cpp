@@ -176,6 +176,18 @@ TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says who?"), IsEmpty(), IsEmpty()));
 }
 
+TEST_F(RelayRoom, WhoeverGreetsAgainForAnotherWorldIsStillSeenToLeave) {
+  Host(1);
+  Guest(2);
+  KitloCore::HelloMessage hello{.UserId = 2, .WorldId = 7, .RoomId = ROOM};
+  hello.MultiplayerType = KitloCore::MultiplayerType::Peer2Peer;
+  hello.Peer2PeerClientType = 1;
+  Players[1]->SendRaw(hello.Serialize(5));
+  Listen();
+  Players.pop_back();
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is gone")));
+}
+
 // One is killed, one comes back through a second link, one has a slow line and one takes nothing.
 TEST_F(RelayRoom, TroublesOfSomeDoNotReachTheOthers) {
   constexpr int CALM = 4, WORDS = 150;
