@@ -280,6 +280,24 @@ TEST(ShootingTest, ArrowsHurtWhomTheyMeet) {
   EXPECT_TRUE(arrow->IsDisposed());
 }
 
+TEST(ShootingTest, PiercingArrowsLeaveWideCreaturesBehind) {
+  TestPlay play;
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 4);
+  Entity* elephant = play.Spawn(EntityId::Elephant, place);  // fills several blocks
+  ASSERT_TRUE(elephant);
+  const auto arrow = ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(ItemId::Arrow, 0), DimensionType::Upper,
+                                                     Engine::Vec3(place.x, place.y + 1, place.z - 4), play.Services());
+  std::vector<Entity*> pierced, stopping;
+  const auto hit =
+      arrow->OnEntityHit.Subscribe(std::function<void(Entity&)>([&](Entity& e) { pierced.push_back(&e); }));
+  const auto end = arrow->OnFlyFinish.Subscribe(
+      std::function<void(bool, Entity*, Vector3i)>([&](bool, Entity* e, Vector3i) { stopping.push_back(e); }));
+  arrow->Shoot(60, {0, 0, 0}, {0, 0, 1}, false, play.Player().PlayerMob(), nullptr, false, true, 1, true);
+  play.Tick(20);
+  EXPECT_EQ(pierced, std::vector<Entity*>{elephant});
+  EXPECT_EQ(stopping, std::vector<Entity*>{nullptr}) << "the ground, and not the same creature again";
+}
+
 TEST(ShootingTest, OnlyALoyalTridentComesHome) {
   for (const bool isLoyal : {false, true}) {
     TestPlay play;

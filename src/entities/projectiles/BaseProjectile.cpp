@@ -286,8 +286,8 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
   const std::vector<Entity*> entities = chunk->Entities;  // a hit may change the list
   for (Entity* entity : entities) {
     if (!entity || !meets(*entity)) continue;
+    if (std::ranges::count(flight.Excludes, EntityRef<>(entity))) continue;  // a wide one fills several blocks
     if (flight.PiercingLeft <= 0) return stopsAt(*entity);
-    if (std::ranges::count(flight.Excludes, EntityRef<>(entity))) continue;
     flight.Excludes.emplace_back(entity);
     try {
       OnEntityHit.Raise(*entity);
