@@ -233,6 +233,26 @@ TEST(Mesher, SwampWaterHasItsOwnColourFromShoreToShore) {
   for (uint32_t corner : water) EXPECT_EQ(mesh.Colors[corner].R, ColorExtra::SwampWaterPaletteOffset);
 }
 
+// The textures of liquids move towards lower U.
+TEST(Mesher, LiquidsRunDownAndAwayFromTheirSource) {
+  Scene scene;
+  scene.Set(5, 5, 5, WATER);
+  scene.Set(6, 5, 5, WATER.WithHeight(7));
+  scene.Set(10, 5, 5, WATER);  // alone and still
+  const MeshBuffers mesh = scene.Mesh();
+  int walls = 0, slopes = 0;
+  for (size_t i = 0; i < mesh.Positions.size(); ++i) {
+    const size_t next = i % 4 == 3 ? i - 3 : i + 1;
+    const auto &one = mesh.Positions[i], &other = mesh.Positions[next];
+    if (one.Y == other.Y) continue;
+    const bool isWall = one.X == other.X && one.Z == other.Z;
+    ++(isWall ? walls : slopes);
+    EXPECT_GT((mesh.Uvs[i].U - mesh.Uvs[next].U) * (one.Y - other.Y), 0) << (isWall ? "wall" : "slope");
+  }
+  EXPECT_EQ(walls, 2 * 10) << "two upright edges each";
+  EXPECT_EQ(slopes, 2 + 2) << "of the surface, and of the walls below it";
+}
+
 TEST(Connectivity, FacesSeeEachOtherThroughOpenCells) {
   struct Case {
     const char* Name;

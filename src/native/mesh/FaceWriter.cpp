@@ -136,11 +136,12 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
     F4 Corners[3];     // four positions
     F4 Uvs[2];
   };
-  const F4 flat[] = {{low, low, low, high}, {high, high, high, low}};
-  const F4 upright[] = {{low, low, low, wall}, {high, wall, high, low}};
+  const F4 above[] = {{low, low, high, low}, {high, high, low, high}};  // as Shaper::Liquid has them
+  const F4 below[] = {{low, low, low, high}, {high, high, high, low}};
+  const F4 upright[] = {{low, low, wall, low}, {wall, high, low, high}};
   const Template faces[] = {
-      {Direction::Up, WIDE, 1, {{0, top, 0, 0}, {top, 1, 1, top}, {1, 1, top, 0}}, {flat[0], flat[1]}},
-      {Direction::Down, -WIDE, 1, {{0, 0, 1, 0}, {0, 0, 1, 0}, {0, 1, 0, 1}}, {flat[0], flat[1]}},
+      {Direction::Up, WIDE, 1, {{0, top, 0, 0}, {top, 1, 1, top}, {1, 1, top, 0}}, {above[0], above[1]}},
+      {Direction::Down, -WIDE, 1, {{0, 0, 1, 0}, {0, 0, 1, 0}, {0, 1, 0, 1}}, {below[0], below[1]}},
       {Direction::South, 0, 0, {{0, 0, 0, 0}, {top, 0, 1, top}, {0, 1, 0, 0}}, {upright[0], upright[1]}},
       {Direction::East, 1, 1, {{1, 0, 0, 1}, {top, 0, 1, top}, {1, 1, 0, 1}}, {upright[0], upright[1]}},
       {Direction::North, 0, 2, {{1, 0, 1, 1}, {top, 1, 0, top}, {1, 0, 0, 1}}, {upright[0], upright[1]}},

@@ -310,24 +310,25 @@ void Shaper::Liquid() {
   };
 
   if (!isSame(0, 1, 0) && !(isFull(0, 1, 0) && std::min({nw, ne, se, sw}) >= 1 - LIQUID_SURFACE)) {
-    // The picture runs away from the higher edges; aslant it shows the square inside.
+    // Liquid pictures move towards lower U (see TextureAnimator): that way lies away from the higher edges, and down on
+    // walls. Aslant the surface shows the square inside.
     const float top = std::max({nw, ne, se, sw});
     auto reaches = [top](float a, float b) { return (a >= top) + (b >= top); };
     const int north = reaches(nw, ne) - reaches(sw, se), east = reaches(ne, se) - reaches(nw, sw);
     auto sign = [](int v) { return float((v > 0) - (v < 0)); };
     float flowX = -sign(east), flowZ = -sign(north);
-    if (flowX == 0 && flowZ == 0) flowZ = 1;
+    if (flowX == 0 && flowZ == 0) flowZ = -1;
     const float size = flowX != 0 && flowZ != 0 ? 0.5f : 1.0f;
     std::array<MeshPosition, 4> corners = {{{0, nw, 1}, {1, ne, 1}, {1, se, 0}, {0, sw, 0}}};
     std::array<MeshUv, 4> uvs;
     for (size_t i = 0; i < 4; ++i) {
       float x = corners[i].X - 0.5f, z = corners[i].Z - 0.5f;
-      uvs[i] = region(0.5f + (x * flowZ - z * flowX) * size, 0.5f + (x * flowX + z * flowZ) * size);
+      uvs[i] = region(0.5f - (x * flowX + z * flowZ) * size, 0.5f + (z * flowX - x * flowZ) * size);
     }
     Quad(corners, uvs, Up, Up, true);
   }
   if (!isSame(0, -1, 0) && !isFull(0, -1, 0)) {
-    Quad(CornersOf(CELL, Down), {{region(0, 1), region(1, 1), region(1, 0), region(0, 0)}}, Down, Down, false);
+    Quad(CornersOf(CELL, Down), {{region(0, 0), region(0, 1), region(1, 1), region(1, 0)}}, Down, Down, false);
   }
   struct Wall {
     Direction Side;
@@ -339,7 +340,7 @@ void Shaper::Liquid() {
     std::array<MeshPosition, 4> corners = CornersOf(CELL, wall.Side);
     corners[1].Y = wall.First;
     corners[2].Y = wall.Second;
-    Quad(corners, {{region(0, 0), region(0, wall.First), region(1, wall.Second), region(1, 0)}}, wall.Side, wall.Side,
+    Quad(corners, {{region(0, 0), region(wall.First, 0), region(wall.Second, 1), region(0, 1)}}, wall.Side, wall.Side,
          false);
   }
 }
