@@ -36,10 +36,17 @@ class Album : public Engine::IGallery {
   bool IsFull = false;
 };
 
-class Refusal : public Engine::IPermissions {
+class Permissions : public Engine::IPermissions {
  public:
-  bool Has(const std::string&) const override { return false; }
-  void Request(const std::vector<std::string>&, std::function<void(bool)> done) override { done(false); }
+  bool Has(const std::string&) const override { return IsGranted; }
+  void Request(const std::vector<std::string>&, std::function<void(bool)> done) override {
+    ++Requests;
+    IsGranted = WillGrant;
+    if (done) done(IsGranted);
+  }
+
+  bool IsGranted = false, WillGrant = false;
+  int Requests = 0;
 };
 
 class SkinExporterTest : public testing::Test {
@@ -87,10 +94,27 @@ TEST_F(SkinExporterTest, AnUnknownOutfitIsTheFirstAndFailuresAreTold) {
   EXPECT_TRUE(Pictures->Shown.empty());
 }
 
-TEST_F(SkinExporterTest, WithoutPermissionNothingIsSaved) {
-  Game.App().Ports().Permissions = std::make_shared<Refusal>();
-  Export(1, 2);
-  EXPECT_EQ(Pictures->Name, "");
+TEST_F(SkinExporterTest, ThePlayerIsAskedOnceForHisPermission) {
+  struct Case {
+    const char* Name;
+    bool IsGranted, WillGrant;
+    int Requests;
+    const char* Saved;
+  };
+  constexpr Case CASES[] = {{"granted before", true, false, 0, "M_2.png"},
+                            {"granted now", false, true, 1, "M_2.png"},
+                            {"refused", false, false, 1, ""}};
+  for (const Case& c : CASES) {
+    const auto permissions = std::make_shared<Permissions>();
+    permissions->IsGranted = c.IsGranted;
+    permissions->WillGrant = c.WillGrant;
+    Game.App().Ports().Permissions = permissions;
+    Pictures->Name.clear();
+    Export(1, 2);
+    Game.Run(10);
+    EXPECT_EQ(permissions->Requests, c.Requests) << c.Name;
+    EXPECT_EQ(Pictures->Name, c.Saved) << c.Name;
+  }
 }
 
 }  // namespace

@@ -10,8 +10,8 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/ports/IGallery.h"
-#include "engine/platform/ports/IPermissions.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "services/remote/PermissionsManager.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
@@ -74,7 +74,7 @@ void Export(int id, bool isGirl) {
     if (isGranted) Save(name, png);
   };
   Services().AnalyticsReporter()->SendSkinExport(id, isGirl, true);
-  Engine::Application::Current().Ports().Permissions->Request({PERMISSION}, save);
+  PermissionsManager::TryResolvePermission(PERMISSION, std::move(save));
 }
 
 void Exporting() {
