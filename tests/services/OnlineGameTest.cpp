@@ -11,6 +11,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
@@ -550,6 +551,27 @@ TEST(OnlineGame, AnswersWithoutSenseBringNobodyDown) {
     game.Enter();
     game.Run(20);
     game.Leave();
+  }
+}
+
+TEST(OnlineGame, TheChestOfEachDailyGiftOpensAlike) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  UIManager& screens = UIManager::Instance();
+  game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
+  const auto part = [&](const char* name) { return Engine::FindPart(screens.ActivePanel()->Root(), name); };
+  const auto waitFor = [&](const char* name, bool isShown = true) {
+    game.RunUntil([&] { return part(name)->IsActiveInTree() == isShown; });
+  };
+  for (int day = 1; day <= 2; ++day) {
+    screens.Show(PanelType::DailyRewardPanel);
+    waitFor("Claim");
+    part("Claim")->Find<Engine::Button>()->Press();
+    waitFor("Sparkles/S1");
+    waitFor("Sparkles/S1", false);
+    EXPECT_NEAR(Engine::RectNode::Of(*part("Sparkles/S1")).AnchoredPosition().x, 260, 1) << "on day " << day;
+    screens.RaiseBackClicked();
+    service.PassDay();
   }
 }
 

@@ -10,6 +10,7 @@
 #include "engine/platform/Device.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "helpers/values/Constants.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -247,6 +248,7 @@ void DailyRewardPanel::ReleaseTheCoins() {
     const Engine::ObjectRef sparkle = sparkles->ChildAt(i);
     const float angle = float(i) * 6.2832f / SPARKLES;
     sparkle->SetActive(true);
+    Engine::RectNode::Of(*sparkle).SetAnchoredPosition({});  // the last gift left it at the edge
     Engine::MoveTo(sparkle, Vec3(std::cos(angle), std::sin(angle), 0) * 260.0f, 0.7f)
         .SetEase(Engine::Ease::OutQuad)
         .SetRelative()
