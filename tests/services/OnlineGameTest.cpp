@@ -563,14 +563,17 @@ TEST(OnlineGame, TheChestOfEachDailyGiftOpensAlike) {
   const auto waitFor = [&](const char* name, bool isShown = true) {
     game.RunUntil([&] { return part(name)->IsActiveInTree() == isShown; });
   };
+  service.Fail({.Kind = Tools::StandIn::Trouble::Status, .Status = 204, .Only = "GET /api/DailyReward"});
+  screens.Show(PanelType::DailyRewardPanel);
+  waitFor("NoConnection");  // an answer without gifts counts as none
   for (int day = 1; day <= 2; ++day) {
+    screens.RaiseBackClicked();
     screens.Show(PanelType::DailyRewardPanel);
     waitFor("Claim");
     part("Claim")->Find<Engine::Button>()->Press();
     waitFor("Sparkles/S1");
     waitFor("Sparkles/S1", false);
     EXPECT_NEAR(Engine::RectNode::Of(*part("Sparkles/S1")).AnchoredPosition().x, 260, 1) << "on day " << day;
-    screens.RaiseBackClicked();
     service.PassDay();
   }
 }

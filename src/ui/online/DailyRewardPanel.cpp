@@ -93,16 +93,20 @@ void DailyRewardPanel::Close(bool bySystemButton) {
 
 void DailyRewardPanel::RequestState(std::function<void()> failed) {
   _request = _container.RestApiClient()->RequestDailyReward(
-      [this, self = Root()](int64_t, const DailyRewardViewModel& state) {
-        if (self && IsOpen()) OnDailyRewardReceived(state);
+      [this, self = Root(), failed](int64_t, const DailyRewardViewModel& state) {
+        if (!self || !IsOpen()) return;
+        const bool hasDay = !state.Rewards.empty() && state.CurrentDay >= 1;
+        if (hasDay)
+          OnDailyRewardReceived(state);
+        else if (failed)
+          failed();
       },
-      [this, self = Root(), failed = std::move(failed)](int64_t status, const ErrorViewModel&) {
+      [this, self = Root(), failed](int64_t status, const ErrorViewModel&) {
         if (failed && status != IRestApiClient::AbortedErrorCode && self && IsOpen()) failed();
       });
 }
 
 void DailyRewardPanel::OnDailyRewardReceived(const DailyRewardViewModel& state) {
-  if (state.Rewards.empty() || state.CurrentDay < 1) return ShowNotConnected();  // such an answer has no day to show
   _dailyRewardViewModel = state;
   _hasState = true;
   _receivedTime = Engine::Time::Real();
