@@ -1,9 +1,11 @@
 // Blocks that need a floor fall or break when it goes.
 #include <gtest/gtest.h>
 
+#include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
+#include "simulation/growth/EvolutionStrategies.h"
 #include "simulation/moving/MovingBlocks.h"
 #include "simulation/weather/WeatherController.h"
 #include "tests/support/game/TestPlay.h"
@@ -59,6 +61,27 @@ TEST(Falling, ASaveFindsWhatIsInTheAir) {
   play.Save();
   play.Crash();
   EXPECT_EQ(play.Id({HIGH.x, TestPlay::GROUND + 1, HIGH.z}), ItemId::Gravel);
+}
+
+TEST(Falling, SnowThatASaveSetsDownInSnowAddsItsLayers) {
+  constexpr struct {
+    int Lying, Falling;  // 0: as it was made with the land
+    int Height;          // in sixteenths; above 16 in the cell above
+  } cases[] = {{0, 0, 5}, {2, 3, 11}, {4, 4, 16}, {3, 6, 16 + 3}};
+  for (const auto& [lying, falling, height] : cases) {
+    TestPlay play;
+    const auto snow = [](int layers) { return layers ? Freezing::SnowOf(layers) : BlockDatas::SnowBlockThin; };
+    const Vector3i ground(HIGH.x, TestPlay::GROUND + 1, HIGH.z);
+    play.Set(ground, snow(lying));
+    play.Set(HIGH, ItemId::Stone);
+    play.Set(HIGH + Vector3i::Up, snow(falling));
+    Dig(play, HIGH);
+    play.Tick(2);
+    play.Services().World()->PreSaveHook.Raise();
+    const BlockData above = play.At(ground + Vector3i::Up);
+    EXPECT_EQ(play.At(ground).HeightRaw() + (above.ItemId() == ItemId::Snow ? above.HeightRaw() : 0), height)
+        << lying << " and " << falling;
+  }
 }
 
 TEST(Falling, LeavingInTheRainAtAnyMomentLosesAndDoublesNothing) {

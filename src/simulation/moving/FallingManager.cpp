@@ -257,8 +257,9 @@ void FallingManager::Falls::LandSnow(const BlockDataPosition& place, BlockData c
                                      BlockData grounded) {
   constexpr int FULL = Freezing::FULL_SNOW;
   if (current.ItemId() == ItemId::Snow) {
-    const int count =
-        std::min<int>(current.AdditionalData(), FULL - 1) + std::min<int>(block.AdditionalData(), FULL - 1);
+    // Snow that was made with the land has no count: it is one layer.
+    const auto layers = [](BlockData snow) { return std::clamp<int>(snow.AdditionalData(), 1, FULL - 1); };
+    const int count = layers(current) + layers(block);
     Write(place, current, Freezing::SnowOf(count));
     const BlockDataPosition above = place.Up();
     if (count > FULL && above.Chunk && above.BlockData().ItemId() == ItemId::Air)
