@@ -1,5 +1,7 @@
 #include "ui/developer/TestBlocksController.h"
 
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "core/DebugQel.h"
@@ -19,7 +21,9 @@ bool TestBlocksController::GenerateBlocks(IServiceLocator& container) {
   EvolvedBlocks placed;
   std::string last;
   int number = 0;
-  for (const ItemId id : KitloCore::ValuesOf<ItemId>())
+  std::vector<ItemId> catalogue = KitloCore::ValuesOf<ItemId>();
+  std::ranges::sort(catalogue);
+  for (const ItemId id : catalogue)
     for (int decor = 0; decor <= BlockSet::GetBlock(id, 0).MaxDecorId(); ++decor, ++number) {
       if (number < _sIndex || number >= _eIndex) continue;
       const int i = number - _sIndex;
