@@ -1,7 +1,6 @@
 #include "ui/hud/DeviceProfiler.h"
 
-#include <malloc.h>
-
+#include "engine/platform/Device.h"
 #include "engine/ui/Label.h"
 #include "kitlo/enums/Enum.h"
 #include "shell/IServiceLocator.h"
@@ -38,7 +37,6 @@ void DeviceProfiler::Show(const IPlayerController& player) {
   IMultiplayerMode* mode = IServiceLocator::Instance->Network()->MultiplayerManager();
   if (!mode) return;
   _server.Add<&DeviceProfiler::OnPlayerConnected>(mode->PlayerConnected, this);
-  _server.Add<&DeviceProfiler::OnPlayerDisconnected>(mode->PlayerDisconnected, this);
   PingServer();
 }
 
@@ -64,7 +62,7 @@ void DeviceProfiler::OnLateUpdate() {
   const Native::BiomeId biome = chunk ? chunk->BiomeId() : Native::BiomeId::Void;
   const Vector2i corner(place.x & ~15, place.z & ~15);
   const auto text = Object().Find<Engine::Label>();
-  const size_t bytes = mallinfo2().uordblks;
+  const int64_t bytes = Engine::Device::GivenOutBytes();
   std::string figures;
   const auto add = [&figures](bool isThere, const char* name, const std::string& value) {
     if (isThere) figures += name + value + " \n";

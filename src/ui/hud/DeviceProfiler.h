@@ -27,7 +27,6 @@ class DeviceProfiler : public Engine::Component {
   void OnDebugProfilerChanged(bool active);
   void OnWorldBuilded();  // the player is there
   void OnPlayerConnected(int64_t userId, const std::string& nickname, KitloCore::Team team);
-  void OnPlayerDisconnected() { _ping.reset(); }
   void PingServer();
 
   const IPlayerController* _player = nullptr;

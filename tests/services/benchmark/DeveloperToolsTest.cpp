@@ -9,12 +9,15 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Label.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/debug/LogUtility.h"
 #include "helpers/debug/Profilers.h"
 #include "helpers/paths/PathHelper.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "kitlo/messages/WorldChangesRepository.h"
 #include "native/terrain/FlatLand.h"
 #include "persistence/worlds/DataCache.h"
 #include "services/benchmark/ActionRecorder.h"
@@ -24,9 +27,11 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/PregeneratedWorldsController.h"
+#include "shell/records/ServiceAnswers.h"
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -35,6 +40,7 @@
 #include "ui/developer/TestBlocksController.h"
 #include "ui/developer/WorldReferences.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/DeviceProfiler.h"
 #include "world/BlockChangedData.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -214,6 +220,45 @@ TEST_F(DeveloperTools, LinesThatCouldNotBeWrittenComeWithTheNextOne) {
   const std::string text = Engine::Files::ReadText(logs / "1.log").value_or("");
   EXPECT_NE(text.find(";Event;0;;\n"), std::string::npos) << text;
   EXPECT_TRUE(text.ends_with(";Event;last;;\n")) << text;
+}
+
+// A world on a server of which only the address is known.
+class KnownServer final : public IMultiplayerMode {
+ public:
+  explicit KnownServer(int port) : _server{.Host = "127.0.0.1", .Port = port} {}
+  void Init(IClientPlayerController&) override {}
+  bool IsConnected() const override { return true; }
+  const MultiplayerHostViewModel* ServerGameData() const override { return &_server; }
+  void SendDisconnectMessage() override {}
+  void OnApplicationPause(bool) override {}
+  void SendChatMessage(bool, int64_t, const std::string&) override {}
+  KitloCore::WorldChangesRepository& WorldChangesRepository() override { return _changes; }
+  bool IsDestroyableSacredObject(Vector3i, ItemId, uint8_t) const override { return false; }
+  void Subscribe(const Chunk2i&) override {}
+  bool IsAwaitingChanges(const Chunk2i&) const override { return false; }
+  double GameStartedTime() const override { return 0; }
+
+ private:
+  const MultiplayerHostViewModel _server;
+  KitloCore::WorldChangesRepository _changes;
+};
+
+TEST_F(DeveloperTools, FiguresGoOnToTellOfTheServerWhenAnotherPlayerLeaves) {
+  const Tools::StandIn service{0};
+  KnownServer mode(std::stoi(service.Address().substr(service.Address().rfind(':') + 1)));
+  Enter();
+  const auto label = Engine::SceneObject::Create("Figures")->Add<Engine::Label>();
+  const auto figures = label->Object().Add<DeviceProfiler>();
+  const auto tellsOfServer = [&] { return label->Text().find("Ping: ") != std::string::npos; };
+  Game.Locator().Network()->SetMultiplayerManager(&mode);
+  figures->Show(Player());
+  Game.RunUntil(tellsOfServer, 1'000'000);
+  mode.PlayerDisconnected.Raise();
+  Game.Run(2);
+  EXPECT_TRUE(tellsOfServer());
+  figures->Hide();
+  EXPECT_EQ(label->Text(), "");
+  Game.Locator().Network()->SetMultiplayerManager(nullptr);
 }
 
 // The service names a shared world, which brings its record along; a newer one takes the place of the old copy.
