@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <sys/resource.h>
 
 #include <thread>
 
@@ -29,12 +30,17 @@ TEST(WorldDownloaderTest, TheLastNumberOfTheAddressIsTyped) {
 
 TEST(WorldDownloaderTest, WhatHasArrivedIsCounted) {
   httplib::Server share;
+  share.new_task_queue = [] { return new httplib::ThreadPool(16); };
+  std::string columns;  // more than the program may open at once
+  for (int i = 0; i < 100; ++i) columns += "<A>c." + std::to_string(i) + ".0.scs</A>";
   bool hasColumn = false;
   share.Get("/WebShare/My World/(.*)", [&](const httplib::Request& request, httplib::Response& answer) {
     const std::string file = request.matches[1];
     if (file.empty())
-      answer.set_content("<A href=\"/\">..</A><A href=\"x\">level</A><A href=\"y\">c.0.0.scs</A>", "text/html");
-    else if (file == "level" || hasColumn)
+      answer.set_content(
+          "<A href=\"/\">..</A><A>furniture/</A><A href=\"pak/\">pak</A><A href=\"x\">level</A>" + columns,
+          "text/html");
+    else if (file != "c.0.0.scs" || hasColumn)
       answer.set_content("bytes of " + file, "text/plain");
     else
       answer.status = 404;
@@ -42,6 +48,10 @@ TEST(WorldDownloaderTest, WhatHasArrivedIsCounted) {
   const int port = share.bind_to_any_port("127.0.0.1");
   std::thread server([&share] { share.listen_after_bind(); });
 
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  const rlimit few{100, files.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &few);
   Engine::ApplicationOptions options;
   options.DataFolder = testing::TempDir() + "webshare";
   options.VirtualStep = 0.05f;
@@ -54,7 +64,7 @@ TEST(WorldDownloaderTest, WhatHasArrivedIsCounted) {
     downloader.Tell = [&state](const std::string& text) { state = text; };
     for (const char* expected : {"1 files are missing", "World downloaded"}) {
       downloader.Load("127.0.0.1:" + std::to_string(port), "", "My World");
-      for (int i = 0; i < 100 && state.empty(); ++i) app.RunFrame();
+      for (int i = 0; i < 1000 && state.empty(); ++i) app.RunFrame();
       EXPECT_EQ(state, expected);
       hasColumn = true;
     }
@@ -62,6 +72,7 @@ TEST(WorldDownloaderTest, WhatHasArrivedIsCounted) {
     downloader.Load("127.0.0.1:" + std::to_string(port), "", "..");
     EXPECT_EQ(state, "That is no name of a folder");
   }
+  setrlimit(RLIMIT_NOFILE, &files);
   share.stop();
   server.join();
 }

@@ -14,6 +14,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr int64_t LARGEST_FILE = int64_t(1) << 30;  // bytes
+constexpr int FILES_AT_ONCE = 10;  // a world has thousands, and each takes two descriptors of the program
 
 std::string WithoutTags(std::string_view text) {
   std::string plain;
@@ -82,6 +83,7 @@ Engine::Routine WorldDownloader::Copy(std::string address, std::string folder) {
   std::vector<LinkItem> links;
   if (listing->Result().IsOk()) links = Find(listing->Result().Text());
   if (!links.empty()) links.erase(links.begin());  // the folder above
+  std::erase_if(links, [](const LinkItem& link) { return link.Text.ends_with('/') || link.Href.ends_with('/'); });
   const bool isSafe =
       std::ranges::all_of(links, [](const LinkItem& link) { return PathHelper::IsPlainName(link.Text); });
   const auto target = Engine::Paths::Data() / folder;
@@ -95,6 +97,7 @@ Engine::Routine WorldDownloader::Copy(std::string address, std::string folder) {
   for (const LinkItem& link : links) {
     files.push_back(Download(source + Engine::Http::Escape(link.Text), target / link.Text));
     Engine::Application::Current().Routines().Start(files.back(), _life.Ref());
+    while (std::ranges::count(files, false, &Engine::Routine::IsDone) >= FILES_AT_ONCE) co_await Engine::NextFrame();
   }
   while (!std::ranges::all_of(files, &Engine::Routine::IsDone)) co_await Engine::NextFrame();
   if (_needToDownload > 0) Say(std::to_string(_needToDownload) + " files are missing");

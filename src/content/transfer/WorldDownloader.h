@@ -1,4 +1,5 @@
-// Copies the folder of a world from a web share on the local network, for developers. Main thread.
+// Copies the files in a world's folder, but no folders below it, from a web share on the local network. For
+// developers. Main thread.
 #pragma once
 
 #include <filesystem>
