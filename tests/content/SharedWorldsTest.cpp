@@ -127,6 +127,17 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
     EXPECT_EQ(picture->Width(), 32);
   }
 
+  GameData unknown = world;  // the catalogue does not know the digest of its picture
+  unknown.WorldData.IconDigest.clear();
+  const int fetched = Service->Count("GET /files/");
+  for (int run = 0; run < 2; ++run) {
+    Engine::TexturePtr picture;
+    Catalogue().GetIconTexture(unknown, 16, [&](Engine::TexturePtr texture) { picture = texture; });
+    Game->RunUntil([&] { return picture != nullptr; });
+  }
+  EXPECT_EQ(Service->Count("GET /files/"), fetched + 1);
+  EXPECT_EQ(Service->Count("POST /api/SharedWorlds/UpdateIconDigest"), 1);
+
   ASSERT_EQ(Download(world), DownloadResult::Succeeded);
   const fs::path folder = PathHelper::WorldPath({}, 77);
   EXPECT_EQ(Engine::Files::List(folder, "*.scs"), original);

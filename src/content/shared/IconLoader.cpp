@@ -20,6 +20,9 @@ constexpr float TIMEOUT = 30;                      // s
 constexpr int64_t LARGEST = 16 << 20;              // bytes
 constexpr int PENALTY_MIN = 30, PENALTY_MAX = 60;  // s
 
+// What the catalogue knows the service's picture by: its digest or, without one, its address.
+const std::string& KnownBy(const IconRequest& request) { return request.Digest.empty() ? request.Url : request.Digest; }
+
 Engine::Async<Engine::Bitmap> DecodeOnWorker(std::function<Engine::Bitmap()> decode) {
   Engine::AsyncSource<Engine::Bitmap> end;
   Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(decode),
@@ -75,7 +78,7 @@ struct IconLoader::Search {
 
 Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
   request.Digest = Engine::ToLower(request.Digest);
-  if (const auto renewed = _renewed.find(request.Digest); renewed != _renewed.end()) request.Digest = renewed->second;
+  if (const auto renewed = _renewed.find(KnownBy(request)); renewed != _renewed.end()) request.Digest = renewed->second;
   const auto search = std::make_shared<Search>();
   search->Wanted = std::move(request);
   for (const std::string* name : {&search->Wanted.LocalKey, &search->Wanted.Digest})
@@ -154,7 +157,7 @@ Engine::Routine IconLoader::TryDownloadIcon(SearchPtr search, std::string name) 
   search->Picture = std::move(fetched->Picture);
   search->Digest = fetched->Digest;
   if (search->Digest == wanted.Digest) co_return;
-  if (!wanted.Digest.empty()) _renewed[wanted.Digest] = search->Digest;
+  _renewed[KnownBy(wanted)] = search->Digest;
   if (wanted.OnNewDigest) wanted.OnNewDigest(search->Digest);
 }
 
