@@ -23,6 +23,13 @@ Path CachedBundle(const std::string& name, const std::string& hash) {
   return PathHelper::GetAssetBundlesCacheSavePath() / name / hash / BundleSources::CacheFileName;
 }
 
+// Says which version of the game the cached root bundle was made for: its address names the version, its place does
+// not.
+Path CachedVersion() {
+  const std::string root = BundleSources::RootAssetBundlesName;
+  return CachedBundle(root, Engine::Hash128().ToString()).parent_path() / "version";
+}
+
 // Whether the root bundle holds a readable list of the release's bundles.
 bool HasList(Engine::AssetBundle& root) {
   try {
@@ -80,6 +87,7 @@ Engine::Routine BundleSources::LoadBundleByUrlEnumerator(std::string name, std::
       Engine::Files::Move(fresh, file);  // whoever has the old file open goes on reading it
     else
       Engine::Files::DeleteTree(fresh);
+    if (*found && !expected) Engine::Files::WriteText(CachedVersion(), BuildSettings::Instance().BuildVersion);
   }
   End(name, *found ? LoadingComplitionType::SuccessServer : LoadingComplitionType::FailLoadFromServer);
 }
@@ -114,9 +122,11 @@ Engine::Routine BundleSources::FindRoot(Found found) {
     const Engine::Routine fetched = LoadBundleByUrlEnumerator(RootAssetBundlesName, HashText({}), ROOT_TIMEOUT, found);
     co_await fetched;
     if (*found) co_return;
-    const Engine::Routine cached = LoadBundleFromCacheEnumerator(RootAssetBundlesName, {}, found);
-    co_await cached;
-    if (*found) co_return;
+    if (Engine::Files::ReadText(CachedVersion()) == BuildSettings::Instance().BuildVersion) {
+      const Engine::Routine cached = LoadBundleFromCacheEnumerator(RootAssetBundlesName, {}, found);
+      co_await cached;
+      if (*found) co_return;
+    }
   }
   const Engine::Routine packaged = LoadPackagedBundle(RootAssetBundlesName, {}, found);
   co_await packaged;

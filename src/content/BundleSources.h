@@ -33,7 +33,8 @@ class BundleSources {
 
   explicit BundleSources(IServiceLocator& container) : _container(container) {}
 
-  // Finds the newest root bundle that can be had. The one in the cache stays until there is a new one.
+  // Finds the newest root bundle that can be had. The one in the cache stays until there is a new one, and serves only
+  // the version of the game that it was made for.
   Engine::Routine FindRoot(Found found);
   // Finds a bundle by its hash. Without one, or when no source has that very bundle, the one beside the program serves.
   Engine::Routine Find(std::string name, std::optional<Engine::Hash128> hash, Found found);

@@ -131,6 +131,8 @@ TEST_F(BundlesOfAServer, TheNewestBundleCountsAndNoServerTakesOneAway) {
   Release("Boar");
   Service->Fail({.Kind = Tools::StandIn::Trouble::Status, .Count = -1, .Only = "AssetBundles"});
   EXPECT_EQ(LoadPig(), "Sow");  // by the list of the last time
+  Engine::Files::WriteText(cache / "AssetBundles" / std::string(32, '0') / "version", "0.0.9");
+  EXPECT_EQ(LoadPig(), "") << "an older game's bundles lack what this one needs";
   Service->Fail({});
   EXPECT_EQ(LoadPig(), "Boar");
 
