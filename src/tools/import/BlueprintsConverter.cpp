@@ -9,6 +9,7 @@
 #include "blueprints/files/BlueprintHelper.h"
 #include "blueprints/files/BlueprintSerializationExtentions.h"
 #include "core/DebugQel.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
 #include "engine/net/Http.h"
 #include "engine/platform/Files.h"
@@ -39,7 +40,9 @@ Layers ReadLayers(std::string_view script) {
   const nlohmann::json all = nlohmann::json::parse(script.substr(SCRIPT_HEAD));
   Layers layers;
   for (const auto& [number, elements] : all.items()) {
-    std::vector<Element>& layer = layers[std::stoi(number)];
+    const auto place = Engine::ReadNumber<int>(number);
+    if (!place) throw std::runtime_error("A layer has no number.");
+    std::vector<Element>& layer = layers[*place];
     for (const nlohmann::json& element : elements)
       layer.push_back({element.at("x"), element.at("y"), element.at("h").get<std::string>()});
   }
@@ -110,15 +113,18 @@ std::string ReadText(const fs::path& file) {
 }  // namespace
 
 std::string BlueprintsConverter::FindScript(std::string_view page) {
-  std::set<std::string> scripts;
+  std::set<std::string> tags, mentions;  // where script tags say that they come from; whatever else is in quotes
   ForEachLine(page, [&](std::string_view line) {
     for (size_t open = line.find('"'), close; open != std::string_view::npos; open = line.find('"', close + 1)) {
       close = line.find('"', open + 1);
       if (close == std::string_view::npos) break;
       const std::string_view text = line.substr(open + 1, close - open - 1);
-      if (text.find(SCRIPT) != std::string_view::npos) scripts.emplace(text);
+      if (text.find(SCRIPT) == std::string_view::npos) continue;
+      const bool isTag = line.starts_with("<script") && line.substr(0, open).ends_with("src=");
+      (isTag ? tags : mentions).emplace(text);
     }
   });
+  const std::set<std::string>& scripts = tags.empty() ? mentions : tags;
   if (scripts.size() == 1) return *scripts.begin();
   throw std::runtime_error(scripts.empty() ? "It names no layers." : "It names several buildings.");
 }

@@ -40,6 +40,7 @@ void CompassController::InitRotations(KitloCore::Direction north) {
 
 Direction CompassController::Rotate(KitloCore::Direction d) const {
   if (d > KitloCore::Direction::West) return d;
+  if (Direction > KitloCore::Direction::West) throw std::logic_error(KitloCore::ToString(Direction));
   constexpr int SUMS[] = {2, 1, 0, 3};  // of a direction and its partner, in quarter turns, by where North is
   return KitloCore::Direction((SUMS[int(Direction)] - int(d)) & 3);
 }

@@ -27,7 +27,7 @@ constexpr const char* HELP = R"(./convert world NAME -- PROGRAM [ARGUMENT...]
 ./convert plan ADDRESS, FILE or FOLDER
     Makes building plans of web pages that show a building layer by layer, or of saved ones.
     --north N      (or E, S, W) instead of what the page's compass says
-    --all-sides    also as if North were on each other side
+    --all-sides    for an ADDRESS: also as if North were on each other side
     --script       the files are no pages, but the scripts with their layers
 ./convert packs FOLDER --to FOLDER
     Packs worlds anew that once came with the game.

@@ -142,6 +142,9 @@ TEST(CompassController, TurnsTwiceIntoTheSame) {
   EXPECT_EQ(CompassController('N').Rotate(Direction::East), Direction::West);
   EXPECT_EQ(CompassController('W').Rotate(Direction::South), Direction::West);
   for (const char wrong : {'n', 'U', ' '}) EXPECT_THROW(CompassController{wrong}, std::invalid_argument);
+  CompassController tilted('N');
+  tilted.Direction = Direction::Up;
+  EXPECT_THROW(tilted.Rotate(Direction::East), std::logic_error);
 }
 
 TEST(StringToBlockMap, FindsBlocksByTheirNames) {
@@ -172,6 +175,7 @@ TEST(StringToBlockMap, FindsBlocksByTheirNames) {
 
 constexpr const char* PAGE = R"(<html>
   <script type="text/javascript" src="LayerMap_7.js"></script>
+  <script>show("LayerMap_of_this_page");</script>
   <span id="north" class="pull-left">N</span>)";
 // The layers of a drawn building. Cells lie 16 apart, in three columns and two rows.
 constexpr const char* LAYERS = R"(var layerMap = {"1": [{"x": 10, "y": 5, "h": "Stone"}, {"x": 42, "y": 5, "h": "Oak Wood"},
@@ -228,6 +232,7 @@ TEST(BlueprintsConverter, RefusesBuildingsThatMakeNoSense) {
   const std::string head(15, ' ');
   for (const char* script :
        {"{}", "{\"2\": [{\"x\": 0, \"y\": 0, \"h\": \"Stone\"}]}", "[", "{\"1\": [{\"x\": 0}]}",
+        "{\"1st\": [{\"x\": 0, \"y\": 0, \"h\": \"Stone\"}]}",
         "{\"1\": [{\"x\": 0, \"y\": 0, \"h\": \"Stone\"}, {\"x\": 1, \"y\": 0, \"h\": \"Stone\"}, "
         "{\"x\": 2000000000, \"y\": 0, \"h\": \"Stone\"}]}",
         "{\"1\": [{\"x\": 0, \"y\": 0, \"h\": \"Stone\"}, {\"x\": 0, \"y\": 0, \"h\": \"Stone\"}]}"})
