@@ -1,7 +1,6 @@
 // A bobber never lies in a block; concrete powder hardens in water.
 #include "blocks/Block.h"
 #include "engine/ui/Button.h"
-#include "entities/projectiles/Bobber.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -25,6 +24,7 @@ class BobberTests final : public PlayTestBase {
  public:
   void BobberFallingTest() {
     constexpr int CASTS = 5;
+    constexpr const char* BOBBER = "ItemGO(Clone)";
     ClientPlayerController& player = EnterNewWorld(0);
     Utils::Sleep({}, 1);
     Utils::TakeItemInHand(ItemSet::GetItemClone(ItemId::Fishing_Rod, 0), player);
@@ -33,11 +33,11 @@ class BobberTests final : public PlayTestBase {
       const Vector3i feet = player.CurrentPosWorld();
       LookAt(Vec3(feet.x, feet.y, float(feet.z) + 0.5f * float(i)));
       Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::ACTION, 0.5);
-      Utils::WaitForConditionTrue({}, [] { return !Bobber::All.empty(); });
-      const Vector3i cell = RoundToV3i(Bobber::All.front()->ViewPosition());
+      Utils::WaitForActive({}, BOBBER);
+      const Vector3i cell = RoundToV3i(Utils::Find(BOBBER)->Pose.Position());
       Assert::IsFalse(BlockAt(cell).Block().IsCollider(), "The bobber lies in " + ToString(BlockAt(cell).ItemId()));
       Utils::WaitForActiveAndClick<Engine::Button>({}, Paths::ACTION, 0.5);
-      Utils::WaitForConditionTrue({}, [] { return Bobber::All.empty(); });
+      Utils::WaitForDeactive({}, BOBBER);
     }
   }
 };

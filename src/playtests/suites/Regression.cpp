@@ -118,7 +118,7 @@ class BugsPlayTests final : public PlayTestBase {
     Assert::IsTrue(Utils::IsActive(Paths::HUD), "The HUD is not there");
   }
   void UnlockBPAfterManualComplete() {
-    EnterNewWorld(0);
+    LevelGround(EnterNewWorld(2));
     OpenBlueprintsWindow();
     PlacePlan(0);
     TryManuallyCompleteAllBlueprints();
