@@ -17,6 +17,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr size_t MAX_CONDITION = 1000;          // letters, as they are sent
+constexpr size_t MAX_WAITING = 256;             // different errors; more are dropped
 constexpr int64_t UTC_MARK = int64_t(1) << 62;  // marks a time as UTC in the receiver's format
 
 std::string EncodeString(std::string_view value, size_t maxLength) {
@@ -31,7 +32,7 @@ std::string Tagged(const char* tag, const std::string& content) {
 
 ErrorReporter::ErrorReporter(IServiceLocator& container) : _container(container) {
   const std::string& server = container.NetRoot()->Settings().ErrorReports;
-  if (!Engine::Http::IsWebAddress(server) || !Engine::Device::IsNetworkAllowed()) return;
+  if (!Engine::Http::IsTrustworthy(server) || !Engine::Device::IsNetworkAllowed()) return;  // reports name the player
   _address = server + "/api/errors";
   Engine::Http::SetEnabled(true);
   // Lines of the main thread reach both events, and so count twice.
@@ -47,16 +48,16 @@ void ErrorReporter::OnError(Engine::Log::Level type, std::string_view condition,
   ErrorRequest request{.LogType = Engine::Log::Name(type), .Condition = EncodeString(condition, MAX_CONDITION)};
   request.StackTrace = EncodeString(stackTrace, MaxUserDataLength - request.Condition.size());
   request.Timestamp = Engine::Time::UtcTicks();
-  Enqueue(std::move(request));
+  Enqueue(std::move(request), MAX_WAITING);
 }
 
-void ErrorReporter::Enqueue(ErrorRequest request) {
+void ErrorReporter::Enqueue(ErrorRequest request, size_t most) {
   std::lock_guard guard(_lock);
   const auto same =
       std::ranges::find_if(_requests, [&](const Waiting& known) { return known.Request.IsSame(request); });
   if (same != _requests.end())
     ++same->Count;
-  else
+  else if (_requests.size() < most)
     _requests.push_back({std::move(request)});
 }
 
@@ -91,7 +92,7 @@ Engine::Routine ErrorReporter::SendAll() {
     const Engine::HttpResult& result = call->Result();
     if (result.Outcome == Engine::HttpResult::End::Answered && result.Status < 400) continue;
     Core::DebugQel::Log(std::to_string(result.Status) + ": " + result.Error);  // no error line: it would be reported
-    Enqueue(next.Request);
+    Enqueue(next.Request, MAX_WAITING + 1);                                    // it had its place already
     co_await Engine::RealSeconds(ErrorTimeoutCheck);
   }
 }

@@ -41,7 +41,7 @@ class ErrorReporter {
     int Count = 1;
   };
 
-  void Enqueue(ErrorRequest request);
+  void Enqueue(ErrorRequest request, size_t most);  // dropped when so many others wait
   Engine::Routine SendAll();
   std::string Print(const Waiting& report) const;
 
