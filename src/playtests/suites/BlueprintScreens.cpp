@@ -38,6 +38,7 @@ class PlayTestsBluePrintsPanels final : public PlayTestAPI {
   void SearchForBlueprint() {
     Open([](PlanBrowser& browser) { return browser.IsLocalTabReady(1); });
     UIAPICall<PlanBrowser>([](PlanBrowser& browser) { browser.SearchForBluePrint("Blueprint"); });
+    PlayTestUtils::WaitForActive({}, "BlueprintsBannersPanel/Nothing");  // no plan of the game is called so
     Close();
   }
 
@@ -54,6 +55,7 @@ class PlayTestsBluePrintsPanels final : public PlayTestAPI {
       WaitFrame();
     }
     UIAPICall<PlanPreview>([](PlanPreview& preview) { preview.ClickBackGround(); });
+    EnsuresPanelNotExists(PanelType::BlueprintPreviewPanel);
     Close();
   }
 
@@ -111,6 +113,7 @@ class PlayTestsBluePrintsPanels final : public PlayTestAPI {
     WaitForSeconds(1);
     UIAPICall<IPlayTestRewardedVideoWatchPanel>([](IPlayTestRewardedVideoWatchPanel& video) {
       video.ClickWatch();
+      Assert::IsTrue(PlayTestUtils::IsActive("AdSimulator/Video"), "No video begins");
       video.ClickExit();
     });
     Close();

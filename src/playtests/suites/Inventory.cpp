@@ -157,6 +157,7 @@ class PlayTestInventoryPanel final : public EggSteps {
     Assert::IsTrue(!Services().FurnitureManager()->FurnitureItems().empty(), "The pack has brought no furniture");
     ShowPacks();
     UIAPICall<IPlayTestFurniturePanel>([](IPlayTestFurniturePanel& packs) { packs.ClickCreateFurniture(); });
+    Assert::IsTrue(Utils::IsActive("InventoryPanel/CreatePack"), "He cannot choose furniture for a new pack");
     CloseActivePanel();
     WaitFrame();
   }
