@@ -262,6 +262,11 @@ class ReleaseTestList final : public PlayTestBase {
 
 class ReleaseTestList2 final : public PlayTestBase {
  public:
+  void SetUp() override {
+    PlayTestBase::SetUp();
+    _online.reset();
+  }
+
   void SettingsButton() { OpenAndClose("Settings", "SettingsPanel"); }
   void InfoButton() { OpenAndClose("Info", "InfoPanel"); }
   void SkinsButton() { OpenAndClose("Skins", "SkinsPanel"); }
