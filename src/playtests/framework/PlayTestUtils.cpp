@@ -54,13 +54,20 @@ namespace {
 
 constexpr double MAX_ALLOWED_DELTA_TIME = 0.05;  // s
 
+string TextOf(const ControlValue& value) {
+  if (const auto* text = std::get_if<string>(&value)) return *text;
+  if (const auto* whole = std::get_if<int>(&value)) return std::to_string(*whole);
+  char text[32];
+  return {text, std::to_chars(text, std::end(text), std::get<float>(value)).ptr};
+}
+
 // Runs a frame. A long one prolongs the wait, so that no more than 0.05 s of each frame count.
 void RunFrame(double& timeout) {
   PlaySession::Current().RunFrame();
   const double excess = double(Engine::Time::Delta()) - MAX_ALLOWED_DELTA_TIME;
   if (excess <= 1e-6) return;
   timeout += excess;
-  Core::DebugQel::LogWarning("::timeout prolonged by " + std::to_string(excess) + "s");
+  Core::DebugQel::LogWarning("::timeout prolonged by " + TextOf(float(excess)) + "s");
 }
 
 // Runs frames until the condition holds; false when its time is over.
@@ -86,13 +93,6 @@ void Within(const PlayTestContext& context, F&& run) {
   } catch (const std::exception& failure) {
     throw AssertionFailed(string(failure.what()) + context.ToString());
   }
-}
-
-string TextOf(const ControlValue& value) {
-  if (const auto* text = std::get_if<string>(&value)) return *text;
-  if (const auto* whole = std::get_if<int>(&value)) return std::to_string(*whole);
-  char text[32];
-  return {text, std::to_chars(text, std::end(text), std::get<float>(value)).ptr};
 }
 
 float NumberOf(const ControlValue& value) {
