@@ -61,6 +61,7 @@ constexpr GameRules Visitor() {
 
 constexpr GameRules Round() {  // sky wars, and what the other rounds begin with
   GameRules rules = OnServer();
+  rules.TeamSpawnsAreProtected = true;
   rules.PlayersHarmEachOther = true;
   rules.HungerGrows = rules.ToolsWear = rules.NeighboursFollow = false;
   rules.ServerDecidesHealth = rules.ServerDecidesPickUps = true;

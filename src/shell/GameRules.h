@@ -26,9 +26,10 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool FramesOpen = true;           // item frames take and turn things
   bool StartsAtWorldSpawn = false;  // always, flying; no place of his own is kept
   bool SurvivalForbidsFlying = true;
-  bool SpawnIsProtected = false;      // nobody changes blocks around the spawn points
-  bool MapIsKept = false;             // only what was built in this round can be dug
-  bool PlayersStandInTheWay = false;  // no block is placed into somebody
+  bool SpawnIsProtected = false;        // nobody changes blocks around the world's spawn point
+  bool TeamSpawnsAreProtected = false;  // nor around those of the teams
+  bool MapIsKept = false;               // only what was built in this round can be dug
+  bool PlayersStandInTheWay = false;    // no block is placed into somebody
   bool PlayersHarmEachOther = false;
   bool BlowsHurtPlayers = true;  // not only what is thrown
   bool OthersShowArmour = true;

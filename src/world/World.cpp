@@ -430,7 +430,9 @@ bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
   auto isNear = [&](Vector3i spawn) {
     return std::abs(int64_t(p.x) - spawn.x) < 7 && std::abs(int64_t(p.z) - spawn.z) < 7;
   };
-  return !isNear(record->WorldSpawnPosition) &&
+  if (isNear(record->WorldSpawnPosition)) return false;
+  // A world to visit may hold team spawn points, too, left from the map editor.
+  return !RulesOf(_container).TeamSpawnsAreProtected ||
          std::ranges::none_of(record->TeamSpawnPoints, [&](const auto& team) { return isNear(team.second); });
 }
 

@@ -24,6 +24,7 @@ constexpr struct {
     {"he starts at the world's spawn", &GameRules::StartsAtWorldSpawn},
     {"he cannot fly in survival", &GameRules::SurvivalForbidsFlying},
     {"he leaves the spawn as it is", &GameRules::SpawnIsProtected},
+    {"he leaves the spawns of teams as they are", &GameRules::TeamSpawnsAreProtected},
     {"he digs only what was built in this round", &GameRules::MapIsKept},
     {"he places no block into others", &GameRules::PlayersStandInTheWay},
     {"others harm him", &GameRules::PlayersHarmEachOther},

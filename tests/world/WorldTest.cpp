@@ -458,6 +458,9 @@ TEST(WorldTest, SpawnAreasOfSharedGamesAreProtected) {
   EXPECT_TRUE(world.World.CanChangeBlock({7, 9, 0}));
   EXPECT_FALSE(world.World.CanChangeBlock({20, 9, 20}));
   EXPECT_TRUE(world.World.CanChangeBlock({900, 9, 0}));
+  world.Game.WorldData.MultiplayerType = MultiplayerType::Spectator;
+  EXPECT_FALSE(world.World.CanChangeBlock({6, 9, -6}));
+  EXPECT_TRUE(world.World.CanChangeBlock({20, 9, 20})) << "a visited world has no teams";
 }
 
 // --- Contents that belong to a column
