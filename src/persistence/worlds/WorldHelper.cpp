@@ -56,17 +56,16 @@ int NewWorldId() {
 
 // --- Lists
 
-namespace {
-
-std::vector<std::string> WorldFolders() {
+std::vector<std::string> WorldFolders(const std::filesystem::path& root) {
   std::vector<std::string> folders;
-  const std::filesystem::path root = PathHelper::WorldsSavePath();
   for (const std::string& name : Files::List(root)) {
     if (name.starts_with('_') || Engine::IsSameIgnoringCase(name, "al")) continue;
     if (Files::Exists(root / name / "level") || Files::Exists(root / name / "level_buff")) folders.push_back(name);
   }
   return folders;
 }
+
+namespace {
 
 // Reads the record of a world. Null when it cannot be read; its folder stays where it is.
 std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder, KnownRecords* known = nullptr) {
@@ -116,7 +115,7 @@ std::vector<SavedWorld> ReadWorlds(ISaveManager& saves, KnownRecords* known = nu
   std::vector<SavedWorld> worlds;
   std::unordered_set<int> seen;
   const std::filesystem::path root = PathHelper::WorldsSavePath();
-  for (const std::string& folder : WorldFolders()) {
+  for (const std::string& folder : WorldFolders(root)) {
     const std::shared_ptr<GameData> game = ReadWorld(saves, folder, known);
     if (!game) continue;
     WorldData& world = game->WorldData;
@@ -159,7 +158,7 @@ std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves,
 
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known) {
   std::vector<std::shared_ptr<GameData>> worlds;
-  for (const std::string& folder : WorldFolders()) {
+  for (const std::string& folder : WorldFolders(PathHelper::WorldsSavePath())) {
     const std::shared_ptr<GameData> game = ReadWorld(saves, folder, &known);
     if (!game) continue;
     const bool isInOrder = folder == "$" + std::to_string(game->WorldData.WorldId) && game->WorldData.WorldId > 0;
@@ -194,7 +193,7 @@ void KnownRecords::Forget(int worldId) {
   _byFolder.erase("$" + std::to_string(worldId));
 }
 
-bool SavesExist() { return !WorldFolders().empty(); }
+bool SavesExist() { return !WorldFolders(PathHelper::WorldsSavePath()).empty(); }
 
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds) {
   for (size_t p = 0; p < worlds.size(); ++p)

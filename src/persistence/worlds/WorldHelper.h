@@ -75,6 +75,7 @@ std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves,
 // The saved worlds, read on a worker without any change on the disk. Nothing when the folders need to be put in order.
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
+std::vector<std::string> WorldFolders(const std::filesystem::path& root);  // their names; any thread
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
 bool IsLegacy(const GameData& world);
 

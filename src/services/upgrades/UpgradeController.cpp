@@ -14,6 +14,7 @@
 #include "kitlo/Utils.h"
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/PrefsManager.h"
@@ -154,7 +155,7 @@ void UpgradeController::StorePurchases(const std::vector<int64_t>& ids) {
 
 bool UpgradeController::UpgradeWorlds(const fs::path& worlds) {
   bool isDone = true;
-  for (const std::string& name : Files::List(worlds, "$*")) {
+  for (const std::string& name : WorldHelper::WorldFolders(worlds)) {
     try {
       isDone &= UpgradeWorld(worlds / name);
     } catch (const std::exception& failure) {  // a damaged world stays as it is

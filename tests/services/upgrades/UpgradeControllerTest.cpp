@@ -56,6 +56,8 @@ TEST_F(UpgradeControllerTest, WorldsThatWerePlayedStay) {
   };
   int id = 0;
   for (const Case& c : cases) Save(++id, c.SharedId, c.Type, c.PlayedMinutesLater);
+  Save(50, "1200", MultiplayerType::EggWars, 0);
+  fs::rename(Worlds / "$50", Worlds / "Islands");
   Files::CreateFolder(Worlds / "$99");
   Files::WriteText(Worlds / "$99" / "level", "no record of a world");
   const Testing::ExpectedLog log("is not brought up to date");
@@ -63,6 +65,7 @@ TEST_F(UpgradeControllerTest, WorldsThatWerePlayedStay) {
   for (int i = 0; i < int(std::size(cases)); ++i)
     EXPECT_EQ(fs::exists(Worlds / ("$" + std::to_string(i + 1))), cases[i].Stays) << i + 1;
   EXPECT_TRUE(fs::exists(Worlds / "$99" / "level"));
+  EXPECT_FALSE(fs::exists(Worlds / "Islands")) << "folders of the oldest worlds have no id";
 
   EXPECT_FALSE(fs::exists(Worlds / "$3" / "c.0.0.mult.scs"));
   const auto bytes = Files::Read(Worlds / "$3" / "level");
