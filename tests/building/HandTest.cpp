@@ -8,6 +8,7 @@
 #include "entities/Entity.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
+#include "input/body/PlayerMob.h"
 #include "player/ClientPlayerController.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/ports/IInputController.h"
@@ -19,6 +20,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -58,6 +60,17 @@ TEST(Hand, BuildsBesideHimButNotIntoHim) {
       {"on top of it", {9, 7, 8}, false},
   };
   for (const Case& c : cases) EXPECT_EQ(Placement::IsBuildingOnPlayer(c.Feet, 0.3f, {9, 6, 8}), c.IsTaken) << c.Name;
+}
+
+TEST(Hand, BuildsAsNearToHimWhenHeShares) {
+  constexpr Vector3i BESIDE{9, TestPlay::GROUND + 1, 8};
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Player().PlayerMob()->SetPosition({8.15f, TestPlay::START.y, 8});  // a little towards that cell
+  ShareGame(play.Services(), true);
+  play.Give(ItemId::Cobblestone);
+  play.Tap(Engine::Vec3(BESIDE.x, BESIDE.y - 0.5f, BESIDE.z));
+  EXPECT_EQ(play.Id(BESIDE), ItemId::Cobblestone);
 }
 
 TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {

@@ -69,7 +69,7 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   if (!IsStable(place.Chunk) || worldPos.y >= TOP) return result;
   if (!FindPlace(hit, itemId, decorId, place, result)) return result;
   if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos) ||
-      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos))
+      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos, &player))
     return result;
 
   const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
