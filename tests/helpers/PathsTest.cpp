@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <pugixml.hpp>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
@@ -61,6 +62,21 @@ TEST_F(PathsTest, SplitWorldNames) {
     EXPECT_EQ(GetIdFromWorldName(c.Name), c.Id) << c.Name;
   }
   EXPECT_EQ(GetComplexDirName("Old$3", 9), "Old$9");
+}
+
+// As in the folder of a world that is being saved.
+TEST_F(PathsTest, SizesLeaveOutWhatVanishesMeanwhile) {
+  WorldExists(4);
+  Files::WriteText(WorldFilePath("level", {}, 4), "12345");
+  const Path pending = WorldPath({}, 4) / "pending";
+  std::jthread save([&](const std::stop_token& stop) {
+    while (!stop.stop_requested()) {
+      Files::CreateFolder(pending);
+      for (const char* name : {"a", "b", "c", "d"}) Files::WriteText(pending / name, "1");
+      Files::DeleteTree(pending);
+    }
+  });
+  for (int i = 0; i < 2000; ++i) ASSERT_GE(GetFilesSize(WorldPath({}, 4)), 5u);
 }
 
 // Names come from players, peers and downloads.

@@ -1,5 +1,6 @@
 #include "helpers/paths/PathHelper.h"
 
+#include <algorithm>
 #include <atomic>
 #include <stdexcept>
 
@@ -196,12 +197,23 @@ void CopyDirectory(const Path& source, const Path& destination, bool contentOnly
   }
 }
 
-uint64_t GetFilesSize(const Path& directory) {
+namespace {
+
+// A save that is being written takes files and folders away meanwhile: those count nothing.
+uint64_t SizeOfAll(fs::directory_iterator entries) {
   uint64_t size = 0;
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(directory))
-    if (entry.is_regular_file()) size += entry.file_size();
+  std::error_code gone;
+  for (const fs::directory_entry& entry : entries) {
+    const bool isFolder = fs::is_directory(entry.symlink_status(gone));
+    size += isFolder ? SizeOfAll(fs::directory_iterator(entry.path(), gone))
+                     : uint64_t(std::max<int64_t>(Files::Size(entry.path()), 0));
+  }
   return size;
 }
+
+}  // namespace
+
+uint64_t GetFilesSize(const Path& directory) { return SizeOfAll(fs::directory_iterator(directory)); }
 
 std::map<std::string, Path> GetPathes(const Path& root) {
   std::map<std::string, Path> pathes;
