@@ -259,9 +259,10 @@ TEST_F(Streaming, AGuestAsksTheHostForTheNearestColumnsFirst) {
   EXPECT_EQ(asked.front(), Center());
   for (const Chunk2i& place : asked) EXPECT_LE((place.Pos - Center().Pos).sqrMagnitude(), 2 * 16 * 16) << place;
 
-  // What friends change in a column on its way is in it when it comes.
+  // What friends change in a column on its way is in it when it comes, even if he has asked for all of them again.
   const Vector3i cell(1, 3, 1);
   World.Game.Diffs->Add(cell, DimensionType::Upper, BlockDatas::SandBlock);
+  guest.RebuildWorld(Player);
   for (size_t i = 0; i < asked.size(); ++i) answer(asked[i]);
   Run(10);
   ExpectWholeView();

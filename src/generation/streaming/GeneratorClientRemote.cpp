@@ -16,6 +16,7 @@ void GeneratorClientRemote::BuildOval(IPlayerController& player, Vector3i) {
   SetRange(player);
   GiveUp();
   AskForMore();
+  _dropped.clear();
 }
 
 size_t GeneratorClientRemote::MostOpen(double now) {
@@ -49,8 +50,9 @@ void GeneratorClientRemote::AskForMore() {
 
 void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
   if (IsAwaited(place)) return;
-  // Changes to this column are noted from now on. Older ones are part of what the host will send.
-  Container.GameData()->Diffs->ResetDiffs(place);
+  // Changes to this column are noted from now on. Older ones are part of what the host will send, unless what comes is
+  // still his answer to a request from before a journey.
+  if (!_dropped.contains(place)) Container.GameData()->Diffs->ResetDiffs(place);
   _asked[place] = Engine::Time::Real();
   _ask(place);
 }
@@ -72,7 +74,7 @@ void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_pt
 }
 
 void GeneratorClientRemote::AbortBuild() {
-  _asked.clear();
+  _dropped = std::exchange(_asked, {});
   GeneratorBase::AbortBuild();
 }
 

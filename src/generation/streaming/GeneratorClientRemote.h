@@ -39,9 +39,10 @@ class GeneratorClientRemote final : public GeneratorBase {
   size_t MostOpen(double now);
 
   const Ask _ask;
-  std::unordered_map<Chunk2i, double> _asked;  // s, when
-  std::deque<double> _arrivals;                // s, of the last half second
-  std::vector<Vector2i> _order;                // steps from the middle of the view, nearest first
+  std::unordered_map<Chunk2i, double> _asked;    // s, when
+  std::unordered_map<Chunk2i, double> _dropped;  // the same of requests that were just aborted
+  std::deque<double> _arrivals;                  // s, of the last half second
+  std::vector<Vector2i> _order;                  // steps from the middle of the view, nearest first
   int _orderSize = -1;
 };
 
