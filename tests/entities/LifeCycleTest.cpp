@@ -12,6 +12,7 @@
 #include "mechanics/potions/PotionSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
+#include "player/life/PlayerLeashController.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -19,6 +20,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
 #include "shell/records/EntityData.h"
+#include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
@@ -280,6 +282,23 @@ TEST_F(LifeCycle, TheDeadDoNotComeBack) {
   data.HealF = -3;
   EXPECT_TRUE(Creatures(play).Load(*play.World().GetChunk(data.Pos), data)) << "nor does its record wait";
   EXPECT_FALSE(Creatures(play).GetEntity(data.Guid));
+}
+
+// The player's id changes with his account, and a friend who led a cow may have left.
+TEST_F(LifeCycle, ALeadOfSomebodyWhoIsNotHereIsInThePlayersHand) {
+  TestPlay play;
+  play.Stand({20, 6, 22});
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));
+  EntityData data;
+  data.Id = EntityId::Cow;
+  data.Pos = {20, 6, 20};
+  data.Guid = KitloCore::Guid::NewGuid();
+  data.LeadKnot = std::make_shared<LeadData>(LeadData{"somebody", {20, 6, 20}});
+  ASSERT_TRUE(Creatures(play).Load(*play.World().GetChunk(data.Pos), data));
+  const auto* cow = dynamic_cast<LivingCreature*>(Creatures(play).GetEntity(data.Guid));
+  ASSERT_TRUE(cow && cow->LeadKnot);
+  EXPECT_EQ(cow->LeadKnot->PlayerId, play.Player().PlayerId());
+  EXPECT_EQ(play.Player().Leash()->LeashedCreatures().size(), 1u);
 }
 
 TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {

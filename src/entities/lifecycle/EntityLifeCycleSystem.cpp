@@ -27,6 +27,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
+#include "shell/records/LeadData.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
@@ -66,6 +67,13 @@ void PutInside(const Chunk& chunk, Vector3i& place) {
   const Vector2i corner = chunk.WorldPos().Pos;
   place.x = std::clamp(place.x, corner.x, corner.x + 15);
   place.z = std::clamp(place.z, corner.z, corner.z + 15);
+}
+
+// A lead that was in the hand of somebody who is not here, or who had another id then, is in the local player's hand.
+void HandOverLead(EntityData& record, const IPlayerManager& players) {
+  if (!record.LeadKnot || record.LeadKnot->PlayerId.empty() || players.GetPlayer(record.LeadKnot->PlayerId)) return;
+  const IPlayerController* player = players.GetLocalPlayer();
+  if (player) record.LeadKnot = std::make_shared<LeadData>(LeadData{player->PlayerId(), record.LeadKnot->Pos});
 }
 
 }  // namespace
@@ -208,6 +216,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   record.Dimension = chunk.WorldPos().Dimension;
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
   if (!std::isfinite(record.HealF)) record.HealF = 0;  // 0 stands for the full health of its kind
+  if (RulesOf(_container).DecidesForCreatures) HandOverLead(record, _container.Network()->PlayerManager());
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, rules);
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
