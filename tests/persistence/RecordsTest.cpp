@@ -109,6 +109,23 @@ TEST(ItemSerializerExtensions, KeepsEverythingButWhatItsVersionLacks) {
   }
 }
 
+TEST(ItemSerializerExtensions, AnItemOutlivesItsDamagedMetadata) {
+  ByteWriter out, plain;
+  ItemSerializerExtensions::SerializeItem(out, LoadedCrossbow());
+  ItemSerializerExtensions::SerializeItem(plain, Dirt());
+  const size_t load = 2 + plain.Size();
+  for (int claimed : {0, 1, 10, int(load) - 1}) {
+    std::vector<uint8_t> bytes(out.Bytes().begin(), out.Bytes().end() - long(load) + claimed);
+    KitloCore::ByteConverter::ToByteArray(int32_t(claimed), bytes, out.Size() - load - 4);
+    ByteReader in(bytes);
+    const Testing::ExpectedLog log("size");
+    const ItemData item = ItemSerializerExtensions::DeserializeItem(in);
+    EXPECT_EQ(item.ItemId, ItemId::Crossbow) << claimed;
+    EXPECT_FALSE(item.MetaData) << claimed;
+    EXPECT_EQ(in.Left(), 0u) << claimed;
+  }
+}
+
 // A record could claim that a crossbow is loaded with a crossbow that is loaded with a crossbow, and so on.
 TEST(ItemSerializerExtensions, DoesNotFollowEndlessNesting) {
   ItemData item = Dirt();

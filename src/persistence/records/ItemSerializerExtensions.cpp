@@ -75,8 +75,11 @@ MetaDataPtr DeserializeMetaData(ByteReader& in, int depth) {
   const MetaDataSerializer* serializer = FindSerializer(in.Read<ItemMetaDataType>());
   ByteReader part = in.ReadPart(in.ReadCount(1));
   if (!serializer || depth >= MAX_DEPTH) return nullptr;
-  MetaDataPtr metaData = serializer->Deserialize(part, depth);
-  if (part.Left() == 0) return metaData;
+  try {
+    const MetaDataPtr metaData = serializer->Deserialize(part, depth);
+    if (part.Left() == 0) return metaData;
+  } catch (const RecordError&) {  // it is longer than it says: the item itself is sound
+  }
   LogError("ItemMetaDataDeserializers deserialize wrong size");
   return nullptr;
 }
