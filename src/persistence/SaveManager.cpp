@@ -104,12 +104,10 @@ class OldColumnOnDisk final : public ColumnOnDisk {
   const std::string _player = GameData::LocalPlayerId;
 };
 
-void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
-  WorldSerializer::Deserialize(bytes, game);
-  if (game.WorldData.DataVersion >= FIRST_VERSION_WITH_OWN_FURNITURE) return;
-  // Furniture once belonged to all worlds together.
-  const Path own = PathHelper::GetFurnitureSavePath(game.WorldData.WorldId),
-             shared = PathHelper::GetSharedFurnitureSavePath();
+// Furniture once belonged to all worlds together: a world of that time gets its own, in the folder where it lies now.
+void AddSharedFurniture(const WorldData& world, const Path& folder) {
+  if (world.DataVersion >= FIRST_VERSION_WITH_OWN_FURNITURE) return;
+  const Path own = PathHelper::GetFurniturePath(folder), shared = PathHelper::GetSharedFurnitureSavePath();
   if (!Files::Exists(own) && Files::Exists(shared)) Files::Copy(shared, own, false);
 }
 
@@ -435,7 +433,8 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
     if (_disk->Look(file) == Files::Presence::Missing) continue;
     try {
       GameData read;  // a file that breaks off must not leave half a world behind
-      ReadWorld(ReadFile(file), read);
+      WorldSerializer::Deserialize(ReadFile(file), read);
+      AddSharedFurniture(read.WorldData, file.parent_path());
       gameData = std::move(read);
       return;
     } catch (const std::exception& error) {
@@ -449,7 +448,8 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
 
 void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) {
   try {
-    ReadWorld(bytes, gameData);
+    WorldSerializer::Deserialize(bytes, gameData);
+    AddSharedFurniture(gameData.WorldData, PathHelper::WorldPath({}, gameData.WorldData.WorldId));
   } catch (const std::exception& error) {
     Core::DebugQel::LogException(error);  // what came before the break is good
   }

@@ -11,6 +11,7 @@
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveWorldTask.h"
 #include "persistence/legacy/SpawnManagerSerializer.h"
+#include "persistence/records/WorldSerializer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"
 
@@ -281,6 +282,28 @@ TEST_F(SaveManagerTest, OfTwoWorldFilesTheSoundOneCounts) {
   fs::resize_file(Folder() / "level", 60);
   EXPECT_ANY_THROW(read());
   EXPECT_TRUE(fs::exists(Folder() / "level"));
+}
+
+TEST_F(SaveManagerTest, AnOldWorldGetsTheSharedFurnitureOnceWhereverItLies) {
+  const fs::path shared = PathHelper::GetSharedFurnitureSavePath(), old = PathHelper::WorldsSavePath() / "Old home";
+  fs::create_directories(shared);
+  std::ofstream(shared / "chair") << "1";
+  Saves->SerializeWorld(World.Game);
+  fs::create_directories(old);
+  fs::rename(Folder() / "level", old / "level");
+  const auto read = [&](char version) {
+    std::fstream(old / "level", std::ios::in | std::ios::out | std::ios::binary).seekp(3).put(version);
+    GameData found;
+    Saves->DeserializeWorld("Old home", -1, found, true);
+  };
+  read(WorldSerializer::DATA_VERSION);
+  EXPECT_FALSE(fs::exists(old / "furniture")) << "a world of today has its own";
+  read(3);
+  EXPECT_TRUE(fs::exists(old / "furniture/chair"));
+  EXPECT_FALSE(fs::exists(Folder() / "furniture")) << "another world may have this id by now";
+  std::ofstream(shared / "table") << "1";
+  read(3);
+  EXPECT_FALSE(fs::exists(old / "furniture/table"));
 }
 
 TEST_F(SaveManagerTest, NothingIsWrittenWhereNothingMayBe) {
