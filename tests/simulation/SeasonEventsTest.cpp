@@ -6,6 +6,7 @@
 #include "entities/drops/DropableItem.h"
 #include "entities/trade/Trader.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "simulation/seasons/SeasonEventsController.h"
 #include "tests/support/SeasonalClient.h"
 #include "tests/support/game/TestPlay.h"
@@ -68,6 +69,19 @@ TEST(SeasonEvents, AFewThingsLieAroundThePlayerAndStayAsTheyAre) {
     play.ComeBack();
     EXPECT_EQ(season.Find(play).size(), there.size()) << "none is doubled by coming back";
   }
+}
+
+TEST(SeasonEvents, ItsCreaturesComeBackWithTheWorldWhileItLasts) {
+  TestPlay::Options options = In(SeasonEventType::ChristmasMobsGathering);
+  options.HasCreatures = true;
+  TestPlay play(options);
+  play.Tick();
+  const Entity* cookie = play.Spawn(EntityId::CookieGood, play.Player().CurrentPosWorld() + Vector3i(3, 1, 3));
+  ASSERT_TRUE(cookie);
+  const KitloCore::Guid guid = cookie->Guid();
+  play.ComeBack();
+  play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
+  EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetEntity(guid));
 }
 
 }  // namespace

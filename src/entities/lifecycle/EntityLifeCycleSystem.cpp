@@ -205,6 +205,7 @@ void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& re
 }
 
 bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
+  FollowSeason();  // the first columns come before the first tick
   auto rules = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   if (!RulesOf(_container).DecidesForCreatures) rules = rules | EntitySpawnRules::Dummy;
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
