@@ -36,7 +36,7 @@ constexpr float SPEED = 20;     // blocks a second
 constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new land
 constexpr float HEIGHT = 90, PITCH = 15;
 constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
-constexpr double MOST_MEMORY = 1.05;  // times that after the first day: by then all has been loaded that comes by night
+constexpr double MOST_MEMORY = 1.05;  // times that after the first lap, or in a long flight after the first day
 constexpr double FIRST_DAY = DayNightTimeManager::DayLength / 20.0;  // s
 
 struct Place {
@@ -65,7 +65,9 @@ double MemoryMb() {
 Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
-  double dayMemory = 0;
+  // By the end of the first day all has been loaded that comes by night. A shorter flight sees no night.
+  const double loading = plan.Laps * 3 * plan.Leg > FIRST_DAY ? FIRST_DAY : 0;
+  double usualMemory = 0;
   if (plan.OnBegin) plan.OnBegin();
   const Engine::ErrorWatch errors;
   std::printf(
@@ -90,14 +92,14 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
         throw std::runtime_error("At the end of a lap something is missing: " + missing);
     }
     const double memory = MemoryMb();
-    if (lap * 3 * plan.Leg < FIRST_DAY) dayMemory = std::max(dayMemory, memory);
+    if (lap == 0 || lap * 3 * plan.Leg < loading) usualMemory = std::max(usualMemory, memory);
     const Engine::Gl::DrawFigures most = times.Most();
     std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f  %9.0f  %26lld  %5d  %9.2f\n", lap + 1,
                 double(times.WholeFrame(0.5f)), double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)),
                 double(times.GameTick(0.5f)), memory, double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20),
                 static_cast<long long>(most.Triangles), most.Draws, double(most.UploadedBytes) / (1 << 20));
     std::fflush(stdout);
-    if (memory > dayMemory * MOST_MEMORY && !Engine::IS_SANITIZED) {
+    if (memory > usualMemory * MOST_MEMORY && !Engine::IS_SANITIZED) {
       std::printf("%s", VantorHeapDump::Report(*IServiceLocator::Instance, true).c_str());
       throw std::runtime_error("The flight takes more and more memory.");
     }
