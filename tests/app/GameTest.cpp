@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
@@ -107,6 +110,30 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       EXPECT_LE(now, memory + 64 * 1024);
     }
   }
+}
+
+TEST(Game, DotsTellThatItStarts) {
+  Engine::ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "quarvo_slow_start";
+  options.VirtualStep = 1;
+  Engine::Application app(options);
+  Engine::Modules modules(app);
+  Game game(app);
+  game.Start();
+  const auto dots = [] {
+    const Engine::ObjectRef part = Engine::FindPart(Engine::FindByPath("LoadingScreen(Clone)"), "Dots");
+    return part ? part->Find<Engine::Label>()->Text() : "";
+  };
+  std::string most;
+  for (int i = 0; i < 100 && !game.Locator().MenuInjected(); ++i) {
+    app.RunFrame();
+    most = std::max(most, dots());
+  }
+  EXPECT_GE(most, "..");
+  for (int i = 0; i < 5; ++i) app.RunFrame();
+  EXPECT_EQ(dots(), "");
+  app.Quit();
+  app.Run();
 }
 
 TEST(Game, CanBeClosedWhileItStarts) {

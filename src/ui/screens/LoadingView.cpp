@@ -1,6 +1,7 @@
 #include "ui/screens/LoadingView.h"
 
 #include <cmath>
+#include <string>
 
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -29,6 +30,7 @@ void LoadingView::OnCreate() {
   Engine::Bind(root, "Progress/Bar/Fill", _fill);
   Engine::Bind(root, "Progress/Text", _text);
   Engine::Bind(root, "Progress/Hint", _hint);
+  Engine::Bind(root, "Dots", _dots);
   Engine::Bind(root, "Cancel", _cancel);
   Engine::Bind(root, "Progress/Bar", _bar);
   Engine::ObjectRef sign;
@@ -36,6 +38,7 @@ void LoadingView::OnCreate() {
   _wait = sign->Add<Spinner>();
   _click = _cancel->Clicked.Subscribe([this] { _screens.LoadingScreenPanel.Cancel(); });
   _progress->SetActive(false);
+  _quietSince = Engine::Time::Real();
 }
 
 void LoadingView::OnLateUpdate() {
@@ -60,6 +63,10 @@ void LoadingView::OnLateUpdate() {
       _wait->Rotate();
     }
   }
+  // While the program starts there are no steps yet. A dot each second tells that it goes on.
+  const double now = Engine::Time::Real();
+  if (_progress->IsActive() || _screens.ActivePanel()) _quietSince = now;
+  _dots->SetText(std::string(size_t(now - _quietSince), '.'));
   if (!_progress->IsActive()) return;
   const float goal = isCounting ? steps.Progress() : 1;
   _shown = goal < _shown ? goal : goal + (_shown - goal) * std::exp(-delta / EASE);

@@ -28,13 +28,14 @@ class LoadingView final : public Engine::Component {
   UIManager& _screens;
   Engine::Ref<Engine::Canvas> _canvas;
   Engine::Ref<Engine::Image> _fill;
-  Engine::Ref<Engine::Label> _text, _hint;
+  Engine::Ref<Engine::Label> _text, _hint, _dots;
   Engine::ObjectRef _progress, _bar;
   Engine::Ref<Engine::Button> _cancel;
   Engine::Ref<Spinner> _wait;
   Engine::Subscription _click;
-  float _shown = 0;  // of the bar
-  float _idle = 0;   // s without anything to wait for
+  float _shown = 0;        // of the bar
+  float _idle = 0;         // s without anything to wait for
+  double _quietSince = 0;  // s; since then there is neither a screen nor a step to show
 };
 
 }  // namespace Qel::Quarvo
