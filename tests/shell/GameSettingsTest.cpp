@@ -102,9 +102,11 @@ TEST_F(Settings, KeepWhatIsChosenWithinTheirLimits) {
 TEST_F(Settings, AnEditedFileCannotLeaveTheLimits) {
   Store().Set("Sensitivity", INFINITY);
   Store().Set("FieldOfView", 5000.0f);
+  Store().Set("BuildMode", 7);
   const Quarvo::GameSettings& settings = Start();
   EXPECT_EQ(settings.Sensivity(), 0.5f);
   EXPECT_EQ(settings.FieldOfView(), 100);
+  EXPECT_EQ(settings.BuildMode(), 0);
 }
 
 TEST_F(Settings, SuitTheDevice) {

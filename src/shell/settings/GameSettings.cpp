@@ -278,7 +278,10 @@ bool GameSettings::UseJoystick() const { return !_isSimplified && _prefs.UseJoys
 float GameSettings::SoundVolume() const { return SHARE.Clamp(_prefs.SoundVolume.Get()); }
 float GameSettings::MusicVolume() const { return SHARE.Clamp(_prefs.MusicVolume.Get()); }
 bool GameSettings::ChatStatus() const { return _prefs.ChatStatus.Get(); }
-int GameSettings::BuildMode() const { return _prefs.BuildMode.Get(); }
+int GameSettings::BuildMode() const {
+  const int mode = _prefs.BuildMode.Get();
+  return mode >= 0 && mode <= 2 ? mode : 0;  // single blocks
+}
 float GameSettings::QuadCopterFlyDistance() const { return _prefs.QuadCopterFlyDistance.Get(); }
 bool GameSettings::QuadCopterBuildWorld() const { return _prefs.QuadCopterBuildWorld.Get(); }
 

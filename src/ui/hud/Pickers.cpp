@@ -45,10 +45,7 @@ void BuildModePanel::OnCreate() {
     });
 }
 
-void BuildModePanel::OnUnfold() {
-  const int mode = _container.GameSettings()->BuildMode();
-  _modes[mode >= 0 && mode < int(_modes.size()) ? size_t(mode) : 0]->SetOn(true);
-}
+void BuildModePanel::OnUnfold() { _modes[size_t(_container.GameSettings()->BuildMode())]->SetOn(true); }
 
 void BuildModePanel::Set(Mode mode, bool on) { _modes[size_t(mode)]->SetOn(on); }
 
