@@ -129,14 +129,16 @@ TEST_F(HudTest, WhatIsPointedAtTellsItsName) {
     return banner && banner->IsOpen() ? Engine::FindPart(banner->Root(), "Text")->Find<Engine::Label>()->ShownText()
                                       : std::string();
   };
-  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bread, 0)->Clone(), 1, false);
+  const ItemPtr bread = ItemSet::GetItem(ItemId::Bread, 0)->Clone();
+  bread->ItemName = "@GameMenu";
+  Player().Backpack()->Add(bread, 1, false);
   const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
   EXPECT_TRUE(Engine::Mouse::IsCaptured());
   send({.What = Kind::KeyDown, .Code = uint16_t(Engine::Key::Tab)});
   send({.What = Kind::KeyUp, .Code = uint16_t(Engine::Key::Tab)});
   EXPECT_FALSE(Engine::Mouse::IsCaptured()) << "Tab frees the pointer";
   EXPECT_EQ(told(Middle(hotbar, "Slot1"), 2), "") << "passing by";
-  EXPECT_EQ(told(Middle(hotbar, "Slot1"), 60), "Bread");
+  EXPECT_EQ(told(Middle(hotbar, "Slot1"), 60), "@GameMenu") << "as its owner wrote it";
   EXPECT_EQ(told({400, 400}, 2), "");
   EXPECT_EQ(told(Middle(hotbar, "Backpack"), 60), "Backpack");
   EXPECT_EQ(told(Middle(hotbar, "Backpack"), 200), "Backpack") << "for as long as the pointer rests";

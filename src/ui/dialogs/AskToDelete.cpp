@@ -1,5 +1,6 @@
 #include "ui/dialogs/AskToDelete.h"
 
+#include "engine/text/TextLayout.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "ui/framework/UIManager.h"
@@ -9,8 +10,7 @@ namespace Qel::Quarvo {
 void AskToDelete(UIElement question, const std::string& name, std::function<void()> run, std::function<void()> stay,
                  UIElement yes) {
   const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
-  std::string shown = name;
-  std::erase(shown, '<');  // the question is a text with markup
+  const std::string shown = Engine::PlainInRichText(name);
   TwoButtonPanelOptions options;
   for (const char letter : texts.GetDescription(question))
     letter == '%' ? options.MessageText += shown : options.MessageText += letter;

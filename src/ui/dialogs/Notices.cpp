@@ -20,8 +20,8 @@ namespace {
 constexpr float ALERT = 2;                                                   // s
 constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
 constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // units from the lower edge; the first is 16 above the quick slots
-constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
-constexpr float ABOVE = 200;               // units that a waiting message lies higher
+constexpr float SLIDE = 0.25f, SHOWN = 3;        // s
+constexpr float ABOVE = 200;                     // units that a waiting message lies higher
 
 std::string TextOf(const PopUpNotificationPanelOptions& message) {
   const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
@@ -40,7 +40,7 @@ void AlertPanel::Open(PanelParams options) {
   Engine::Ref<Engine::Label> message;
   Bind("Text", message);
   if (message) {
-    message->SetText(alert->Message);
+    message->SetPlainText(alert->Message);  // it may hold what a player has named
     Place(*message);
   }
   Stay();
@@ -102,7 +102,7 @@ void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) 
   Engine::Ref<Engine::Image> picture;
   Bind("Text", text);
   Bind("Picture", picture);
-  text->SetText(TextOf(message));
+  text->SetPlainText(TextOf(message));
   picture->SetPicture(message.Sprite);
   picture->Object().SetActive(message.Sprite != nullptr);
 }
