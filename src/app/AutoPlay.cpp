@@ -11,6 +11,7 @@
 #include "app/ViewCheck.h"
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
+#include "building/BuildManager.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
@@ -184,9 +185,10 @@ Routine AutoPlay::Play() {
   }
   if (_templates) UseTemplates();
   WriteStats();
-  if (_line.UntilBuilt) {  // the picture shows the world alone, without HUD and hands
+  if (_line.UntilBuilt) {  // the picture shows the world alone, without HUD, hands and the frame around a block
     UIManager::Instance().SetHudVisible(false);
     if (player) player->HandsController()->SetIsShown(false);
+    if (player && player->BuildManager()) player->BuildManager()->CubeCursor()->Hide();
   }
 }
 
