@@ -57,6 +57,17 @@ TEST(Destruction, AFrameIsEmptiedByADigAndLostInABlast) {
   EXPECT_EQ(Lying(play, Item_Frame), 1);
 }
 
+TEST(Destruction, WaterThatWashesAFlowerAwayFlowsOn) {
+  TestPlay play;
+  const BlockData stream = BlockData(Flowing_Water, 0).WithHeight(10).WithAdditional(1);  // towards South
+  play.Set(PLACE, stream);
+  EvolvedBlocks updated;
+  play.Services().GeneralBuildManager()->ProcessDestroy(BlockData(Flower, 0), UPPER, PLACE, nullptr, false, updated,
+                                                        true, false);
+  EXPECT_TRUE(play.At(PLACE).SameBytes(stream));
+  EXPECT_EQ(Lying(play, Flower), 1);
+}
+
 TEST(Destruction, FurnacesDropWithoutAToolOnlyWhenNobodyDug) {
   TestPlay play;
   play.Set(PLACE, Furnace);

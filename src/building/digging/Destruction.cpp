@@ -194,7 +194,8 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   if (id == Painting) PaintingController::Remove(place, old);
   if (Is::OneOf<Melon_block, Pumpkin>(id)) RemoveMelonOrPumpkin(place, id);
   ReshapeNeighbours(step);
-  if (id == Flower && place.BlockData().AdditionalData() & 1) {
+  // What washes a flower away stands there already, and keeps the way in which it flows.
+  if (id == Flower && place.BlockData().ItemId() == Flower && place.BlockData().AdditionalData() & 1) {
     step.Write(place, place.BlockData().WithAdditional(0));
     setAir = false;
   }
