@@ -73,6 +73,17 @@ TEST(Borders, BlocksJoinAcrossThemAndOpenUpAgain) {
   EXPECT_EQ(play.At(corner).DecorId(), 0);
 }
 
+TEST(Borders, ATrackIntoLandThatIsNotThereStays) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i last(8, TestPlay::GROUND + 1, 15), beyond = last + Vector3i(0, 0, 1);
+  ASSERT_TRUE(Put(play, ItemId::Rail, last) && Put(play, ItemId::Rail, beyond));
+  play.Unload(beyond);
+  ASSERT_TRUE(Put(play, ItemId::Rail, last + Vector3i(1, 0, 0)));
+  EXPECT_EQ(play.At(last).AdditionalData(), BlockRail::NORTH_SOUTH);
+  play.Load();
+  EXPECT_EQ(BlockRail::ConnectNums(play.World(), DimensionType::Upper, beyond), 1);
+}
+
 TEST(Borders, AColumnMayLeaveWhileOneWorksInIt) {
   using enum KitloCore::ItemId;
   TestPlay play;

@@ -39,6 +39,15 @@ bool HasUpperEnd(uint8_t shape, Dirs side, RailDir straight) { return (shape & s
 
 bool IsClimbing(uint8_t shape) { return shape & Asc; }
 
+// Whether an end of a rail leads to a column that is not loaded, where another rail may be joined to it.
+bool LeadsAway(const BlockDataPosition& rail) {
+  const uint8_t shape = rail.BlockData().AdditionalData();
+  return std::ranges::any_of(SIDES, [&](const Side& side) {
+    const bool hasEnd = shape & (IsClimbing(shape) ? side.Bit | side.Opposite : side.Bit);
+    return hasEnd && !rail.Shift(side.Step).Chunk;
+  });
+}
+
 RailDir ShapeOf(int ends) {
   constexpr RailDir SHAPES[] = {NONE,       EAST_WEST,  NORTH_SOUTH, NORTH_WEST, EAST_WEST,   EAST_WEST,
                                 NORTH_EAST, NORTH_EAST, NORTH_SOUTH, SOUTH_WEST, NORTH_SOUTH, NORTH_WEST,
@@ -162,7 +171,7 @@ void BlockRail::BuildRails(IWorld& world, DimensionType dimension, Vector3i plac
   if (!cell.Chunk) return;
   const BlockData old = cell.BlockData();
   const bool wasRail = IsRail(old.ItemId());
-  if (force || (wasRail && ConnectNums(world, dimension, place) <= 1)) {
+  if (force || (wasRail && ConnectNums(world, dimension, place) <= 1 && !LeadsAway(cell))) {
     BlockData rail = Construct(world, dimension, id, decor, place);
     if (force && rail.AdditionalData() == NONE) rail.SetAdditionalData(NORTH_SOUTH);
     rail.SetExtraData(wasRail ? old.ExtraData() : uint8_t(0));

@@ -1,5 +1,6 @@
 // Rails: how they join each other and climb, and which way a cart takes. The shape is stored in the additional byte of
-// the block. Rails are not joined to columns that are not loaded. Main thread.
+// the block. A new rail is not joined to columns that are not loaded, but one that leads there already is not turned
+// away. Main thread.
 #pragma once
 
 #include <functional>
