@@ -106,10 +106,7 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   if (IsInLove()) ReactivateLoveMode();
   if (std::abs(CurHealth()) < 1e-5f) SetCurHealth(MaxHealth());
   ClearEnemyData();
-  if (data.PotionData)
-    for (const KitloCore::PotionData& effect : *data.PotionData)
-      _effects->AddPotion(
-          PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
+  if (data.PotionData) PotionSet::Restore(*data.PotionData, *_effects);
   _playerAbsenceTime = 0;
   _playerIsNear = _moveInFrame = false;
   _canDespawnOnBigDistance = RulesOf(_container).DecidesForCreatures &&

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/DebugQel.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -87,16 +86,8 @@ void PlayerDataReaderController::ReadStats() {
   stats.SetSaturation(Sound(record.SaturationLevel));
   stats.SetAbsorption(Sound(record.Absorption));
   stats.SetTotalExperience(int(std::nearbyint(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f))));
-  ReadEffects();  // last, because an absorption effect fills absorption up again
-}
-
-void PlayerDataReaderController::ReadEffects() {
-  for (const KitloCore::PotionData& effect : _player.PlayerData().Effects) try {
-      _player.PlayerMob()->Effects()->AddPotion(
-          PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
-    } catch (...) {
-      Core::DebugQel::LogCaught("A saved effect");  // only this effect is lost
-    }
+  // Last, because an absorption effect fills absorption up again.
+  PotionSet::Restore(record.Effects, *_player.PlayerMob()->Effects());
 }
 
 // --- Player to record

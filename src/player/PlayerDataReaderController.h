@@ -18,7 +18,6 @@ class PlayerDataReaderController {
  private:
   void ReadItems();
   void ReadStats();
-  void ReadEffects();
   void ReportDownload();  // reports the first visit to a downloaded world
   void WriteItems();
   void WritePets();

@@ -284,6 +284,23 @@ TEST_F(LifeCycle, TheDeadDoNotComeBack) {
   EXPECT_FALSE(Creatures(play).GetEntity(data.Guid));
 }
 
+TEST_F(LifeCycle, OnlyADamagedEffectIsLost) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));
+  EntityData data;
+  data.Id = EntityId::Cow;
+  data.Pos = {20, 6, 20};
+  data.Guid = KitloCore::Guid::NewGuid();
+  data.PotionData = {{KitloCore::PotionType::Swiftness, 77, 900, 900}, {KitloCore::PotionType::Strength, 0, 900, 900}};
+  Testing::ExpectedLog log("");
+  ASSERT_TRUE(Creatures(play).Load(*play.World().GetChunk(data.Pos), data));
+  auto* cow = dynamic_cast<LivingCreature*>(Creatures(play).GetEntity(data.Guid));
+  ASSERT_TRUE(cow);
+  const auto effects = PotionSet::ToRecords(cow->Effects()->Potions());
+  ASSERT_EQ(effects.size(), 1u);
+  EXPECT_EQ(effects[0].PotionType, KitloCore::PotionType::Strength);
+}
+
 // The player's id changes with his account, and a friend who led a cow may have left.
 TEST_F(LifeCycle, ALeadOfSomebodyWhoIsNotHereIsInThePlayersHand) {
   TestPlay play;

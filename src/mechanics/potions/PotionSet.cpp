@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
@@ -256,6 +257,14 @@ std::vector<KitloCore::PotionData> PotionSet::ToRecords(const std::vector<Potion
     if (!potion->Disposed())
       records.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
   return records;
+}
+
+void PotionSet::Restore(const std::vector<KitloCore::PotionData>& records, IEffectManager& effects) {
+  for (const KitloCore::PotionData& record : records) try {
+      effects.AddPotion(GetPotion(record.PotionType, record.Lvl, false, record.Duration, record.FullDuration));
+    } catch (...) {
+      Core::DebugQel::LogCaught("A saved effect");
+    }
 }
 
 }  // namespace Qel::Quarvo
