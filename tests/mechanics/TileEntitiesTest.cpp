@@ -467,6 +467,13 @@ TEST_F(TileEntities, AnvilsMendJoinAndRename) {
   EXPECT_EQ(anvil.GetResult(name, cost), nullptr);
   EXPECT_EQ(anvil.GetResult("  Sting ", cost)->ItemName, "Sting");
   EXPECT_EQ(cost, 1);
+  const ItemPtr old = New(ItemId::Iron_Sword);
+  old->ItemName = "My sword of the mountain king and his sons";  // the field ends after "king"
+  anvil.TakeTarget();
+  anvil.AddTarget(old, 1);
+  EXPECT_EQ(anvil.GetResult(anvil.GetItemName(*old), cost), nullptr) << "nobody has changed the name";
+  anvil.TakeTarget();
+  anvil.AddTarget(sword, 1);
 
   anvil.AddSacrifice(New(ItemId::Iron_Ingot, 5), 5);
   ItemPtr result = anvil.GetResult(name, cost);

@@ -72,7 +72,7 @@ std::string Anvil::GetItemName(const Item& item) const {
   std::string name = item.ItemName;
   const ILocalizationController* texts = _container.LocalizationController();
   if (name.empty() && texts) name = texts->GetDescription(item.ItemId, item.DecorId);
-  return std::string(Engine::FirstLetters(name, LONGEST_NAME));
+  return std::string(Engine::Trim(Engine::FirstLetters(name, LONGEST_NAME)));  // the cut may leave a blank at the end
 }
 
 ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
