@@ -11,6 +11,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
@@ -297,6 +298,20 @@ TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   Type(Engine::Key::Escape);
   Worlds().ClickEdit("Home");
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+}
+
+TEST_F(ScreensTest, PicturesOfWorldsAreNotStretched) {
+  SaveWorlds({"A"});
+  OpenList(GameType::Creative);
+  const auto isTrue = [](const char* screen) {
+    const auto picture = Engine::FindPart(Engine::FindByPath(screen), "Picture")->Find<Engine::RawImage>();
+    const Engine::Vec2 shown = picture->Uv.Size() * Engine::Vec2(8, 5);  // as it was taken
+    const Engine::Vec2 place = picture->Node().Size();
+    return std::abs(shown.x / shown.y - place.x / place.y) < 0.01f;
+  };
+  EXPECT_TRUE(isTrue("WorldBanner(Clone)"));
+  Press("WorldBanner(Clone)", "Card");
+  EXPECT_TRUE(isTrue("WorldPreviewPanel"));
 }
 
 TEST_F(ScreensTest, TheButtonForANewWorldFloatsWhileItsCellIsOutOfViewInAnyWindow) {

@@ -30,7 +30,7 @@ void ShowSettings(BannerSettingsPanelMode mode, GameType type, std::shared_ptr<G
 
 void WorldBanner::OnCreate() {
   CardBanner::OnCreate();
-  ShapePictures(Engine::ObjectRef(&Object()));
+  ShapeWorldPictures(Engine::ObjectRef(&Object()));
 }
 
 void WorldBanner::ShowLine(std::string_view name, const std::string& text) {

@@ -27,7 +27,7 @@ namespace Qel::Quarvo {
 
 void WorldPreviewPanel::OnCreate() {
   Bind("Picture", _screenImage);
-  ShapePictures(Root());
+  ShapeWorldPictures(Root());
   Engine::ObjectRef sign;
   Bind("Wait", sign);
   _spinner = sign->Add<Spinner>();

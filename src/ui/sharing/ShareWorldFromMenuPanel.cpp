@@ -23,7 +23,7 @@ namespace Qel::Quarvo {
 void ShareWorldFromMenuPanel::OnCreate() {
   Bind("Picture", _screenshot);
   Bind("Name/Input", _worldName);
-  ShapePictures(Root());
+  ShapeWorldPictures(Root());
   SetText("Name/Error", "@WorldNameErrorVantor");
   WorldSharing::RefuseRareLetters(*_worldName);
   WhileThere(_worldName->EditEnded.Subscribe([this](const std::string& name) { OnWorldNameEndEdit(name); }));

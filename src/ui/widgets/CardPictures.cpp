@@ -32,7 +32,8 @@ Engine::Routine ShowInTurn(Engine::Bitmap picture, std::function<void(Engine::Te
 
 }  // namespace
 
-void ShapePictures(const Engine::ObjectRef& card) {
+// `seen`: the share of the picture's width that is shown, from its middle.
+static void Shape(const Engine::ObjectRef& card, float seen) {
   const Engine::SpritePtr shape = Engine::Resources::Load<Engine::Sprite>("Ui/PictureShape");
   Engine::Ref<Engine::Image> placeholder;
   Engine::Ref<Engine::RawImage> picture;
@@ -42,8 +43,14 @@ void ShapePictures(const Engine::ObjectRef& card) {
   WorldObjects& objects = *IServiceLocator::Instance->WorldObjects();
   const Engine::Vec2 size = picture->Node().Size();
   placeholder->SetMaterial(CreateMaskMaterial(objects, *shape, size, placeholder->Picture().get()));
-  picture->SetMaterial(CreateMaskMaterial(objects, *shape, size, nullptr, picture.Get()));
+  const Engine::TexturePtr& any = shape->Picture();  // only the place of the part on its texture counts
+  const auto width = float(any->Width());
+  const Engine::Sprite part("Middle", any, {width * (1 - seen) / 2, 0, width * seen, float(any->Height())});
+  picture->SetMaterial(CreateMaskMaterial(objects, *shape, size, &part, picture.Get()));
 }
+
+void ShapePictures(const Engine::ObjectRef& card) { Shape(card, 1); }
+void ShapeWorldPictures(const Engine::ObjectRef& card) { Shape(card, (4 / 3.0f) / (8 / 5.0f)); }
 
 int PictureWidth(const Engine::ObjectRef& card) {
   const Engine::Ref<Engine::RectNode> node = Engine::FindPart(card, "Picture")->Find<Engine::RectNode>();

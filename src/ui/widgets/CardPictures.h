@@ -13,7 +13,10 @@
 namespace Qel::Quarvo {
 
 void ShapePictures(const Engine::ObjectRef& card);  // gives both nodes their rounded shape
-int PictureWidth(const Engine::ObjectRef& card);    // on the screen, in pixels
+// Likewise, for the picture of a world. That was taken at 8:5 and is kept at 4:3, so its sides are cut off to show it
+// as it was.
+void ShapeWorldPictures(const Engine::ObjectRef& card);
+int PictureWidth(const Engine::ObjectRef& card);  // on the screen, in pixels
 
 // Loads the first of these files that is a picture: read on a worker, and made as wide as it is wanted. Null: there is
 // none. Cancel the job with whatever shows it.
