@@ -344,6 +344,23 @@ TEST(ShootingTest, AShotInFlightIsSavedWithItsRights) {
   EXPECT_FALSE(play.Services().DropManager()->Items()[0]->CanBeAddedToInventory);
 }
 
+// Servers are told of each thing that falls, and let everybody take it.
+TEST(ShootingTest, AnEndlessBowLeavesNoArrowsInARound) {
+  TestPlay play;
+  play.Services().GameData()->WorldData.MultiplayerType = KitloCore::MultiplayerType::SkyWars;
+  int told = 0;
+  const auto listener = play.Services().DropManager()->ItemDropped.Subscribe(
+      [&](const ItemPtr&, DimensionType, Vector3i, bool) { ++told; });
+  for (const bool isReal : {false, true}) {
+    ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(ItemId::Arrow, 0), DimensionType::Upper,
+                                    Engine::Vec3(8, TestPlay::START.y + 2, 14), play.Services())
+        ->Shoot(1, {0, 0, 0}, {0, 0, 1}, false, nullptr, nullptr, false, true, 0, isReal);
+    play.Tick(40);
+    EXPECT_EQ(told, isReal ? 1 : 0);
+  }
+  play.Services().GameData()->WorldData.MultiplayerType = KitloCore::MultiplayerType::None;
+}
+
 TEST(ShootingTest, RiptideThrowsHimAlongInTheRain) {
   for (const bool rains : {false, true}) {
     SCOPED_TRACE(rains);

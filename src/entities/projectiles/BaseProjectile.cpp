@@ -239,11 +239,11 @@ bool BaseProjectile::Step(float seconds) {
 
 void BaseProjectile::Land(const VoxelPtr& constrain, Vec3 lastTest, Vec3 target, bool hasArrived) {
   const Vec3 seen = _view->Root.Position;
-  if (seen.y > TOP) return DropInstead(seen, Vec3(0));
+  if (seen.y > TOP) return DropInstead(Quarvo::DropType::Fall, seen, Vec3(0));
   // The last row before land that is not drawn yet stops it as a wall would.
   const VoxelPtr ahead(*_container.World(), Dimension, RoundToV3i(lastTest + LastDirection * 1.5f));
   if (!ahead.IsChunkRendered() || CheckIfNeedToBeDisposedWhenFinished(constrain))
-    return DropInstead(seen - LastDirection, -LastDirection);
+    return DropInstead(Quarvo::DropType::Fall, seen - LastDirection, -LastDirection);
   Vec3 place = lastTest;
   if (hasArrived) {
     const PositionKind kind = GetPossitionToUse(lastTest);
@@ -299,10 +299,11 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
   return HitEntityResult::None;
 }
 
-void BaseProjectile::DropInstead(Vec3 position, Vec3 direction) {
-  if (CanDrop)
-    if (const auto left = _container.DropManager()->Drop(Dimension, position, Item::Clone(), Quarvo::DropType::Fall, {},
-                                                         false, direction))
+void BaseProjectile::DropInstead(Quarvo::DropType dropType, Vec3 position, Vec3 direction) {
+  // Servers do not know of things that nobody may keep: there, an endless bow would fill the land with real arrows.
+  if (CanDrop && (CanBeAddedToInventory || !RulesOf(_container).ServerDropsThings))
+    if (const auto left =
+            _container.DropManager()->Drop(Dimension, position, Item::Clone(), dropType, {}, false, direction))
       left->CanBeAddedToInventory = CanBeAddedToInventory;
   Dispose();
 }
@@ -338,11 +339,8 @@ void BaseProjectile::Dispose() {
 
 void BaseProjectile::StayWhereItIs(bool isStuck) {
   if (!CanDrop) return Dispose();
-  if (RulesOf(_container).ServerDecidesPickUps) {  // the server has the real one
-    Dispose();
-    _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
-    return;
-  }
+  if (RulesOf(_container).ServerDecidesPickUps)  // the server has the real one
+    return DropInstead(Quarvo::DropType::InstantPlace, ItemPosition, Vec3(0));
   if (isStuck) SetArrowAnchor(_flight->Constrain);
   ItemPosition = _view->Root.Position;
   ItemRotation = Engine::ToEuler(_view->Root.Rotation);

@@ -71,6 +71,7 @@ class BaseProjectile : public DropableItem {
 
   MovementController& Mover();       // by which it flies
   void StayWhereItIs(bool isStuck);  // from now on it lies about, or sticks in the block that stopped it
+  void DropInstead(Quarvo::DropType dropType, Engine::Vec3 position, Engine::Vec3 direction);  // leaves an item behind
 
  private:
   class Flight;  // the body that the movement rules steer, and the state of the flight
@@ -80,7 +81,6 @@ class BaseProjectile : public DropableItem {
   bool Step(float seconds);  // false: the flight is over
   void Land(const VoxelPtr& voxel, Engine::Vec3 lastTest, Engine::Vec3 target, bool hasArrived);
   HitEntityResult HitEntity(Vector3i block);
-  void DropInstead(Engine::Vec3 position, Engine::Vec3 direction);
   void EndFlight();
   void LeaveList();
   void MarkColumn();  // so that it is saved again

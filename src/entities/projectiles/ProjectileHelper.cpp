@@ -104,11 +104,7 @@ class Trident final : public Sticking {
   }
   void LeaveEntity() override {
     if (ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) return StayWhereItIs(false);
-    if (CanDrop)
-      if (const auto left =
-              _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace))
-        left->CanBeAddedToInventory = CanBeAddedToInventory;
-    Dispose();
+    DropInstead(Quarvo::DropType::InstantPlace, ItemPosition, Vec3(0));
   }
   // A trident with Channeling calls lightning along its way through the rain.
   ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
