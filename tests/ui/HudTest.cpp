@@ -3,6 +3,7 @@
 
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -87,6 +88,23 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   EXPECT_TRUE(body.IsSneaking());
   Tap(Middle(hud, "Sneak"));
   EXPECT_FALSE(body.IsSneaking());
+}
+
+TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const Engine::SceneObject& bar = *Engine::FindPart(hud.Root(), "Crosshair/Bar");
+  Player().Camera()->SetPitch(60);
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Engine::Vec2 finger(float(size.Width) * 0.6f, float(size.Height) * 0.4f);
+  Touch(Kind::TouchDown, finger);
+  Game.RunUntil([&] { return bar.IsActive(); });
+  const Engine::Rect place = bar.Find<Engine::RectNode>()->PixelRect();
+  EXPECT_NEAR(place.X + place.Width / 2, finger.x, 1);
+  EXPECT_GT(place.Y, finger.y + 10);
+  EXPECT_LT(place.Y, finger.y + 200);
+  Touch(Kind::TouchUp, finger);
+  Game.Run(20);
+  EXPECT_FALSE(bar.IsActive());
 }
 
 TEST_F(HudTest, OneQuickSlotIsChosen) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/frame/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Ui.h"
 #include "ui/widgets/RectExtensions.h"
@@ -15,18 +16,26 @@ void PlayerFocus::OnCreate() {
   ForceStopDig();
 }
 
-void PlayerFocus::StartDig(float duration) {
+void PlayerFocus::StartDig(float duration, Engine::Vec2 point) {
+  constexpr float BELOW = -32, ABOVE_FINGER = 96;  // from the point to the bar's upper edge
   _duration = std::max(duration, 0.01f);
   _time = 0;
+  const bool isFinger = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+  const Engine::Vec2 place = Engine::RectNode::Of(Object()).ToLocal(point);
+  Engine::RectNode::Of(_bar->Object()).SetAnchoredPosition(place + Engine::Vec2(0, isFinger ? ABOVE_FINGER : BELOW));
 }
 
 void PlayerFocus::ForceStopDig() {
-  _duration = 0;
-  Quarvo::SetEnabled(_bar, false);
+  _duration = _alpha = 0;
+  Quarvo::SetEnabled(Engine::ObjectRef(&_bar->Object()), false);
 }
 
 void PlayerFocus::OnUpdate() {
-  Quarvo::SetEnabled(_bar, _duration > 0);  // the next block of a hold begins within the frame
+  constexpr float FADE = 0.15f;  // s
+  _alpha = _duration > 0 ? 1 : std::max(_alpha - Engine::Time::Delta() / FADE, 0.0f);
+  Quarvo::SetEnabled(Engine::ObjectRef(&_bar->Object()), _alpha > 0);
+  _bar->SetAlpha(_alpha);
+  _fill->SetAlpha(_alpha);
   if (_duration <= 0) return;
   _time += Engine::Time::Delta();
   _fill->SetFillAmount(std::min(_time / _duration, 1.0f));

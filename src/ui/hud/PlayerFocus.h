@@ -1,4 +1,5 @@
-// The bar under the crosshair, which shows how far the digging of a block is. A component of the HUD. Main thread.
+// The bar that shows how far the digging of a block is: under the crosshair, or over the finger that digs. A component of
+// the HUD's crosshair. Main thread.
 #pragma once
 
 #include "engine/scene/SceneObject.h"
@@ -11,8 +12,8 @@ namespace Qel::Quarvo {
 
 class PlayerFocus final : public Engine::Component {
  public:
-  void StartDig(float duration);  // s
-  void StopDig() { _duration = 0; }
+  void StartDig(float duration, Engine::Vec2 point);  // s; pixels, where the player aims
+  void StopDig() { _duration = 0; }                   // it fades
   void ForceStopDig();  // gone in this very frame
 
  protected:
@@ -20,9 +21,8 @@ class PlayerFocus final : public Engine::Component {
   void OnUpdate() override;
 
  private:
-  Engine::ObjectRef _bar;
-  Engine::Ref<Engine::Image> _fill;
-  float _duration = 0, _time = 0;
+  Engine::Ref<Engine::Image> _bar, _fill;
+  float _duration = 0, _time = 0, _alpha = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -180,7 +180,8 @@ void PlayerHUDPanel::FollowDigging() {
   BuildManager* building = _player->BuildManager();
   if (!building || _container.GameData()->IsCreative()) return;
   WhileOpen(building->OnDigStart.Subscribe([this](float duration) {
-    if (_container.GameSettings()->BlockDestructionIndicator()) _focus->StartDig(duration);
+    if (_container.GameSettings()->BlockDestructionIndicator())
+      _focus->StartDig(duration, _player->InputController()->PointerPosition());
   }));
   WhileOpen(building->OnDigStop.Subscribe([this] { _focus->StopDig(); }));
   if (IPlayerStats* stats = _player->PlayerStats())
