@@ -368,7 +368,7 @@ void ClientPlayerController::OnUpdated() {
   _hands->UpdateLight();
   if (!InBed()) _biomeMusic.CheckBiomeMusic();
   if (!InBed()) _fishing.OnUpdate();
-  _breath.BreathInWater();
+  if (!FreeCamera::IsOn) _breath.BreathInWater();
   ShowWhatHeIsStuckIn();
 }
 
@@ -383,8 +383,10 @@ void ClientPlayerController::ShowWhatHeIsStuckIn() {
 
 void ClientPlayerController::OnTick(int64_t tick) {
   if (IsEnteringPortal()) return;
-  _stats->OnTick(tick);
-  if (!FreeCamera::IsOn) _body->OnTick(tick);
+  if (!FreeCamera::IsOn) {  // whoever it carries neither hungers nor comes to harm
+    _stats->OnTick(tick);
+    _body->OnTick(tick);
+  }
   const Vec3 position = _body->Position();
   SetCurrentPosWorld(ToV3i(position));
   if (_announcedWorldPos != _currentWorldPos) {  // also after a teleport, which has told the new place already

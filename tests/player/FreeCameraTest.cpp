@@ -3,9 +3,11 @@
 #include "engine/platform/Window.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -71,6 +73,19 @@ TEST(FreeCamera, MarksStayWhileItFliesAlongThem) {
   EXPECT_LT(flight.Player().TrPosition().x, start.x + 8) << "on the way from the first mark";
   flight.Game.Run(60);
   EXPECT_NEAR(flight.Player().TrPosition().x, start.x + 10, 0.5f);
+}
+
+TEST(FreeCamera, WhomItCarriesNeitherStarvesNorDrowns) {
+  TestPlay play;
+  const Quarvo::Carried carried;
+  play.Fill(TestPlay::START - Vector3i(1, 0, 1), TestPlay::START + Vector3i(1, 3, 1),
+            BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  play.Player().Teleportation()->TeleportTo(TestPlay::START, true);
+  IPlayerStats& stats = *play.Player().PlayerStats();
+  stats.SetHunger(0);
+  play.Tick(200);
+  EXPECT_EQ(stats.Health(), 20);
+  EXPECT_EQ(stats.Oxygen(), 20);
 }
 
 }  // namespace
