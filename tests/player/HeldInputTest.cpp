@@ -79,6 +79,21 @@ TEST(HeldInputTest, AClickWithinOneFrameCounts) {  // as pads of laptops send it
   EXPECT_EQ(play.Carries(ItemId::Dirt), 1) << "it is let go, too";
 }
 
+TEST(HeldInputTest, AClickAtTheAirMovesTheArm) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  play.Aim(Engine::Vec3(TestPlay::START.x, TestPlay::START.y + 20, TestPlay::START.z + 3));
+  int strikes = 0;
+  const auto seen = play.Player().AnimationChanged.Subscribe(
+      [&](KitloCore::AnimantionType type, bool) { strikes += type == KitloCore::AnimantionType::Attack; });
+  for (const RawEvent::Kind what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp}) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = 0});
+    play.Tick(5);
+  }
+  EXPECT_EQ(strikes, 1);
+}
+
 // Holds the button that builds and uses, for a good half second if nothing else is said.
 void HoldBuild(TestPlay& play, int ticks = 12) {
   using Engine::RawEvent;

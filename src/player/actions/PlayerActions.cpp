@@ -309,7 +309,10 @@ bool PlayerActions::HasUsedBlock() const { return _hasUsed && Engine::Time::Now(
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {
   if (_player.Deceased()) return;
-  if (held <= 0) _building->SkipFirstWait();
+  if (held <= 0) {  // the press: the arm strikes, at the air too
+    _building->SkipFirstWait();
+    _player.Animator()->PlayAttackAnimation();
+  }
   _building->ProcessHold(Point(screen));
 }
 
