@@ -125,6 +125,24 @@ TEST(Hand, TakesTheVeryKindThatStandsThere) {
   }
 }
 
+TEST(Hand, WaterIsPickedFromOutsideOnly) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i wall = NEAR + Vector3i::Forward * 2;
+  play.Stand(TestPlay::START);
+  play.Fill(wall - Vector3i(1, 0, 0), wall + Vector3i(1, 2, 0), BlockData(ItemId::Stone, 0));
+  const auto pick = [&] {
+    play.Tick(2);
+    play.Aim({wall.x, wall.y + 1, wall.z});
+    play.Player().PickSameBlock(play.Player().InputController()->PointerPosition());
+    return play.Player().ItemInHand()->ItemId;
+  };
+  const BlockData water = BlockData(ItemId::Flowing_Water, 0).WithHeight(15);
+  play.Fill(wall - Vector3i(1, 0, 1), wall + Vector3i(1, 2, -1), water);
+  EXPECT_EQ(pick(), ItemId::Water_Bucket);
+  play.Fill(TestPlay::START - Vector3i(1, 0, 1), wall + Vector3i(1, 2, -1), water);
+  EXPECT_EQ(pick(), ItemId::Stone);
+}
+
 TEST(Hand, AnItemOfTheCatalogueReplacesTheHeldOneInTheHotbar) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});
   IClientPlayerController& player = play.Player();

@@ -15,6 +15,7 @@
 #include "entities/EntityRef.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "entities/movement/MovementController.h"
 #include "entities/projectiles/Bobber.h"
 #include "entities/spectators/Spectator.h"
 #include "entities/vehicles/IVehicle.h"
@@ -322,6 +323,7 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
   using enum KitloCore::ItemId;
   if (_container.GameData()->IsSurvival()) return;
   screen = Point(screen);
+  const bool isDiving = _player.PlayerMob()->MovementController()->IsHeadInLiquid();  // then blocks count, not water
   float distance = 0;
   ItemId id = Air;
   uint8_t decor = 0;
@@ -333,7 +335,8 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
          : entity->Id() == EntityId::CartTNT    ? CartTNT
                                                 : Spawn_Egg;
     if (id == Spawn_Egg && (decor = SpawnEgg::GetDecorId(entity->Id())) == SpawnEgg::NO_EGG) return;
-  } else if (const AABBRaycastResult hit = _building->GetNearestSourceLiquid(screen, false);
+  } else if (const AABBRaycastResult hit = isDiving ? _building->GetNearestNonLiquid(screen, false)
+                                                    : _building->GetNearestSourceLiquid(screen, false);
              hit != AABBRaycastResult::None) {
     const BlockData block = hit.SurroundingBlock.BlockData();
     switch (block.ItemId()) {
