@@ -250,6 +250,21 @@ TEST(Walking, TheCourseIsTheSameAtEveryFrameRate) {
   }
 }
 
+TEST(Walking, HisViewFollowsAPushSmoothly) {
+  for (float frame : FRAMES) {
+    SCOPED_TRACE(frame);
+    Walk walk(frame);
+    const Engine::Transform& view = walk.Player().Camera()->MainCamera()->Pose();
+    const float before = view.Position().x;
+    walk.Body().Propel({1, 0, 0}, 1.5f);
+    ASSERT_NEAR(walk.Body().Position().x, before + 1.5f, 0.01f);
+    walk.Go({0, 0}, 0.1f);
+    EXPECT_NEAR(view.Position().x, before + 1.5f * (1 - std::pow(0.8f, 6.0f)), 0.01f);
+    walk.Go({0, 0}, 0.5f);
+    EXPECT_NEAR(view.Position().x, before + 1.5f, 0.01f);
+  }
+}
+
 // --- Mouse and keys, as the window reports them
 
 struct Hands {

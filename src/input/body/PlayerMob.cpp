@@ -15,6 +15,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/ShaderProperties.h"
 #include "input/body/PlayerGo.h"
 #include "input/hands/HandsController.h"
@@ -142,12 +143,18 @@ void PlayerMob::OnUpdate() {
 
 void PlayerMob::CountExhaustion(Vec3 from) {
   const Vec3 way = Position() - from;
-  if (way.y > 0.1f && way.y > SUDDEN * Engine::Time::Delta()) _stepLeft -= way.y;
+  if (way.y > 0.1f && way.y > SUDDEN * Engine::Time::Delta()) _glideLeft.y -= way.y;
   const bool isSwimming = InLiquid();
   if (!isSwimming && !IsRunning()) return;
   _travelled += isSwimming ? Engine::Length(way) : std::hypot(way.x, way.z);
   for (; _travelled >= 1; --_travelled)
     IncreaseExhaustion(isSwimming ? ExhaustionType::Swimming : ExhaustionType::Sprinting);
+}
+
+void PlayerMob::Propel(Vec3 direction, float force) {
+  const Vec3 from = Position();
+  LivingCreature::Propel(direction, force);
+  if (!Vehicle()) _glideLeft -= Position() - from;
 }
 
 void PlayerMob::UpdatePose() {
@@ -183,7 +190,7 @@ void PlayerMob::OnTick(int64_t tick) {
 }
 
 void PlayerMob::JumpToPosition() {
-  _stepLeft = 0;
+  _glideLeft = Vec3(0);
   LeavePlate(*this);
   _movementController->UpdateInPlace();
   _head->Pose.SetPosition(Position() + Vec3(0, _eyeHeight, 0));
@@ -191,10 +198,14 @@ void PlayerMob::JumpToPosition() {
 }
 
 Vec3 PlayerMob::UpdateView() {
-  _stepLeft -= _stepLeft * Share(0.2f);
+  _glideLeft -= _glideLeft * Share(0.2f);
   _eyeHeight += ((IsSneaking() ? EYES_SNEAKING : EYES) - _eyeHeight) * Share(0.2f);
-  _shown = Position() + Vec3(0, _stepLeft, 0);
-  const Vec3 eye = _shown + Vec3(0, _eyeHeight, 0);
+  const Vec3 head(0, _eyeHeight, 0);
+  const bool isPushed = _glideLeft.x != 0 || _glideLeft.z != 0;
+  if (isPushed && VoxelPtr(*_container.World(), Dimension(), ToV3i(Position() + _glideLeft + head)).IsCollider())
+    _glideLeft = Vec3(0);  // the straight way there leads through the corner of a wall
+  _shown = Position() + _glideLeft;
+  const Vec3 eye = _shown + head;
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
   if (!_go) return eye;

@@ -78,6 +78,7 @@ class PlayerMob : public LivingCreature {
   uint8_t CurrentLightLevel() const override;
   void SetLight(uint8_t value) override;
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
+  void Propel(Engine::Vec3 direction, float force) override;
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
   void GroundedChanged() override;
   void Dispose() override;
@@ -100,8 +101,9 @@ class PlayerMob : public LivingCreature {
   float _runSpeedUp = 1;
   Engine::Ref<Quarvo::PlayerGo> _go;
   Engine::ObjectRef _head;
-  float _eyeHeight = 0, _stepLeft = 0;  // blocks; what is still to rise after a step up
-  Engine::Vec3 _shown{0};               // where his view was put last
+  float _eyeHeight = 0;        // blocks
+  Engine::Vec3 _glideLeft{0};  // from where he is back to his view, which follows steps up and pushes smoothly
+  Engine::Vec3 _shown{0};      // where his view was put last
   float _travelled = 0;                 // blocks, of those that make tired
   bool _isTicking = true, _hasNightVision = false;
   struct Aim {  // for which _digBlocks was filled
