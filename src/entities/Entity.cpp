@@ -7,6 +7,7 @@
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/base/SlotMap.h"
+#include "engine/frame/Time.h"
 #include "entities/EntityPools.h"
 #include "entities/EntityRef.h"
 #include "entities/EntitySettings.h"
@@ -96,7 +97,8 @@ Direction Entity::GetLookDirection() const {
 void Entity::LookAtTarget(Vec3 target, float lerp) {
   const Vec3 offset(target.x - _position.x, 0, target.z - _position.z);
   if (Engine::SquaredLength(offset) < 0.5f) return;
-  _rotation = Engine::Nlerp(_rotation, Engine::LookRotation(offset, {0, 1, 0}), lerp);
+  const float share = lerp < 1 ? 1 - std::pow(1 - lerp, 60 * Engine::Time::Delta()) : 1;
+  _rotation = Engine::Nlerp(_rotation, Engine::LookRotation(offset, {0, 1, 0}), share);
 }
 
 void Entity::SetLook(float yaw) { _rotation = Engine::FromEuler({0, yaw, 0}); }

@@ -80,7 +80,8 @@ class Entity : public IMovable, public IUnique {
   float Yaw() const;  // degrees, 0..360
   Engine::Vec3 Forward() const;
   Direction GetLookDirection() const;
-  void LookAtTarget(Engine::Vec3 target, float lerp);  // turns towards it by the share `lerp`, not up or down
+  // Turns towards it, not up or down. `lerp`: the share of the turn that is made in each of 60 frames a second.
+  void LookAtTarget(Engine::Vec3 target, float lerp);
   virtual void SetLook(float yaw);
 
   // --- Boxes. The first two are relative to the position; in the world they are empty without a view.

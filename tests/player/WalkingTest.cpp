@@ -265,6 +265,24 @@ TEST(Walking, HisViewFollowsAPushSmoothly) {
   }
 }
 
+TEST(Walking, ATurnInStepsTakesAsLongAtEveryFrameRate) {  // fliers turn like that
+  const auto turnIn = [](float frame) {
+    Walk walk(frame);
+    Engine::Quat rotation = Engine::NO_ROTATION;
+    for (int i = int(0.2f / frame + 0.5f); i > 0; --i) {
+      walk.Game.Run();
+      walk.Body().SetRotation(rotation);
+      walk.Body().LookAtTarget(walk.Body().Position() + Vec3(10, 0, 0), 0.075f);
+      rotation = walk.Body().Rotation();
+    }
+    return walk.Body().Yaw();
+  };
+  const float usual = turnIn(1 / 60.0f);
+  EXPECT_GT(usual, 30);
+  EXPECT_LT(usual, 80);
+  for (float frame : {1 / 30.0f, 1 / 144.0f}) EXPECT_NEAR(turnIn(frame), usual, 3) << frame;
+}
+
 // --- Mouse and keys, as the window reports them
 
 struct Hands {
