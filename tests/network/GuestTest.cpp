@@ -53,6 +53,7 @@
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
+#include "world/records/DataMapper.h"
 #include "world/tiles/TileEntityRecord.h"
 
 namespace Qel::Quarvo::GuestCases {
@@ -82,7 +83,7 @@ class GuestTest : public testing::Test {
     Play.emplace(TestPlay::Options{.GameType = KitloCore::GameType::Creative,
                                    .Relay = "127.0.0.1:" + std::to_string(Relay.Port())});
     // Flat land is the same everywhere, and so the host's world may look like the guest's own.
-    Land = Services().SaveManager()->ReadColumn(Chunk2i(0, 0, UP))->File();
+    Land = Home = Services().SaveManager()->ReadColumn(Chunk2i(0, 0, UP))->File();
     GameData world = Services().GameData()->CopyFor(Sharing().UserId());
     World = WorldSerializer::Serialize(world);
     Play->Game().Leave();
@@ -151,9 +152,12 @@ class GuestTest : public testing::Test {
       change.Deserialize(message.UserId, packet);
       for (const ChangeData& cell : change.Changes) Heard[cell.WorldPos] = cell.Block.ItemId();
     }
+    IsAskedForContents |= kind == RequestTileEvent::UniqueTypeId;
     if (kind != RequestChunkEvent::UniqueTypeId) return;
     RequestChunkEvent request(kind, GlobalTargets::OnlyServer, ReliabilityModes::ReliableOrdered, 0);
     request.Deserialize(message.UserId, packet);
+    if (request.X == 0 && request.Z == 0 && !BeforeHome.empty())
+      Host->Send(std::exchange(BeforeHome, {}), GlobalTargets::Everyone, message.UserId);
     Host->Send(Wire(Column(request.X, request.Z)), GlobalTargets::Everyone, message.UserId);
   }
   ChunkDataEvent Column(int x, int z) const {
@@ -161,7 +165,8 @@ class GuestTest : public testing::Test {
     auto column = ChunkDataEvent::Create(GlobalTargets::AllClients);
     column.X = x;
     column.Z = z;
-    const ColumnSave land(SafeChunkSerializer::Deserialize(Land, Chunk2i(0, 0, UP)), place);
+    const Bytes& file = place == Chunk2i(0, 0, UP) ? Home : Land;
+    const ColumnSave land(SafeChunkSerializer::Deserialize(file, Chunk2i(0, 0, UP)), place);
     column.Data = ChunkEventController::GetBinaryChunkInternal(place, {}, SafeChunkSerializer::Serialize(land));
     return column;
   }
@@ -213,7 +218,9 @@ class GuestTest : public testing::Test {
   std::mutex Lock;                             // guards both players, and what the host answers and hears
   std::unordered_map<Vector3i, ItemId> Heard;  // the guest's changes of blocks
   std::jthread Company;
-  Bytes Land, World;
+  Bytes Land, Home, World;  // Home: the column with PLACE
+  Bytes BeforeHome;         // an event that the host sends right before that column
+  bool IsAskedForContents = false;
   std::map<std::string, std::string> Own;
 };
 
@@ -286,6 +293,32 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   EXPECT_TRUE(chest()->InChain());
   EXPECT_EQ(Play->At(beside), half(2));
   EXPECT_FALSE(isClosed) << "his window has gone";
+}
+
+// The host fills a chest while the guest's request for its column is on the way to him.
+TEST_F(GuestTest, WhatTheHostPutsIntoAChestThatIsOnItsWayIsThereOnce) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Chest);
+  const auto chest = [&] { return Services().TileEntityManager()->GetChest(UP, PLACE); };
+  chest()->Add(ItemSet::GetItemClone(Apple, 0, 3), 3, false);
+  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  put.WorldPos = PLACE;
+  put.Item = DataMapper::Convert(chest()->GetByIndex(0));
+  put.Count = 3;
+  {
+    std::lock_guard lock(Lock);
+    Home = Services().SaveManager()->ReadColumn(Chunk2i(0, 0, UP))->File();
+    BeforeHome = Wire(put);
+  }
+  Play->Game().Leave();
+  ASSERT_TRUE(Until([&] { return IsInMenu(); }));
+  ASSERT_TRUE(Join());
+  Change(PLACE + Vector3i::Up, Glass);
+  ASSERT_EQ(chest()->GetByIndex(0)->StackCount(), 3);
+  EXPECT_TRUE(Until([&] {
+    std::lock_guard lock(Lock);
+    return IsAskedForContents;
+  })) << "his copy may lack them";
 }
 
 // The host lays food on a fire, and drops it. A guest's device would else drop it once more.

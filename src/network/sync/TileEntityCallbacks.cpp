@@ -54,7 +54,17 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   if (!container.GameInjected() || evnt.ItemName.size() > LONGEST_TEXT) return;
   if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
   const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
-  _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt] { Repeat(evnt); });
+  // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
+  // double a stack, so the guest asks for the contents then.
+  const bool isUnsure = _manager.IsGuest() && !container.World()->GetChunk(column);
+  _manager.Rpc()->Chunk.WhenLoaded(column, [this, evnt, isUnsure] {
+    isUnsure ? AskHost(evnt.WorldPos) : Repeat(evnt);
+  });
+}
+
+void TileEntityCallbacks::AskHost(Vector3i place) {
+  const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, place).ItemId();
+  _manager.Helper().SendTileEntityRequest(place, block, _manager.Network().HostId());
 }
 
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
@@ -83,8 +93,7 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
                                                                         .Text = evnt.ItemName});
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
     _unsure.insert(evnt.WorldPos);
-  if (_manager.IsGuest() && !isSame)
-    _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, _manager.Network().HostId());
+  if (_manager.IsGuest() && !isSame) AskHost(evnt.WorldPos);
 }
 
 // Sends the contents whose copies may differ to all guests. Counts as a change by the host, because changes that a

@@ -29,6 +29,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
+  void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
 
   Peer2PeerManager& _manager;
   Authors _authors;
