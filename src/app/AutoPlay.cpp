@@ -33,6 +33,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "tools/templates/ExporterBlockData.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/SetAgePanel.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -155,8 +156,14 @@ Routine AutoPlay::Play() {
     std::shared_ptr<GameData> world = ChooseWorld();
     PutPlayer(*world);
     WorldEntry::Enter(_container, std::move(world));
-  } else if (!_container.Network()->Peer2PeerManager()->Join(_line.Join)) {
-    throw Failure("\"" + _line.Join + "\" is neither an address nor an invitation.");
+  } else {
+    if (_line.Application.Picture == Engine::ApplicationOptions::Output::Window) {  // somebody can answer
+      const auto isAnswered = std::make_shared<bool>(false);
+      AskAgeBeforeCompany(_container, UIManager::Instance().Area(), [isAnswered] { *isAnswered = true; });
+      while (!*isAnswered) co_await Engine::NextFrame();
+    }
+    if (!_container.Network()->Peer2PeerManager()->Join(_line.Join))
+      throw Failure("\"" + _line.Join + "\" is neither an address nor an invitation.");
   }
 
   while (!_container.GameInjected()) {
