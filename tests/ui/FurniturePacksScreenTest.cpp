@@ -3,6 +3,7 @@
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/ui/InputField.h"
 #include "furniture/FurnitureInfo.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IFurnitureManager.h"
@@ -78,6 +79,27 @@ TEST_F(FurniturePacksScreen, OnesOwnPacksAreFoundAndDeleted) {
   As<TwoButtonPanelOptions>(UIManager::Instance().ActivePanel()->Options())->OkButtonAction();
   EXPECT_FALSE(FurnitureBundleManager::LoadHead(pack->Token()));
   EXPECT_EQ(Shown(), PanelType::FurnitureBannersPanel);
+}
+
+TEST_F(FurniturePacksScreen, WithoutTheCatalogueADownloadedPackIsFound) {
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Rooms");
+  pack->Name = "Castle";
+  pack->SharedInfo.SharingType = KitloCore::FurnitureSortType::EditorsChoice;
+  pack->SharedInfo.IsDownloaded = true;
+  pack->SetToken("1234");
+  pack->Texture = std::make_shared<Engine::Bitmap>(8, 8);
+  FurnitureBundleManager::SaveBundle(*pack);
+  const auto part = [](const char* name) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
+  };
+  auto& browser = Open(FurnitureBannersPanel::SearchCategory);
+  part("Search")->Find<Engine::InputField>()->EditEnded.Raise("castle");
+  browser.ClickOpenFurniture();
+  ASSERT_EQ(Shown(), PanelType::FurnitureBundlePreviewPanel);
+  EXPECT_FALSE(part("Like")->IsActive());
+  EXPECT_FALSE(part("Figures/Likes")->IsActive());
+  Screen<FurnitureBundlePreviewPanel>().ClickBuy();
+  EXPECT_EQ(All().GetFurnitureInfosByBundleId("1234").size(), 8u);
 }
 
 }  // namespace

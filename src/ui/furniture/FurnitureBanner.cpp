@@ -26,9 +26,10 @@ void FurnitureBanner::Init(const IBannerOptions<FurnitureBundle>& options) {
   SetLine("Name", _furniture->Name);
   SetLine("Models",
           std::to_string(isOfService && !shared.IsDownloaded ? shared.FurnitureCount : _furniture->Manifest.Count));
-  Part("Figures/Downloads")->SetActive(isOfService);
-  Part("Figures/Likes")->SetActive(isOfService);
-  if (isOfService) {
+  const bool hasFigures = isOfService && FurnitureBannersPanel::HasCatalogue();
+  Part("Figures/Downloads")->SetActive(hasFigures);
+  Part("Figures/Likes")->SetActive(hasFigures);
+  if (hasFigures) {
     SetLine("DownloadsText", ToHumanReadable(shared.Downloads));
     SetLine("LikesText", ToHumanReadable(shared.Likes));
   }

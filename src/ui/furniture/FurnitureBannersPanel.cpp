@@ -17,9 +17,9 @@ namespace {
 
 using Packs = std::vector<FurnitureBundlePtr>;
 
-Packs ReadOwnPacks() {
+Packs ReadPacks(bool own) {
   Packs packs;
-  for (const auto& [token, pack] : Furniture::FurnitureHelper::GetFurniture(true)) packs.push_back(pack);
+  for (const auto& [token, pack] : Furniture::FurnitureHelper::GetFurniture(own)) packs.push_back(pack);
   std::ranges::stable_sort(packs, std::greater(), &FurnitureBundle::CreationTime);
   return packs;
 }
@@ -64,15 +64,21 @@ void FurnitureBannersPanel::Reopen(const std::string& category) {
   UIManager::Instance().Show(TYPE, ValueOptions(SharedEditModel{.Category = category}));
 }
 
-// The player's own packs are read while he looks at the first tab.
+// The packs on this device are read while the player looks at the first tab. Downloaded ones stand in the lists of the
+// catalogue; without it they can only be searched for.
 void FurnitureBannersPanel::Open(PanelParams options) {
   _isRead = false;
   _own.clear();
-  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, ReadOwnPacks, [this, self = Root()](Packs own) {
-    if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
-    _own = std::move(own);
-    if (const auto run = std::exchange(_whenRead, {})) run();
-  });
+  _downloaded.clear();
+  const auto read = [hasCatalogue = HasCatalogue()] {
+    return std::pair(ReadPacks(true), hasCatalogue ? Packs() : ReadPacks(false));
+  };
+  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, read,
+                                            [this, self = Root()](std::pair<Packs, Packs> packs) {
+                                              if (!self || !IsOpen() || std::exchange(_isRead, true)) return;
+                                              std::tie(_own, _downloaded) = std::move(packs);
+                                              if (const auto run = std::exchange(_whenRead, {})) run();
+                                            });
   auto filter = As<Filter>(options);
   if (!filter) options = filter = std::make_shared<Filter>(SharedEditModel());
   if (filter->Value.Category.empty() && !HasCatalogue()) filter->Value.Category = GameCategory;
@@ -126,7 +132,7 @@ bool FurnitureBannersPanel::IsListed(const FurnitureBundle& own) const {
 void FurnitureBannersPanel::FindOwn(const std::string& wanted, const Answer& done) {
   WhenRead([this, wanted, done] {
     Items all = FurnitureBundleManager::GameBundles();
-    all.insert(all.end(), _own.begin(), _own.end());
+    for (const Items* packs : {&_own, &_downloaded}) all.insert(all.end(), packs->begin(), packs->end());
     std::erase_if(all, [&](const FurnitureBundlePtr& pack) {
       return Engine::ToUpperCase(pack->Name).find(Engine::ToUpperCase(wanted)) == std::string::npos || IsListed(*pack);
     });

@@ -49,7 +49,7 @@ class FurnitureBannersPanel final : public CatalogueBannersPanel<FurnitureBundle
   bool IsListed(const FurnitureBundle& own) const;
 
   IServiceLocator& _container;
-  Items _own;  // the newest first
+  Items _own, _downloaded;  // the newest first; the second only without a catalogue
   bool _isRead = false;
   std::function<void()> _whenRead;
 };

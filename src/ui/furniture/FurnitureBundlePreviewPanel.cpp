@@ -54,7 +54,7 @@ void FurnitureBundlePreviewPanel::Open(PanelParams options) {
   const ClientSharedFurnitureInfo& shared = _furniture->SharedInfo;
   SetPlainText("Models",
                std::to_string(_furniture->Manifest.Count > 0 ? _furniture->Manifest.Count : shared.FurnitureCount));
-  const bool isListed = shared.SharingType != FurnitureSortType::None;
+  const bool isListed = shared.SharingType != FurnitureSortType::None && FurnitureBannersPanel::HasCatalogue();
   for (const char* part : {"Figures/Downloads", "Figures/Likes", "Like"}) SetShown(part, isListed);
   if (isListed) {
     SetPlainText("DownloadsText", ToHumanReadable(shared.Downloads));
@@ -233,8 +233,8 @@ void FurnitureBundlePreviewPanel::MarkAsDownloaded(const std::string& token, boo
 
 // --- Likes, uploads and deletion
 
-// Likes the pack. One that is not on this device is downloaded for that; the like is sent also when the player has closed
-// this screen meanwhile.
+// Likes the pack. One that is not on this device is downloaded for that; the like is sent also when the player has
+// closed this screen meanwhile.
 void FurnitureBundlePreviewPanel::OnLikeClicked() {
   const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle(_furniture->Token());
   if (pack) {
