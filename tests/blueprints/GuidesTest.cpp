@@ -309,6 +309,16 @@ TEST_F(Guides, CountAnewAfterASharedGame) {
   EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
   EXPECT_TRUE(Play.At(PLACE).IsVisibleBlueprint());
   EXPECT_EQ(Mark()->WorldSelectionPos(), PLACE);
+
+  ASSERT_TRUE(Tap(PLACE));
+  Play.Save();
+  game.IsPeer2PeerServer = true;
+  Play.Tick(20);
+  Play.Set(PLACE, BlockData());
+  Play.ComeBack();
+  Play.Tick(20);
+  EXPECT_EQ(Manager().CountBlocks(id).Count, 3) << "the host has left the world in the shared game";
+  EXPECT_TRUE(Play.At(PLACE).IsVisibleBlueprint());
 }
 
 // A plan is bought for land that is not there yet. It stands when the land is, whatever was dug there meanwhile, also

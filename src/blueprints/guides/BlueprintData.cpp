@@ -28,8 +28,8 @@ namespace {
 constexpr int16_t RECORD_VERSION = 2;
 constexpr size_t FIXED_SIZE = 55, PLACE_SIZE = 12, CELL_SIZE = PLACE_SIZE + 1;  // bytes of the record
 constexpr uint8_t IS_MISSING = 1;
-constexpr int32_t IS_BOUGHT = 1 << 24;     // a bit of the number that holds the size
-constexpr size_t MOST_CONTENTS = 1 << 20;  // blocks that saved contents of blocks take the room of
+constexpr int32_t IS_BOUGHT = 1 << 24, IS_STALE = 1 << 25;  // bits of the number that holds the size
+constexpr size_t MOST_CONTENTS = 1 << 20;                   // blocks that saved contents of blocks take the room of
 
 // The kind of block that a player must place for this one; none if there is nothing to place.
 std::optional<RichItemId> KindOf(BlockData block) {
@@ -80,7 +80,7 @@ void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
     if (_cells[i] != Cell::Free) out(PlaceOf(i), _cells[i] == Cell::Missing ? IS_MISSING : uint8_t(0));
   out.Write(int32_t(_basementPositions.size()));
   for (Vector3i place : _basementPositions) out.Write(place);
-  const int32_t size = Size.x << 16 | Size.y << 8 | Size.z | (IsBought ? IS_BOUGHT : 0);
+  const int32_t size = Size.x << 16 | Size.y << 8 | Size.z | (IsBought ? IS_BOUGHT : 0) | (IsStale ? IS_STALE : 0);
   out(_initialBlockCount, Name, Uid, Pos, size, _direction);
   const std::vector<BlockData> blocks = BlocksToSave();
   out.Write(int32_t(blocks.size()));
@@ -145,6 +145,7 @@ BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& 
   const auto size = in.Read<int32_t>();
   Size = {size >> 16 & 255, size >> 8 & 255, size & 255};
   IsBought = size & IS_BOUGHT;
+  IsStale = size & IS_STALE;
   BlueprintSerializationExtentions::CheckSize(Size);
   _direction = Blueprint::Rotation(in.Read<uint8_t>() & 3);
   _cells.resize(size_t(Size.x) * size_t(Size.y) * size_t(Size.z));

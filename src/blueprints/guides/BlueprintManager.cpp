@@ -214,7 +214,8 @@ void BlueprintManager::OnTick(int64_t tick) {
 }
 
 void BlueprintManager::Rest() {
-  for (const auto& guide : _guides) guide->IsStale = true;
+  for (const auto& guide : _guides)
+    if (!std::exchange(guide->IsStale, true)) IsDirty = true;  // the world may be left before they are counted anew
   if (_currentBlueprintGuid != KitloCore::Guid::Empty) ResetSelectedBlueprint();
 }
 
