@@ -1,6 +1,8 @@
 // What the players of a mini-game see of each other.
 #pragma once
 
+#include <cmath>
+
 #include "kitlo/Guid.h"
 #include "kitlo/enums/ItemTypes.h"
 #include "kitlo/enums/PlayerTypes.h"
@@ -28,6 +30,8 @@ struct ShootMessage : MessageOf<ShootMessage> {
   float DirX = 0, DirY = 0, DirZ = 0;
   float AngleX = 0, AngleY = 0, AngleZ = 0;
   float PosX = 0, PosY = 0, PosZ = 0;
+
+  bool IsFinite() const { return std::isfinite(DirX + DirY + DirZ + AngleX + AngleY + AngleZ + PosX + PosY + PosZ); }
 };
 
 struct HitMessage : MessageOf<HitMessage> {
@@ -37,6 +41,8 @@ struct HitMessage : MessageOf<HitMessage> {
   float PosX = 0, PosY = 0, PosZ = 0;
   float DirectionX = 0, DirectionY = 0, DirectionZ = 0;
   float Damage = 0;
+
+  bool IsFinite() const { return std::isfinite(PosX + PosY + PosZ + DirectionX + DirectionY + DirectionZ + Damage); }
 };
 
 struct EndGameMessage : MessageOf<EndGameMessage> {

@@ -250,8 +250,8 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   switch (type) {
     case MessageType::Shoot: {
       const auto shot = Read<ShootMessage>(data);
-      const bool isPlace = WorldBounds::Contain(Vec3(shot.PosX, shot.PosY, shot.PosZ));
-      Spectator* shooter = IsOwn(shot.UserId) || !isPlace ? nullptr : FindSpectator(shot.UserId);
+      const bool isGood = WorldBounds::Contain(Vec3(shot.PosX, shot.PosY, shot.PosZ)) && shot.IsFinite();
+      Spectator* shooter = IsOwn(shot.UserId) || !isGood ? nullptr : FindSpectator(shot.UserId);
       if (shooter) shooter->Shoot(shot);
       return;
     }
@@ -320,8 +320,8 @@ void MinigameManager::BlinkOwnBody() const {
 }
 
 void MinigameManager::HandleHit(const KitloCore::HitMessage& hit) {
+  if (!hit.IsFinite()) return;
   const Vec3 direction(hit.DirectionX, hit.DirectionY, hit.DirectionZ);
-  if (!std::isfinite(direction.x + direction.y + direction.z + hit.Damage)) return;
   if (hit.TargetId == 0) {
     LastHitterId = hit.UserId;
     if (IsOwn(hit.UserId)) BlinkOwnBody();

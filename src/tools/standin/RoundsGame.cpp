@@ -242,7 +242,7 @@ void RoundsGame::PutOut(Team team) {
 void RoundsGame::Hit(RoundsPlayer& player, Fighter& from, const HitMessage& told) {
   HitMessage hit = told;
   hit.Damage = hit.TargetId == 0 ? hit.Damage : HarmOf(hit);
-  if (hit.UserId != player.UserId || !from.Plays() || !std::isfinite(hit.Damage) || hit.Damage < 0) return;
+  if (hit.UserId != player.UserId || !from.Plays() || !hit.IsFinite() || hit.Damage < 0) return;
   if (hit.TargetId == 0) {
     if (player.Link) player.Link->Send(hit);
     return Harm(from, hit.Damage);

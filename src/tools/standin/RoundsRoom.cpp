@@ -175,8 +175,10 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     }
     case MessageType::PlayAnimation:
       return relay(Read<PlayAnimationMessage>(bytes));
-    case MessageType::Shoot:
-      return relay(Read<ShootMessage>(bytes));
+    case MessageType::Shoot: {
+      const auto shot = Read<ShootMessage>(bytes);
+      return shot.IsFinite() ? relay(shot) : void();
+    }
     case MessageType::Chat: {
       const auto chat = Read<ChatMessage>(bytes);
       CheckText(chat.Message);

@@ -208,6 +208,16 @@ TEST_F(RoundTest, WhatABottleOfOthersDoesTheirGameDecides) {
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::DropItem], 0) << "it lies there once for each game";
 }
 
+TEST_F(RoundTest, TheServerPassesOnNoEndlessNumbers) {
+  Begin(MultiplayerType::SkyWars);
+  for (const float up : {INFINITY, 1.0f})
+    Play->Player().RaiseShooted(ItemSet::GetItemClone(ItemId::Snowball, 0), {16, SOLES + 3, 16}, {}, {0, up, 0}, 1);
+  ASSERT_TRUE(Until([&] { return Foe->Counts[KitloCore::MessageType::Shoot] > 0; }));
+  Foe->Strike(0, 1);
+  ASSERT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
+  EXPECT_EQ(Foe->Counts[KitloCore::MessageType::Shoot], 1);
+}
+
 TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
   Begin(MultiplayerType::BedWars);
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
@@ -490,6 +500,23 @@ TEST(Rounds, AfterAReconnectionAnEqualHelmetIsStillInTheBackpack) {
   server.Say(KitloCore::UpdateInventoryMessage{.Helmet = helmet, .Items = {helmet}}.Serialize(MadeFighter::VERSION));
   EXPECT_TRUE(play.WaitFor([&] { return play.Player().PlayerMob()->Armor()->Helmet() != nullptr; }));
   EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
+}
+
+TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  server.Say(KitloCore::HelloMessage{.UserId = FOE, .Team = Team::Team_2}.Serialize(MadeFighter::VERSION));
+  KitloCore::ShootMessage shot{.UserId = FOE, .PosX = 16, .PosY = SOLES + 3, .PosZ = 16};
+  shot.Item.ItemId = ItemId::Snowball;
+  shot.Item.SetStackCount(1);
+  for (const float up : {INFINITY, 1.0f}) {
+    shot.DirY = up;
+    server.Say(shot.Serialize(MadeFighter::VERSION));
+  }
+  const auto isShot = [](const auto& sound) { return sound.Type == "ProjectileShoot"; };
+  ASSERT_TRUE(play.WaitFor([&] { return std::ranges::any_of(play.Sounds.Played, isShot); }));
+  EXPECT_EQ(std::ranges::count_if(play.Sounds.Played, isShot), 1);
 }
 
 TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
