@@ -449,6 +449,27 @@ TEST_F(PaidPlans, ABuildingStandsWhereItWasBoughtFor) {
   EXPECT_TRUE(IsActive(PanelType::GoldShopPanel));
 }
 
+TEST_F(PaidPlans, TheBoxStandsStillUntilTheAnswer) {
+  const Vector3i corner = Aim();
+  auto& screen = Active<IPlayTestPlaceBluePrintsPanel>();
+  screen.MoveBluePrint({1, 0, 0}, true);
+  Camera().HoldBox(true);
+  Play.Tick(20);
+  EXPECT_EQ(Camera().Marker().StartBlock(), corner);
+  Camera().HoldBox(false);
+  Play.Tick(20);
+  EXPECT_NE(Camera().Marker().StartBlock(), corner);
+  screen.MoveBluePrint({1, 0, 0}, false);
+
+  screen.ClickInstantPlace();
+  ASSERT_TRUE(IsPaying());
+  screen.ClickRotate();
+  screen.ClickAccept();
+  EXPECT_EQ(Camera().Marker().Rotation(), Blueprint::Rotation::Degree0);
+  EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+  Play.TickUntil([&] { return !IsPaying(); }, 100'000);
+}
+
 // The player has gone to the other dimension when the service answers, and may leave the world there, or lose it to a
 // crash.
 TEST_F(PaidPlans, ABuildingWaitsForItsLand) {

@@ -109,6 +109,7 @@ void BlueprintCameraController::Enable(CameraMode mode, Vec3 offset) {
   const bool isFirst = _playerPos == Vec3(0);
   SetEnabled(true);
   _cameraMode = mode;
+  _isHeld = false;
   _player.AttachBlueprintCamera(_controls, _fields.CameraAnchor);
   _fields.Camera->Target = nullptr;
   _fields.Camera->LayerMask = ~UNSEEN;
@@ -175,6 +176,7 @@ void BlueprintCameraController::CameraControls::Look(Vec2 deltaPixels) {  // the
 }
 
 void BlueprintCameraController::Move(Vec2 direction) {
+  if (_isHeld) return;
   _overrideMaxY = false;
   _dir = direction;
 }
@@ -197,6 +199,7 @@ void BlueprintCameraController::Zoom(int delta) {
 
 // Moves the pivot up or down. While a plan is placed it goes to the next floor above or below.
 void BlueprintCameraController::VerticalMove(int direction) {
+  if (_isHeld) return;
   if (_cameraMode != CameraMode::Place) {
     _targetY += float(direction);
   } else if (direction != 0) {

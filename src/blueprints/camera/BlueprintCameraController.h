@@ -38,6 +38,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   void Disable() override;
   void VerticalMove(int direction) override;
   void Zoom(int delta) override;
+  void HoldBox(bool isHeld) override { _isHeld = isHeld; }
   std::optional<BlueprintPlace> FixPlace() override;
   void FinishPlace(BlueprintPtr plan, const BlueprintPlace& place, bool instant) override;
 
@@ -96,7 +97,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   std::unique_ptr<BlueprintAnimation> _animation;
 
   CameraMode _cameraMode = CameraMode::Make;
-  bool _enabled = false;
+  bool _enabled = false, _isHeld = false;
   Engine::Vec3 _playerPos{0};                    // the player's place at the start; the pivot stays around it
   int _maxCameraOffset = MaxGlobalCameraOffset;  // blocks that the pivot may be away from `_playerPos`
   Engine::Vec2 _dir{0};                          // the player's input in this frame

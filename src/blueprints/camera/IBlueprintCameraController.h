@@ -50,6 +50,7 @@ class IBlueprintCameraController {
 
   virtual void VerticalMove(int direction) = 0;
   virtual void Zoom(int delta) = 0;
+  virtual void HoldBox(bool isHeld) = 0;  // it stands still until it is released, or a mode is started
 
   virtual std::optional<BlueprintPlace> FixPlace() = 0;  // none: the plan cannot be built there
   // Lays a guide, or with `instant` builds the whole plan with a show. Then puts the player beside it.

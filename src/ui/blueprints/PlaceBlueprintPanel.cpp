@@ -17,7 +17,9 @@ namespace Qel::Quarvo {
 void PlaceBlueprintPanel::OnCreate() {
   PlanCameraPanel::OnCreate();
   if (HasCoins(_container)) AddInnerPanels({PanelType::CoinsPanel});
-  OnClick("Rotate", [this] { Camera().Marker().Rotate(); });
+  OnClick("Rotate", [this] {
+    if (!_isHeld) Camera().Marker().Rotate();
+  });
   OnClick("Accept", [this] { Place(false); });
   OnClick("InstantPlace", [this] { Place(true); });
   SetText("Cost", std::to_string(Blueprint::InstantPlacePrice));
@@ -30,6 +32,7 @@ void PlaceBlueprintPanel::Open(PanelParams options) {
   _blueprint = given->Blueprint;
   PlanCameraPanel::Open(std::move(options));
   Camera().StartPlace(_blueprint);
+  _isHeld = false;
   SetInteractable("InstantPlace", !_isBuying);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintPlaceStart({_blueprint->SharedInfo.Category, _blueprint->Uid()},
@@ -44,6 +47,7 @@ void PlaceBlueprintPanel::OnBackButtonClicked() {
 }
 
 void PlaceBlueprintPanel::Place(bool instant) {
+  if (_isHeld) return;
   IBlueprintCameraController& camera = Camera();
   const std::optional<BlueprintPlace> place = camera.FixPlace();
   if (!place)
@@ -55,6 +59,11 @@ void PlaceBlueprintPanel::Place(bool instant) {
   if (instant) return;  // the show of the instant build has closed this screen
   UIManager::Instance().CloseIfActive(TYPE);
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(false, {});
+}
+
+void PlaceBlueprintPanel::HoldBox(bool isHeld) {
+  _isHeld = isHeld;
+  if (IBlueprintCameraController* camera = _container.BlueprintCamera()) camera->HoldBox(isHeld);
 }
 
 // Buys an instant build. The answer counts also when this screen has gone: the building then stands where it was bought
@@ -69,9 +78,11 @@ void PlaceBlueprintPanel::Buy(const BlueprintPlace& place) {
       [this, self = Root()] {
         if (!self) return;
         _isBuying = false;
+        HoldBox(false);
         SetInteractable("InstantPlace", true);
       });
   SetInteractable("InstantPlace", !_isBuying);
+  HoldBox(_isBuying);
 }
 
 }  // namespace Qel::Quarvo

@@ -32,9 +32,10 @@ class PlaceBlueprintPanel final : public PlanCameraPanel, public IPlayTestPlaceB
  private:
   void Place(bool instant);
   void Buy(const BlueprintPlace& place);
+  void HoldBox(bool isHeld);  // neither moves, turns nor places it
 
   BlueprintPtr _blueprint;
-  bool _isBuying = false;
+  bool _isBuying = false, _isHeld = false;
 };
 
 }  // namespace Qel::Quarvo
