@@ -471,6 +471,31 @@ TEST(OnlineGame, BridgedInterstitialsAreReplacedWhenTheyAreOver) {
   EXPECT_EQ(heard, (std::vector{AdEvent::InterstitialClosed, AdEvent::AdNotShown}));
 }
 
+TEST(OnlineGame, BridgedInterstitialsEndWithTheConnection) {
+  TestGame game;
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  game.App().Ports().Ads = ads;
+  const OnlineSettings settings;
+  BridgedAdNetwork network(settings);
+  network.Init(false, true, false);
+  const std::pair<std::vector<Sign>, AdEvent> cases[] = {
+      {{}, AdEvent::AdNotShown},
+      {{Sign::Shown}, AdEvent::InterstitialClosed},
+      {{Sign::Shown, Sign::Closed}, AdEvent::InterstitialClosed},
+  };
+  for (const auto& [signs, end] : cases) {
+    network.UpdateConnectionStatus(true);
+    network.ShowInterstitial();
+    std::vector<AdEvent> heard;
+    const auto happened = network.Happened.Subscribe([&](AdEvent event, bool) {
+      if (event != AdEvent::InterstitialOpened) heard.push_back(event);
+    });
+    for (const Sign sign : signs) ads->Happened.Raise(Kind::Interstitial, sign);
+    network.UpdateConnectionStatus(false);
+    EXPECT_EQ(heard, std::vector{end}) << signs.size();
+  }
+}
+
 TEST(OnlineGame, WhoeverHostsAnnouncesAdvertBreaksWhereThereAreAdverts) {
   TestGame game({}, 0.5f);
   game.Locator().SetGameData(TestGame::NewWorld());

@@ -1,5 +1,7 @@
 #include "services/adverts/BridgedAdNetwork.h"
 
+#include <utility>
+
 #include "services/adverts/BannerSize.h"
 
 namespace Qel::Quarvo {
@@ -49,6 +51,8 @@ void BridgedAdNetwork::Deactivate() {
   if (_isBannerAllowed) _bridge.DestroyBanner();
   if (_isInterstitialAllowed) _bridge.DestroyInterstitial();
   _isBannerReady = false;
+  // The system need not tell the end of an interstitial that was destroyed, but the game waits for it.
+  if (const auto end = std::exchange(_interstitialEnd, {})) Raise(*end);
 }
 
 void BridgedAdNetwork::PrepareInterstitial() {
@@ -57,7 +61,16 @@ void BridgedAdNetwork::PrepareInterstitial() {
   _bridge.LoadInterstitial();
 }
 
+void BridgedAdNetwork::ShowInterstitial() {
+  _interstitialEnd = AdEvent::AdNotShown;
+  AdNetwork::ShowInterstitial();
+}
+
 void BridgedAdNetwork::OnSign(Kind kind, Sign sign) {
+  if (kind == Kind::Interstitial) {
+    if (sign == Sign::Shown) _interstitialEnd = AdEvent::InterstitialClosed;
+    if (sign == Sign::Closed || sign == Sign::ClosedEarly || sign == Sign::NotShown) _interstitialEnd.reset();
+  }
   _bridge.OnSign(kind, sign);
   if (kind != Kind::Interstitial || sign != Sign::NotShown || !_isActive) return;
   Raise(AdEvent::AdNotShown);

@@ -1,6 +1,7 @@
 // Gets banners and interstitials through AdBridge, while there is an internet connection. It has no videos.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "services/adverts/AdBridge.h"
@@ -19,6 +20,7 @@ class BridgedAdNetwork final : public AdNetwork {
   void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) override;
   bool ShowBanner(bool forced) override;
   void HideBanner(bool preventToShow) override;
+  void ShowInterstitial() override;
   void ShowRewardedVideo() override {}
   void UpdateConnectionStatus(bool connected) override;
 
@@ -31,6 +33,7 @@ class BridgedAdNetwork final : public AdNetwork {
   AdBridge _bridge;
   std::vector<Engine::Subscription> _heard;  // to events of the bridge, while there is a connection
   bool _isBannerReady = false;
+  std::optional<AdEvent> _interstitialEnd;  // tells that the interstitial that was asked for is over
 };
 
 }  // namespace Qel::Quarvo
