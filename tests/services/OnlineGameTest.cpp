@@ -38,6 +38,7 @@
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "ui/online/RewardedVideoPanels.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -493,6 +494,29 @@ TEST(OnlineGame, BridgedInterstitialsEndWithTheConnection) {
     for (const Sign sign : signs) ads->Happened.Raise(Kind::Interstitial, sign);
     network.UpdateConnectionStatus(false);
     EXPECT_EQ(heard, std::vector{end}) << signs.size();
+  }
+}
+
+TEST(OnlineGame, VideosThatNeverAppearedPayNothing) {
+  TestGame game;
+  IServiceLocator& services = game.Locator();
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  game.App().Ports().Ads = ads;
+  auto& adverts = dynamic_cast<AdvertisingController&>(*services.AdvertisingController());
+  adverts.Init(true, true, false, true);
+  game.RunUntil([&] { return adverts.Advertising() != nullptr; });
+  UIManager& screens = UIManager::Instance();
+  screens.Register<RewardedVideoWatchPanel>(services);
+  for (const bool hasAppeared : {false, true}) {
+    int paid = 0;
+    RewardedVideoWatchPanelOptions offer;
+    offer.Watched = [&](const auto&) { ++paid; };
+    screens.Show(PanelType::RewardedVideoWatchPanel, std::move(offer));
+    dynamic_cast<RewardedVideoWatchPanel&>(*screens.ActivePanel()).ClickWatch();
+    if (hasAppeared) ads->Happened.Raise(Kind::Rewarded, Sign::Shown);
+    for (const double end = Engine::Time::Real() + 11; Engine::Time::Real() < end;) game.Run();
+    ads->Happened.Raise(Kind::Rewarded, hasAppeared ? Sign::ClosedEarly : Sign::NotShown);
+    EXPECT_EQ(paid, int(hasAppeared));
   }
 }
 

@@ -22,6 +22,7 @@ namespace Qel::Quarvo {
 void RewardedVideoWatchPanel::OnCreate() {
   AddInnerPanels({PanelType::CoinsPanel});
   IAdvertisingController& adverts = *_container.AdvertisingController();
+  WhileThere(adverts.OnRewardVideoShown.Subscribe([this] { _hasAppeared = true; }));
   WhileThere(adverts.OnRewardVideoWatch.Subscribe([this] { OnEnd(true); }));
   WhileThere(adverts.OnRewardVideoClosed.Subscribe([this] { OnEnd(IsLongEnough()); }));
   WhileThere(adverts.OnRewardVideoFinished.Subscribe([this](bool isWhole) { OnEnd(isWhole || IsLongEnough()); }));
@@ -50,11 +51,12 @@ void RewardedVideoWatchPanel::OnWatchButtonClicked() {
 // Marks a video as playing. It covers the screen, but not from keys: they could begin another one.
 void RewardedVideoWatchPanel::SetPlaying(bool isPlaying) {
   _startTime = isPlaying ? Engine::Time::Real() : -1;
+  _hasAppeared = false;
   SetInteractable("Watch", !isPlaying);
 }
 
 bool RewardedVideoWatchPanel::IsLongEnough() const {
-  return _startTime >= 0 && Engine::Time::Real() - _startTime > MinRewardedVideoDuration;
+  return _hasAppeared && _startTime >= 0 && Engine::Time::Real() - _startTime > MinRewardedVideoDuration;
 }
 
 void RewardedVideoWatchPanel::OnEnd(bool isWatched) {
