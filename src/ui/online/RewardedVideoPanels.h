@@ -43,7 +43,7 @@ class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTes
   void OnEnd(bool isWatched);
   bool IsLongEnough() const;
 
-  double _startTime = -1;  // of the video that plays, real time in s; below 0: none does
+  double _startTime = -1;     // of the video that plays, real time in s; below 0: none does
   bool _hasAppeared = false;  // one that was loaded for long and then failed was not watched
 };
 
