@@ -46,8 +46,11 @@ TEST(Borders, BlocksJoinAcrossThemAndOpenUpAgain) {
   for (const Side& side : {Side{{1, 0, 0}, EAST_BIT, WEST_BIT}, Side{{0, 0, 1}, NORTH_BIT, SOUTH_BIT}}) {
     const Vector3i next = corner + side.Next;
     for (ItemId id : {Oak_Fence, Nether_Brick_Fence, Cobblestone_Wall, Glass_Pane, Iron_Bars, String}) {
-      ASSERT_TRUE(Put(play, id, corner) && Put(play, id, next)) << int(id);
+      ASSERT_TRUE(Put(play, id, corner)) << int(id);
+      const BlockData alone = play.At(corner);
+      ASSERT_TRUE(Put(play, id, next)) << int(id);
       play.Tick(2);
+      EXPECT_TRUE(play.At(corner).WithAdditional(alone.AdditionalData()).SameBytes(alone)) << int(id);
       EXPECT_EQ(play.At(corner).AdditionalData() & 15, side.There) << int(id);
       EXPECT_EQ(play.At(next).AdditionalData() & 15, side.Back) << int(id);
       Dig(play, next);

@@ -61,7 +61,7 @@ bool FenceBuilder::Build(BlockData newBlock, const BlockDataPosition& place, Fen
     mask |= Bit(side);
     const int back = neighbour.AdditionalData() | Bit(Anti(side));
     if (!isSameKind || checkOnly || back == neighbour.AdditionalData()) continue;
-    Write(next, neighbour, BlockData(neighbour.ItemId(), neighbour.DecorId()).WithAdditional(uint8_t(back)), updated);
+    Write(next, neighbour, neighbour.WithAdditional(uint8_t(back)), updated);
   }
   const BlockData old = place.BlockData();
   const BlockData joined = newBlock.WithAdditional(uint8_t(mask));
