@@ -10,6 +10,8 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/dialogs/DeathPanel.h"
@@ -93,6 +95,34 @@ TEST(DeathTest, HeWakesAlsoWhenHeLeavesWhileHeIsDead) {
   play.Tick(20);
   EXPECT_FALSE(play.Player().PlayerStats()->IsDead());
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+}
+
+TEST(DeathTest, WhatFallsDuringADeathOrAJourneyIsThereAfterACrash) {
+  struct Case {
+    const char* Name;
+    std::function<void(TestPlay&)> Begin;  // what ends with a save
+  };
+  constexpr Vector3i TOP = TestPlay::START + Vector3i(4, 110, 4);  // sand takes longer from there
+  for (const Case& c : {Case{"death", [](TestPlay& play) { play.Player().PlayerStats()->SetHealth(0); }},
+                        Case{"journey", [](TestPlay& play) {
+                               play.Player().Teleportation()->TeleportTo(TestPlay::START + Vector3i(800, 0, 0), false);
+                             }}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Set(TOP, ItemId::Stone);
+    play.Set(TOP + Vector3i::Up, ItemId::Sand);
+    play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, TOP, nullptr, false);
+    bool isSaved = false;
+    auto saved = play.Services().SaveManager()->RoundEnded.Subscribe([&](int64_t, bool) { isSaved = true; });
+    c.Begin(play);
+    play.TickUntil([&] { return isSaved; });
+    saved = {};
+
+    play.Crash();
+    play.Player().Teleportation()->TeleportTo(TestPlay::START, false);
+    play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().GetChunk(DimensionType::Upper, TOP); });
+    EXPECT_EQ(play.Id({TOP.x, TestPlay::GROUND + 1, TOP.z}), ItemId::Sand);
+  }
 }
 
 TEST(DeathTest, TheDeadUseNoScreens) {

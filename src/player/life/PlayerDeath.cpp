@@ -23,7 +23,6 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ILoadingScreen.h"
-#include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUIManager.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
@@ -63,8 +62,8 @@ void PlayerDeath::OnDeath(DamageType cause) {
     if (!life.IsOver() && _container.GameInjected()) ShowScreen(cause);
   };
   _player.Camera()->SpiralMoveAroundPoint(_player.Head(), false, 5, true, true, false, [this, show] {
-    ISaveManager* saves = _container.SaveManager();
-    saves ? saves->SaveRound(show) : show();
+    IWorld* world = _container.World();
+    world ? world->SaveWorld(show) : show();
   });
 }
 

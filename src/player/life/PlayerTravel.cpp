@@ -24,7 +24,6 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ILoadingScreen.h"
-#include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUIManager.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
@@ -92,7 +91,7 @@ Engine::Routine PlayerTravel::Journey::Rebuild() {
   const Vector3i place = IsTeleport ? Player.PlayerMob()->VoxelPosition() : Player.PlayerData().SpawnPosition;
   Player.Leash()->UnleashAll();  // pets that were led follow the player instead
   Player.SavePlayer();
-  if (ISaveManager* saves = Container.SaveManager()) saves->SaveRound({});  // takes its snapshot of the world at once
+  Container.World()->SaveWorld({});  // takes its snapshot at once
   Player.SetDimension(Target.Dimension);
   Player.PlayerData().SpawnPosition = place;
   Player.Teleportation()->TeleportTo(place, true);
