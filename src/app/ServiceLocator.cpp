@@ -402,7 +402,10 @@ void ServiceLocator::OnApplicationClosed() {
 
 Routine ServiceLocator::Quit() {
   while (_isSwitching) co_await Engine::NextFrame();
-  co_await PurchasesDone();
+  if (GameInjected() && CoinsController() && CoinsController()->PurchaseInProgress()) {
+    co_await PurchasesDone();
+    OnPauseChanged(true);  // the save at the beginning of quitting lacks what was paid for since
+  }
   if (VantorEvents()) {
     Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });
     VantorEvents()->StopEvents();

@@ -16,6 +16,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "native/BlockDatas.h"
 #include "persistence/SaveManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "services/adverts/AdvertisingController.h"
@@ -218,6 +219,30 @@ TEST(OnlineGame, InstantBuildsArePaidOnceAlsoWithoutAnAnswer) {
     EXPECT_EQ(paid, before - service.Coins());
     EXPECT_EQ(paid > 0, isTaken);
     EXPECT_FALSE(coins.PurchaseInProgress());
+  }
+}
+
+TEST(OnlineGame, AnInstantBuildIsSavedWhenItIsPaidWhileTheProgramQuits) {
+  constexpr Vector3i PLACE(8, 20, 8);
+  Tools::StandIn service;
+  const GameOptions options{.Server = service.Address()};
+  for (const bool isQuitting : {true, false}) {
+    TestGame game(options, 0.05f, !isQuitting);
+    game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
+    const auto world = TestGame::NewWorld();
+    if (!isQuitting) game.Locator().SaveManager()->DeserializeWorld("Home$1", 1, *world, false);
+    game.Enter(world);
+    IWorld& land = *game.Locator().World();
+    game.RunUntil([&] { return land.GetChunk(PLACE); });
+    land.WorldRendered();
+    if (!isQuitting) {
+      EXPECT_EQ(land.GetBlock(PLACE).ItemId(), ItemId::Sand);
+      break;
+    }
+    service.Fail({.Kind = Tools::StandIn::Trouble::Late, .Seconds = 0.3, .Only = "BuyInstantBuild"});
+    game.Locator().CoinsController()->BuyInstantBuild(
+        [&](int32_t) { land.SetBlock(PLACE, BlockDatas::SandBlock, true); }, {});
+    game.Quit();
   }
 }
 
