@@ -294,5 +294,22 @@ TEST(BlocksTexturesSelector, GoesThroughTheLooksAndBack) {
   Looks::Asked = nullptr;
 }
 
+TEST(BlocksTexturesSelector, TheGameBringsWinter) {
+  TestGame game;
+  game.Enter();
+  const WorldObjects& objects = *game.Locator().WorldObjects();
+  const Engine::TexturePtr own = objects.BlockTextureMaterialsDefault()->BlockTexture;
+  const auto panel = Engine::FindByPath("PlayerHUDPanel/BlockTextures")->Find<BlocksTexturesSelectorPanel>();
+  ASSERT_EQ(panel->Variants()->Entries(), (std::vector<std::string>{"Default", "winter"}));
+  panel->ShowNext();
+  game.RunUntil([&] { return objects.BlockTextureMaterialsCurrent()->Id == "winter"; });
+  EXPECT_EQ(panel->Variants()->Entries(), (std::vector<std::string>{"Default", "Winter"}));
+  const Engine::TexturePtr winter = objects.BlockTextureMaterialsCurrent()->BlockTexture;
+  EXPECT_NE(winter, own);
+  EXPECT_EQ(winter->Width(), own->Width());
+  panel->ResetToDefault();
+  EXPECT_EQ(objects.BlockTextureMaterialsCurrent()->BlockTexture, own);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

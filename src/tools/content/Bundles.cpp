@@ -13,6 +13,7 @@
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/SpriteSheets.h"
+#include "tools/content/TileAtlas.h"
 #include "tools/content/bodies/Bodies.h"
 
 namespace Qel::Quarvo {
@@ -62,6 +63,14 @@ void WriteSkins(std::vector<Skin>& skins, AssetTarget& bundle) {
   }
   WriteAtlas(PREVIEWS, previews, bundle);
   WriteAtlas(EXPORTS, exports, bundle);
+}
+
+// `levels`: the sheet of all tiles and its smaller copies. `id`: the variant of the bundle.
+void WriteLook(const std::string& id, const std::string& name, const std::vector<Pixmap>& levels, AssetTarget& bundle) {
+  bundle.WriteText("BlockTextureMaterials.xml", "<Object><Component type=\"BlockTextureSet\" Id=\"" + id +
+                                                    "\" Name=\"" + name + "\" Blocks=\"Blocks\"/></Object>\n");
+  for (size_t level = 0; level < levels.size(); ++level)
+    bundle.WritePicture(level == 0 ? "Blocks" : "Blocks.mip" + std::to_string(level), levels[level]);
 }
 
 constexpr uint32_t EDITION = uint32_t(Constants::CLONE);
@@ -139,7 +148,8 @@ void WriteCries(const fs::path& content, const fs::path& sounds, AssetTarget& as
       }
 }
 
-void WriteBundles(PictureBook& book, AssetTarget& assets, const fs::path& sounds, const Bodies* bodies) {
+void WriteBundles(PictureBook& book, AssetTarget& assets, const fs::path& sounds, const Bodies* bodies,
+                  const TileAtlas* tiles) {
   struct Bundle {
     std::string Name;
     BundleArchive Archive;
@@ -156,10 +166,14 @@ void WriteBundles(PictureBook& book, AssetTarget& assets, const fs::path& sounds
         for (size_t i = 1; i < words.size(); ++i) bundles.back().Sounds.AddClips(sounds / words[i]);
       } else if (words[0] == "track" && words.size() >= 2 && !bundles.empty()) {
         bundles.back().Sounds.AddTrack(sounds, words);
+      } else if (words[0] == "look" && words.size() > 2 && !bundles.empty() && tiles) {
+        const std::string& bundle = bundles.back().Name;
+        WriteLook(bundle.substr(bundle.find('.') + 1), std::string(words[1]),
+                  tiles->Paint({words[2].begin(), words.back().end()}), bundles.back().Archive);
       } else if (words[0] == "skin" && words.size() == 7 && !bundles.empty()) {
         bundles.back().Skins.push_back(ReadSkin(book, words));
       } else {
-        throw std::runtime_error("Neither a bundle, sounds, a track nor a skin");
+        throw std::runtime_error("Neither a bundle, sounds, a track, a look nor a skin");
       }
     } catch (const std::runtime_error& error) {
       throw std::runtime_error("bundles.txt:" + std::to_string(line.Number) + ": " + error.what());

@@ -72,7 +72,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
   WriteFurniturePacks(content.Book, content.Tiles, assets);
   WriteBuildingPlans(assets);
   const fs::path sounds = fs::absolute(target).lexically_normal().parent_path() / "sounds";
-  WriteBundles(content.Book, assets, sounds, &content.Bodies);
+  WriteBundles(content.Book, assets, sounds, &content.Bodies, &content.Tiles);
   WriteCries(content.Book.Folder(), sounds, assets);
   for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {
     const std::string name = font.substr(0, font.find('.'));

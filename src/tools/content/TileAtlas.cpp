@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <set>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/platform/Files.h"
 #include "tools/content/Lettering.h"
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
+#include "tools/content/Recipes.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -104,7 +106,7 @@ TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _
       _missing.push_back(KitloCore::ToString(tile));
       _cells[size_t(tile)].fill(Place("?" + _missing.back()));
     }
-  PaintLevels();
+  _levels = Paint({});
 }
 
 void TileAtlas::ReadFile(const std::filesystem::path& file) {
@@ -165,11 +167,13 @@ TileMap::Cell TileAtlas::Place(const std::string& picture) {
   return _places.emplace(picture, Cell{uint8_t(index % CELLS), uint8_t(index / CELLS)}).first->second;
 }
 
-void TileAtlas::PaintLevels() {
+std::vector<Pixmap> TileAtlas::Paint(std::string_view change) const {
+  std::vector<Pixmap> levels;
   for (int level = 0; level < LEVELS; ++level)
-    _levels.emplace_back(CELLS * Pixmap::CELL >> level, CELLS * Pixmap::CELL >> level);
+    levels.emplace_back(CELLS * Pixmap::CELL >> level, CELLS * Pixmap::CELL >> level);
   for (const auto& [name, cell] : _places) {
-    const Pixmap original = name.starts_with('?') ? StandIn(name.substr(1)) : _book.Find(name);
+    Pixmap original = name.starts_with('?') ? StandIn(name.substr(1)) : _book.Find(name);
+    if (!change.empty()) original = Quarvo::Paint(_book, name, change, std::move(original));
     if (original.Width != Pixmap::CELL || original.Height != Pixmap::CELL)
       throw std::runtime_error("A tile is 16 x 16 pixels, not so " + name);
     Pixmap picture = original;
@@ -185,9 +189,10 @@ void TileAtlas::PaintLevels() {
       Soften(shown, level);
       for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x)
-          _levels[size_t(level)].At(cell.Column * size + x, (CELLS - 1 - cell.Row) * size + y) = shown.At(x, y);
+          levels[size_t(level)].At(cell.Column * size + x, (CELLS - 1 - cell.Row) * size + y) = shown.At(x, y);
     }
   }
+  return levels;
 }
 
 Pixmap TileAtlas::CutCell(Cell cell) const {

@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "blocks/looks/TileMap.h"
@@ -32,6 +33,7 @@ class TileAtlas {
   std::string Table() const;  // as TileMap::ReadCells takes it
   const Pixmap& Sheet() const { return _levels[0]; }
   const std::vector<Pixmap>& Levels() const { return _levels; }         // each half the one before
+  std::vector<Pixmap> Paint(std::string_view change) const;             // the same, with a recipe on each picture
   const std::vector<std::string>& Missing() const { return _missing; }  // tiles of blocks that have no line
   Pixmap CutCell(TileMap::Cell cell) const;
   int Used() const { return int(_places.size()); }
@@ -45,7 +47,6 @@ class TileAtlas {
   void ReadFile(const std::filesystem::path& file);
   void Pin(int column, int row, const std::string& picture);
   TileMap::Cell Place(const std::string& picture);
-  void PaintLevels();
 
   PictureBook& _book;
   std::map<TileMap::TileIds, Faces> _faces;
