@@ -15,6 +15,10 @@ inline constexpr const char* FONT = "/usr/share/sounds/sf3/MuseScore_General_Lit
 // wrong: both programs end well after a wrong bar or a missing instrument, so any complaint counts.
 Samples PlayScore(const std::string& abc);
 
+// Names the instruments of a tune that have notes which they cannot play: a sound font plays those all the same, with a
+// recording that is stretched too far.
+std::vector<std::string> FindUnplayable(const std::string& abc);
+
 // A few notes in D major each, at two quarters a second. All are played in one go, because every start takes seconds.
 struct Notes {
   std::string Instrument;  // celesta, musicbox, vibraphone, marimba, glockenspiel, harp, bells

@@ -9,6 +9,7 @@
 #include "tools/sound/Loudness.h"
 #include "tools/sound/OggFile.h"
 #include "tools/sound/Recipe.h"
+#include "tools/sound/Score.h"
 #include "tools/sound/Spectrum.h"
 #include "tools/sound/Track.h"
 
@@ -88,14 +89,15 @@ std::vector<std::string> CheckSound(const std::string& name, const Samples& samp
 std::vector<std::string> CheckSounds(const std::filesystem::path& source, const Files& files) {
   const std::string text = ReadText(source);
   std::map<std::string, Wanted> wanted;
+  std::vector<std::string> problems;
   if (source.extension() == ".abc") {
+    problems = FindUnplayable(text);
     const TrackKind kind = KindOf(text);
     wanted[source.stem()] =
         kind.IsBiome ? Wanted{kind.Level(), 100, 165, true, true} : Wanted{kind.Level(), 55, 100, false, true};
   } else {
     for (const Clip& clip : ListClips(text)) wanted[clip.Name] = {clip.Level, 0.02f, clip.Limit, clip.Loop > 0, false};
   }
-  std::vector<std::string> problems;
   std::set<std::vector<std::byte>> known;
   for (const auto& [name, file] : files) {
     const std::string stem = std::filesystem::path(name).stem();
