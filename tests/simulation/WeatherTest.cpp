@@ -109,6 +109,16 @@ TEST(Weather, RainPutsOutFiresInTheOpenAlsoThoseThatWereAway) {
   EXPECT_EQ(play.Id(forEver), ItemId::Fire);
 }
 
+TEST(Weather, RainAlsoPutsOutFiresThatItHasNotSeenBegin) {
+  RainyPlay play;
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  for (int x : {4, 8}) {  // in one column, the second one when it has been searched
+    play.Set({x, TURF + 1, 4}, ItemId::Fire);
+    play.Tick(300);
+    EXPECT_EQ(play.Id({x, TURF + 1, 4}), ItemId::Air) << x;
+  }
+}
+
 TEST(Weather, RainFillsACauldron) {
   RainyPlay play;
   const Vector3i open{4, TURF + 1, 4}, roofed{8, TURF + 1, 4};

@@ -15,6 +15,7 @@ namespace Qel::Quarvo {
 
 FireExtinguishController::FireExtinguishController(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&FireExtinguishController::OnChunkDisposed>(container.World()->ChunkDisposed, this);
+  _subscriptions.Add<&FireExtinguishController::OnBlockChanged>(container.World()->BlockChanged, this);
 }
 
 void FireExtinguishController::AddFireToProcess(const BlockDataPosition& place) {
@@ -39,6 +40,13 @@ void FireExtinguishController::FindFires() {
       break;
     }
   }
+}
+
+// Blasts, friends and building plans leave fires, too.
+void FireExtinguishController::OnBlockChanged(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes)
+    if (change.NewData.ItemId() == ItemId::Fire)
+      AddFireToProcess(_container.World()->GetBlockDataPosition(change.Dimension, change.WorldBlockPos));
 }
 
 void FireExtinguishController::OnChunkDisposed(Chunk& chunk) {

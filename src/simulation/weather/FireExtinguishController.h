@@ -11,6 +11,7 @@
 
 namespace Qel::Quarvo {
 
+class BlockChangedData;
 class Chunk;
 class IServiceLocator;
 class WeatherController;
@@ -27,6 +28,7 @@ class FireExtinguishController {
 
  private:
   void FindFires();  // of columns that have come
+  void OnBlockChanged(const BlockChangedData& changes);
   void OnChunkDisposed(Chunk& chunk);
 
   IServiceLocator& _container;
