@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "blocks/Block.h"
 #include "entities/LivingCreature.h"
@@ -137,6 +138,23 @@ TEST(Fireball, ItCanBeStruckBack) {
   play.Tick(10);
   ASSERT_TRUE(Flying(play));
   EXPECT_GT(Flying(play)->Position().z, float(TestPlay::START.z) + 6);
+}
+
+TEST(Explosion, ASavedRocketOrFireballWithoutUsableDirectionVanishes) {
+  constexpr float NONE = std::numeric_limits<float>::quiet_NaN(), ENDLESS = std::numeric_limits<float>::infinity();
+  TestPlay play;
+  IEntityLifeCycleSystem& life = *play.Services().EntityLifeCycleSystem();
+  for (EntityId id : {EntityId::Rocket, EntityId::Fireball})
+    for (Engine::Vec3 direction : {Engine::Vec3(0), {NONE, 0, 1}, {ENDLESS, 0, 0}, {1e30f, 0, 0}}) {
+      EntityData record;
+      record.Id = id;
+      record.Pos = PLACE;
+      record.VectorsData = {direction};
+      ASSERT_TRUE(life.Load(*play.World().GetChunk(DimensionType::Upper, PLACE), record));
+      EXPECT_EQ(std::ranges::count(life.GetEntities(), id, &Entity::Id), 1);
+      play.Tick(2);
+      EXPECT_EQ(std::ranges::count(life.GetEntities(), id, &Entity::Id), 0) << int(id) << ' ' << direction.x;
+    }
 }
 
 TEST(Explosion, ItIsTheDoingOfWhoeverLitTheTNT) {

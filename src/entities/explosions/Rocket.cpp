@@ -34,6 +34,8 @@ using Engine::Vec3;
 
 namespace {
 
+constexpr float LONGEST_DIRECTION = 2;  // those of crossbows are not quite 1 long; a damaged record may hold any
+
 Engine::Color ColorOf(std::optional<KitloCore::ColorId> color) {
   return color ? Engine::Color(ColorExtra::ToColor32(*color)) : Engine::Color{1, 1, 1, 1};
 }
@@ -54,7 +56,7 @@ void Rocket::InitRocket(uint8_t itemDecorId, Vec3 direction) {
   SetLifeTime();
   _color = Rockets::RocketDecorToColorId(itemDecorId);
   _itemDecorId = itemDecorId;
-  _dir = direction;
+  _dir = Engine::Length(direction) < LONGEST_DIRECTION ? direction : Vec3(0);
 }
 
 void Rocket::SetLifeTime() { _curLifeTime = 20 + 30 * int(_type) + Next(6) + Next(7); }

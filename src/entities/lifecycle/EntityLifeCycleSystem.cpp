@@ -217,6 +217,8 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   record.Dimension = chunk.WorldPos().Dimension;
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
   if (!std::isfinite(record.HealF)) record.HealF = 0;  // 0 stands for the full health of its kind
+  for (Engine::Vec3& vector : record.VectorsData)
+    if (!std::isfinite(vector.x + vector.y + vector.z)) vector = Engine::Vec3(0);
   if (RulesOf(_container).DecidesForCreatures) HandOverLead(record, _container.Network()->PlayerManager());
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, rules);
