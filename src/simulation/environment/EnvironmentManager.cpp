@@ -66,8 +66,9 @@ void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {
 }
 
 Engine::Vec3 EnvironmentManager::Eyes() const {
-  const QuadCoptersManager* copters = _container.QuadCoptersManager();
-  const QuadCopter* copter = copters && copters->IsViewOnQuadCopter() ? copters->GetActiveCopter() : nullptr;
+  QuadCoptersManager* copters = _container.QuadCoptersManager();
+  const QuadCopter* copter =
+      copters && copters->IsViewOnQuadCopter() ? copters->QuadCopterControls().TargetCopter.Get() : nullptr;
   return copter ? copter->Position() : _player.CameraStart();
 }
 
