@@ -173,6 +173,7 @@ Engine::Routine Run(WebClientHelper helper, std::string url, float timeout, Stop
     co_await download;
   } catch (const std::exception& fault) {
     Core::DebugQel::LogException(fault);
+    record->Error = fault.what();
   }
   record->Completed = true;
 }

@@ -44,6 +44,15 @@ TEST_F(Online, DownloadsEndInEveryWay) {
   Frames(3);
   EXPECT_TRUE(wrong->Completed && !wrong->Result && !wrong->Error.empty()) << wrong->ToString();
 
+  {
+    const Testing::ExpectedLog failure("is not implemented");
+    WebClientHelper::IsMock = true;
+    const auto broken = DownloadHelper::DownloadDataAsync(QUICK, page, 1, {});
+    Frames(3);
+    WebClientHelper::IsMock = false;
+    EXPECT_TRUE(broken->Completed && !broken->Result && !broken->Error.empty()) << broken->ToString();
+  }
+
   const Testing::ExpectedLog reuse("Reusing is forbidden");
   WebClientWrapper once;
   once.DownloadStringEnumerator(page, 1, {}, {});
