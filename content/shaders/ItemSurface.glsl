@@ -23,6 +23,7 @@ flat VARYING vec3 v_Dye;  // of this one thing, or of the material
 #ifdef VERTEX
 void main() {
   v_FromCamera = FromCamera(a_Position);
+  v_Light.rgb = LightOn(_MainColor.rgb * _Tint.rgb, _Custom.xy);  // the brightness of a single thing is in its tint
   v_Color = a_Color;
 #ifdef COLORIZER
   float dye = _Custom.z - 1.0;
@@ -31,8 +32,8 @@ void main() {
 #ifdef BLOCK
   v_Color = vec4(_palette[min(int(a_Color.r * 255.0 + 0.5), 31)].rgb, 1.0);
 #endif
-  v_Color *= _Tint * _Color;
-  v_Color.a *= _MainColor.a;
+  v_Color *= _Color;
+  v_Color.a *= _Tint.a * _MainColor.a;
   v_Uv = a_Uv;
   v_Place = a_Position.xy + a_Position.z;
   gl_Position = ToScreen(v_FromCamera);

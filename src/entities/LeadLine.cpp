@@ -30,8 +30,9 @@ void LeadLine::Draw(Vec3 creature, Vec3 knot) {
   _line->SetPoints(points);
 }
 
-void LeadLine::SetLight(uint8_t light) {
-  if (_line) _line->SetTint({light, light, light, 255});
+void LeadLine::SetLight(uint8_t light, Engine::Vec2 cellLight) {
+  const float grey = float(light) / 255;
+  if (_line) _line->SetProperties({.Tint = {grey, grey, grey}, .Custom = {cellLight.x, cellLight.y, 0, 0}});
 }
 
 }  // namespace Qel::Quarvo

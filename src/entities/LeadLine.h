@@ -17,7 +17,7 @@ class LeadLine {
   LeadLine(const LeadLine&) = delete;
 
   void Draw(Engine::Vec3 creature, Engine::Vec3 knot);  // it sags between the two
-  void SetLight(uint8_t light);
+  void SetLight(uint8_t light, Engine::Vec2 cellLight);  // as EntityGo has them
 
  private:
   Engine::Ref<Engine::LineRenderer> _line;

@@ -105,7 +105,7 @@ PlayerLeashController* LivingCreature::LeadHolder() const {
 void LivingCreature::UpdateLeadLine() {
   if (!_leadLine) return;
   _leadLine->Draw(Position() - Vec3(0, IsAdult() ? 0.0f : 0.25f, 0), LeadPos());
-  _leadLine->SetLight(View() ? View()->LastLightLevel() : 255);
+  if (const EntityGo* view = View()) _leadLine->SetLight(view->LastLightLevel(), view->CellLight());
 }
 
 void LivingCreature::RemoveLeadLine(bool drop) {

@@ -21,6 +21,7 @@ void LineRenderer::OnCreate() {
 
 void LineRenderer::SetMaterial(MaterialPtr material) { _renderer->SetMaterials({std::move(material)}); }
 void LineRenderer::SetTint(Rgba8 tint) { _renderer->SetTint(tint); }
+void LineRenderer::SetProperties(const PropertyBlock& block) { _renderer->SetProperties(block); }
 
 void LineRenderer::SetPoints(std::span<const Vec3> points) {
   if (points.size() < 2) return _mesh->Clear();

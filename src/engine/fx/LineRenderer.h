@@ -15,6 +15,7 @@ class LineRenderer : public Component {
   void SetPoints(std::span<const Vec3> points);  // fewer than two: nothing is drawn
   void SetMaterial(MaterialPtr material);
   void SetTint(Rgba8 tint);
+  void SetProperties(const PropertyBlock& block);
 
  protected:
   void OnCreate() override;

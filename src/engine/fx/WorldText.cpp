@@ -15,16 +15,13 @@ namespace {
 constexpr float PIXELS = 3.2f, BLOCK = 100;  // texture pixels of a unit; units of a block
 constexpr float SMALLEST = 4;                // units, height of a line
 constexpr float PAGE = 64;                   // blocks on each side
-constexpr int QUEUE = 2460;                  // after what is solid, and before water
 
 }  // namespace
 
 // All texts of a cube of the world, in one mesh.
 class TextPage {
  public:
-  explicit TextPage(Vec3 corner)
-      : Corner(corner), _mesh(Mesh::Create()), _material(Material::Create("PlainTransparent")) {
-    _material->SetRenderQueue(QUEUE);
+  explicit TextPage(Vec3 corner) : Corner(corner), _mesh(Mesh::Create()), _material(Material::Create("Lettering")) {
     _entry = DrawScene::Add({.Shape = _mesh, .Materials = {_material}, .World = Engine::Pose(corner, NO_ROTATION)});
   }
   ~TextPage() { DrawScene::Remove(_entry); }
@@ -40,7 +37,7 @@ class TextPage {
         _uvs.push_back(corner.Uv);
         const auto mix = [](uint8_t a, uint8_t b) { return uint8_t(a * b / 255); };
         _colors.push_back({mix(corner.Tint.R, text->_tint.R), mix(corner.Tint.G, text->_tint.G),
-                           mix(corner.Tint.B, text->_tint.B), mix(corner.Tint.A, text->_tint.A)});
+                           mix(corner.Tint.B, text->_tint.B), text->_light});
       }
     }
     for (uint32_t first = 0; first < _positions.size(); first += 4)
@@ -88,6 +85,12 @@ void WorldText::SetText(std::string text, const TextStyle& style, Vec2 box) {
 
 void WorldText::SetTint(Rgba8 tint) {
   if (std::exchange(_tint, tint) != tint && _page) _page->IsStale = true;
+}
+
+void WorldText::SetLight(Vec2 light) {
+  const Vec2 levels = glm::round(glm::clamp(light, 0.0f, 1.0f) * 15.0f);
+  const auto packed = uint8_t(levels.x * 16 + levels.y);
+  if (std::exchange(_light, packed) != packed && _page) _page->IsStale = true;
 }
 
 void WorldText::Write() {

@@ -16,7 +16,9 @@ class WorldText : public Component {
  public:
   // Sizes in hundredths of a block. A text that does not fit into the box is written smaller.
   void SetText(std::string text, const TextStyle& style, Vec2 box);
-  void SetTint(Rgba8 tint);
+  void SetTint(Rgba8 tint);  // texts are never clear, whatever its alpha
+  // How much light comes there from lamps and from the sky, 0 to 1 each: it makes the text warm or blue.
+  void SetLight(Vec2 light);
 
  protected:
   void OnLateUpdate() override;
@@ -37,6 +39,7 @@ class WorldText : public Component {
   TextStyle _style;
   Vec2 _box{0};
   Rgba8 _tint{255, 255, 255, 255};
+  uint8_t _light = 0;  // as the shader reads it: four bits for lamps, four for the sky
   uint32_t _sheetVersion = 0, _poseVersion = 0;
   TextPage* _page = nullptr;
 };

@@ -46,9 +46,9 @@ void MovingGO::UpdateLight(const IServiceLocator& container, DimensionType dimen
   const DayNightTimeManager* day = container.DayNightTime();
   if (!_entry || !day) return;
   const float sky = day->VisualSkyLightLevel();
-  const int brightest = LightController::BrightestBeside(*container.World(), dimension, cell, sky).Visual(sky);
-  const uint8_t grey = uint8_t(std::max(brightest - 1, 0));
-  Engine::DrawScene::SetProperties(_entry, {.Tint = Engine::Rgba8{grey, grey, grey, 255}});
+  const LightController::RR light = LightController::BrightestBeside(*container.World(), dimension, cell, sky);
+  const uint8_t grey = uint8_t(std::max(light.Visual(sky) - 1, 0));
+  Engine::DrawScene::SetProperties(_entry, {.Tint = Engine::Rgba8{grey, grey, grey, 255}, .Custom = light.InShaders()});
 }
 
 void MovingGO::Arrive(Engine::Vec3 position) {

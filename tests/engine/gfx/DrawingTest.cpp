@@ -1,8 +1,10 @@
 #include <array>
 
 #include "benchmarks/BoxScene.h"
+#include "engine/fx/WorldText.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Fog.h"
+#include "engine/gfx/Globals.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
@@ -55,6 +57,31 @@ TEST_F(DrawingTest, NearerSolidsHideFartherOnesAndTransparentOnesMix) {
   Rgba8 seen = Middle();
   EXPECT_NEAR(seen.R, 128, 1);
   EXPECT_NEAR(seen.G, 64, 1);
+}
+
+TEST_F(DrawingTest, ThingsAndTextsAreAsBlueAsTheNightAroundThem) {
+  const PropertyId sky = Property("_GlobalSkyLight");
+  Globals::Set(sky, 0.2f);
+  const Rgba8 DARK{51, 51, 51, 255};  // as bright as the sky is
+  const auto isOfTheNight = [DARK](Rgba8 seen) { return seen.R > DARK.R && seen.G > seen.R && seen.B > 2 * DARK.B; };
+
+  const DrawRef thing = Square(5, 4, Material::Create("Item"));
+  DrawScene::SetProperties(thing, {.Tint = DARK, .Custom = {0, 1, 0, 0}});
+  EXPECT_TRUE(isOfTheNight(Middle()));
+  DrawScene::Remove(thing);
+
+  const Ref<WorldText> text = SceneObject::Create("Board")->Add<WorldText>();
+  text->Pose().SetPosition({0, 0, 5});
+  text->SetText("WWW", {.Size = 200}, Vec2(600, 300));
+  text->SetTint(DARK);
+  text->SetLight({0, 1});
+  const Bitmap picture = Draw(2);
+  Rgba8 letters;
+  for (int x = 0; x < picture.Width(); ++x)
+    for (int y = 0; y < picture.Height(); ++y)
+      if (picture.At(x, y).R > letters.R) letters = picture.At(x, y);
+  EXPECT_TRUE(isOfTheNight(letters));
+  Globals::Set(sky, 1.0f);
 }
 
 TEST_F(DrawingTest, ThePictureIsTheSameFarFromTheOrigin) {
