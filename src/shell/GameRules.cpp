@@ -73,13 +73,14 @@ constexpr GameRules Round() {  // sky wars, and what the other rounds begin with
 
 constexpr GameRules Eggs() {  // egg wars and bed wars
   GameRules rules = Round();
-  rules.MapIsKept = true;
+  rules.MapIsKept = rules.RoundsSpendItems = true;
   return rules;
 }
 
 constexpr GameRules Snowballs() {
   GameRules rules = Round();
   rules.MayDig = rules.MayPlace = rules.BlowsHurtPlayers = false;
+  rules.RoundsSpendItems = true;
   return rules;
 }
 

@@ -44,6 +44,7 @@ struct GameRules {  // the defaults are those of somebody who plays alone
   bool TntCartsExplode = true;
   bool HungerGrows = true;
   bool ToolsWear = true;
+  bool RoundsSpendItems = false;  // while a round lasts, items are counted and used up in creative worlds, too
   bool TasksCount = true;
   bool SeasonsCome = true;
 

@@ -39,6 +39,7 @@ constexpr struct {
     {"carts with TNT explode", &GameRules::TntCartsExplode},
     {"hunger grows", &GameRules::HungerGrows},
     {"tools wear", &GameRules::ToolsWear},
+    {"rounds use up items in creative worlds, too", &GameRules::RoundsSpendItems},
     {"tasks count", &GameRules::TasksCount},
     {"seasons come", &GameRules::SeasonsCome},
     {"liquids flow", &GameRules::LiquidsFlow},

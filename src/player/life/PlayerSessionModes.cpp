@@ -13,6 +13,7 @@
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "render/chunklets/WorldCuller.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
@@ -52,10 +53,7 @@ void PlayerSessionModes::PrepareForMultiplayerMiniGame() {
 }
 
 void PlayerSessionModes::OnMinigameStateChanged(KitloCore::WorldState state) {
-  const MultiplayerType sort = _container.GameData()->WorldData.MultiplayerType;
-  if (state == KitloCore::WorldState::InGame)
-    _isSpendingInRound =
-        sort == MultiplayerType::SnowballFight || sort == MultiplayerType::EggWars || sort == MultiplayerType::BedWars;
+  if (state == KitloCore::WorldState::InGame) _isSpendingInRound = RulesOf(_container).RoundsSpendItems;
   if (state == KitloCore::WorldState::GameEnded) _round.Clear();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -39,10 +40,7 @@ void HotbarPanel::OnCreate() {
 void HotbarPanel::OnDestroy() { Follow(nullptr); }
 
 bool HotbarPanel::ShouldShowCount() const {
-  const WorldData& world = _container.GameData()->WorldData;
-  if (world.GameType == GameType::Survival) return true;
-  const MultiplayerType type = world.MultiplayerType;
-  return type == MultiplayerType::SnowballFight || type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
+  return _container.GameData()->IsSurvival() || RulesOf(_container).RoundsSpendItems;
 }
 
 // --- Opening
