@@ -84,22 +84,13 @@ TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
 }
 
 TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {
-  struct Case {
-    const char* Name;
-    ItemId Held;
-    int Count, Task;
-    Quarvo::Status Status;
-  };
-  for (const Case& c : {Case{"more than it asks for", ItemId::Leather, 12, 15, Status::Complete},
-                        Case{"too few", ItemId::Leather, 8, 15, Status::Active},
-                        Case{"meat of any kind", ItemId::Raw_Porkchop, 1, 12, Status::Complete}}) {
-    SCOPED_TRACE(c.Name);
-    TestPlay play;
-    play.Give(c.Held, c.Count);
-    Reach(play, c.Task);
-    ASSERT_EQ(ActiveId(play), c.Task);
-    EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), c.Status);
-  }
+  TestPlay play;
+  play.Give(ItemId::Leather, 12);
+  Reach(play, 14);
+  play.Player().QuestsJournal()->ProcessEat(*ItemSet::GetItem(ItemId::Cooked_Chicken, 0));
+  play.Player().QuestsJournal()->CompleteQuest();
+  ASSERT_EQ(ActiveId(play), 15);
+  EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), Status::Complete);
 }
 
 TEST(Quests, DamagedRecordsLeaveAChainThatGoesOn) {

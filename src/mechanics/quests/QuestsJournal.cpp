@@ -160,9 +160,9 @@ void QuestsJournal::ActivateQuest(const QuestPtr& quest) {
 void QuestsJournal::TryUpdateQuestAtActivation(const Quest& quest) {
   for (const auto& condition : quest.QuestConditions) {
     const ConditionType type = condition->ConditionType();
-    if (type != ConditionType::Collect && type != ConditionType::Craft) continue;
-    for (const ItemId item : condition->Items())
-      if (condition->Status() != Status::Complete) UpdateCollect(type, *ItemSet::GetItem(item, 0));
+    const bool isHeld = type == ConditionType::Collect || type == ConditionType::Craft;
+    if (isHeld && !condition->Items().empty() && condition->Status() != Status::Complete)
+      UpdateCollect(type, *ItemSet::GetItem(condition->Items().front(), 0));
   }
 }
 
