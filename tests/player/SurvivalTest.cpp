@@ -106,6 +106,36 @@ TEST(SurvivalTest, ArmourChangesPlacesWithTheBackpack) {
   EXPECT_EQ(play.Player().PlayerStats()->Armor(), 0);
 }
 
+// A spare shield in the other hand, or wearing the same piece for the second time, must not end the repairs.
+TEST(SurvivalTest, ExperienceMendsWhatHeWearsNow) {
+  TestPlay play;
+  PlayerMob& body = *play.Player().PlayerMob();
+  const auto give = [&](ItemId id) {
+    const ItemPtr item = play.Give(id);
+    item->ItemProperties.Enchantment.Enchantments = {{1, KitloCore::EnchantmentType::Mending}};
+    item->SetDurability(20);
+    return item;
+  };
+  const auto isMended = [&](ArmorType type) {
+    const ItemPtr worn = body.Armor()->GetArmorItemFromType(type);
+    const float before = worn->ItemProperties.Durability();
+    return body.Effects()->ApplyMending(3) && worn->ItemProperties.Durability() == before + 6;
+  };
+  body.Armor()->EquipArmor(give(ItemId::Iron_Helmet), false, true);
+  EXPECT_TRUE(isMended(ArmorType::Helmet));
+  play.Give(ItemId::Stone);  // in his hand, so that the helmet comes to lie in the backpack
+  const ItemPtr worn = body.Armor()->GetArmorItemFromType(ArmorType::Helmet);
+  body.Armor()->Disarm(ArmorType::Helmet, true, false);
+  body.Armor()->EquipArmor(worn, false, true);
+  EXPECT_TRUE(isMended(ArmorType::Helmet)) << "worn again";
+
+  body.Effects()->ResetMendingItems();
+  body.Armor()->EquipArmor(give(ItemId::Shield), false, true);
+  play.Player().TakeItemInHand(give(ItemId::Shield));
+  play.Player().TakeItemInHand(nullptr);
+  EXPECT_TRUE(isMended(ArmorType::Shield)) << "after he has held another";
+}
+
 TEST(SurvivalTest, HeLosesAirUnderWater) {
   TestPlay play;
   const Vector3i pool = TestPlay::START;

@@ -383,16 +383,16 @@ int EffectManager::FortuneMultiplyer() const {
 
 // --- Mending
 
+// Of two items of one kind the worn one is mended. One that was taken off gives way to the piece that follows it.
 void EffectManager::AddMending(const ItemPtr& item) {
-  if (item && std::ranges::none_of(_mendingItems, [&](const ItemPtr& i) { return i->ItemId == item->ItemId; }))
-    _mendingItems.push_back(item);
+  if (!item) return;
+  const auto same = std::ranges::find(_mendingItems, item->ItemId, [](const ItemPtr& i) { return i->ItemId; });
+  if (same == _mendingItems.end()) return _mendingItems.push_back(item);
+  const IArmor* armor = _owner->Armor();
+  if (!armor || !std::ranges::count(armor->ArmorItems(), *same)) *same = item;
 }
 
-void EffectManager::RemoveMending(const ItemPtr& item) {
-  if (!item) return;
-  const auto found = std::ranges::find_if(_mendingItems, [&](const ItemPtr& i) { return i->ItemId == item->ItemId; });
-  if (found != _mendingItems.end()) _mendingItems.erase(found);
-}
+void EffectManager::RemoveMending(const ItemPtr& item) { std::erase(_mendingItems, item); }
 
 bool EffectManager::ApplyMending(int expCount) {
   if (_mendingItems.empty()) return false;
