@@ -98,6 +98,7 @@ void SpectatorGO::SetLight(uint8_t value) {
   if (head.HasValue() && head.BlockData().Block().IsCollider()) return;
   PlayerGo::SetLight(value);
   _tpHandController->SetLight(value);
+  _tpHandController->SetCellLight(CellLight());
 }
 
 // A boy's hair does not fit under a helmet.

@@ -101,6 +101,14 @@ void BaseHandController::SetLight(uint8_t light) {
   if (_held) _held->SetTint({light, light, light, 255});
 }
 
+void BaseHandController::SetCellLight(Engine::Vec2 light) {
+  const Engine::Vec4 custom(light, 0, 0);
+  if (!_held || _held->Properties().Custom == custom) return;
+  Engine::PropertyBlock block = _held->Properties();
+  block.Custom = custom;
+  _held->SetProperties(block);
+}
+
 Vec3 BaseHandController::HandItemPos() const { return _holder ? _holder->Pose.Position() : Vec3(0); }
 
 Vec3 BaseHandController::FishingRodPos() const {

@@ -36,8 +36,9 @@ class BaseHandController {
   void SetItem(const std::shared_ptr<Item>& item);  // null: an empty hand. The same stack: nothing is made anew
   void SetItemVisibility(bool visible);             // outlasts SetItem
   virtual void SetLight(uint8_t light);
-  virtual Engine::Vec3 HandItemPos() const;    // in the world, where the main camera seems to see it
-  virtual Engine::Vec3 FishingRodPos() const;  // the rod's tip
+  virtual void SetCellLight(Engine::Vec2 light);  // as EntityGo has it: it makes what is held warm or blue
+  virtual Engine::Vec3 HandItemPos() const;       // in the world, where the main camera seems to see it
+  virtual Engine::Vec3 FishingRodPos() const;     // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }
   const PlayerArms& Arms() const { return _arms; }
   // Shows a bow or crossbow in both hands, with an arrow or a rocket on it; Void: with nothing.

@@ -20,7 +20,8 @@ class FPHandController final : public BaseHandController {
   void Init(Engine::Ref<Engine::Camera> camera, const std::string& arms);  // the template of the arms
   int CurItemRenderQueue() const override { return HandItemRenderQueueFPC; }
   void SetLight(uint8_t light) override;
-  void SetCellLight(Engine::Vec2 light) {
+  void SetCellLight(Engine::Vec2 light) override {
+    BaseHandController::SetCellLight(light);
     if (Body()) Body()->SetCellLight(light.x, light.y);
   }
   Engine::Vec3 HandItemPos() const override { return AsSeen(BaseHandController::HandItemPos()); }

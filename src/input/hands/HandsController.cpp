@@ -99,6 +99,7 @@ void HandsController::SetItem(const std::shared_ptr<Item>& item) {
 void HandsController::UpdateLight() {
   if (!_body) return;
   _first.SetCellLight(_body->CellLight());
+  _third.SetCellLight(_body->CellLight());
   if (std::exchange(_light, _body->LastLightLevel()) == _body->LastLightLevel()) return;
   _first.SetLight(uint8_t(_light));
   _third.SetLight(uint8_t(_light));
