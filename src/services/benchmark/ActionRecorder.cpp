@@ -52,6 +52,7 @@ void ActionRecorder::Init(IClientPlayerController& player) {
 }
 
 void ActionRecorder::Release() {
+  StopRecord();
   _subscriptions.Clear();
   _player = nullptr;
   _state = State::Standby;

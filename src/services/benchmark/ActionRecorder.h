@@ -42,7 +42,7 @@ class ActionRecorder {
   explicit ActionRecorder(IServiceLocator& container) : _container(container) {}
 
   void Init(IClientPlayerController& player);  // when the player enters a world; reads its record
-  void Release();                              // when the player leaves; ends recording and replay
+  void Release();  // when the player leaves; ends replay and recording, and writes the record
 
   void StartRecord();
   void RecordAction(ActionType action, std::optional<Engine::Vec3> direction = {});  // does nothing unless it records

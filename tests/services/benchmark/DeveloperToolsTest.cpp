@@ -111,6 +111,17 @@ TEST_F(DeveloperTools, ARecordIsReplayedFiveTimesAndOutlivesTheWorld) {
   EXPECT_EQ(runs, 1) << "a run ends with its world";
 }
 
+TEST_F(DeveloperTools, ARecordIsWrittenWhenTheWorldIsLeftMeanwhile) {
+  Enter();
+  ActionRecorder& recorder = Game.Locator().Network()->BenchmarkController()->ActionRecorder();
+  const std::filesystem::path file = PathHelper::WorldFilePath(ActionRecorder::FileName, {}, -1);
+  recorder.StartRecord();
+  Player().Camera()->Turn({3, 2});
+  Game.Run(2);
+  Game.Leave();
+  EXPECT_NE(Engine::Files::ReadText(file).value_or("").find("DirX"), std::string::npos);
+}
+
 TEST_F(DeveloperTools, AnEmptyRecordLeavesThePlayerWhereHeIs) {
   Enter();
   ActionRecorder& recorder = Game.Locator().Network()->BenchmarkController()->ActionRecorder();
