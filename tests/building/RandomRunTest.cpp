@@ -9,6 +9,8 @@
 #include "building/placing/PaintingController.h"
 #include "building/shapes/ShapeBuilder.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Bed.h"
@@ -42,6 +44,10 @@ class Yard {
     Play.Stand({8, GROUND + 1, 8});
   }
 
+  void TakeOnly(std::initializer_list<KitloCore::ItemId> ids) {
+    std::erase_if(_items, [&](const Item* item) { return std::ranges::find(ids, item->ItemId) == ids.end(); });
+  }
+
   void Act() {
     const Vec3 point(CORNER.x + Draw(WIDTH * 10) * 0.1f, CORNER.y - 0.6f + Draw(HEIGHT * 10) * 0.1f,
                      CORNER.z + Draw(WIDTH * 10) * 0.1f);
@@ -63,6 +69,14 @@ class Yard {
     }
     if (!Play.Screens.empty()) Play.Services().UIManager()->ReturnToMainPanel();
     Play.Screens.clear();
+  }
+
+  void Blast() {
+    const Vec3 centre = ToV3(CORNER + Vector3i(Draw(WIDTH), Draw(HEIGHT), Draw(WIDTH)));
+    Last = "a blast";
+    Play.Services().ExplosionManager()->ActivateController().Explosion(DimensionType::Upper, centre, float(1 + Draw(3)),
+                                                                       false, nullptr, nullptr);
+    Play.Tick(2);
   }
 
   void BuildShape() {
@@ -163,6 +177,17 @@ TEST(RandomRun, NothingIsLeftHalf) {
       yard.Act();
       if (i % 10 == 0) yard.ExpectWhole();
     }
+  }
+}
+
+TEST(RandomRun, NorDoBlastsLeaveHalves) {
+  Yard yard(4);
+  yard.TakeOnly({Bed, Wooden_door, Iron_Door, Piston, Sticky_Piston, Block_of_Redstone, Painting, Chest});
+  for (int i = 0; i < 1500 && !testing::Test::HasFailure(); ++i) {
+    yard.Act();
+    if (i % 15 != 0) continue;
+    yard.Blast();
+    yard.ExpectWhole();
   }
 }
 
