@@ -128,6 +128,10 @@ TEST(SurvivalTest, ExperienceMendsWhatHeWearsNow) {
   body.Armor()->Disarm(ArmorType::Helmet, true, false);
   body.Armor()->EquipArmor(worn, false, true);
   EXPECT_TRUE(isMended(ArmorType::Helmet)) << "worn again";
+  body.Armor()->GetArmorItemFromType(ArmorType::Helmet)->SetDurability(0.1f);
+  body.Armor()->Hit(DamageType::Player);
+  EXPECT_FALSE(body.Armor()->GetArmorItemFromType(ArmorType::Helmet));
+  EXPECT_FALSE(body.Effects()->ApplyMending(3)) << "it has broken";
 
   body.Effects()->ResetMendingItems();
   body.Armor()->EquipArmor(give(ItemId::Shield), false, true);

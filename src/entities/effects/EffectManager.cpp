@@ -184,6 +184,7 @@ void EffectManager::UpdateArmor(const ItemPtr& old, const ItemPtr& current,
     for (const ItemPtr& item : armor->ArmorItems())
       if (item) AddWorn(*item, enchantments);
   SetFrostWalker(_worn.FrostWalkerRadius);
+  if (old && old->ItemProperties.Durability() <= 0) RemoveMending(old);  // else a broken piece would eat experience
   if (!current) return;
   for (const auto& enchantment : current->ItemProperties.Enchantment.Enchantments) {
     if (!enchantments.empty() && !std::ranges::count(enchantments, enchantment.EnchantmentType)) continue;
