@@ -70,6 +70,21 @@ TEST(Skins, WithoutAServiceAllCanBeWorn) {
   EXPECT_FALSE(game.Locator().UserData()->NickName().empty());
 }
 
+TEST(Skins, ANameFromTheServiceIsShownButReplacesNoneThatIsTyped) {
+  TestGame game;
+  IUserData& user = *game.Locator().UserData();
+  user.SetNickName("Rower");
+  Engine::InputField& field = *Open(game).GetNameInputField();
+  user.SetNickName("Miller");
+  EXPECT_EQ(field.Text(), "Miller");
+  field.Focus();
+  field.EndEdit();
+  EXPECT_EQ(user.NickName(), "Miller") << "the former name must not come back";
+  field.SetSilently("Bak");
+  user.SetNickName("Smith");
+  EXPECT_EQ(field.Text(), "Bak");
+}
+
 TEST(Skins, WhatWasBoughtIsOwnedAlsoWhenTheScreenHasGone) {
   using All = IServiceLocator::Services;
   GameOptions options;

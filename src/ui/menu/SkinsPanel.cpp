@@ -91,6 +91,8 @@ void SkinsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   for (const char* button : {"Buy", "Export", "Continue", "Lock"}) SetShown(button, false);
   if (HasShop()) UIManager::Instance().SpinnerPanel.Open({.Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+  _knownName = _container.UserData()->NickName();
+  WhileOpen(_container.UserData()->OnNickNameChange.Subscribe([this](const std::string& name) { ShowNewName(name); }));
   _loading.Clear();
   _loading.Add<&SkinsPanel::OpenAfterLoading>(_container.SkinsManager()->Initialized, this);
 }
@@ -326,6 +328,14 @@ void SkinsPanel::OnNicknameEdited(const std::string& typed) {
   _currentName = Engine::FirstLetters(typed, LONGEST_NICKNAME);
   _nicknameField->SetSilently(_currentName);
   UpdateNickname(_currentName);
+}
+
+// With a new account comes a name from the service. One that the player has typed, or is typing, stays in the field.
+void SkinsPanel::ShowNewName(const std::string& name) {
+  const bool isOwn = std::exchange(_knownName, name) == _currentName && _nicknameField->Text() == _currentName;
+  if (!isOwn) return;
+  _currentName = name;
+  _nicknameField->SetSilently(name);
 }
 
 void SkinsPanel::UpdateNickname(const std::string& name) {

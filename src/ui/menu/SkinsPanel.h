@@ -72,6 +72,7 @@ class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
   void OnBought(const ShopSkin& skin);
 
   void OnNicknameEdited(const std::string& typed);
+  void ShowNewName(const std::string& name);
   void UpdateNickname(const std::string& name);
 
   IServiceLocator& _container;
@@ -86,6 +87,7 @@ class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
   SkinBanners _skinBanners;
   ShopSkin _selectedSkin;
   std::string _currentName;  // as it is being edited
+  std::string _knownName;    // the player's own, as the service or this device has it
   int _genderOnOpen = 0;
   RestRequest _request;
   int _asked = 0;  // the number of the last list that was asked for
