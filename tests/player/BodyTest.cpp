@@ -5,8 +5,11 @@
 #include <set>
 
 #include "building/cursor/CubeCursor.h"
+#include "building/kinds/BlockFence.h"
+#include "engine/gfx/BodyRenderer.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "entities/EntityPools.h"
 #include "entities/IMovable.h"
 #include "entities/LivingCreature.h"
@@ -156,6 +159,19 @@ TEST(BodyTest, TheOneKnotOnAFenceIsHeardWhenItAppearsAndWhenItGoes) {
   expect(0, 0);
   creatures[1]->RemoveLeadLine(true);
   expect(0, 1);
+}
+
+TEST(BodyTest, TheKnotIsWiderAroundTheThickPostOfAWall) {
+  constexpr Vector3i POST{10, FLOOR, 12};
+  TestPlay play;
+  const auto width = [&](ItemId post) {
+    play.Set(POST, post);
+    play.Tick();
+    return Engine::FindByPath("LeadKnot(Clone)")->Find<Engine::BodyRenderer>(true)->WorldBounds().Size().x;
+  };
+  BlockFence::AddLeadKnot({POST, DimensionType::Upper}, play.Services());
+  const float aroundFence = width(ItemId::Oak_Fence);
+  EXPECT_GT(width(ItemId::Cobblestone_Wall), 1.25f * aroundFence);
 }
 
 // --- A body wider than a block

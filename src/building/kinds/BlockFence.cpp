@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "blocks/Is.h"
 #include "building/kinds/Kinds.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/BodyRenderer.h"
@@ -28,7 +29,7 @@ using KitloCore::Vector3iD;
 
 namespace {
 
-constexpr float KNOT_SCALE = 0.5f;
+constexpr float KNOT_SCALE = 0.5f, AROUND_WALL = 0.66f;  // the post of a wall would hide the knot of a fence
 
 std::unordered_map<Vector3iD, Engine::ObjectRef> leadKnots;  // those of a world that was left read as missing
 
@@ -42,6 +43,8 @@ class LeadKnot final : public Engine::Component {
     const DayNightTimeManager* day = _container.DayNightTime();
     const VoxelPtr ptr = _container.World() ? VoxelPtr(*_container.World(), _place.Dim, _place.Pos) : VoxelPtr();
     if (!ptr.HasValue() || !day || !_renderer) return;
+    const float width = Is::Wall(ptr.BlockData().ItemId()) ? AROUND_WALL : KNOT_SCALE;
+    Object().Pose.SetLocalScale({width, KNOT_SCALE, width});
     const LightController::RR light = LightController::GetLightIntensity(ptr);
     const float grey = float(light.Visual(day->VisualSkyLightLevel())) / 255;
     _renderer->Piece().SetMainColor({grey, grey, grey, 1});
