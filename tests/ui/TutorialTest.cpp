@@ -6,6 +6,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "kitlo/records/PlayerData.h"
@@ -196,6 +197,24 @@ TEST_F(TutorialTest, APadDoesAsWell) {
   Game.Leave();
   Enter(GameType::Creative);
   EXPECT_EQ(Learn(With::Pad), SKY);
+}
+
+TEST_F(TutorialTest, TheArrowForLookingAroundComesBackAfterTheMenu) {
+  Enter(GameType::Survival);
+  Tap(Vec2(4, 4));
+  Game.RunUntil([] { return Step() != nullptr; });
+  DoWithFingers("StartStepClick", *Step());
+  Game.RunUntil([] { return Step() && Step()->Object().Name == "StepLookAround"; });
+  const auto isShown = [this] {
+    Game.Run(5);
+    return Engine::FindPart(Engine::FindByPath("Tutorial"), "Arrow/Main")->Find<Engine::Image>()->IsEnabled();
+  };
+  EXPECT_TRUE(isShown());
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  EXPECT_FALSE(isShown());
+  UIManager::Instance().RaiseBackClicked(false);
+  EXPECT_TRUE(isShown());
+  Game.Leave();
 }
 
 TEST_F(TutorialTest, WhoeverLeavesOrSkipsFindsAllAsItWas) {

@@ -341,13 +341,20 @@ void TutorialStepLook::Begin() {
   TutorialStepBase::Begin();
   if (IsFinished()) return;
   _moved = Vec2(0);
+  _hasArrow = false;
   if (IInputController* input = IServiceLocator::Instance->InputController())
     _drags = input->FingerDragMoveEvent.Subscribe([this](int, Vec2, Vec2 delta) {
       _moved += Vec2(std::abs(delta.x), std::abs(delta.y));
       if (Engine::SquaredLength(_moved) > _deltaSqr) Finish(true, false);
     });
-  if (TutorialCard* card = Card(); card && Input::ActiveDevice() == Engine::InputDevice::Touch)
-    card->Arrow().ShowResize(_cursorDir);
+}
+
+// The arrow is for fingers. It goes while another screen covers the game, and comes back afterwards.
+void TutorialStepLook::OnUpdate() {
+  TutorialCard* card = IsFinished() ? nullptr : Card();
+  const bool isShown = card && !IsCovered() && Input::ActiveDevice() == Engine::InputDevice::Touch;
+  if (!card || std::exchange(_hasArrow, isShown) == isShown) return;
+  isShown ? card->Arrow().ShowResize(_cursorDir) : card->Arrow().Hide();
 }
 
 void TutorialStepLook::Finish(bool notifyFinish, bool isSkipped) {

@@ -153,9 +153,13 @@ class TutorialStepLook final : public TutorialStepBase {
   void Finish(bool notifyFinish, bool isSkipped) override;
   bool SetField(std::string_view name, std::string_view value) override;
 
+ protected:
+  void OnUpdate() override;
+
  private:
   float _deltaSqr = 100;  // pixels, squared
   ArrowCursorDir _cursorDir = ArrowCursorDir::TopDown;
+  bool _hasArrow = false;
   Engine::Vec2 _moved{0};
   Engine::Subscription _drags;
 };
