@@ -14,6 +14,7 @@
 #include "render/objects/WorldObjects.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/settings/BuildSettings.h"
 #include "shell/settings/Developer.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -125,6 +126,13 @@ TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {
   EXPECT_EQ(Settings.SoundVolume(), 1);
   EXPECT_EQ(Page<GameSettingsSubPanel>(0).GetSoundVolumeSlider()->Value(), 1);
   EXPECT_TRUE(Page<ControlSettingsSubPanel>(1).GetAutoJumpSlider()->IsOn());
+}
+
+TEST_F(SettingsTest, WhoAsksForHelpCanTellTheWholeVersion) {
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  auto& page = Page<NetworkSettingsSubPanel>(3);
+  EXPECT_EQ(Engine::FindPart(page.Root(), "Version")->Find<Engine::Label>()->ShownText(),
+            BuildSettings::Instance().FormattedVersion());
 }
 
 TEST_F(SettingsTest, ALockedChatOpensOnlyWithItsPassword) {

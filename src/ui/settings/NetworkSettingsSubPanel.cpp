@@ -3,7 +3,6 @@
 #include "engine/ui/Button.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "shell/localization/FillText.h"
 #include "shell/ports/BenchmarkController.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetRoot.h"
@@ -39,8 +38,7 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   const bool hasService = _container.NetRoot()->HasService();
   SetShown("PublicKey", hasService);
   if (hasService) SetPlainText("PublicKey", _container.UserData()->PlayerPublicKey());
-  SetText("Version", FillText(_container.LocalizationController()->GetDescription(UIElement::BuildVersion),
-                              {BuildSettings::Instance().BuildVersion}));
+  SetPlainText("Version", BuildSettings::Instance().FormattedVersion());
   SetShown("Reset", !_container.GameInjected());
   SetShown("Benchmark", Developer::IsOn && hasService && _container.MenuInjected());
   SetShown("Chat", !_container.GameInjected() || _container.Network()->ChatManager());
