@@ -44,7 +44,7 @@ void MakeChild(CreatureBrains& father, CreatureBrains& mother, IServiceLocator& 
                          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   if (IPlayerController* player = container.Network()->PlayerManager().GetLocalPlayer();
       player && player->QuestsJournal())
-    player->QuestsJournal()->ProcessBreed(alike.Id());
+    player->QuestsJournal()->ProcessBreed(kind);
   if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendMobBreeding(child.Id);
 }
 
