@@ -34,7 +34,9 @@ TEST(StartTest, WhoStandsInABlockIsPutBesideIt) {
   play.Set(PLACE, ItemId::Stone);  // the stone fills only the cell of his feet
   play.ComeBack();
   play.Tick(10);
-  EXPECT_NE(play.Player().PlayerMob()->VoxelPosition(), PLACE);
+  const Vector3i beside = play.Player().PlayerMob()->VoxelPosition();
+  EXPECT_NE(beside, PLACE);
+  EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, beside) << "the world's start moves along";
 }
 
 TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
@@ -64,6 +66,13 @@ TEST(StartTest, WhoStandsAtTheBottomOfTheLowerDimensionStaysThere) {
   play.ComeBack();
   play.Tick(10);
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), place);
+
+  const Vector3i start = play.Services().GameData()->WorldData.WorldSpawnPosition;
+  play.Set(place, ItemId::Stone);
+  play.ComeBack();
+  play.Tick(10);
+  EXPECT_NE(play.Player().PlayerMob()->VoxelPosition(), place);
+  EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, start) << "nobody starts in this dimension";
 }
 
 TEST(StartTest, AKilledGameGoesOnFromItsLastSave) {
