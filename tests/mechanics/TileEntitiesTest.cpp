@@ -544,6 +544,8 @@ TEST(Sign, BreaksLongRuns) {
   EXPECT_EQ(Sign::FormatText("hello world"), "hello world");
   EXPECT_EQ(Sign::FormatText("abcdefghijkl"), "abcdefghij\nkl");
   EXPECT_EQ(Sign::FormatText("ääääääääääkl"), "ääääääääää\nkl");
+  for (const std::string space : {"\u00A0", "\u2003", "\u2028", "\u3000"})
+    EXPECT_EQ(Sign::FormatText("hello" + space + "world"), "hello" + space + "world");
 }
 
 struct Owner : TestPlayer {  // of a backpack

@@ -61,6 +61,13 @@ bool IsMark(char32_t letter) {
          category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK;
 }
 
+bool IsSeparator(char32_t letter) {
+  const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
+  return category == HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR ||
+         category == HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR ||
+         category == HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR;
+}
+
 Reading ReadingOf(std::string_view text) {
   constexpr uint8_t HEBREW = 0xD6;  // no earlier first byte begins a letter that is read from right to left
   Reading reading;

@@ -17,6 +17,7 @@ Reading ReadingOf(std::string_view text);
 // Thai words. Korean words stay whole.
 std::vector<bool> LineEnds(std::string_view text);
 
-bool IsMark(char32_t letter);  // stands on the letter before it
+bool IsMark(char32_t letter);       // stands on the letter before it
+bool IsSeparator(char32_t letter);  // a space of any width, or one that ends a line or paragraph; no control character
 
 }  // namespace Qel::Engine
