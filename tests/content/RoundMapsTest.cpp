@@ -11,6 +11,8 @@
 #include "content/rounds/MapCanvas.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/Tiers.h"
@@ -88,6 +90,26 @@ TEST(RoundMaps, HaveAllThatTheirRoundsNeed) {
         EXPECT_EQ(world.TeamSacredObjectPoints.size(), 4u);
     }
   }
+}
+
+TEST(RoundMaps, ADistributorOfNoKnownMetalStandsThereWithoutABlock) {
+  constexpr Vector3i PLACE{3, 55, 4}, DROP{3, 55, 5};
+  const Chunk2i column(0, 0, DimensionType::Upper);
+  WorldData records;
+  for (const EntityId id : {EntityId::NotSet, EntityId::Zombie}) {
+    records.Distributors.emplace_back().Id = id;
+    records.Distributors.back().Position = PLACE;
+    records.Distributors.back().DropPosition = DROP;
+  }
+  MapColumns columns;
+  columns[column].Cells.fill(Native::SectionCells::Uniform(BlockData()));
+  AddDistributors(columns, records);
+  const auto& living = dynamic_cast<const LivingRecords&>(*columns[column].Records);
+  ByteReader in(living.Records->Entities);
+  const auto creatures = EntitySerializerExtensions::DeserializeEntities(in, size_t(living.Records->EntityCount));
+  ASSERT_EQ(creatures.size(), 2u);
+  for (const EntityData& creature : creatures) EXPECT_EQ(creature.Id, EntityId::Distributor);
+  EXPECT_EQ(At(columns, DROP + Vector3i::Down).ItemId(), ItemId::Air);
 }
 
 TEST(RoundMaps, AreListedAndMadeWithoutAService) {

@@ -9,6 +9,7 @@
 #include "content/rounds/MapCanvas.h"
 #include "content/rounds/TeamPieces.h"
 #include "engine/platform/Files.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "generation/population/NewLand.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
@@ -157,7 +158,10 @@ void Write(const std::filesystem::path& file, std::span<const uint8_t> bytes) {
 
 void AddDistributors(MapColumns& columns, const WorldData& records) {
   for (const DistributorData& distributor : records.Distributors) {
-    AddCreature(columns, distributor.Id, distributor.Position, distributor.DropPosition);
+    const EntityId id = SpawnManagerExtentions::IsDistributor(distributor.Id)
+                            ? distributor.Id
+                            : EntityId::Distributor;  // of no known metal
+    AddCreature(columns, id, distributor.Position, distributor.DropPosition);
     const ItemId shown = distributor.Id == EntityId::DistributorIron      ? ItemId::Block_of_Iron
                          : distributor.Id == EntityId::DistributorGold    ? ItemId::Block_of_Gold
                          : distributor.Id == EntityId::DistributorDiamond ? ItemId::Block_of_Diamond
