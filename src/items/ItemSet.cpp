@@ -59,6 +59,14 @@ constexpr std::pair<ItemId, ItemId> PLACED_BY[] = {
 constexpr ItemId KNOWN_GAPS[] = {ItemId::Void,           ItemId::Chain_Helmet, ItemId::Chain_Chestplate,
                                  ItemId::Chain_Leggings, ItemId::Chain_Boots,  ItemId::Prismarine_Crystals,
                                  ItemId::Blaze_Rod};
+bool IsKnownGap(ItemId id, int decorId) {
+  const bool isPotion = id == ItemId::Potion || id == ItemId::Splash_Potion || id == ItemId::Arrow;
+  if (isPotion) {  // these two have no level 1
+    const auto type = KitloCore::PotionType(decorId);
+    return type == KitloCore::PotionType::Healing || type == KitloCore::PotionType::Harming;
+  }
+  return std::ranges::find(KNOWN_GAPS, id) != std::end(KNOWN_GAPS);
+}
 
 class Catalogue {
  public:
@@ -192,7 +200,7 @@ const Item* ItemSet::GetItem(ItemId itemId, int decorId, int potionLvl, Enchantm
     return found == items.end() ? nullptr : found->get();
   }
   const Item* item = Items().Find(itemId, decorId, potionLvl, enchantmentType, enchantmentLvl);
-  if (!item && Core::DebugQel::CanPrint() && std::ranges::find(KNOWN_GAPS, itemId) == std::end(KNOWN_GAPS)) {
+  if (!item && Core::DebugQel::CanPrint() && !IsKnownGap(itemId, decorId)) {
     Core::DebugQel::LogError("Cant find item with id - " + ToString(itemId) + " and decorId - " +
                              std::to_string(decorId));
   }

@@ -135,6 +135,12 @@ TEST(Catalogue, FindsTheItemBehindABlockOrAVariant) {
   EXPECT_EQ(ItemSet::GetVariantCount(ItemId::Bedrock), 0);
 }
 
+TEST(Catalogue, SaysNothingOfPotionsWithoutALevel) {  // an unexpected line in the log is a failure
+  for (ItemId id : {ItemId::Potion, ItemId::Splash_Potion, ItemId::Arrow})
+    for (const auto type : {KitloCore::PotionType::Healing, KitloCore::PotionType::Harming})
+      EXPECT_EQ(ItemSet::GetItem(id, int(type), 1), nullptr) << ToString(id);
+}
+
 TEST(Catalogue, FindsPotionsAndBooksByLevel) {
   Testing::ExpectedLog missing("Cant find item");
   EXPECT_EQ(ItemSet::GetItem(ItemId::Potion, 9, 2)->ItemProperties.Potion.ToString(), "Healing#2");
