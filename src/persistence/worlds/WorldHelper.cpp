@@ -342,6 +342,8 @@ namespace {
 
 constexpr const char* RECORDS[] = {"level_buff", "level"};  // the first that can be read counts
 
+}  // namespace
+
 std::shared_ptr<GameData> ReadRecord(const std::filesystem::path& folder) {
   for (const char* name : RECORDS) try {
       const std::optional<Engine::Bytes> bytes = Files::Read(folder / name);
@@ -354,8 +356,6 @@ std::shared_ptr<GameData> ReadRecord(const std::filesystem::path& folder) {
     }
   throw std::runtime_error("There is no world in " + folder.string());
 }
-
-}  // namespace
 
 std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
                                                    bool isReviewed, const std::filesystem::path& folder) {

@@ -112,6 +112,9 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
                 std::function<void(bool)> onComplete);
 bool DeleteNow(int worldId);  // without a screen. Any thread; true when the world is gone
 
+// Reads the record of the world in any folder; when one of its two files is damaged, the other. Throws when both are.
+std::shared_ptr<GameData> ReadRecord(const std::filesystem::path& folder);
+
 // --- The world in that folder came from somebody else. Makes a record as for one of the player's own, with the id and
 // name of `data`. Throws what is wrong.
 std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,

@@ -6,6 +6,7 @@
 #include "content/packs/PackController.h"
 #include "engine/platform/Files.h"
 #include "persistence/records/WorldSerializer.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
 
 namespace Qel::Quarvo::Converter {
@@ -38,10 +39,8 @@ void Check(bool isDone, const std::filesystem::path& file) {
 
 // The record of a world with another place to start, and without its players.
 std::string RenewRecord(const std::filesystem::path& world, Vector3i spawn) {
-  const auto second = Files::Read(world / SECOND_RECORD), bytes = second ? second : Files::Read(world / RECORD);
-  if (!bytes) throw std::runtime_error("The pack holds no world.");
-  GameData game;
-  WorldSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, game);
+  const std::shared_ptr<GameData> read = WorldHelper::ReadRecord(world);
+  GameData& game = *read;
   game.WorldData.WorldSpawnPosition = spawn;
   game.ClearPlayers();
   Files::DeleteTree(world / SECOND_RECORD);

@@ -249,10 +249,12 @@ TEST_F(Import, PacksWorldsAnew) {
   game.GetPlayerData("somebody");
   const Bytes record = WorldSerializer::Serialize(game);
   Engine::Files::Write(world / "level", std::as_bytes(std::span(record)));
+  Engine::Files::WriteText(world / "level_buff", "damaged");  // the other record counts
   Engine::Files::WriteText(world / "c.0.0.scs", "land");
   PackHelper::StartPack(packs / "pak-33");
   PackHelper::PackFiles(world, packs / "pak-33", PackHelper::DATA);
   Engine::Files::WriteText(packs / "pak-33" / "icon.png", "picture");
+  const Testing::ExpectedLog damaged("level_buff cannot be read");
   WorldRepacker::Convert(packs, target, Folder / "tmp", [](const std::string& name) { EXPECT_EQ(name, "pak-33"); });
 
   const fs::path out = Folder / "out";
