@@ -336,10 +336,13 @@ TEST_F(InventoryTest, WhatNoSaveKeepsIsHandedBack) {
 TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Emerald, 2);
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
+  Play.Set(place, ItemId::Beacon);
+  Play.Tick(2);
   BeaconPanelOptions options;
   options.Player = &Player();
   options.BeaconInfo = std::make_shared<BeaconInfo>();  // its beacon has lost the pyramid meanwhile
-  options.BeaconInfo->WorldPos = {Player().CurrentPosWorld(), Play.Services().World()->CurrentDimension()};
+  options.BeaconInfo->WorldPos = {place, Play.Services().World()->CurrentDimension()};
   options.BeaconInfo->Level = 1;
   UIManager::Instance().Show(PanelType::BeaconPanel, std::move(options));
   Press("BackpackItems", 0);
@@ -365,6 +368,24 @@ TEST_F(InventoryTest, ABeaconThatIsBrokenClosesItsScreen) {
   Play.Tick();
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
   EXPECT_EQ(CountOf(*Player().Backpack(), ItemId::Emerald), 1);
+}
+
+TEST_F(InventoryTest, NoScreenLeadsBackToABrokenBeacon) {
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
+  for (const bool isBroken : {false, true}) {
+    Play.Set(place, ItemId::Beacon);
+    Play.Tick(2);
+    Play.Tap(place);
+    ASSERT_EQ(Shown(), PanelType::BeaconPanel);
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    if (isBroken) Play.Set(place, ItemId::Air);
+    Play.Tick(2);
+    UIManager::Instance().RaiseBackClicked();
+    EXPECT_EQ(Shown(), isBroken ? PanelType::PlayerHUDPanel : PanelType::BeaconPanel);
+    UIManager::Instance().RaiseBackClicked();
+  }
 }
 
 TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {

@@ -1,7 +1,5 @@
 #include "ui/inventory/BeaconPanel.h"
 
-#include <stdexcept>
-
 #include "engine/ui/Layouts.h"
 #include "engine/ui/RectNode.h"
 #include "items/ItemDescription.h"
@@ -59,7 +57,9 @@ void BeaconPanel::OnCreate() {
 
 void BeaconPanel::Open(PanelParams options) {
   const auto record = As<BeaconPanelOptions>(options);
-  if (!record || !record->BeaconInfo || !record->Player) throw std::invalid_argument("There is no beacon to open");
+  if (!record || !record->BeaconInfo || !record->Player ||
+      !_container.BeaconManager()->GetBeaconInfo(record->BeaconInfo->WorldPos))
+    throw SubjectGone("There is no beacon to open");
   ItemsScreen::Open(std::move(options));
   ShowTitle({}, UIElement::BeaconHeader);
   KeepNear(*record->Player, record->BeaconInfo->WorldPos.Pos);
