@@ -187,9 +187,11 @@ Nothing MakeLocalPlayer(ServiceLocator& locator) {
 std::unique_ptr<WorldsSizeCalc> MakeWorldsSizeCalc(ServiceLocator& locator) {
   return std::make_unique<WorldsSizeCalc>(Core::ThreadProcessor::Instance(), [cache = locator.DataCache()] {
     std::vector<WorldsSizeCalc::SavedWorld> worlds;
-    for (const auto& game :
-         cache->GetGameDatas([](const GameData& world) { return world.WorldData.SharedInfo.IsDownloaded; }))
-      worlds.push_back({game->WorldData.WorldName, game->WorldData.WorldId});
+    cache->GetGameDatas([&worlds](const GameData& game) {
+      const WorldData& world = game.WorldData;
+      if (world.SharedInfo.IsDownloaded) worlds.push_back({world.WorldName, world.WorldId});
+      return false;
+    });
     return worlds;
   });
 }

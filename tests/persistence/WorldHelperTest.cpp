@@ -2,13 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <future>
 #include <set>
+#include <thread>
 
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "kitlo/records/PlayerData.h"
 #include "native/Terrain.h"
 #include "persistence/records/WorldSerializer.h"
+#include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"
@@ -118,6 +122,29 @@ TEST_F(WorldHelperTest, TheMostRecentlyPlayedWorldComesFirst) {
   newer.WorldData.LastTimePlayed = 1;
   EXPECT_TRUE(newer.CheckIfLessThen(older));
   EXPECT_FALSE(older.CheckIfLessThen(newer));
+}
+
+TEST_F(WorldHelperTest, NoWorldIsRenamedWhileAWorkerReadsItsName) {
+  TestWorld game(-1);
+  Write("$5/level", "5 Old$5 1 0");
+  game.Services.Set().SaveManager = &Saves;
+  DataCache worlds(game.Services);
+  const auto listed = worlds.GetGameDatas().at(0);
+  std::promise<void> reading;
+  std::string seen;
+  auto worker = std::async(std::launch::async, [&] {
+    worlds.GetGameDatas([&](const GameData& world) {
+      reading.set_value();
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      seen = world.WorldData.WorldName;
+      return false;
+    });
+  });
+  reading.get_future().wait();
+  worlds.Rename(*listed, "New$5");
+  worker.wait();
+  EXPECT_EQ(seen, "Old$5");
+  EXPECT_EQ(listed->WorldData.WorldName, "New$5");
 }
 
 TEST_F(WorldHelperTest, DeletingAlwaysReports) {

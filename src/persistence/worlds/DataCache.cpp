@@ -67,6 +67,11 @@ void DataCache::Prepare(std::function<void()> done) {
       Core::Priority::High);
 }
 
+void DataCache::Rename(GameData& listed, const std::string& worldName) {
+  std::lock_guard guard(_lockGameData);
+  listed.WorldData.WorldName = worldName;
+}
+
 void DataCache::Invalidate(int worldId) {
   std::lock_guard guard(_lockGameData);
   ++_changes;

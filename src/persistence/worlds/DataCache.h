@@ -7,6 +7,7 @@
 #include <future>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <vector>
 
 #include "persistence/worlds/WorldHelper.h"
@@ -29,6 +30,9 @@ class DataCache {
 
   // Reads on a worker what has changed, then calls back on the main thread; at once when nothing has.
   void Prepare(std::function<void()> done = {});
+
+  // Gives a listed world another name. Workers read names in the filter of GetGameDatas, where they cannot change.
+  void Rename(GameData& listed, const std::string& worldName);
 
   void WaitFor(std::shared_future<void> work) { _work = std::move(work); }  // nothing is listed before it is done
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "helpers/paths/PathHelper.h"
+#include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
@@ -79,7 +80,7 @@ bool ShareWorldFromMenuPanel::RenameWorld(std::string& worldName) {
   GameData now;  // the list may be older than the world
   _container.SaveManager()->DeserializeWorld(listed.WorldName, listed.WorldId, now, false);
   WorldSharing::RenameWorld(_container, now, worldName);
-  _gameData->WorldData.WorldName = now.WorldData.WorldName;
+  _container.DataCache()->Rename(*_gameData, now.WorldData.WorldName);
   return true;
 }
 
