@@ -40,12 +40,12 @@ class AssetBundleManagerTest : public Testing::Offscreen {
 
 TEST_F(AssetBundleManagerTest, RequestsAreServedInOrderAndOnce) {
   const auto skins = std::make_shared<AssetBundleVariantType>(AssetBundleType::Skins);
-  const auto unknown = std::make_shared<AssetBundleVariantType>(AssetBundleType::BlockTextures, "Winter");
+  const auto unknown = std::make_shared<AssetBundleVariantType>(AssetBundleType::BlockTextures, "Spring");
   for (const BundleRequest& bundle : {BundleRequest(skins), BundleRequest(unknown), BundleRequest(skins)})
     Manager.LoadBundle(bundle);
   EXPECT_FALSE(Manager.IsBundleLoaded(AssetBundleType::Skins));
   Run();
-  EXPECT_EQ(Log, "root - root + skins + blocktextures.winter - skins + ");
+  EXPECT_EQ(Log, "root - root + skins + blocktextures.spring - skins + ");
   EXPECT_TRUE(Manager.IsBundleLoaded(AssetBundleType::Skins));
 }
 

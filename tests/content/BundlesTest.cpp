@@ -51,7 +51,8 @@ TEST_F(BundlesTest, EveryBundleOfTheManifestOpens) {
     EXPECT_TRUE(Open(bundle.Name, bundle.Hash)) << bundle.Name;
     names.push_back(bundle.Name);
   }
-  EXPECT_THAT(names, UnorderedElementsAre("skins", "entities", "sounds", "biomemusic", "backgroundmusic"));
+  EXPECT_THAT(names, UnorderedElementsAre("skins", "entities", "sounds", "biomemusic", "backgroundmusic",
+                                          "blocktextures.winter"));
 }
 
 TEST_F(BundlesTest, SkinsHaveTexturesAndLatePreviews) {
