@@ -24,7 +24,9 @@ TEST(MobSpawner, SetsCreaturesFreeAroundItButNotOnTop) {
   play.Set(CAGE, BlockData(ItemId::Monster_Spawner, 0).WithAdditional(uint8_t(EntityId::Pig)));
   ITileEntityManager& contents = *play.Services().TileEntityManager();
   contents.RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
-  contents.GetMobSpawner(DimensionType::Upper, CAGE)->InitSpawner(EntityId::NotSet, 0, false);  // an empty record
+  MobSpawner& spawner = *contents.GetMobSpawner(DimensionType::Upper, CAGE);
+  spawner.InitSpawner(EntityId::NotSet, 0, true);  // a record without a creature
+  EXPECT_TRUE(spawner.IsPlayerBuilded);
   play.Set(CAGE + Vector3i::Up, ItemId::Air);
   play.Tick(600);
   EXPECT_EQ(count(), 0);
