@@ -13,6 +13,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IPlayerController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/markers/MarkerColors.h"
 
 namespace Qel::Quarvo {
 
@@ -71,7 +72,7 @@ void PositionMarkerEditorPanel::Open(PanelParams options) {
     _place[i]->SetSilently(std::to_string(Axis(_marker->Position, i)));
     _place[i]->SetInteractable(_marker->CanBeFullyEdited());
   }
-  UpdateColor(_marker->Color);
+  UpdateColor(ColorOf(*_marker));
 }
 
 void PositionMarkerEditorPanel::UpdateColor(Engine::Color color) {
