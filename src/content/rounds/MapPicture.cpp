@@ -167,7 +167,7 @@ Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height) {
   Tracer tracer(columns);
   const Vec3 ahead = Engine::Normalize(aim - eye), right = Engine::Normalize(Engine::Cross({0, 1, 0}, ahead)),
              up = Engine::Cross(ahead, right);
-  const float zoom = 1.1f / float(width * FINE);
+  const float zoom = 0.825f / float(height * FINE);
   Engine::Bitmap picture(width, height, {0, 0, 0, 255});
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {

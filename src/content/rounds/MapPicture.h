@@ -7,6 +7,6 @@
 
 namespace Qel::Quarvo {
 
-Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height);
+Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height);  // a wider one shows more at its sides
 
 }  // namespace Qel::Quarvo

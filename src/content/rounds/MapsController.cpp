@@ -164,8 +164,9 @@ Core::JobRef MapsController::GetIconTexture(const GameData& world, int width,
   GameMeshTables();
   return ThreadProcessor::Instance().Compute(
       WorkClass::Near,
-      [map, width] {
-        return DrawMapPicture(*map, width, width * Constants::WorldScreenshotHeight / Constants::WorldScreenshotWidth);
+      [map, width] {  // squeezed from 8:5 to 4:3, as pictures of worlds are kept
+        const int height = width * Constants::WorldScreenshotHeight / Constants::WorldScreenshotWidth;
+        return DrawMapPicture(*map, height * 8 / 5, height).Resize(width, height);
       },
       [this, life = _life.Ref(), map, show](Engine::Bitmap picture) {
         if (life.IsOver()) return;
