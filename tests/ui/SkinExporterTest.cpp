@@ -41,12 +41,18 @@ class Permissions : public Engine::IPermissions {
   bool Has(const std::string&) const override { return IsGranted; }
   void Request(const std::vector<std::string>&, std::function<void(bool)> done) override {
     ++Requests;
-    IsGranted = WillGrant;
-    if (done) done(IsGranted);
+    _done = std::move(done);
+  }
+  void Answer(bool isGranted) {
+    IsGranted = isGranted;
+    if (_done) _done(isGranted);
   }
 
-  bool IsGranted = false, WillGrant = false;
+  bool IsGranted = false;
   int Requests = 0;
+
+ private:
+  std::function<void(bool)> _done;
 };
 
 class SkinExporterTest : public testing::Test {
@@ -97,7 +103,7 @@ TEST_F(SkinExporterTest, AnUnknownOutfitIsTheFirstAndFailuresAreTold) {
 TEST_F(SkinExporterTest, ThePlayerIsAskedOnceForHisPermission) {
   struct Case {
     const char* Name;
-    bool IsGranted, WillGrant;
+    bool IsGranted, IsGrantedNow;
     int Requests;
     const char* Saved;
   };
@@ -107,11 +113,11 @@ TEST_F(SkinExporterTest, ThePlayerIsAskedOnceForHisPermission) {
   for (const Case& c : CASES) {
     const auto permissions = std::make_shared<Permissions>();
     permissions->IsGranted = c.IsGranted;
-    permissions->WillGrant = c.WillGrant;
     Game.App().Ports().Permissions = permissions;
     Pictures->Name.clear();
     Export(1, 2);
-    Game.Run(10);
+    Game.Run(20);  // he takes a second to answer
+    if (!c.IsGranted) permissions->Answer(c.IsGrantedNow);
     EXPECT_EQ(permissions->Requests, c.Requests) << c.Name;
     EXPECT_EQ(Pictures->Name, c.Saved) << c.Name;
   }

@@ -34,10 +34,9 @@ void TryResolveAllRequiredPermissions(std::function<void()> onComplete) {
 }
 
 void TryResolvePermission(const std::string& permission, std::function<void(bool)> onComplete) {
-  auto answer = [permission, onComplete = std::move(onComplete)] {
-    if (onComplete) onComplete(IsPermissionResolved(permission));
-  };
-  Engine::Application::Current().Routines().Start(Ask({permission}, std::move(answer)));
+  if (!IsPermissionResolved(permission))
+    return Engine::Application::Current().Ports().Permissions->Request({permission}, std::move(onComplete));
+  if (onComplete) onComplete(true);
 }
 
 }  // namespace Qel::Quarvo::PermissionsManager
