@@ -371,9 +371,10 @@ TEST_F(VisitTest, AfterARestartOfTheServerAllSeeWhatItKnows) {
   guest = Meet();
   guest->Put(FREE, Block(ItemId::Dirt));
   EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Dirt; }));
-  guest->Update();
-  ASSERT_EQ(guest->Places.size(), 1u) << "nobody knows where a player is who stands still since then";
-  EXPECT_EQ(guest->Places.begin()->second, Play.Player().TrPosition());
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Places.size() == 1 && guest->Places.begin()->second == Play.Player().TrPosition();
+  })) << "nobody knows where a player is who stands still since then";
 }
 
 // The link stays, and what others do meanwhile is seen afterwards.
