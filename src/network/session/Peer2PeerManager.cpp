@@ -191,7 +191,8 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
 }
 
 void Peer2PeerManager::Begin() {
-  if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();  // others read it
+  // Gives the player a name if he has none.
+  if (const LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->NickName();
   _isRunning = true;
   _isGameLost = false;
   _game.Begin();

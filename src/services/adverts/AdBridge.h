@@ -52,7 +52,7 @@ class AdBridge {
 
   const std::shared_ptr<Engine::IAds> _ads;
   bool _isInitialized = false;
-  Engine::Routine _refreshBanner;  // reloads the banner from time to time; started again, also at once
+  Engine::Routine _refreshBanner;  // reloads the banner from time to time, and at once when it is started again
   Engine::RunRef _refreshing;
   Engine::Life _life;
 };
