@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "engine/frame/Time.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "entities/EntityPools.h"
 #include "entities/EntityRef.h"
 #include "input/body/PlayerMob.h"
@@ -13,6 +14,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/messages/PlayerMessages.h"
 #include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
 #include "shell/records/EntityData.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
@@ -175,6 +177,22 @@ TEST_F(SpectatorTest, AnArrowLiesOnHisDrawnBow) {
     for (const bool isSeen : {false, true}) body.SetIsVisible(isSeen);
     EXPECT_EQ(look->Piece("Arrow").IsShown(), isDrawn);
   }
+}
+
+TEST_F(SpectatorTest, WhatHeHoldsHasTheHueOfTheLightAroundHim) {
+  Spectator& him = Meet({4, FEET, 4});
+  auto& body = dynamic_cast<SpectatorGO&>(*him.View());
+  body.TPHandController().SetItem(ItemSet::GetItemClone(ItemId::Bow, 0, 1));
+  const auto look = body.Object().Find<Engine::BodyRenderer>(true);
+  const auto held = look->Object().Child("HandHolderR/HeldItem")->Find<Engine::MeshRenderer>();
+  Play.Services().VantorEvents()->SetTime(6000);  // noon
+  Tick(him, 5);
+  const int brightness = body.LastLightLevel();
+  const float lamps = held->Properties().Custom.x;
+  Play.Set({5, int(FEET) + 1, 4}, ItemId::Glowstone);
+  Tick(him, 5);
+  EXPECT_EQ(body.LastLightLevel(), brightness) << "a lamp adds no light by day";
+  EXPECT_GT(held->Properties().Custom.x, lamps);
 }
 
 TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {

@@ -75,7 +75,9 @@ void SpectatorGO::UpdateCore() {
   }
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), GlideShare()));
   entity->OnViewTransformUpdated();
-  if (entity->IsVisible()) SetLight();
+  if (!entity->IsVisible()) return;
+  SetLight();
+  _tpHandController->SetCellLight(CellLight());  // also when it is as bright there as before
 }
 
 // --- Looks
@@ -98,7 +100,6 @@ void SpectatorGO::SetLight(uint8_t value) {
   if (head.HasValue() && head.BlockData().Block().IsCollider()) return;
   PlayerGo::SetLight(value);
   _tpHandController->SetLight(value);
-  _tpHandController->SetCellLight(CellLight());
 }
 
 // A boy's hair does not fit under a helmet.
