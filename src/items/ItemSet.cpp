@@ -59,9 +59,9 @@ constexpr std::pair<ItemId, ItemId> PLACED_BY[] = {
 constexpr ItemId KNOWN_GAPS[] = {ItemId::Void,           ItemId::Chain_Helmet, ItemId::Chain_Chestplate,
                                  ItemId::Chain_Leggings, ItemId::Chain_Boots,  ItemId::Prismarine_Crystals,
                                  ItemId::Blaze_Rod};
+
 bool IsKnownGap(ItemId id, int decorId) {
-  const bool isPotion = id == ItemId::Potion || id == ItemId::Splash_Potion || id == ItemId::Arrow;
-  if (isPotion) {  // these two have no level 1
+  if (id == ItemId::Potion || id == ItemId::Splash_Potion || id == ItemId::Arrow) {  // these two have no level 1
     const auto type = KitloCore::PotionType(decorId);
     return type == KitloCore::PotionType::Healing || type == KitloCore::PotionType::Harming;
   }
