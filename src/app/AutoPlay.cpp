@@ -31,6 +31,7 @@
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/PrefsManager.h"
 #include "tools/templates/ExporterBlockData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/SetAgePanel.h"
@@ -157,10 +158,13 @@ Routine AutoPlay::Play() {
     PutPlayer(*world);
     WorldEntry::Enter(_container, std::move(world));
   } else {
-    if (_line.Application.Picture == Engine::ApplicationOptions::Output::Window) {  // somebody can answer
-      const auto isAnswered = std::make_shared<bool>(false);
-      AskAgeBeforeCompany(_container, UIManager::Instance().Area(), [isAnswered] { *isAnswered = true; });
-      while (!*isAnswered) co_await Engine::NextFrame();
+    const bool hasPlayer = _line.Application.Picture == Engine::ApplicationOptions::Output::Window && !_line.UntilBuilt;
+    while (hasPlayer && !PrefsManager::I().PlayerAge.HasKey()) {
+      // The story of the first start comes before the question, and news may take its place.
+      const Panel* shown = UIManager::Instance().ActivePanel();
+      if (shown && shown->Type() == PanelType::GameModePanel)
+        AskAgeBeforeCompany(_container, UIManager::Instance().Area(), [] {});
+      co_await Engine::NextFrame();
     }
     if (!_container.Network()->Peer2PeerManager()->Join(_line.Join))
       throw Failure("\"" + _line.Join + "\" is neither an address nor an invitation.");
