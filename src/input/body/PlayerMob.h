@@ -104,7 +104,7 @@ class PlayerMob : public LivingCreature {
   float _eyeHeight = 0;        // blocks
   Engine::Vec3 _glideLeft{0};  // from where he is back to his view, which follows steps up and pushes smoothly
   Engine::Vec3 _shown{0};      // where his view was put last
-  float _travelled = 0;                 // blocks, of those that make tired
+  float _travelled = 0;        // blocks, of those that make tired
   bool _isTicking = true, _hasNightVision = false;
   struct Aim {  // for which _digBlocks was filled
     uint64_t Frame = 0;
