@@ -1,10 +1,13 @@
 // Beacons: what pyramid and beam allow, and what they give.
 #include <gtest/gtest.h>
 
+#include "blocks/BlockSet.h"
+#include "blocks/kinds/Actions.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/beacons/Beacon.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -71,6 +74,17 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
   play.Set(BEACON, ItemId::Air);
   play.Tick(LONGEST_PAUSE);
   EXPECT_FALSE(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE));
+}
+
+TEST(Beacons, NobodyCanPayForPowersThatDoNotWorkInASharedWorld) {
+  TestPlay play;
+  BuildPyramid(play, 1);
+  for (const bool isShared : {true, false}) {
+    ShareGame(play.Services(), isShared);
+    EXPECT_EQ(Actions::UseBeacon(BlockSet::GetBlock(ItemId::Beacon, 0), &play.Player(), DimensionType::Upper, BEACON,
+                                 Engine::Vec3(0), play.Services()),
+              !isShared);
+  }
 }
 
 TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {

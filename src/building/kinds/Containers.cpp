@@ -215,7 +215,8 @@ bool Actions::UseCraftingTable(const Block&, IPlayerController* player, Dimensio
 bool Actions::UseBeacon(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
   auto* user = dynamic_cast<IClientPlayerController*>(player);
-  if (IsBuildingInstead(player) || !RulesOf(container).StationsOpen || !user || !container.BeaconManager())
+  const GameRules& rules = RulesOf(container);
+  if (IsBuildingInstead(player) || !rules.StationsOpen || !rules.EffectsWork || !user || !container.BeaconManager())
     return false;
   BeaconPanelOptions options;
   options.Player = user;
