@@ -53,7 +53,7 @@ class IconLoader {
   void OnIconDownloadCompleted(const Search& search);
 
   IconsCache _textureCache;
-  std::map<std::string, std::string> _renewed;  // digests of pictures, by wrong ones, or by address if there was none
+  std::map<std::string, std::string> _renewed;          // real digests, by the catalogue's wrong ones or by address
   std::map<std::string, int64_t> _iconDownloadPenalty;  // until when, in UTC ticks
 };
 
