@@ -1,6 +1,10 @@
 // Blocks that need a floor fall or break when it goes.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
 #include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
@@ -9,6 +13,7 @@
 #include "simulation/moving/MovingBlocks.h"
 #include "simulation/weather/WeatherController.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/BlockChangedData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
@@ -47,9 +52,21 @@ TEST(Falling, AnAnvilThatLandsInATripwirePartsItFromItsNeighbours) {
   play.Set(HIGH, ItemId::Stone);
   play.Set(HIGH + Vector3i::Up, ItemId::Anvil);
   Dig(play, HIGH);
+  play.Tick();
+  struct Listener {
+    std::vector<Vector3i> Places;
+    void OnBlockChanged(const BlockChangedData& changes) {
+      for (const BlockChangedDataItem& change : changes) Places.push_back(change.WorldBlockPos);
+    }
+  } heard;
+  Core::Subscriptions subscriptions;
+  subscriptions.Add<&Listener::OnBlockChanged>(play.World().BlockChanged, &heard);
   play.Tick(60);
   EXPECT_EQ(play.Id(wire), ItemId::Anvil);
-  for (int x : {-1, 1}) EXPECT_EQ(play.At(wire + Vector3i(x, 0, 0)).AdditionalData(), 0x80) << x;
+  for (int x : {-1, 1}) {
+    EXPECT_EQ(play.At(wire + Vector3i(x, 0, 0)).AdditionalData(), 0x80) << x;
+    EXPECT_EQ(std::ranges::count(heard.Places, wire + Vector3i(x, 0, 0)), 1) << "others hear of it";
+  }
 }
 
 TEST(Falling, ASaveFindsWhatIsInTheAir) {

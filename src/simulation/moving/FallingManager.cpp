@@ -239,12 +239,13 @@ void FallingManager::Falls::Land(Fall fall) {
     const bool isPowder = Is::OneOf<ItemId::Concrete_Powder, ItemId::SlopeConcretePowder>(block.ItemId());
     if (isPowder && (isWater(place) || std::ranges::any_of(place.Neighbors4(), isWater)))
       block.SetItemId(block.ItemId() == ItemId::Concrete_Powder ? ItemId::Concrete : ItemId::SlopeConcrete);
+    EvolvedBlocks updated;  // also what was joined to the block that it breaks
     if (current.ItemId() != ItemId::Air && !Is::Liquid(current.ItemId()) && rules &&
-        !(block.ItemId() == ItemId::Snow && Is::OneOf<ItemId::Snow, ItemId::Flower>(current.ItemId()))) {
-      EvolvedBlocks updated;
+        !(block.ItemId() == ItemId::Snow && Is::OneOf<ItemId::Snow, ItemId::Flower>(current.ItemId())))
       rules->ProcessDestroy(place, nullptr, false, updated, true, false);
-    }
-    Write(place, current, block);
+    place.SetBlock(block, true, false);
+    IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, current, block);
+    World().RaiseUpdatedBlockEvents(updated);
     fall.Look.Arrive(ToV3(fall.Current));
   }
   if (block.ItemId() == ItemId::Anvil && Container.TileEntityManager())
