@@ -324,8 +324,9 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     const bool isBuried = _body->MovementController()->SuffocatingInSolid() || (isFull && (isBox || head.IsCollider()));
     if (isBuried) {
       _record->SpawnPosition = BlockHelper::GetNearestEmptyBlock(world, start, false, true);
-      // The world's start is always in the upper dimension; visitors leave it where the map has it.
-      if (dimension == DimensionType::Upper && !RulesOf(_container).StartsAtWorldSpawn)
+      // The world's start is always in the upper dimension. On a server it stays where the map has it: every device
+      // protects the land around it.
+      if (dimension == DimensionType::Upper && !RulesOf(_container).SpawnIsProtected)
         _container.GameData()->WorldData.WorldSpawnPosition = _record->SpawnPosition;
       _teleportation.TeleportTo(_record->SpawnPosition, true);
     }

@@ -39,6 +39,21 @@ TEST(StartTest, WhoStandsInABlockIsPutBesideIt) {
   EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, beside) << "the world's start moves along";
 }
 
+TEST(StartTest, TheStartOfAServersMapStaysWhereABuriedPlayerIsFreed) {
+  constexpr Vector3i PLACE{10, TestPlay::GROUND + 1, 10};
+  TestPlay play;
+  WorldData& world = play.Services().GameData()->WorldData;
+  const Vector3i start = world.WorldSpawnPosition;
+  play.Stand(PLACE);
+  play.Set(PLACE, ItemId::Stone);
+  play.Player().PlayerData().SpawnPosition = PLACE;
+  world.MultiplayerType = KitloCore::MultiplayerType::WeaponFight;
+  dynamic_cast<ClientPlayerController&>(play.Player()).WorldBuildedPostCallback();
+  world.MultiplayerType = KitloCore::MultiplayerType::None;
+  EXPECT_NE(play.Player().PlayerMob()->VoxelPosition(), PLACE);
+  EXPECT_EQ(world.WorldSpawnPosition, start);
+}
+
 TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
   constexpr Vector3i TOP{10, 125, 10};
   TestPlay play;
