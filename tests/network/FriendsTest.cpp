@@ -10,11 +10,13 @@
 #include <random>
 #include <thread>
 
+#include "engine/gfx/MeshRenderer.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Conversions.h"
+#include "input/body/SpectatorGO.h"
 #include "input/camera/CamType.h"
 #include "items/ItemSet.h"
 #include "kitlo/net/Socket.h"
@@ -24,6 +26,7 @@
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Cauldron.h"
 #include "network/chat/ChatManager.h"
+#include "network/players/DummyPlayerController.h"
 #include "network/relay/Host.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
@@ -379,6 +382,18 @@ TEST_F(FriendsTest, WhoHasRenamedHimselfIsShownByHisNewName) {
   state.Nickname.SetValue("M\n" + std::string(1000, 'm'));
   body->Deserialize(SerializeState(body->NetworkId(), state));
   EXPECT_EQ(friendly->Player()->Nickname(), "M " + std::string(23, 'm')) << "it would cover the compass";
+}
+
+TEST_F(FriendsTest, WhatAFriendHoldsHasTheHueOfTheLightAroundHim) {
+  Come();
+  auto* friendly = dynamic_cast<DummyPlayerController*>(Sharing().GetPlayer(ID)->Player());
+  ASSERT_TRUE(friendly && friendly->Body());
+  friendly->TakeItemInHand(ItemSet::GetItemClone(Bow, 0, 1));
+  const SpectatorGO& body = *friendly->Body();
+  ASSERT_TRUE(Until([&] { return body.CellLight() != Engine::Vec2(0); }));
+  const auto look = body.Object().Find<Engine::BodyRenderer>(true);
+  const auto held = look->Object().Child("HandHolderR/HeldItem")->Find<Engine::MeshRenderer>();
+  EXPECT_EQ(Engine::Vec2(held->Properties().Custom), body.CellLight());
 }
 
 TEST_F(FriendsTest, OthersSeeTheHostLookAheadWhileHisCameraFacesHim) {

@@ -75,9 +75,7 @@ void SpectatorGO::UpdateCore() {
   }
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), GlideShare()));
   entity->OnViewTransformUpdated();
-  if (!entity->IsVisible()) return;
-  SetLight();
-  _tpHandController->SetCellLight(CellLight());  // also when it is as bright there as before
+  if (entity->IsVisible()) UpdateLight();
 }
 
 // --- Looks
@@ -91,6 +89,11 @@ void SpectatorGO::SetIsVisible(bool value) {
 
 void SpectatorGO::UpdateShadowVisibility() {
   if (_shadow) _shadow->SetActive(IsVisible() && !(Entity() && Entity()->InLiquid()));
+}
+
+void SpectatorGO::UpdateLight() {
+  SetLight();
+  _tpHandController->SetCellLight(CellLight());  // also when it is as bright there as before
 }
 
 // A head that reaches into a block does not make the body dark.

@@ -34,6 +34,7 @@ class SpectatorGO final : public PlayerGo {
   void UpdateCore() override;
   void UpdateShadowVisibility() override;
   void SetIsVisible(bool value) override;  // with everything that belongs to him
+  void UpdateLight();                      // of the body and of what it holds, as light falls on its head
   using EntityGo::SetLight;
   void SetLight(uint8_t value) override;
   void LoadLocalTextures(Engine::TexturePtr, Engine::Color) override {}  // those are of the player at this device

@@ -134,7 +134,7 @@ void DummyPlayerController::OnLateUpdate() {
   const bool isWalking = Engine::SquaredLength(place - std::exchange(_prevPosition, place)) > WALKS;
   isWalking ? body->PlayWalkState() : body->PlayIdleState();
   body->CheckMoveAnimSpeed();
-  body->EntityGo::SetLight();
+  body->UpdateLight();
 }
 
 // Whether the camera is inside this player's body, which is hidden then, because one would see the inside of his head.
