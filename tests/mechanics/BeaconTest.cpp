@@ -6,6 +6,8 @@
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/beacons/Beacon.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/SharedGame.h"
 
@@ -85,6 +87,19 @@ TEST(Beacons, NobodyCanPayForPowersThatDoNotWorkInASharedWorld) {
                                  Engine::Vec3(0), play.Services()),
               !isShared);
   }
+}
+
+TEST(Beacons, AGuestSeesItGoOutAndLeavesItsBlockToTheHost) {
+  TestPlay play;
+  BuildPyramid(play, 1);
+  const uint8_t state = play.At(BEACON).AdditionalData();
+  play.Services().GameData()->IsPeer2PeerClient = true;
+  play.Services().VantorEvents()->SetServerTime(play.Services().VantorEvents()->Time() + LONGEST_PAUSE);
+  play.Set(BEACON + Vector3i(1, -1, 1), ItemId::Stone);
+  play.Tick(LONGEST_PAUSE);
+  EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE)->Level, 0);
+  EXPECT_EQ(play.At(BEACON).AdditionalData(), state);
+  play.Services().GameData()->IsPeer2PeerClient = false;
 }
 
 TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {

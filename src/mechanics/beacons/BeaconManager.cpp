@@ -7,6 +7,7 @@
 #include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "shell/EventManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "world/BlockHelper.h"
@@ -109,7 +110,7 @@ void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
   if (now == before && beam == beacon.Params.BeaconExtraParams) return;
   const Vector3iD& pos = beacon.WorldPos;
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(pos.Dim, pos.Pos);
-  if (place.Chunk && place.BlockData().AdditionalData() != now)
+  if (place.Chunk && place.BlockData().AdditionalData() != now && RulesOf(_container).DecidesForBlocks)
     place.SetBlock(place.BlockData().WithAdditional(now), true, false, true);
   ToggleEffects(beacon);
 }
