@@ -29,6 +29,7 @@ constexpr GameRules Host() {
 
 constexpr GameRules Guest() {
   GameRules rules = Shared();
+  rules.SeasonsCome = false;  // the host's device lays out what there is to gather
   rules.DecidesForCreatures = rules.DecidesForBlocks = rules.DecidesTimeAndDifficulty = false;
   rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = rules.TakesPictures = false;
   return rules;

@@ -5,8 +5,10 @@
 
 #include "entities/drops/DropableItem.h"
 #include "entities/trade/Trader.h"
+#include "shell/GameData.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
 #include "simulation/seasons/SeasonEventsController.h"
 #include "tests/support/SeasonalClient.h"
 #include "tests/support/game/TestPlay.h"
@@ -82,6 +84,27 @@ TEST(SeasonEvents, ItsCreaturesComeBackWithTheWorldWhileItLasts) {
   play.ComeBack();
   play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
   EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetEntity(guid));
+}
+
+TEST(SeasonEvents, AGuestLeavesThemToTheHostAndSeesItsCreatures) {
+  TestPlay::Options options = In(SeasonEventType::EasterEggsItemGathering);
+  options.HasCreatures = true;
+  TestPlay play(options);
+  play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
+  const Vector3i place = play.Player().CurrentPosWorld();
+  for (const bool isGuest : {false, true}) {
+    play.Services().GameData()->IsPeer2PeerClient = isGuest;
+    const SeasonEventsController seasons(play.Services());
+    EXPECT_EQ(seasons.SeasonEventType() == SeasonEventType::None, isGuest);
+    EntityData cookie;  // of another season than the player's own game knows
+    cookie.Id = EntityId::CookieGood;
+    cookie.Pos = place;
+    cookie.Guid = KitloCore::Guid::NewGuid();
+    IEntityLifeCycleSystem& creatures = *play.Services().EntityLifeCycleSystem();
+    creatures.Load(*play.World().GetChunk(DimensionType::Upper, place), cookie);
+    EXPECT_EQ(creatures.GetEntity(cookie.Guid) != nullptr, isGuest);
+  }
+  play.Services().GameData()->IsPeer2PeerClient = false;
 }
 
 }  // namespace

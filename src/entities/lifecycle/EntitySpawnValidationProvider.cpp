@@ -46,7 +46,7 @@ SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, 
                                                                    EntitySpawnRules rules) const {
   const EntityModel* model = _model.Find(id);
   if (!model) return EntityConfigMissing;
-  if (model->EventRequirement != MobEventRequirement::None &&
+  if (model->EventRequirement != MobEventRequirement::None && !HasAny(rules, EntitySpawnRules::Dummy) &&
       !_model.AvailableEventMobs.contains(model->EventRequirement))
     return EventMobNotAllowed;
   const EntityId solo = _model.Rules().SoloEntity;
