@@ -82,6 +82,20 @@ TEST(Drops, FoodFromACampfireLandsBesideIt) {
   EXPECT_EQ(count, Campfire::MAX_COOKING_CAPACITY);
 }
 
+TEST(Drops, AHopperTakesThingsFromBetweenExperience) {
+  for (const ItemId cover : {ItemId::Air, ItemId::Stone_Slab}) {
+    TestPlay play;
+    play.Set(FAR, BlockData(ItemId::Hopper, 0).WithFace(KitloCore::Direction::Down));
+    play.Services().TileEntityManager()->RegisterTileEntity(UPPER, ItemId::Hopper, FAR, "");
+    play.Set(FAR + Vector3i(0, 1, 0), cover);
+    for (ItemId id : {ItemId::XpOrb, ItemId::Cobblestone})
+      play.Services().DropManager()->Drop(UPPER, ToV3(FAR + Vector3i(0, 2, 0)), Stack(id, 1), DropType::InstantPlace);
+    play.Tick(100);
+    EXPECT_EQ(Lying(play, ItemId::XpOrb), 1);
+    EXPECT_EQ(Lying(play, ItemId::Cobblestone), 0) << ToString(cover);
+  }
+}
+
 TEST(Drops, WhatMayNotBeKeptJoinsNoRealStack) {
   TestPlay play;
   IDropManager& drops = *play.Services().DropManager();

@@ -103,9 +103,12 @@ bool Hopper::Pull(int64_t tick) {
   return true;
 }
 
+bool Hopper::MayTake(const DropableItem& item) {
+  return !item.IsDisposed() && item.ItemId != ItemId::XpOrb && item.CanBeAddedToInventory;
+}
+
 bool Hopper::Take(DropableItem& item) {
-  if (item.IsDisposed() || item.ItemId == ItemId::XpOrb || !item.CanBeAddedToInventory) return false;
-  if (CanHoldCount(item) < item.StackCount()) return false;
+  if (!MayTake(item) || CanHoldCount(item) < item.StackCount()) return false;
   Add(item.Item::Clone(), item.StackCount(), true);
   item.Dispose();
   return true;
@@ -113,6 +116,7 @@ bool Hopper::Take(DropableItem& item) {
 
 bool Hopper::Suck(int64_t tick, DropableItem& item) {
   if (!Enable || BackpackToPull || tick < _lastSuckTick + HopperDelay()) return false;
+  if (!MayTake(item)) return false;  // experience costs no turn, else it would keep out all that lies behind it
   _lastSuckTick = tick;
   return Take(item);
 }

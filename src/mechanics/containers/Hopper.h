@@ -40,7 +40,8 @@ class Hopper : public Dropper {
  protected:
   bool EjectItem() override;
   HopperPipePtr GetPipe(Vector3i worldPos, BlockData block) const;
-  bool Take(DropableItem& item);  // the whole stack, or nothing
+  static bool MayTake(const DropableItem& item);  // no experience, nor arrows that nobody may keep
+  bool Take(DropableItem& item);                  // the whole stack, or nothing
 
   int64_t _lastPullTick, _lastPushTick, _lastSuckTick;
   bool _underSlab = false;
