@@ -11,6 +11,7 @@
 #include "entities/projectiles/BaseProjectile.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
 #include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/Campfire.h"
@@ -115,6 +116,17 @@ TEST(Drops, WhatIsThrownAtHisOwnFeetStaysUntilHeWalks) {
   EXPECT_EQ(Lying(play, ItemId::Cobblestone), 3);
   play.Stand(TestPlay::START + Vector3i(1, 0, 0));
   play.TickUntil([&] { return play.Carries(ItemId::Cobblestone) == 3; }, 100);
+}
+
+// While a friend is in another dimension, the host has land of both.
+TEST(Drops, WhatLiesInAnotherDimensionStaysThere) {
+  TestPlay play;
+  play.Services().DropManager()->DropItem(UPPER, FAR, Stack(ItemId::Cobblestone, 1));
+  play.Tick(60);
+  for (const DimensionType own : {DimensionType::Nether, UPPER}) {
+    play.Player().PlayerMob()->SetDimension(own);
+    EXPECT_EQ(play.Services().DropManager()->Items().at(0)->CheckIfCanPickup(play.Player(), ToV3(FAR)), own == UPPER);
+  }
 }
 
 TEST(Drops, WhatFindsNoRoomOnArrivalFallsToTheGround) {

@@ -14,6 +14,7 @@
 #include "entities/movement/Surroundings.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
 #include "kitlo/messages/WorldChangesRepository.h"
 #include "player/stats/IPlayerStats.h"
@@ -380,6 +381,8 @@ void DropableItem::OnPlayerPositionChanged(IClientPlayerController& player, Vect
 bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 playerPosition) {
   if (_isDisposed || !_view || !CanBeMovedToPlayer || player.Deceased()) return false;
   if (player.PlayerStats() && player.PlayerStats()->IsDead()) return false;
+  // A host also keeps land of dimensions in which only friends are.
+  if (player.PlayerMob() && player.PlayerMob()->Dimension() != Dimension) return false;
   const Vec3 away = playerPosition - ItemPosition;
   float distance = glm::dot(away, away), speed = -1;
   if (ItemId == ItemId::Trident && DropType == Quarvo::DropType::ProjectileStuckInBlock &&
