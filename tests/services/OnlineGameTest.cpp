@@ -674,6 +674,31 @@ TEST(OnlineGame, TheTimeToTheNextGiftLosesNoSecond) {
   }
 }
 
+// The answer to a claim comes when its screen has been left and opened again, shortly before the next gift.
+TEST(OnlineGame, AGiftThatIsPaidLateDoesNotBlockTheNext) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  UIManager& screens = UIManager::Instance();
+  game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && screens.ActivePanel(); });
+  const auto part = [&](const char* name) { return Engine::FindPart(screens.ActivePanel()->Root(), name); };
+  const auto claim = [&] {
+    game.RunUntil([&] { return part("Claim")->IsActiveInTree(); });
+    part("Claim")->Find<Engine::Button>()->Press();
+  };
+  screens.Show(PanelType::DailyRewardPanel);
+  const int before = service.Coins();
+  claim();
+  while (service.Coins() == before) std::this_thread::yield();  // the game does not hear of it yet
+  service.PassDay(5);
+  screens.RaiseBackClicked();
+  screens.Show(PanelType::DailyRewardPanel);
+  game.RunUntil([&] { return part("RewardsContainer")->IsActiveInTree(); });
+  const int paid = service.Coins();
+  service.PassDay();
+  claim();
+  game.RunUntil([&] { return service.Coins() > paid; });
+}
+
 TEST(OnlineGame, DamagedTransactionsAreSetAside) {
   const std::filesystem::path file = testing::TempDir() + "transactions.json";
   ASSERT_TRUE(Engine::Files::WriteText(file, "[{"));

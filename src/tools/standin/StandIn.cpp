@@ -531,10 +531,10 @@ void StandIn::ForgetAccounts() {
   std::lock_guard guard(_state->Lock);
   _state->Accounts.clear();
 }
-void StandIn::PassDay() {
+void StandIn::PassDay(int secondsLeft) {
   std::lock_guard guard(_state->Lock);
   for (auto& [login, account] : _state->Accounts)
-    if (account.Claimed != 0) account.Claimed -= DAY;
+    if (account.Claimed != 0) account.Claimed -= DAY - secondsLeft;
 }
 void StandIn::SetCoins(int coins) {
   std::lock_guard guard(_state->Lock);

@@ -54,9 +54,9 @@ class StandIn {
 
   void ExpireTokens();
   void ForgetAccounts();
-  void PassDay();            // the next daily gifts wait
-  void SetCoins(int coins);  // of everybody
-  int Coins() const;         // of the account made last
+  void PassDay(int secondsLeft = 0);  // the next daily gifts wait, or come in so many seconds
+  void SetCoins(int coins);           // of everybody
+  int Coins() const;                  // of the account made last
   void BeginSeason(int type);
   void SetPageSize(int worlds);  // how many a list of shared worlds has: one, unless told otherwise
 

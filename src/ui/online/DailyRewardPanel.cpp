@@ -123,6 +123,7 @@ void DailyRewardPanel::ShowState() {
 }
 
 void DailyRewardPanel::ShowClaim() {
+  _isClaimed = false;  // the last claim may have been answered while no chest was shown
   const std::vector<int32_t>& rewards = _dailyRewardViewModel.Rewards;
   const int32_t amount = rewards[size_t(_dailyRewardViewModel.CurrentDay - 1) % rewards.size()];
   const auto [least, most] = std::ranges::minmax(rewards);
