@@ -617,6 +617,23 @@ TEST_F(TileEntities, CampfiresFearWater) {
   EXPECT_TRUE(back.Lit);
 }
 
+TEST_F(TileEntities, CampfiresFearWaterOfAColumnThatIsLoadedLater) {
+  constexpr Chunk2i BESIDE{-16, 0, DimensionType::Upper};
+  const Vector3i place{0, 7, 0}, water{-1, 7, 0};
+  Place(place, ItemId::Campfire);
+  Land.Set(water, BlockDatas::WaterBlock);
+  Land.Frame();
+  Land.World.UnloadColumn(BESIDE);
+  Reload({0, 0, DimensionType::Upper});
+  Land.World.InstallColumn(BESIDE, TestWorld::MakeColumn(BESIDE, [&](Vector3i at) {
+                             return at == water ? BlockDatas::WaterBlock : BlockData(ItemId::Stone, 0);
+                           }));
+  Land.Settle();
+  auto& campfire = *Hub.GetCampfire(DimensionType::Upper, place);
+  campfire.LitUp(true);
+  EXPECT_FALSE(campfire.Lit);
+}
+
 // Another player puts it out and lights it again: only its block tells.
 TEST_F(TileEntities, CampfiresBurnAsTheirBlocksShow) {
   const Vector3i place{0, 7, 0};

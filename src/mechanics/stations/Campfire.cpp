@@ -136,7 +136,9 @@ void Campfire::ListenToTicks() {  // only while something cooks
 // --- Fire and smoke
 
 void Campfire::LitUp(bool changeAdditionalData) {
-  if (Lit || _isWaterlogged) return;
+  if (Lit) return;
+  LookAround();  // the column with the water beside it may have been loaded later
+  if (_isWaterlogged) return;
   Lit = true;
   StateChanged.Raise(*this);
   if (changeAdditionalData) ChangeAdditionalData();
@@ -217,7 +219,6 @@ TileEntityPtr CampfireManager::Make(DimensionType dimension, Vector3i worldPos, 
 void CampfireManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
   if (wasLoaded) return;
   auto& campfire = static_cast<Campfire&>(entity);
-  campfire.LookAround();
   campfire.LitUp(false);
   campfire.ChangeAdditionalData();
 }
