@@ -84,13 +84,14 @@ TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
 }
 
 TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {
-  TestPlay play;
-  play.Give(ItemId::Leather, 12);
-  Reach(play, 14);
-  play.Player().QuestsJournal()->ProcessEat(*ItemSet::GetItem(ItemId::Cooked_Chicken, 0));
-  play.Player().QuestsJournal()->CompleteQuest();
-  ASSERT_EQ(ActiveId(play), 15);
-  EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), Status::Complete);
+  for (const auto& [leather, status] : {std::pair(12, Status::Complete), std::pair(8, Status::Active)}) {
+    SCOPED_TRACE(leather);
+    TestPlay play;
+    play.Give(ItemId::Leather, leather);
+    Reach(play, 15);
+    ASSERT_EQ(ActiveId(play), 15);
+    EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), status);
+  }
 }
 
 TEST(Quests, DamagedRecordsLeaveAChainThatGoesOn) {
