@@ -148,10 +148,15 @@ static Sample Writing() {
 static Sample Shining(const char* name, int level) {
   return {PanelType::BeaconPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
             FillBackpack(services);
+            const KitloCore::Vector3iD place(Player(services)->CurrentPosWorld() + Vector3i(0, 4, 0),
+                                             services.World()->CurrentDimension());
+            services.World()
+                ->GetBlockDataPosition(place.Dim, place.Pos)
+                .SetBlock(BlockData(ItemId::Beacon, 0), true, false);
             BeaconPanelOptions options;
             options.Player = Player(services);
             options.BeaconInfo = std::make_shared<BeaconInfo>();
-            options.BeaconInfo->WorldPos = {Vector3i(0, 9, 0), services.World()->CurrentDimension()};
+            options.BeaconInfo->WorldPos = place;
             options.BeaconInfo->Level = level;
             if (level == 4) {
               options.BeaconInfo->PrimaryEffect = BeaconStatusEffectType::JumpBoost;

@@ -1,5 +1,7 @@
 #include "ui/inventory/BeaconPanel.h"
 
+#include <stdexcept>
+
 #include "engine/ui/Layouts.h"
 #include "engine/ui/RectNode.h"
 #include "items/ItemDescription.h"
@@ -12,6 +14,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/AspectRatioHelper.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -57,9 +60,10 @@ void BeaconPanel::OnCreate() {
 
 void BeaconPanel::Open(PanelParams options) {
   const auto record = As<BeaconPanelOptions>(options);
-  if (!record || !record->BeaconInfo || !record->Player ||
-      !_container.BeaconManager()->GetBeaconInfo(record->BeaconInfo->WorldPos))
-    throw SubjectGone("There is no beacon to open");
+  if (!record || !record->BeaconInfo || !record->Player) throw std::invalid_argument("There is no beacon to open");
+  const KitloCore::Vector3iD& place = record->BeaconInfo->WorldPos;
+  if (_container.World()->GetBlock(place.Dim, place.Pos).ItemId() != ItemId::Beacon)
+    throw SubjectGone("The beacon has gone");
   ItemsScreen::Open(std::move(options));
   ShowTitle({}, UIElement::BeaconHeader);
   KeepNear(*record->Player, record->BeaconInfo->WorldPos.Pos);
