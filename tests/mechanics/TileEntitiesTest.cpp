@@ -107,6 +107,11 @@ TEST_F(TileEntities, DoubleChestAcrossColumnsSurvivesTheLeavingOfHalf) {
   EXPECT_EQ(ChestAt(a).GetByIndex(20)->StackCount(), 7);
   EXPECT_EQ(ChestAt(a).TileName, "Ore");
   EXPECT_EQ(Land.At(b).DecorId(), 2);
+
+  for (int i = 0; i < Chest::SLOTS; ++i) ChestAt(a).AddByIndex(New(ItemId::Dirt, 64), 64, i, false);
+  const int level = ChestAt(a).Level();
+  Reload({-16, 0, DimensionType::Upper});
+  EXPECT_EQ(ChestAt(a).Level(), level) << "a comparator reads both halves";
 }
 
 TEST_F(TileEntities, ChestsShutUnderBlocks) {

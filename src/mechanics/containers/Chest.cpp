@@ -48,6 +48,10 @@ void Chest::Move(Vector3i newPos) {
   BreakChain();
 }
 
+void Chest::RestoreLevel() {
+  if (OccupiedSlots() > 0) _level = ItemSignalCalculator::CalculateChestSignal(*this);
+}
+
 std::vector<ItemPtr> Chest::TakeContents() {
   std::vector<ItemPtr> all = TakeAll(*this);
   Changed(int(all.size()));

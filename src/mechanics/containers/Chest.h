@@ -32,6 +32,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
   Chest* OtherHalf() const;  // null: it is single, or that one is not loaded
   void UpdateLinks(std::vector<Vector3i> links) { _chainLinks = std::move(links); }
   void BreakChain() { _chainLinks = {WorldPos()}; }
+  void RestoreLevel();  // after loading, when both halves are there
 
   bool GetClosed() const;  // it can't be opened: a block lies on it, or a cat sits there
 

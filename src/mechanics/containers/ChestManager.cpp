@@ -78,7 +78,10 @@ void ChestManager::JoinAsBlockSays(Chest& chest) {
     return Core::DebugQel::LogError("Chest saved with impossible face - " + KitloCore::ToString(chest.FaceDirection()) +
                                     " !!!");
   const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
-  if (Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()))) Join(chest, *other);
+  Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()));
+  if (!other) return;
+  Join(chest, *other);
+  for (Chest* half : {&chest, other}) half->RestoreLevel();
 }
 
 void ChestManager::OnRemoved(ITileEntity& entity, bool columnLeaves) {
