@@ -92,7 +92,7 @@ class SharedWorlds : public testing::Test {
     Game->RunUntil([&] { return end.has_value(); });
     Game->Run(3);
     EXPECT_EQ(Screen().Pending(), 0);
-    EXPECT_TRUE(Engine::Files::List(Work()).empty());
+    Game->RunUntil([] { return Engine::Files::List(Work()).empty(); });  // a worker tidies up
     return *end;
   }
 

@@ -236,10 +236,13 @@ void Survivor::Eat() {
     while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 18) {
       Hold(food);
       const int before = Has(food);
-      LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
-      _hands.SetUsing(true);
-      for (int i = 0; i < 150 && Has(food) == before; ++i) Wait(0.02);
-      _hands.SetUsing(false);
+      for (int i = 0; i < 3 && Has(food) == before; ++i) {
+        CloseScreens();                         // a finished task may have shown itself while he ate
+        LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
+        _hands.SetUsing(true);
+        for (int j = 0; j < 150 && Has(food) == before; ++j) Wait(0.02);
+        _hands.SetUsing(false);
+      }
       Assert::IsTrue(Has(food) < before, "He cannot eat " + ToString(food));
     }
 }
