@@ -5,12 +5,14 @@
 
 #include "core/signals/Subscriptions.h"
 #include "entities/Entity.h"
+#include "entities/LivingCreature.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/portals/PortalPatternSettings.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
@@ -210,6 +212,28 @@ TEST(Portals, WhoIsKilledOnTheWayWakesBesideTheEntrance) {
   play.Crash();
   EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Upper);
   EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), frame.At(1, 0)), 8);
+}
+
+TEST(Portals, ADogOnALeadSurvivesACrashOnTheWay) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Stand(TestPlay::START);
+  auto* dog = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Wolf, TestPlay::START + Vector3i(2, 0, 0)));
+  ASSERT_TRUE(dog);
+  dog->OwnerId = play.Player().PlayerOfflineId();
+  dog->DoUsableAction(play.Give(ItemId::Lead), &play.Player());
+  ASSERT_TRUE(dog->LeadKnot);
+  play.Save();
+  bool isSaved = false;
+  auto saved = play.Services().SaveManager()->RoundEnded.Subscribe([&](int64_t, bool) { isSaved = true; });
+  play.Stand(frame.At(1, 1));
+  play.TickUntil([&] { return play.Player().IsEnteringPortal() && isSaved; });
+  saved = {};
+  play.Crash();
+  play.Tick(40);
+  EXPECT_EQ(std::ranges::count(play.Services().EntityLifeCycleSystem()->GetEntities(), EntityId::Wolf, &Entity::Id), 1);
 }
 
 }  // namespace

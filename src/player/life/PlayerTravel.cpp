@@ -114,6 +114,7 @@ void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
   if (!_journey->IsEnteringPortal) {
     CloseScreens(container);
     KitloCore::PlayerData& record = player.PlayerData();
+    player.Leash()->UnleashAll();  // or a pet on a lead would be in nobody's record until he arrives
     player.SavePlayer();
     if (IEntityLifeCycleSystem* entities = container.EntityLifeCycleSystem()) entities->Stop();
     PortalManager& portals = *container.PortalManager();
