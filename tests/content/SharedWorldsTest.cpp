@@ -20,6 +20,7 @@
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/LoadingScreenPanel.h"
+#include "ui/menu/MenuWorlds.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -147,6 +148,14 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
   ASSERT_EQ(mine.size(), 1u);
   EXPECT_TRUE(mine[0]->WorldData.SharedInfo.IsDownloaded);
   EXPECT_EQ(mine[0]->WorldData.WorldName, "Home$77");
+
+  GameData download = mine[0]->Copy();  // as the list of downloads shows it; it has not been played yet
+  download.WorldData.SharedInfo.SharingType = SharedWorldSortType::MyDownloads;
+  std::optional<Engine::TexturePtr> card;
+  MenuWorlds::LoadPicture(Game->Locator(), download, SharedWorldSortType::MyDownloads, 24,
+                          [&](Engine::TexturePtr texture) { card = texture; });
+  Game->RunUntil([&] { return card.has_value(); });
+  EXPECT_TRUE(*card);
 
   ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older copy stays, under a number
   EXPECT_EQ(Engine::Files::List(Engine::Paths::Data() / "$77 (2)", "*.scs"), original);

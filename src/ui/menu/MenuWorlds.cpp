@@ -90,8 +90,8 @@ Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::Text
 
 Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, SharedWorldSortType category, int width,
                          std::function<void(Engine::TexturePtr)> done) {
-  const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::MyDownloads ||
-                      category == SharedWorldSortType::Upload;
+  // The catalogue also has pictures for downloads of which none was taken here.
+  const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::Upload;
   PregeneratedWorldsController* catalogue = isHere ? nullptr : container.Network()->PregeneratedWorlds();
   return catalogue ? catalogue->GetIconTexture(world, width, std::move(done))
                    : LoadPicture(world.WorldData.WorldId, width, std::move(done));
