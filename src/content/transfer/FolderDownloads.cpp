@@ -30,16 +30,6 @@ constexpr float PART_SILENCE = 30;                                              
 
 std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
 
-// Deletes a folder of downloads on a worker: calls that were ended may still be removing their own files there.
-void DeleteLater(const Path& folder) {
-  auto remove = [folder] {
-    std::error_code gone;
-    std::filesystem::remove_all(folder, gone);
-    if (Files::Exists(folder)) Files::DeleteTree(folder);
-  };
-  Core::ThreadProcessor::Instance().AddTask(std::move(remove), Core::Priority::Low);
-}
-
 // Renames an older folder to "Home (2)", or the next number that is free.
 void ResolveExistingDataDirectory(const Path& folder) {
   Path kept;
@@ -127,9 +117,14 @@ bool FolderDownloads::Stop() {
 
 void FolderDownloads::Clear() {
   Stop();
+  AbortTransfers();
   _life.End();
   _downloadQueue.clear();
   Canceled.Clear();
+}
+
+void FolderDownloads::AbortTransfers() {
+  for (const Transfer& transfer : _transfers) transfer.Call->Abort();
 }
 
 // --- One download
@@ -155,13 +150,17 @@ Engine::Routine FolderDownloads::Run(OrderPtr order) {
       Core::DebugQel::LogError(end.ErrorMessage());
     }
     _canForceStop = false;
+    AbortTransfers();
+    for (; !_transfers.empty(); _transfers.pop_back())  // until then they write below `work`
+      while (!_transfers.back().Call->IsDone()) co_await Engine::NextFrame();
     result = ResultOf(end);
     if (!end.Success() && order->PartsFolder.is_absolute()) {
       const Path exported = order->PartsFolder.parent_path();
       const Engine::Async<bool> deleted = RunOnWorker([exported] { Files::DeleteTree(exported); });
       co_await deleted;
     }
-    if (Files::Exists(work)) DeleteLater(work);
+    if (Files::Exists(work))
+      Core::ThreadProcessor::Instance().AddTask([work] { Files::DeleteTree(work); }, Core::Priority::Low);
     using enum LoadingScreenType;
     if (order->UseLoadingScreen) _container.LoadingScreen()->DropSteps({DownloadFile, CopyFile, PackFile});
   }
@@ -232,38 +231,29 @@ Engine::Routine FolderDownloads::FetchParts(OrderPtr order, Names names, Path fo
                   .RemoveBlocker = true});
   }
 
-  struct Transfer {
-    std::string Name;
-    std::shared_ptr<Engine::HttpCall> Call;
-  };
-  struct Transfers : std::vector<Transfer> {
-    ~Transfers() {
-      for (const Transfer& transfer : *this) transfer.Call->Abort();
-    }
-  } running;
   const int64_t largest = std::max<int64_t>(order->Size, 0) * 2 + SPARE;
   int64_t got = 0;
   size_t next = 0;
-  while (next < names.size() || !running.empty()) {
-    for (; next < names.size() && int(running.size()) < order->MaxParts; ++next) {
+  while (next < names.size() || !_transfers.empty()) {
+    for (; next < names.size() && int(_transfers.size()) < order->MaxParts; ++next) {
       Engine::HttpRequest request{.Url = PathHelper::CombineUri(order->Url, names[next])};
       request.SilenceSeconds = PART_SILENCE;
       request.ToFile = folder / names[next];
       request.LargestSize = largest - got;
-      running.push_back({names[next], Http::Send(std::move(request))});
+      _transfers.push_back({names[next], Http::Send(std::move(request))});
     }
     co_await Engine::NextFrame();
     if (_forceStop.Raised) throw FailedOperationException("Data download aborted.", true);
     int64_t coming = got;  // also what has come of unfinished files
-    for (const Transfer& transfer : running) coming += transfer.Call->Received();
+    for (const Transfer& transfer : _transfers) coming += transfer.Call->Received();
     if (coming > largest) throw FailedOperationException("Much more arrives than the catalogue says");
-    for (size_t i = 0; i < running.size();) {
-      if (!running[i].Call->IsDone()) {
+    for (size_t i = 0; i < _transfers.size();) {
+      if (!_transfers[i].Call->IsDone()) {
         ++i;
         continue;
       }
-      const Transfer ended = running[i];
-      running.erase(running.begin() + std::ptrdiff_t(i));
+      const Transfer ended = _transfers[i];
+      _transfers.erase(_transfers.begin() + std::ptrdiff_t(i));
       const int64_t size = ended.Call->Result().IsOk() ? Files::Size(folder / ended.Name) : 0;
       if (size <= 0) throw FailedOperationException("Data download failed: " + ended.Name);
       got += size;

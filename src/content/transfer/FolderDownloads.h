@@ -23,6 +23,10 @@
 #include "shell/UIElement.h"
 #include "shell/ports/ILoadingScreen.h"
 
+namespace Qel::Engine {
+class HttpCall;
+}
+
 namespace Qel::Quarvo {
 
 class IServiceLocator;
@@ -75,9 +79,14 @@ class FolderDownloads {
     std::string Id;
     std::function<void()> Action;  // starts it
   };
+  struct Transfer {  // a file that comes
+    std::string Name;
+    std::shared_ptr<Engine::HttpCall> Call;
+  };
 
   bool DownloadIsInProgress() const { return _running != nullptr; }
   void TryDownloadNext();
+  void AbortTransfers();
   Engine::Routine Run(OrderPtr order);
   Engine::Routine Fetch(OrderPtr order, Path work);
   Engine::Routine FetchParts(OrderPtr order, Names names, Path folder, std::shared_ptr<Names> finished);
@@ -87,6 +96,7 @@ class FolderDownloads {
   IServiceLocator& _container;
   std::map<int, std::deque<DowloadData>> _downloadQueue;  // by priority
   OrderPtr _running;
+  std::vector<Transfer> _transfers;  // of the one that runs
   bool _isForCaching = false, _canForceStop = false;
   SignalHandler _forceStop;
   Engine::Life _life;
