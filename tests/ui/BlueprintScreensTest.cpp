@@ -14,10 +14,13 @@
 #include "engine/input/TouchHub.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "helpers/game/LocalPlayer.h"
 #include "network/NetworkContainer.h"
+#include "player/stats/IPlayerStats.h"
 #include "services/NoRestApiClient.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
 #include "tests/support/TestGame.h"
 #include "ui/blueprints/BlueprintPreviewPanels.h"
@@ -63,7 +66,8 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
     whole->Size = {1, 1, 1};
     whole->Items = {BlockData(ItemId::Stone, 0)};
     BlueprintSerializationExtentions::Serialize(*whole, false);
-    done(DownloadResult::Succeeded, whole);
+    Arrive = [done, whole] { done(DownloadResult::Succeeded, whole); };
+    if (!IsSlow) Arrive();
   }
   void StopDownloading() override {}
   RestRequest UnlockBlueprint(const std::string&, std::function<void(PlanPtr)> unlocked) override {
@@ -81,7 +85,8 @@ struct PlanCatalogue : PregeneratedBlueprintsController {
   }
 
   int Plans = 40;
-  bool IsDown = false;
+  bool IsDown = false, IsSlow = false;
+  std::function<void()> Arrive;  // ends the last download
   std::function<void(PlanPtr)> Unlocked;
   std::string Asked;
 };
@@ -295,6 +300,42 @@ TEST_F(BlueprintScreensTest, APurchaseCountsAlsoWhenThePlayerHasGone) {
   service.Answer();
   EXPECT_EQ(Game.Locator().CoinsController()->Coins(), 70);
   EXPECT_EQ(Shared.Asked, "") << "nobody waits for the plan";
+}
+
+// Whoever is attacked while a plan is on its way sees the world again, and whoever dies the choice of what comes next.
+TEST_F(BlueprintScreensTest, APlanThatComesLateTakesNoScreenFromThePlayer) {
+  Network.HasCatalogue = true;
+  Game.Leave();
+  const auto world = TestGame::NewWorld();
+  world->WorldData.WorldId = 2;
+  world->WorldData.GameType = GameType::Survival;
+  Game.Enter(world);
+  Game.RunUntil([&] { return Screens.LoadingScreenPanel.Pending() == 0; });
+  Shared.IsSlow = true;
+  const auto plan = PlanCatalogue::Plan(1);
+  plan->IsBought = true;
+  const auto active = [&] { return Screens.ActivePanel()->Type(); };
+  const auto choose = [&](PanelType preview) {
+    Screens.Show(preview, ValueOptions(BlueprintPtr(plan)));
+    Engine::FindPart(Screens.ActivePanel()->Root(), "GoButton")->Find<Engine::Button>()->Press();
+  };
+  for (const PanelType preview : {PanelType::BlueprintPreviewUnlockedPanel, PanelType::BlueprintPreviewPanel}) {
+    choose(preview);
+    Screens.ReturnToMainPanel();
+    Shared.Arrive();
+    EXPECT_EQ(active(), PanelType::PlaceBlueprintPanel);
+    Screens.RaiseBackClicked();
+    EXPECT_EQ(active(), PanelType::PlayerHUDPanel);
+    Screens.ReturnToMainPanel();
+  }
+  choose(PanelType::BlueprintPreviewPanel);
+  LocalPlayer(Game.Locator())->PlayerStats()->SetHealth(0);
+  Game.RunUntil([&] { return active() == PanelType::DeathPanel; }, 1000);
+  Shared.Arrive();
+  EXPECT_EQ(active(), PanelType::DeathPanel);
+  Screens.Show(PanelType::BlueprintPreviewUnlockedPanel, ValueOptions(BlueprintPtr(plan)));
+  Screens.RaiseBackClicked();
+  EXPECT_EQ(active(), PanelType::DeathPanel);
 }
 
 TEST_F(BlueprintScreensTest, ThePlansOfTheGameAreSmallestFirstAndNamedInAllLanguages) {

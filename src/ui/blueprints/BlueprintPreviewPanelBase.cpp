@@ -14,11 +14,14 @@
 #include "engine/platform/Files.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectNode.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/paths/PathHelper.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
@@ -276,8 +279,10 @@ void BlueprintPreviewPanelBase::DownloadMissingCached() {
   });
 }
 
+// A plan may arrive when this screen has closed, because somebody has attacked the player, or killed him.
 void BlueprintPreviewPanelBase::LoadData(BlueprintPtr plan) {
-  UIManager::Instance().RaiseBackClicked();
+  UIManager::Instance().CloseIfActive(Type());
+  if (IClientPlayerController* player = LocalPlayer(_container); player && player->PlayerStats()->IsDead()) return;
   plan = WithBlocks(plan);
   if (!plan) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
   if (!plan->IsUser() && !plan->SharedInfo.IsReviewed) {

@@ -29,7 +29,8 @@ void BlueprintPreviewPanel::SetupMeshPreview() {
 
 // Closes the browser below, too, and goes on with the plan.
 void BlueprintPreviewPanel::LoadData(BlueprintPtr plan) {
-  UIManager::Instance().RaiseBackClicked();
+  UIManager::Instance().CloseIfActive(TYPE);
+  UIManager::Instance().CloseIfActive(PanelType::BlueprintsBannersPanel);
   BlueprintPreviewPanelBase::LoadData(std::move(plan));
 }
 

@@ -1,4 +1,5 @@
-// Tells the player that he has died, of what, and how it can go on. Only its buttons close it. Main thread.
+// Tells the player that he has died, of what, and how it can go on. Only its buttons close it: whatever is shown over
+// it leads back here. Main thread.
 #pragma once
 
 #include "ui/framework/Panel.h"
@@ -11,7 +12,6 @@ class DeathPanel final : public Panel {
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
-  bool AddToOpeningHistory() const override { return false; }
   bool SystemBackButtonEnabled() const override { return false; }
 
   void Open(PanelParams options) override;  // DeathPanelOptions
