@@ -303,12 +303,9 @@ TEST_F(VisitTest, ASignSaysTheSameForAllAndNothingWhenItIsGone) {
     change.CurrentBlock.TileEntityData.emplace().Serialize(ItemId::Standing_Sign, text);
     guest->Send(change);
   };
-  const auto hears = [&](const std::string& text) {
-    return Until([&] {
-      guest->Update();
-      const auto& known = guest->Blocks[FREE].TileEntityData;
-      return known && known->DeserializeSign() == text;
-    });
+  const auto knows = [&](const std::string& text) {
+    const auto& known = guest->Blocks[FREE].TileEntityData;
+    return known && known->DeserializeSign() == text;
   };
   Play.Set(FREE, ItemId::Standing_Sign);
   ASSERT_TRUE(Until([&] {
@@ -316,10 +313,14 @@ TEST_F(VisitTest, ASignSaysTheSameForAllAndNothingWhenItIsGone) {
     return guest->Blocks.contains(FREE);
   }));
   write("Theirs");
+  ASSERT_TRUE(guest->Wait([&] { return knows("Theirs"); }));  // the game has not read it yet
   sign()->ChangeText("Ours");
-  ASSERT_TRUE(hears("Ours"));
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return knows("Ours");
+  }));
   Play.Tick(2);
-  EXPECT_EQ(sign()->Text(), "Ours");
+  EXPECT_TRUE(Until([&] { return sign()->Text() == "Ours"; }));
 
   write("Late");
   Play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, FREE, &Play.Player(), false);
