@@ -110,6 +110,24 @@ TEST_F(VisitTest, TwoSeeEachOtherWalkAndGo) {
   EXPECT_TRUE(Until([&] { return !Seen(GUEST); }));
 }
 
+// He says where he stands only once, before the player follows him.
+TEST_F(VisitTest, WhoStandsStillInTheOtherDimensionIsSeenThere) {
+  auto guest = Meet();
+  const auto stand = [&](DimensionType dimension) {
+    guest->Send(KitloCore::PlayerDataMessage{
+        .UserId = GUEST, .PosX = 26, .PosY = SOLES, .PosZ = 26, .Dimension = uint8_t(dimension)});
+  };
+  stand(DimensionType::Upper);
+  ASSERT_TRUE(Until([&] { return Seen(GUEST)->Position().x == 26; }));
+  stand(DimensionType::Nether);
+  ASSERT_TRUE(Until([&] { return Seen(GUEST)->Position().x == 0; }));
+  Play.Player().TeleportToAnotherDimension(DimensionType::Nether, [] {});
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return Seen(GUEST) && Seen(GUEST)->Position().x == 26 && Seen(GUEST)->Dimension() == DimensionType::Nether;
+  }));
+}
+
 TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
   auto guest = Meet();
   guest->Put(FREE + Vector3i(0, 5, 0), Block(ItemId::Glass));

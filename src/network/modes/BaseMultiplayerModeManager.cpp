@@ -458,6 +458,7 @@ void BaseMultiplayerModeManager::Disconnect(int64_t userId) {
 }
 
 void BaseMultiplayerModeManager::OnSpectatorDisposed(int64_t userId) {
+  _places.erase(userId);
   if (_spectators.erase(userId) > 0) SpectatorDisconnected.Raise(userId);
 }
 
@@ -465,8 +466,10 @@ void BaseMultiplayerModeManager::Move(const KitloCore::PlayerDataMessage& data) 
   if (IsOwn(data.UserId) || !WorldBounds::Contain(Engine::Vec3(data.PosX, data.PosY, data.PosZ)) ||
       !std::isfinite(data.Yaw))
     return;
-  if (Spectator* spectator = FindSpectator(data.UserId))
+  if (Spectator* spectator = FindSpectator(data.UserId)) {
+    _places[data.UserId] = data;
     return spectator->UpdateMovementData(data, Player->PlayerData().DimensionType);
+  }
   if (Clock::now() - _helloRequest < RequestDelay) return;
   _helloRequest = Clock::now();
   Send(KitloCore::RequestHelloMessage{.UserId = HelloData.UserId, .RequestId = data.UserId});
@@ -492,16 +495,24 @@ void BaseMultiplayerModeManager::UpdatePlayerData(bool forced) {
   const Engine::Vec3 place = body->Position();
   const Engine::Vec3 step = glm::abs(place - Engine::Vec3(_playerData.PosX, _playerData.PosY, _playerData.PosZ));
   const float yaw = body->Yaw();
-  if (!forced && step.x < STEP && step.y < STEP && step.z < STEP && std::abs(yaw - _playerData.Yaw) < TURN) return;
+  const DimensionType dimension = Player->PlayerData().DimensionType;
+  const bool hasTravelled = uint8_t(dimension) != _playerData.Dimension;
+  if (!forced && !hasTravelled && step.x < STEP && step.y < STEP && step.z < STEP &&
+      std::abs(yaw - _playerData.Yaw) < TURN)
+    return;
   const Vector3i column = Player->CurrentPosChunk();
   _playerData.PosX = place.x;
   _playerData.PosY = place.y;
   _playerData.PosZ = place.z;
   _playerData.Yaw = yaw;
   _playerData.Filter = KitloCore::MakeLong(column.x, column.z);
-  _playerData.Dimension = uint8_t(Player->PlayerData().DimensionType);
+  _playerData.Dimension = uint8_t(dimension);
   MultiplayerClient->UpdateMovementData(_playerData);
   LastPositionSent = Engine::Time::Real();
+  if (!hasTravelled) return;
+  for (Spectator* spectator : AllSpectators())  // who stands still sends nothing
+    if (const auto last = _places.find(spectator->UserId); last != _places.end())
+      spectator->UpdateMovementData(last->second, dimension);
 }
 
 void BaseMultiplayerModeManager::OnNickNameChanged(INetworkPlayer& player) {

@@ -136,6 +136,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   HostSearch _search;
   MultiplayerHostViewModel _server;
   std::map<int64_t, EntityRef<Spectator>> _spectators;
+  std::unordered_map<int64_t, KitloCore::PlayerDataMessage> _places;  // where they were last said to be
   std::vector<std::vector<uint8_t>> _untilBodies;  // messages about players without bodies yet
   KitloCore::PlayerDataMessage _playerData;        // the last message that was sent
 
