@@ -198,6 +198,7 @@ void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) 
   } else if (isFull && Player->Deceased() && !_eggIsBroken) {
     TeleportPlayerToStartingPoint();
     Player->SetDeceased(false);
+    UpdatePlayerData(true);  // the others hide him until they hear where he stands
     Player->EnterMinigameAfterDeathMode(false);
     StopResurrection();
   }

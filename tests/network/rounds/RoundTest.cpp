@@ -12,6 +12,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/species/village/StillHuman.h"
 #include "generation/streaming/GeneratorClientLocal.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -244,6 +245,16 @@ TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
   offer->ResurrectActivated();
   EXPECT_TRUE(Until([&] { return !Play->Player().Deceased() && Play->Player().CurrentPosWorld() == HOME; }));
   EXPECT_TRUE(offer->ShouldBeCanceled);
+
+  // He dies and comes back at the same place.
+  ASSERT_TRUE(Until([&] { return Foe->Places[Self()] == ToV3(HOME); }));
+  offer = nullptr;
+  Foe->Send(KitloCore::HitMessage{.UserId = FOE, .TargetId = Self(), .Damage = 30});
+  ASSERT_TRUE(Until([&] { return Play->Player().Deceased() && offer; }));
+  Foe->Places.clear();
+  offer->ResurrectActivated();
+  ASSERT_TRUE(Until([&] { return !Play->Player().Deceased(); }));
+  EXPECT_TRUE(Until([&] { return Foe->Places.contains(Self()); }));
 
   Play->Set(OWN_EGG, ItemId::Stone);  // refused: nobody breaks his own
   Play->Set(THEIR_EGG, ItemId::Stone);
