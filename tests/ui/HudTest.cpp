@@ -32,6 +32,7 @@
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "world/IWorld.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -299,6 +300,17 @@ TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
   EXPECT_TRUE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen());
   Game.Locator().Network()->EndChat();
   EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen()) << "it ends with the shared game";
+}
+
+// A world that friends are in may cease to be shared by itself, when the relay is gone.
+TEST_F(HudTest, TheButtonForPlansComesBackWhenTheWorldIsNoLongerShared) {
+  auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const auto hasPlans = [&] { return Engine::FindPart(hud.Root(), "Blueprints")->IsActive(); };
+  Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
+  for (const bool isShared : {true, false}) {
+    ShareGame(Game.Locator(), isShared);
+    EXPECT_EQ(hasPlans(), !isShared);
+  }
 }
 
 // In games with others there is no switch that would unfold the buttons.

@@ -21,6 +21,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -135,6 +136,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
   PlaceCompass();
   ShowKeys();
   WhileOpen(Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShowKeys(); }));
+  WhileOpen(_container.EventManager()->GameRulesChanged.Subscribe([this] { PlaceTopRight(); }));
   if (IWorld* world = _container.World()) _world.Add<&PlayerHUDPanel::PlaceTopRight>(world->WorldBuilded, this);
   StartRoutine(Watch());
 }
