@@ -114,6 +114,21 @@ TEST(CreaturesTest, FedCowsHaveOneCalfThatGrowsByFood) {
   EXPECT_GE(play.Carries(ItemId::Wheat), 18 - 10);
 }
 
+TEST(CreaturesTest, CowsThatCannotMeetStrollAgainWhenTheirLoveHasEnded) {
+  TestPlay play;
+  play.Fill(START + Vector3i(2, 0, 2), START + Vector3i(6, 0, 6), BlockData(ItemId::Oak_Fence, 0));
+  play.Fill(START + Vector3i(3, 0, 3), START + Vector3i(5, 0, 5), BlockDatas::AirBlock);
+  LivingCreature* cows[] = {&Spawn(play, EntityId::Cow, START + Vector3i(4, 0, 4)),
+                            &Spawn(play, EntityId::Cow, START + Vector3i(8, 0, 4))};
+  for (LivingCreature* cow : cows) cow->DoUsableAction(play.Give(ItemId::Wheat), &play.Player());
+  play.Give(ItemId::Cobblestone);
+  play.TickUntil([&] { return BrainsOf(*cows[0]).Active<BreedingCreatureAction>(); });
+  play.TickUntil([&] { return !cows[0]->IsInLove() && !cows[1]->IsInLove(); });
+  play.Tick(2);
+  for (LivingCreature* cow : cows) EXPECT_FALSE(BrainsOf(*cow).Active<BreedingCreatureAction>());
+  EXPECT_EQ(play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities().size(), 2u);
+}
+
 TEST(CreaturesTest, MilkTakesABucket) {
   TestPlay play;
   LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(2, 0, 2));

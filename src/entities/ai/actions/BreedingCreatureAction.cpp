@@ -84,6 +84,7 @@ CreatureAction::TickResult BreedingCreatureAction::Tick() {
   BreedingCreatureAction* partner = Partner();
   if (!partner) return TickResult::Break;
   if (_state == State::WalkToPartner) {
+    if (!Creature().IsInLove()) return TickResult::Break;  // there may be no way, as through a fence
     if (_leading) WalkTick(*partner);
     return TickResult::Yield;
   }
