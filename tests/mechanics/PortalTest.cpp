@@ -147,6 +147,27 @@ TEST(Portals, ASeaOfLavaIsNoGroundForAnExit) {
   }
 }
 
+TEST(Portals, AnExitStandsOnTheLandOrOnTheSea) {
+  struct Case {
+    const char* Name;
+    ItemId Block;
+    Vector3i From, To;
+    int Height;  // of the exit
+  };
+  constexpr Vector3i START = TestPlay::START;
+  for (const Case& c : {Case{"land", ItemId::Air, START, START, FLOOR + 1},
+                        {"a tree", ItemId::Wood, START, START + Vector3i(0, 5, 0), FLOOR + 1},
+                        {"a hill", ItemId::Stone, {-8, FLOOR, -8}, {24, FLOOR + 40, 24}, FLOOR + 41},
+                        {"the sea", ItemId::Flowing_Water, {-8, FLOOR, -8}, {24, FLOOR + 9, 24}, FLOOR + 10}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Fill(c.From, c.To, BlockData(c.Block, 0));
+    PortalPatternSettingsX exit(*play.Services().PortalManager(), DimensionType::Upper);
+    exit.FindSpaceForPortal({}, START + Vector3i(0, 20, 0));
+    EXPECT_EQ(exit.PortalPosition.y, c.Height);
+  }
+}
+
 void GoThrough(TestPlay& play, Vector3i portal) {
   const DimensionType from = play.World().CurrentDimension();
   play.Stand(portal);

@@ -8,6 +8,7 @@
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "mechanics/portals/PortalManager.h"
+#include "native/terrain/Underworld.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "world/Chunk.h"
@@ -303,8 +304,20 @@ void PortalPatternSettings::FindSpaceForPortal(const PortalData& inPortal, Vecto
   PlayerPosition = chunk ? CalucatePlayerPosition() : GetDefaultPlayerPos(PortalPosition);
 }
 
-// Inside one column: first where a frame would stand on something, from the height of its lakes outwards, then in its
-// middle, at whatever height is not all water.
+// The height at which the search for room begins: right above the land or the water there. Counted from the liquid
+// alone, exits lay in the deepest caves of dry land, and below the bottom of the sea. The lower dimension has a roof
+// instead.
+int PortalPatternSettings::StartHeight(const Chunk& chunk, int x, int z) const {
+  const int liquid = chunk.GetLiquidHeight(x, z);
+  if (_dimension == DimensionType::Nether) return std::max(liquid, Native::LAVA_SEA_LEVEL);
+  const auto isOfTree = [](BlockData block) { return block.ItemId() == ItemId::Wood || block.Block().IsTransparent(); };
+  int ground = chunk.GetHeight(x, z);
+  while (ground > 0 && isOfTree(chunk.GetBlock(x, ground, z))) --ground;
+  return std::max(liquid, ground) + 1;
+}
+
+// Inside one column: first where a frame would stand on something, from the start height outwards, then in its middle,
+// at whatever height is not all water.
 std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vector3i worldPos) {
   std::set<std::tuple<int, int, int>> seen;
   Cells box, bottom;  // of a frame and the room around it, seen from the cell under it
@@ -324,7 +337,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
         bottom, [&](Vector3i cell) { return !IsBlockForPortalCouldBePlaced(read(at + cell + Vector3i::Down)); });
   };
 
-  const int start = chunk.GetLiquidHeight(worldPos.x & 15, worldPos.z & 15);
+  const int start = StartHeight(chunk, worldPos.x & 15, worldPos.z & 15);
   const Vector3i size = PortalSize;
   const auto isInside = [](int place, int width) { return place > width / 2 && place < 15 - width / 2; };
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {

@@ -14,7 +14,7 @@ namespace {
 
 using KitloCore::ItemId;
 
-constexpr int LAVA_LEVEL = 31, ROOF = COLUMN_HEIGHT - 1;
+constexpr int ROOF = COLUMN_HEIGHT - 1;
 using namespace BlockDatas;
 
 struct Fields {
@@ -79,7 +79,7 @@ void Fill(const Fields& fields, Canvas& canvas) {
     if (level % 4 == 3) section = canvas.Open(level / 4);
     for (int step = 0; step < Grid::STEP; ++step) {
       int y = level * Grid::STEP + step;
-      uint64_t open = y <= LAVA_LEVEL ? LavaBlock.Bits() : 0;
+      uint64_t open = y <= LAVA_SEA_LEVEL ? LavaBlock.Bits() : 0;
       auto* to = reinterpret_cast<Cells*>(section + (y & 15) * COLUMN_AREA);
       for (int i = 0; i < Sheet::ROWS; ++i) {
         auto solid = Cells(__builtin_convertvector(Mix(low.At[i], up.At[i], All(float(step) * .25f)) > 0, Long8));
@@ -115,19 +115,19 @@ void HangGlowstone(Dice& dice, int x, int ceiling, int z, int size, Canvas& canv
 void PourLava(int x, int ceiling, int z, Canvas& canvas) {
   constexpr BlockData FALLING = LavaBlock.WithHeight(BlockData::GetLavaHeightFromDepth(1));
   int low = ceiling - 1;
-  while (low > LAVA_LEVEL && canvas.IsAir(x, low, z)) --low;
+  while (low > LAVA_SEA_LEVEL && canvas.IsAir(x, low, z)) --low;
   auto isRock = [&](int cx, int cz) { return canvas.Is(cx, ceiling, cz, ItemId::Netherrack); };
-  if (low > LAVA_LEVEL || !canvas.Is(x, low, z, ItemId::Flowing_Lava)) return;
+  if (low > LAVA_SEA_LEVEL || !canvas.Is(x, low, z, ItemId::Flowing_Lava)) return;
   if (!isRock(x - 1, z) || !isRock(x + 1, z) || !isRock(x, z - 1) || !isRock(x, z + 1)) return;
   canvas.Put(x, ceiling, z, LavaBlock);
-  for (int y = ceiling - 1; y > LAVA_LEVEL; --y) canvas.Put(x, y, z, FALLING);
+  for (int y = ceiling - 1; y > LAVA_SEA_LEVEL; --y) canvas.Put(x, y, z, FALLING);
 }
 
 void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
   for (int i = 0; i < COLUMN_AREA; ++i) {
     int x = i >> 4, z = i & 15;
     float kind = shore.Cell(x, z);
-    for (int y = LAVA_LEVEL - 3; y <= LAVA_LEVEL + 4; ++y) {
+    for (int y = LAVA_SEA_LEVEL - 3; y <= LAVA_SEA_LEVEL + 4; ++y) {
       if ((kind > -0.15f && kind < 0.2f) || !canvas.Is(x, y, z, ItemId::Netherrack)) continue;
       ItemId above = canvas.Get(x, y + 1, z).ItemId();
       ItemId next = canvas.Get(x, y + 2, z).ItemId();
@@ -137,7 +137,7 @@ void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
   }
   if (dice.Below(14) == 0) {
     int x = 1 + dice.Below(14), z = 1 + dice.Below(14);
-    if (int ceiling = CeilingAbove(x, LAVA_LEVEL + 12, z, canvas); ceiling < ROOF) PourLava(x, ceiling, z, canvas);
+    if (int ceiling = CeilingAbove(x, LAVA_SEA_LEVEL + 12, z, canvas); ceiling < ROOF) PourLava(x, ceiling, z, canvas);
   }
   // Some ceilings glow all over, others are dark.
   for (int lights = int(6 + 12 * glow); lights > 0; --lights) {
@@ -149,7 +149,7 @@ void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
     int x = dice.Below(16), z = dice.Below(16), y = 34 + dice.Below(70), count = 2 + dice.Below(5);
     bool hangs = dice.Below(4) == 0, grows = dice.Below(6) == 0;
     if (!canvas.IsAir(x, y, z)) continue;
-    while (y > LAVA_LEVEL && y < ROOF && canvas.IsAir(x, hangs ? y + 1 : y - 1, z)) y += hangs ? 1 : -1;
+    while (y > LAVA_SEA_LEVEL && y < ROOF && canvas.IsAir(x, hangs ? y + 1 : y - 1, z)) y += hangs ? 1 : -1;
     for (; count > 0; --count) {
       int cx = x + dice.Below(5) - 2, cz = z + dice.Below(5) - 2;
       if (!InColumn(cx, y, cz) || !canvas.IsAir(cx, y, cz)) continue;

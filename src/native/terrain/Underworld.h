@@ -7,6 +7,8 @@
 
 namespace Qel::Native {
 
+inline constexpr int LAVA_SEA_LEVEL = 31;  // the highest cell of its seas
+
 void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIONS>& out);
 
 // How well a line through that place spans hollow land over the lava, from bank to bank: for whoever builds across.
