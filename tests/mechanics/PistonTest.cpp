@@ -149,6 +149,34 @@ TEST(Pistons, LeversOnOrBesideItSwitchItAndStay) {
   }
 }
 
+// Slime two blocks wide runs against both halves of a door or bed, or against a block and what stands on it.
+TEST(Pistons, WhatBreaksTogetherDropsOnce) {
+  using enum ItemId;
+  constexpr Vector3i AHEAD(2, 0, 0), SIDE(0, 0, 1);
+  constexpr auto UP = DimensionType::Upper;
+  for (const auto& [id, items] : {std::pair(Wooden_door, 1), {Bed, 1}, {Sugar_Canes, 2}}) {
+    SCOPED_TRACE(ToString(id));
+    TestPlay play{{.Services = WithoutCircuits}};
+    Lay(play, "Pm");
+    play.Set(PLACE + Vector3i(1, 0, 0) + (id == Bed ? SIDE : Vector3i::Up), Slime);
+    const Vector3i first = PLACE + AHEAD, second = first + (id == Bed ? SIDE : Vector3i::Up);
+    for (const Vector3i at : {first, first + SIDE}) play.Set(at + Vector3i::Down, Grass_Block);
+    if (id == Sugar_Canes) {
+      play.Set(first, id);
+      play.Set(second, id);
+    } else {
+      play.Set(first, BlockData(id, 0).WithFace(Direction::South));
+      play.Set(second, BlockData(id, 1).WithFace(Direction::South));
+      ASSERT_TRUE(play.Services().TileEntityManager()->RegisterTileEntity(UP, id, first, ""));
+    }
+    Engine(play).On();
+    play.Tick(20);
+    EXPECT_EQ(play.Id(first), Slime);
+    EXPECT_EQ(play.Id(second), Slime);
+    EXPECT_EQ(Lying(play, id), items);
+  }
+}
+
 // In the middle of moves the game is saved or left, or the piston is dug.
 TEST(Pistons, NothingIsLostOrDoubled) {
   for (const char* way :

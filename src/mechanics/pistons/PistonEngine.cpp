@@ -201,6 +201,7 @@ void PistonEngine::Destroy(const std::vector<BlockInfo>& blocks, EvolvedBlocks& 
     const ItemId id = block.BlockData.ItemId();
     if (id == ItemId::Air) continue;
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(_dimension, block.Position);
+    if (place.BlockData().ItemId() != id) continue;  // it went, and dropped, with its other half or what bore it
     if (IBuildManager* rules = _container.GeneralBuildManager())
       rules->ProcessDestroy(place, block.BlockData, nullptr, true, updated, false, false);
     if (PistonBlocksInteractions::IsDropping(id) && _container.DropManager())
