@@ -125,6 +125,28 @@ TEST(Pistons, WhatHasNoGroundFallsWhenItArrives) {
   }
 }
 
+TEST(Pistons, WhoStandsOnAMovingBlockIsNotThrownOff) {
+  struct Case {
+    Direction Way;
+    Vector3i Stands, Ends;  // from the piston
+  };
+  for (const Case& c : {Case{Direction::Up, {0, 2, 0}, {0, 3, 0}}, Case{Direction::East, {1, 1, 0}, {1, 1, 0}}}) {
+    SCOPED_TRACE(ToString(c.Way));
+    TestPlay play{{.Services = WithoutCircuits}};
+    play.Set(PLACE, BlockData(ItemId::Piston, 0).WithFace(c.Way));
+    play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Piston, PLACE, "");
+    play.Set(PLACE + ToV3i(c.Way), ItemId::Stone);
+    play.Stand(PLACE + c.Stands);
+    play.Tick(5);
+    Engine(play).On();
+    for (int i = 0; i < 10; ++i) {
+      play.Tick();
+      EXPECT_LE(play.Player().TrPosition().y, float(PLACE.y + c.Ends.y));
+    }
+    EXPECT_EQ(play.Player().CurrentPosWorld(), PLACE + c.Ends);
+  }
+}
+
 TEST(Pistons, LeversOnOrBesideItSwitchItAndStay) {
   struct Case {
     const char* Name;

@@ -68,10 +68,13 @@ void PushedBlockController::OnUpdated() {
   Finish();
 }
 
-// Shoves on whoever stands where the block arrives.
+// Shoves on whoever stands where the block arrives, but not who stands on it: he has sunk a little into that cell,
+// because his ground was on its way, and one block too many would throw him off.
 void PushedBlockController::Push(Vector3i cell) {
+  constexpr float SUNK = 0.25f;  // blocks, at most
   for (Entity* body : GetInTheWay(*_container, _dimension, cell))
-    if (auto* pushable = dynamic_cast<IPushable*>(body)) pushable->Push(1, _step);
+    if (auto* pushable = dynamic_cast<IPushable*>(body); pushable && body->Position().y < float(cell.y + 1) - SUNK)
+      pushable->Push(1, _step);
 }
 
 void PushedBlockController::Finish() {
