@@ -191,6 +191,24 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
 }
 
+TEST(Boats, WhoeverRowsLooksRoundWithHisBoat) {
+  TestPlay play;
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.Tick(5);
+  play.Aim(play.Player().TrPosition() + Engine::Vec3(-5, 1, 0));
+  const LivingCreature& body = *play.Player().PlayerMob();
+  const float aside = Engine::DeltaAngle(boat->Yaw(), body.Yaw()), from = boat->Yaw();
+  for (int i = 0; i < 10; ++i) {
+    boat->Move({1, 0});
+    play.Tick();
+  }
+  play.Tick(20);
+  EXPECT_GT(std::abs(Engine::DeltaAngle(from, boat->Yaw())), 45);
+  EXPECT_NEAR(Engine::DeltaAngle(boat->Yaw(), body.Yaw()), aside, 3);
+}
+
 // The host of a shared world gets out of his boat first, and then nobody can board it.
 TEST(Boats, ASharedWorldOffersNobodyASeat) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});

@@ -78,6 +78,7 @@ void Boat::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _movementController->EnableStepUp(false);
   _forwardPressed = IsMoving = false;
   _stroke = _steered = Vec2(0);
+  _shownYaw = Yaw();
   _addPassengerCooldown = 0;
   _lastDamageTick = -BOAT_PROTECTION - 1;
   for (size_t at = 0; at < data.StrData.size();) {
@@ -232,9 +233,11 @@ void Boat::OnViewTransformUpdated() {
   const EntityGo* view = View();
   if (!view) return;
   const Vec3 seat = view->Position(), ahead = view->Rotation() * Vec3(0, 0, 1);
+  const float yaw = Engine::ToEuler(view->Rotation()).y, turn = Engine::DeltaAngle(std::exchange(_shownYaw, yaw), yaw);
   const auto place = [&](LivingCreature* rider, Vec3 position) {
     if (!rider) return;
-    if (!IsPlayer(rider)) rider->SetLook(Yaw());
+    // A player looks around freely, and the boat carries his look round with it.
+    rider->SetLook(IsPlayer(rider) ? Engine::Repeat(rider->Yaw() + turn, 360) : Yaw());
     rider->SetTransform(position);
     if (auto* movement = rider->MovementController()) {
       movement->UpdateInPlace();

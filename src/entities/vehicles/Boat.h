@@ -72,6 +72,7 @@ class Boat final : public DamageableEntity, public IVehicle {
   EntityRef<LivingCreature> _driver, _passenger;
   Engine::ObjectRef _leftPaddle, _rightPaddle, _hold;  // of the view
   Engine::Vec2 _stroke{0}, _steered{0};                // of the last frame; of this one
+  float _shownYaw = 0;                                 // degrees; of the view in the last frame
   bool _forwardPressed = false;
   int64_t _addPassengerCooldown = 0, _lastDamageTick = 0;  // ticks
 };
