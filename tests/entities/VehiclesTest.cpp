@@ -108,6 +108,22 @@ TEST(Carts, ABrokenChestCartSpillsWhatItHolds) {
   EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetCartEntities().empty());
 }
 
+TEST(Carts, AComparatorStillReadsAChestCartAfterLoading) {
+  TestPlay play;
+  const Vector3i rail(12, ON_GROUND, 12), reader = rail + Vector3i::Right;
+  play.Set(rail, Rail(ItemId::Detector_Rail, NORTH_SOUTH));
+  play.Set(reader, BlockData(ItemId::Redstone_Comparator, 0).WithFace(Direction::West));
+  const Cart* cart = Make<Cart>(play, EntityId::CartChest, rail);
+  ASSERT_TRUE(cart);
+  const EntityData record = cart->GetEntityData();
+  for (int slot = 0; slot < 14; ++slot) record.Backpack->Add(play.Give(ItemId::Stone, 64), 64, false);
+  play.Tick(20);
+  EXPECT_EQ(play.At(reader).RedstonePower(), 8);
+  play.ComeBack();
+  play.Tick(20);
+  EXPECT_EQ(play.At(reader).RedstonePower(), 8);
+}
+
 TEST(Carts, AHopperTakesWhatLiesOverTheBorderOfItsColumn) {
   TestPlay play;
   const Vector3i start(15, ON_GROUND, 8);

@@ -45,6 +45,7 @@ void BaseCartChest::Init(Quarvo::Chunk* chunk, const EntityData& data, bool load
   _changes = _contents->StateChanged.Subscribe([this](ITileEntity& contents) { OnStateChanged(contents); });
   _contents->OnRegistered();
   TellHoppers(CartVoxelPosition, _pipe);
+  OnStateChanged(*_contents);  // the rail below it was pressed before there was a load to tell of
 }
 
 BaseCartChest::Container* BaseCartChest::Backpack() const { return dynamic_cast<Container*>(_contents.get()); }
