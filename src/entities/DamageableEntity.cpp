@@ -347,7 +347,8 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
-  if (_id != EntityId::Player && !RulesOf(_container).DecidesForCreatures) return;  // the host sends them through
+  const GameRules& rules = RulesOf(_container);
+  if (_id == EntityId::Player ? !rules.PortalsLead : !rules.DecidesForCreatures) return;  // the host sends the others
   const PlayerMob* player = LocalBody(_container);
   IVehicle* ridden = player ? player->Vehicle() : nullptr;
   if (ridden && &ridden->Entity() == this) return;

@@ -10,6 +10,7 @@
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/portals/PortalPatternSettings.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISaveManager.h"
@@ -197,6 +198,18 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), frame.At(1, 0)), 6);
   EXPECT_EQ(play.Services().PortalManager()->Portals().size(), 2u);
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
+}
+
+TEST(Portals, TheyAreSilentInASharedWorldWhereTheyLeadNowhere) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  play.Services().GameData()->IsPeer2PeerServer = true;
+  play.Stand(frame.At(1, 1));
+  play.Tick(5);
+  EXPECT_FALSE(play.Sounds.Has("Portal"));
 }
 
 TEST(Portals, WhoWaitsInsideComesOutWhenThePortalBreaksButNoFoeIntoAPeacefulWorld) {
