@@ -1,6 +1,7 @@
 // The screen over the world, used with fingers: what is touched, what moves, what is shown.
 #include <gtest/gtest.h>
 
+#include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
@@ -14,6 +15,7 @@
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestSet.h"
@@ -331,6 +333,24 @@ TEST_F(HudTest, TheButtonsOfAVisitorComeBackAfterAFlight) {
   copters.SwitchToPlayer();
   Game.Run();
   EXPECT_TRUE(areOut());
+}
+
+TEST_F(HudTest, FromAQuadcopterSignsStandWhereTheirPlacesAreSeen) {
+  SpawnQuadCopter::Spawn(
+      Player(), Player().CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, Game.Locator());
+  Game.Run(20);
+  const Engine::Camera& camera = *Engine::Camera::Main();
+  const Engine::Vec3 ahead = camera.Pose().Position() + camera.Pose().Forward() * 12.0f;
+  const Vector3i place(int(ahead.x), int(ahead.y), int(ahead.z));
+  Game.Locator().PositionMarkerManager()->Add(
+      DimensionType::Upper, std::make_shared<PositionMarker>(PositionMarker{.Position = place, .MustBeShown = true}));
+  Game.Run(2);
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const Engine::RectNode& sign = Engine::RectNode::Of(*Engine::FindPart(hud.Root(), "Markers")->ChildAt(0));
+  const Engine::Vec2 shown = sign.AnchoredPosition() * UIManager::Instance().ScaleFactor();
+  const Engine::Vec3 seen = camera.WorldToScreen({place.x, place.y, place.z});
+  EXPECT_NEAR(shown.x, seen.x, 1);
+  EXPECT_NEAR(shown.y, seen.y, 1);
 }
 
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {

@@ -10,7 +10,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "helpers/values/Conversions.h"
-#include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
@@ -139,9 +138,8 @@ void PositionMarkersViewManager::OnMarkerChanged(DimensionType dimension, const 
 }
 
 void PositionMarkersViewManager::OnLateUpdate() {
-  if (!_player || !_player->Camera()) return;
-  const Engine::Ref<Engine::Camera> camera = _player->Camera()->MainCamera();
-  if (!camera) return;
+  const Engine::Ref<Engine::Camera> camera = Engine::Camera::Main();  // the player's, or that of his quadcopter
+  if (!_player || !camera) return;
   for (const auto& view : _markers)
     if (view->Marker()) view->UpdatePosition(*camera);
 }
