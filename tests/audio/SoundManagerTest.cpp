@@ -90,6 +90,20 @@ TEST_F(SoundManagerTest, AMealGoesOnWithPausesUntilItIsOver) {
   EXPECT_FALSE(Sounds.TryGetAudioSourceData(id));
 }
 
+TEST_F(SoundManagerTest, AMealIsHeardAlsoWhenItFollowsAnother) {
+  LoadSounds();
+  const auto eat = [this] {
+    KitloCore::Guid id;
+    Sounds.PlayEat({}, FoodType::Eatable)->Execute([&id](IAudioSourceData& source) { id = source.Guid(); });
+    Starts.clear();
+    Game.Run(40);  // ends within a bite
+    Sounds.StopPlayingAudioClip(id, true);
+    return Starts.size();
+  };
+  const size_t bites = eat();
+  EXPECT_EQ(eat(), bites);
+}
+
 TEST_F(SoundManagerTest, BlocksSoundLikeWhatTheyAreMadeOf) {
   LoadSounds();
   const auto hear = [this](const std::function<void()>& play) {

@@ -189,7 +189,11 @@ std::shared_ptr<AudioSourceData> SoundManager::PlayAudioClipInternal(const Engin
     }
   }
   const auto [entry, isNew] = _sources.try_emplace({clip.get(), ToV3i(p)});
-  if (!isNew && entry->second->State() != AudioSourceStateType::Stopped) return {};
+  if (!isNew) {
+    // The last bite of a meal does not keep the next meal from being heard.
+    if (options.LoopDelay && entry->second->State() == AudioSourceStateType::Stopping) entry->second->Stop(false);
+    if (entry->second->State() != AudioSourceStateType::Stopped) return {};
+  }
   entry->second = _container.PoolManager()->Get<AudioSourceData>(
       [&clip](const AudioSourceData& idle) { return !idle.Clip() || idle.Clip() == clip; });
   const std::shared_ptr<AudioSourceData> source = entry->second;
