@@ -165,6 +165,15 @@ TEST(WeatherView, RainFallsWhereThePlayerIsButNotUnderWaterAndStopsAtWhatIsBuilt
   EXPECT_FALSE(view.IsRainShown());
 }
 
+TEST(WeatherView, RainIsHeardWhenTheSoundIsSwitchedOnWhileItFalls) {
+  RainyPlay play;
+  play.Sounds.IsOff = true;
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  play.Sounds.IsOff = false;
+  play.Tick(11);
+  EXPECT_TRUE(play.Sounds.Has("Raining"));
+}
+
 TEST(Lightning, StrikesFromTheSkyAndLightsAFire) {
   RainyPlay play;
   const Vector3i ground{14, TURF, 4}, pool{14, TURF, 12};

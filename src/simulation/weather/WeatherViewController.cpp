@@ -94,11 +94,12 @@ void WeatherViewController::Show() {
   _rain.SetActive(isRaining);
   _splashes.SetActive(isRaining);
   _snow.SetActive(falling == Type::Snow);
-  if (wasRaining == isRaining || !_container.SoundsManager()) return;
+  ISoundManager* sounds = _container.SoundsManager();
+  if (!sounds) return;
   if (isRaining)
-    _container.SoundsManager()->PlayRaining();
-  else
-    _container.SoundsManager()->StopRaining();
+    sounds->PlayRaining();  // also when it rains already: the sound may have been switched on only now
+  else if (wasRaining)
+    sounds->StopRaining();
 }
 
 void WeatherViewController::OnTick(int64_t tick) {
