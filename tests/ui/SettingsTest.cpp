@@ -116,6 +116,13 @@ TEST_F(SettingsTest, TheRenderDistanceIsChosenWhenTheSliderIsLetGo) {
   slider->Released.Raise();
   EXPECT_EQ(Settings.RenderDistance() % 2, 1) << "the player stands in the middle column";
   EXPECT_EQ(slider->Value() + 4, float(Settings.RenderDistance()));
+
+  slider->SetValue(13);
+  slider->Released.Raise();
+  for (const auto& [steps, distance] : {std::pair(-1, 15), {-1, 13}, {1, 15}}) {
+    dynamic_cast<Engine::Control&>(*slider).StepBy(steps);
+    EXPECT_EQ(Settings.RenderDistance(), distance) << "a key moves it to the next width";
+  }
 }
 
 TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {

@@ -79,8 +79,10 @@ void GraphicsSettingsSubPanel::ShowRenderDistance(float value) {
 void GraphicsSettingsSubPanel::OnRenderDistanceChanged(float value) {
   IGameSettings& settings = *_container.GameSettings();
   const int old = settings.RenderDistance();
-  if (int(value) + UNSEEN != old) settings.SetRenderDistance(int(value) + UNSEEN);
-  const float shown = float(settings.RenderDistance() - UNSEEN);  // the setting takes odd widths only
+  int wanted = int(value) + UNSEEN;
+  if (wanted < old) wanted = (wanted - 1) | 1;  // the setting raises even widths, so one step down would be undone
+  if (wanted != old) settings.SetRenderDistance(wanted);
+  const float shown = float(settings.RenderDistance() - UNSEEN);
   _renderDistance->SetSilently(shown);
   ShowRenderDistance(shown);
   if (value > MUCH_FOR_WEAK_ONES && settings.RenderDistance() > old) TryShowPerformanceWarning();
