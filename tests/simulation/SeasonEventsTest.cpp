@@ -73,17 +73,49 @@ TEST(SeasonEvents, AFewThingsLieAroundThePlayerAndStayAsTheyAre) {
   }
 }
 
+// A service that answers at once if it knows the season already, else when the test says so.
+struct SlowClient final : NoRestApiClient {
+  static inline std::function<void(SeasonEventType)> Answer;
+  static inline bool KnowsIt = false;
+
+  RestRequest RequestSeasonEvents(RestAnswer<SeasonEventsViewModel> done, RestFailure, bool update) override {
+    Answer = [done](SeasonEventType type) { done(200, {.EventType = type}); };
+    if (KnowsIt) Answer(SeasonEventType::ChristmasMobsGathering);
+    return NoRestApiClient::RequestSeasonEvents(
+        done, [](int64_t, const ErrorViewModel&) {}, update);
+  }
+};
+
 TEST(SeasonEvents, ItsCreaturesComeBackWithTheWorldWhileItLasts) {
-  TestPlay::Options options = In(SeasonEventType::ChristmasMobsGathering);
+  TestPlay::Options options = In(SeasonEventType::None);
   options.HasCreatures = true;
+  options.Services = [](ServiceTable& services) {
+    services.Replace("RestApiClient", Service(&IServiceLocator::Services::RestApiClient,
+                                              [](ServiceLocator&) { return std::make_unique<SlowClient>(); }));
+  };
   TestPlay play(options);
+  SlowClient::Answer(SeasonEventType::ChristmasMobsGathering);
   play.Tick();
   const Entity* cookie = play.Spawn(EntityId::CookieGood, play.Player().CurrentPosWorld() + Vector3i(3, 1, 3));
   ASSERT_TRUE(cookie);
   const KitloCore::Guid guid = cookie->Guid();
-  play.ComeBack();
-  play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
-  EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetEntity(guid));
+  const struct {
+    bool IsKnown;
+    SeasonEventType Season;
+    bool HasCome;
+  } CASES[] = {{true, SeasonEventType::ChristmasMobsGathering, true},
+               {false, SeasonEventType::ChristmasMobsGathering, true},
+               {false, SeasonEventType::None, false}};
+  for (const auto& answer : CASES) {
+    SlowClient::KnowsIt = answer.IsKnown;
+    play.ComeBack();
+    play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
+    const auto isThere = [&] { return play.Services().EntityLifeCycleSystem()->GetEntity(guid) != nullptr; };
+    EXPECT_EQ(isThere(), answer.IsKnown);
+    if (!answer.IsKnown) SlowClient::Answer(answer.Season);
+    play.Tick(2);
+    EXPECT_EQ(isThere(), answer.HasCome);
+  }
 }
 
 TEST(SeasonEvents, AGuestLeavesThemToTheHostAndSeesItsCreatures) {

@@ -104,7 +104,7 @@ void EntityLifeCycleSystem::OnGameInjected() {
   _subscriptions.Add<&EntityLifeCycleSystem::FindColumns>(_container.World()->ChunkDisposed, this);
   _subscriptions.Add<&EntityLifeCycleSystem::FindAllColumns>(_container.World()->PreSaveHook, this);
   if (PrefabManager* templates = _container.PrefabManager())
-    _subscriptions.Add<&EntityLifeCycleSystem::OnTemplatesLoaded>(templates->LoadCompleted, this);
+    _subscriptions.Add<&EntityLifeCycleSystem::LoadWaiting>(templates->LoadCompleted, this);
   _subscriptions.Add<&EntityLifeCycleSystem::Start>(_container.World()->WorldBuilded, this);
   if (EventManager* events = _container.EventManager())
     _subscriptions.Add<&EntityLifeCycleSystem::OnRulesChanged>(events->GameRulesChanged, this);
@@ -222,6 +222,10 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   if (RulesOf(_container).DecidesForCreatures) HandOverLead(record, _container.Network()->PlayerManager());
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, rules);
+  if (result == SpawnAllowanceResult::EventMobNotAllowed && IsSeasonAwaited()) {
+    _areSeasonalWaiting = true;
+    return false;
+  }
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
     return true;  // gone for good
   return _spawns.Spawn(chunk, std::move(record), POLICY, rules);
@@ -238,8 +242,8 @@ void EntityLifeCycleSystem::DisposeEntities(Chunk& chunk) {
   }
 }
 
-// Entities whose kind was not loaded yet come into the world now.
-void EntityLifeCycleSystem::OnTemplatesLoaded() {
+// Entities that had to wait come into the world now.
+void EntityLifeCycleSystem::LoadWaiting() {
   for (Chunk* chunk : _container.World()->GetAllChunks()) LoadWaitingEntities(*chunk);
 }
 
@@ -311,7 +315,15 @@ void EntityLifeCycleSystem::OnTick(int64_t tick) {
     entity.CheckVisibility();
     if (!isDriven || !HasOwnMind(entity)) entity.OnTick(tick);
   });
+  if (_areSeasonalWaiting && !IsSeasonAwaited()) {
+    _areSeasonalWaiting = false;
+    LoadWaiting();
+  }
   PopulateWorld(tick);
+}
+
+bool EntityLifeCycleSystem::IsSeasonAwaited() const {
+  return _container.SeasonEvents() && _container.SeasonEvents()->IsAwaited();
 }
 
 // The service may name the season at any time.
@@ -469,7 +481,7 @@ void EntityLifeCycleSystem::Peer2PeerDispose() {
 }
 
 void EntityLifeCycleSystem::OnRulesChanged() {
-  if (RulesOf(_container).FishAndBirdsCome) OnTemplatesLoaded();
+  if (RulesOf(_container).FishAndBirdsCome) LoadWaiting();
 }
 
 }  // namespace Qel::Quarvo

@@ -75,6 +75,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void OnUpdate();
   void OnTick(int64_t tick);
   void FollowSeason();
+  bool IsSeasonAwaited() const;
   void PopulateWorld(int64_t tick);
   void DisposeQueuedEntities();
   void QueueForDispose(Entity& entity);
@@ -83,7 +84,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   // one.
   void FindColumns(Chunk& chunk);
   void FindAllColumns();
-  void OnTemplatesLoaded();
+  void LoadWaiting();
   void OnRulesChanged();
   bool IsSavedWithOwner(const Entity& entity) const;  // a pet that follows the player
   void OnDayStarted();
@@ -111,6 +112,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   std::vector<EntityRef<Entity>> _dying;  // out of the registry, but their bodies still lie there
   std::map<MobCategory, int64_t> _lastCategoryPopulateTime;
   std::vector<Pass> _passes;
+  bool _areSeasonalWaiting = false;  // records of creatures that came before the service had named the season
   std::set<EntityId> _reported;
   std::vector<std::pair<int64_t, LivingCreature*>> _near;  // a member only to use its memory again
 

@@ -51,6 +51,7 @@ void SeasonEventsController::OnGameInjected() {
       !RulesOf(_container).SeasonsCome || !_container.RestApiClient())
     return;
   _subscriptions.Add<&SeasonEventsController::OnTick>(_container.VantorEvents()->OnTick, this);
+  _isAwaited = true;
   SendRequest();
 }
 
@@ -82,6 +83,7 @@ void SeasonEventsController::SendRequest() {
 }
 
 void SeasonEventsController::Activate(const SeasonEventsViewModel& answer) {
+  _isAwaited = false;
   if (_activeEvent) return;
   _resendTick = -1;
   _type = answer.EventType;

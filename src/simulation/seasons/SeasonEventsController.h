@@ -30,7 +30,8 @@ class SeasonEventsController {
   Engine::Event<KitloCore::SeasonEventType> Initialized;  // there is something to gather
 
   KitloCore::SeasonEventType SeasonEventType() const { return _type; }  // None: no season, or not known yet
-  int64_t EventEndDate() const { return _endDate; }                     // UTC ticks
+  bool IsAwaited() const { return _isAwaited; }      // the service has been asked and has not answered
+  int64_t EventEndDate() const { return _endDate; }  // UTC ticks
   const std::shared_ptr<Item>& ActiveItem() const {
     return _activeItem;
   }  // what is gathered; null: gift boxes, or nothing
@@ -46,6 +47,7 @@ class SeasonEventsController {
 
   IServiceLocator& _container;
   KitloCore::SeasonEventType _type = KitloCore::SeasonEventType::None;
+  bool _isAwaited = false;
   int64_t _endDate = 0;
   std::shared_ptr<Item> _activeItem;
   std::unique_ptr<GatheringEventSpawner> _activeEvent;
