@@ -24,6 +24,7 @@
 #include "services/coins/TransactionRepository.h"
 #include "services/games/GameServices.h"
 #include "services/hosts/WexlorRoot.h"
+#include "shell/GameData.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
@@ -356,18 +357,22 @@ TEST(OnlineGame, CallsMayBeUnderWayWhenScreensWorldsAndTheProgramEnd) {
 }
 
 TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
-  TestGame game;
-  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
-  game.App().Ports().Analytics = heard;
-  game.Locator().AnalyticsReporter()->Init();
-  const auto world = TestGame::NewWorld();
-  world->WorldData.GameType = GameType::Survival;
-  game.Enter(world);
-  IPlayerController* player = game.Locator().Network()->PlayerManager().GetLocalPlayer();
-  player->PlayerStats()->ReceiveDamage(100, DamageType::Falling, EntityId::NotSet);
-  EXPECT_THAT(heard->Calls,
-              testing::Contains(testing::AllOf(testing::StartsWith("Death_Reason Game_Type=Survival"),
-                                               testing::HasSubstr("Reason_Name=Falling Sequence_Number=1"))));
+  for (const bool isShared : {false, true}) {
+    TestGame game;
+    const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+    game.App().Ports().Analytics = heard;
+    game.Locator().AnalyticsReporter()->Init();
+    const auto world = TestGame::NewWorld();
+    world->WorldData.GameType = GameType::Survival;
+    game.Enter(world);
+    game.Locator().GameData()->IsPeer2PeerServer = isShared;
+    IPlayerController* player = game.Locator().Network()->PlayerManager().GetLocalPlayer();
+    player->PlayerStats()->ReceiveDamage(100, DamageType::Falling, EntityId::NotSet);
+    const std::string start = std::string("Death_Reason Game_Type=") + (isShared ? "Peer_To_Peer" : "Survival");
+    EXPECT_THAT(heard->Calls,
+                testing::Contains(testing::AllOf(testing::StartsWith(start),
+                                                 testing::HasSubstr("Reason_Name=Falling Sequence_Number=1"))));
+  }
 }
 
 TEST(OnlineGame, StatisticsHearOfEachBottleAndOfWhatIsGivenUp) {

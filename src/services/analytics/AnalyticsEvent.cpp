@@ -10,7 +10,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-std::string_view GameTypeOf(const WorldData& world) {
+std::string_view GameTypeOf(const GameData& game) {
+  if (game.IsPeer2Peer()) return "Peer_To_Peer";
+  const WorldData& world = game.WorldData;
   switch (world.MultiplayerType) {
     case KitloCore::MultiplayerType::Spectator:
       return "Spectator";
@@ -18,8 +20,6 @@ std::string_view GameTypeOf(const WorldData& world) {
       return "Snowball_Fight";
     case KitloCore::MultiplayerType::EggWars:
       return "Egg_Wars";
-    case KitloCore::MultiplayerType::Peer2Peer:
-      return "Peer_To_Peer";
     case KitloCore::MultiplayerType::BedWars:
       return "Bed_Wars";
     default:
@@ -46,9 +46,7 @@ AnalyticsEvent& AnalyticsEvent::WorldName() {
                  world.SharedInfo.IsShared() ? PureWorldNameHelper::GetPureWorldName(world) : "CustomName");
 }
 
-AnalyticsEvent& AnalyticsEvent::GameType(const GameData& game) {
-  return (*this)("Game_Type", GameTypeOf(game.WorldData));
-}
+AnalyticsEvent& AnalyticsEvent::GameType(const GameData& game) { return (*this)("Game_Type", GameTypeOf(game)); }
 AnalyticsEvent& AnalyticsEvent::WorldId(const GameData& game) {
   return (*this)("World_Id", WholeNumber(game.WorldData.SharedInfo.UniqeId, 0));
 }
