@@ -7,6 +7,7 @@
 
 #include "benchmarks/PlacingTable.h"
 #include "blocks/Is.h"
+#include "blueprints/files/GamePlans.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "core/RandomManager.h"
@@ -97,6 +98,21 @@ TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
     }
   }
   EXPECT_EQ(wrong, "");
+}
+
+TEST(Blueprint, OfTheGameStaysAsItWasBuilt) {
+  constexpr Vector3i PLACE = TestPlay::START + Vector3i(-12, 0, 4);
+  TestPlay play(Creative());
+  for (const BlueprintPtr& listed : GamePlans::All(KitloCore::SystemLanguage::English)) {
+    SCOPED_TRACE(listed->Name());
+    const BlueprintPtr plan = GamePlans::Find(listed->Uid());
+    Blueprint::Build(play.Services(), plan, UPPER, PLACE, true, Rotation::Degree0);
+    play.Tick(600);
+    Blueprint later;
+    later.Take(play.World(), UPPER, PLACE, plan->Size, Rotation::Degree0);
+    for (size_t i = 0; i < plan->Items.size(); ++i) EXPECT_EQ(later.Items[i].ItemId(), plan->Items[i].ItemId()) << i;
+    Empty(play, PLACE, plan->Size);
+  }
 }
 
 // Plans of older builds brought the texts of signs along.

@@ -229,8 +229,9 @@ Sketch GardenHouse() {
     for (int z : {1, 7}) pen.Box(x, 1, z, x, 3, z, Plain(ItemId::Wood, BIRCH));
   for (int x : {3, 5})
     for (int z : {1, 7}) pen.Box(x, 1, z, x, 3, z, Plain(ItemId::Oak_Fence, BIRCH));
+  const Mark hedge = Plain(ItemId::Leaves).With([](Mark& m) { m.Block.SetAdditionalData(1); });  // it does not wither
   for (int z : {2, 4, 6})
-    for (int x : {0, 8}) house.Put(x, 0, z, Plain(ItemId::Leaves)), house.Put(x, 1, z, Plain(ItemId::Flower, z));
+    for (int x : {0, 8}) house.Put(x, 0, z, hedge), house.Put(x, 1, z, Plain(ItemId::Flower, z));
   pen.Hip(0, 4, 0, 8, 8, ItemId::Birch_Wood_Stairs, Plain(ItemId::Glowstone));
   pen.Box(2, 1, 3, 2, 1, 5, Stairs(ItemId::Birch_Wood_Stairs, West));
   pen.Box(6, 1, 3, 6, 1, 5, Stairs(ItemId::Birch_Wood_Stairs, East));
