@@ -288,6 +288,25 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
   }
 }
 
+// The signal of a lever that is off again is still on its way in the repeater; repeater clocks live by that.
+TEST(Circuits, KeepASignalInsideARepeaterWhileTheirColumnIsAway) {
+  for (int leaving = 1; leaving <= 12; ++leaving) {
+    Board board;
+    Build(board, {"L >4- "});
+    bool hasArrived = false;
+    for (int tick = 1; tick <= 24; ++tick) {
+      if (tick == 3 || tick == 7) board.Switched.emplace_back(ORIGIN, uint8_t(tick == 3 ? 15 : 0));
+      board.Tick();
+      hasArrived |= board.Blocks[ORIGIN + Vector3i(2, 0, 0)].RedstonePower() > 0;
+      if (tick != leaving) continue;
+      board.Leave(16, 16);
+      board.Return(16, 16);
+    }
+    EXPECT_TRUE(hasArrived) << leaving;
+    EXPECT_EQ(board.Blocks[ORIGIN + Vector3i(2, 0, 0)].RedstonePower(), 0) << leaving;
+  }
+}
+
 // When a column goes and comes, parts of a circuit on the other side of its border must not notice.
 TEST(Circuits, SleepWhileAColumnIsAway) {
   const std::pair<char, const char*> cells[] = {

@@ -122,6 +122,8 @@ void RedstoneEngine::Touch(Part& part) {
 
 void RedstoneEngine::Look(Part& part) { Enqueue(part, Looking); }
 
+void RedstoneEngine::Keep(Part& part) { Enqueue(part, Written); }
+
 void RedstoneEngine::Show(Part& part) {
   part.IsNews = true;
   Enqueue(part, Written);

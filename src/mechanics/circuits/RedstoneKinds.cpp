@@ -17,6 +17,7 @@ namespace {
 
 constexpr uint8_t FULL = Part::FULL;
 constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // values of RedstoneComponent::Planned
+constexpr uint8_t CHARGED = 2;  // activation of a repeater that is about to switch; no other part has this value
 
 void Switch(Circuits& engine, Part& part, uint8_t power) {
   const uint8_t activation = power ? FULL : uint8_t(0);
@@ -156,10 +157,20 @@ bool IsLocked(const Part& repeater) {
   return false;
 }
 
-void StartRepeater(Circuits&, Part& repeater) {
-  repeater.Power = repeater.Activation =
-      repeater.Block.ItemId() == ItemId::Redstone_Repeater_active ? FULL : uint8_t(0);
+// Its block keeps that another state is due, or a signal that has left the wire behind it would end with a save, and
+// with it a clock.
+void Charge(Circuits& engine, Part& repeater, bool isOn) {
+  repeater.Activation = CHARGED;
+  engine.Keep(repeater);
+  engine.Plan(repeater, DelayOf(repeater.Block), isOn);
+}
+
+void StartRepeater(Circuits& engine, Part& repeater) {
+  const bool isOn = repeater.Block.ItemId() == ItemId::Redstone_Repeater_active;
+  const bool isCharged = repeater.Block.ExtraData() >> 4 == CHARGED;
+  repeater.Power = repeater.Activation = isOn ? FULL : uint8_t(0);
   repeater.IsSampleDue = true;
+  if (isCharged) Charge(engine, repeater, !isOn);
 }
 
 void LookRepeater(Circuits& engine, Part& repeater) {
@@ -178,7 +189,7 @@ void LookRepeater(Circuits& engine, Part& repeater) {
   }
   repeater.IsSampleDue = false;
   repeater.Since = now;
-  if (differs) engine.Plan(repeater, DelayOf(repeater.Block), isOn);
+  if (differs) Charge(engine, repeater, isOn);
 }
 
 void RunRepeater(Circuits& engine, Part& repeater, int planned) {
