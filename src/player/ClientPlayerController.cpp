@@ -5,6 +5,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
+#include "blocks/Is.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Globals.h"
 #include "engine/scene/SceneObject.h"
@@ -321,7 +322,9 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     const VoxelPtr feet = _body->MovementController()->FeetPtr(), head = feet.GetUp();
     const bool isFull = feet.IsCollider() && feet.BlockData().HeightRaw() == 16;
     const bool isBox = BlockCollisions().Of(feet.BlockData().ItemId()) == CollisionClass::Solid;  // no door or stair
-    const bool isBuried = _body->MovementController()->SuffocatingInSolid() || (isFull && (isBox || head.IsCollider()));
+    const bool isInDoorway = Is::DoorType(feet.BlockData().ItemId());  // there is room beside the door, open or shut
+    const bool isBuried = _body->MovementController()->SuffocatingInSolid() ||
+                          (isFull && !isInDoorway && (isBox || head.IsCollider()));
     if (isBuried) {
       _record->SpawnPosition = BlockHelper::GetNearestEmptyBlock(world, start, false, true);
       // The world's start is always in the upper dimension. On a server it stays where the map has it: every device

@@ -39,6 +39,21 @@ TEST(StartTest, WhoStandsInABlockIsPutBesideIt) {
   EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, beside) << "the world's start moves along";
 }
 
+TEST(StartTest, WhoStandsInADoorwayStaysThere) {
+  constexpr Vector3i PLACE{10, TestPlay::GROUND + 1, 10};
+  TestPlay play;
+  const Vector3i start = play.Services().GameData()->WorldData.WorldSpawnPosition;
+  play.Give(ItemId::Wooden_door);
+  play.Tap(Engine::Vec3(PLACE.x, PLACE.y - 0.5f, PLACE.z));
+  ASSERT_EQ(play.Id(PLACE), ItemId::Wooden_door);
+  play.Stand(PLACE);
+  play.Tick(10);
+  play.ComeBack();
+  play.Tick(10);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), PLACE);
+  EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, start);
+}
+
 TEST(StartTest, TheStartOfAServersMapStaysWhereABuriedPlayerIsFreed) {
   constexpr Vector3i PLACE{10, TestPlay::GROUND + 1, 10};
   TestPlay play;
