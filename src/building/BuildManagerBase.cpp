@@ -1,6 +1,7 @@
 #include "building/BuildManagerBase.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
@@ -178,6 +179,7 @@ void BuildManagerBase::CheckGroundSoon(DimensionType dimension, Vector3i worldPo
 // Sand and other loose ground that hangs in the air falls after somebody has stepped on it, and so does the loose
 // ground beside it.
 void BuildManagerBase::OnTick(int64_t tick) {
+  if (!_mushroomChecks.empty()) CheckMushrooms();
   for (size_t i = 0; i < _groundChecks.size();) {
     if (_groundChecks[i].Due > tick) {
       ++i;
@@ -193,6 +195,19 @@ void BuildManagerBase::OnTick(int64_t tick) {
       const BlockDataPosition next = At(check.Dimension, check.Place + side);
       if (next.Chunk && !next.BlockData().Block().CanLevitate()) CheckGroundSoon(check.Dimension, next.WorldPos);
     }
+  }
+}
+
+void BuildManagerBase::CheckMushrooms() {
+  for (const MushroomCheck& check : std::exchange(_mushroomChecks, {})) {
+    const BlockDataPosition place = At(check.Dimension, check.Place);
+    if (!place.Chunk || !Is::Mushroom(place.BlockData().ItemId())) continue;
+    if (!place.Chunk->LightProcessor().IsReady()) {
+      _mushroomChecks.push_back(check);
+      continue;
+    }
+    EvolvedBlocks broken;
+    if (Mushroom::CheckMushroom(broken, place, _container, check.Drop) && check.Drop) AnnounceMushroomsAndRails(broken);
   }
 }
 
@@ -240,9 +255,15 @@ void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData ol
       GlassPaneIronBarBuilder::Build(block, next, updated, false);
     }
   }
-  for (const BlockDataPosition& next : place.Neighbors6())
-    if (next.Chunk && Is::Mushroom(next.BlockData().ItemId()))
+  for (const BlockDataPosition& next : place.Neighbors6()) {
+    if (!next.Chunk || !Is::Mushroom(next.BlockData().ItemId())) continue;
+    // The roof of a new building darkens it only when its light has been followed.
+    const bool isLightOld = next.Chunk->State().IsHasLight() && !next.Chunk->LightProcessor().IsReady();
+    if (isLightOld && Mushroom::IsBlockUnderMushroomSuitable(next.Down()))
+      _mushroomChecks.push_back({next.Chunk->WorldPos().Dimension, next.WorldPos, drop});
+    else
       Mushroom::CheckMushroom(updated, next, _container, drop);
+  }
   if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // the chest may have become half of a double one
     updated.AddUpdatedBlock(*place.Chunk, place.WorldPos, oldBlock, place.BlockData());
 }

@@ -54,7 +54,14 @@ class BuildManagerBase final : public IBuildManager {
     int64_t Due;  // tick
   };
 
+  struct MushroomCheck {
+    DimensionType Dimension;
+    Vector3i Place;
+    bool Drop;
+  };
+
   void CheckGroundSoon(DimensionType dimension, Vector3i worldPos);
+  void CheckMushrooms();
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void CheckPortals(const BlockChangedData& data);
@@ -74,6 +81,7 @@ class BuildManagerBase final : public IBuildManager {
   Destruction _destruction;
   Placement _placement;
   std::vector<GroundCheck> _groundChecks;
+  std::vector<MushroomCheck> _mushroomChecks;  // they wait for the light of what was built beside them
   Core::Subscriptions _subscriptions;
 };
 
