@@ -115,6 +115,37 @@ TEST(Blueprint, OfTheGameStaysAsItWasBuilt) {
   }
 }
 
+TEST(Blueprint, TurnsStreamsAlong) {
+  constexpr uint8_t SOUTH = 1, EAST = 2, NORTH = 4, WEST = 8, WAYS[] = {EAST, SOUTH, WEST, NORTH};
+  for (ItemId liquid : {ItemId::Flowing_Water, ItemId::Flowing_Lava})
+    for (int turns = 0; turns < 4; ++turns) {
+      BlockData stream = BlockData(liquid, 0).WithHeight(11).WithAdditional(EAST);
+      Blueprint::RotateBlock(stream, Rotation(turns));
+      EXPECT_EQ(stream.AdditionalData(), WAYS[turns]) << ToString(liquid) << " by " << turns;
+    }
+}
+
+// The light of a new building comes after its blocks.
+TEST(Blueprint, KeepsTheMushroomsInADarkRoom) {
+  TestPlay play(Creative());
+  BlueprintManager& guides = *play.Services().BlueprintManager();
+  guides.SetShow(nullptr);
+  auto room = std::make_shared<Blueprint>();
+  room->Size = {3, 3, 3};
+  room->Items.assign(27, {ItemId::Stone, 0});
+  room->Items[room->IndexOf(1, 1, 1)] = {ItemId::Brown_Mushroom, 0};
+  for (const bool isAtOnce : {true, false}) {
+    const Vector3i corner = TestPlay::START + Vector3i(isAtOnce ? 4 : 9, 0, 4);
+    const BlueprintInfo built = Blueprint::Build(play.Services(), room, UPPER, corner, isAtOnce, Rotation::Degree0);
+    if (!isAtOnce) {
+      guides.CreateBlueprintInstance(built);
+      guides.CompleteAndRemove(guides.Guides().back()->Guid);
+    }
+    play.Tick(5);
+    EXPECT_EQ(play.Id(corner + Vector3i(1, 1, 1)), ItemId::Brown_Mushroom) << isAtOnce;
+  }
+}
+
 // Plans of older builds brought the texts of signs along.
 TEST(Blueprint, OfAnOlderBuildBringsItsSigns) {
   TestPlay play(Creative());

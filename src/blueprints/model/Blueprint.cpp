@@ -118,6 +118,11 @@ void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
   const auto turn = [&](Direction from) { return from <= Direction::West ? Direction((int(from) - turns) & 3) : from; };
   block.SetFaceDirection(turn(block.FaceDirection()));
   block.SetOverlayDirection(turn(block.OverlayDirection()));
+  if (Is::Liquid(id)) {  // where it runs to, in bits of which each stands for one of the four directions
+    const int ways = block.AdditionalData();
+    block.SetAdditionalData(uint8_t((ways >> turns | ways << (4 - turns)) & 15));
+    return;
+  }
   const BlockType shape = block.Block().BlockType();
   // The sides to which these blocks are joined, or which they face.
   if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id) || id == Item_Frame) {
