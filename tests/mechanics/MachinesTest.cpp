@@ -113,6 +113,37 @@ TEST_F(Machines, FeelWhoStandsOnAPlate) {
   EXPECT_FALSE(IsLit(9, 11));
 }
 
+// Creatures come to life some frames after the blocks of their column.
+TEST_F(Machines, DoNothingWhenAWorldIsLoadedInWhichSomebodyStandsOnThem) {
+  Lay(12, 4, ItemId::Wooden_Pressure_Plate);
+  Lay(12, 8, BlockData(ItemId::Detector_Rail, 0));
+  Lay(11, 12, ItemId::Stone);
+  Lay(12, 12, CircuitBlock('h', '<'));
+  Lay(13, 12, CircuitBlock('~', ' '));
+  Lay(14, 12, CircuitBlock('h', '>'));
+  Lay(15, 12, ItemId::Stone);
+  const Vector3i droppers[] = {{13, Y, 4}, {13, Y, 8}, {10, Y, 12}};
+  const auto left = [&](Vector3i place) {
+    return Play.Services().TileEntityManager()->GetDropper(DimensionType::Upper, place)->GetItemsCount([](const Item&) {
+      return true;
+    });
+  };
+  for (const Vector3i& place : droppers) {
+    Play.Set(place, ItemId::Dropper);
+    Play.Services().TileEntityManager()->GetDropper(DimensionType::Upper, place)->Add(
+        ItemSet::GetItemClone(ItemId::Apple, 0, 9), 9, false);
+  }
+  Play.Tick(10);
+  ASSERT_TRUE(Play.Spawn(KitloCore::EntityId::ArmorStand, {12, Y, 4}));
+  ASSERT_TRUE(Play.Spawn(KitloCore::EntityId::Cart, {12, Y, 8}));
+  ASSERT_TRUE(Play.Spawn(KitloCore::EntityId::ArmorStand, {13, Y, 12}));
+  Play.Tick(40);
+  for (const Vector3i& place : droppers) ASSERT_EQ(left(place), 8) << place;
+  Play.ComeBack();
+  Play.Tick(80);
+  for (const Vector3i& place : droppers) EXPECT_EQ(left(place), 8) << place;
+}
+
 TEST_F(Machines, CountWhatLiesOnThem) {
   Lay(8, 11, ItemId::Weighted_Pressure_Plate_Light);
   Lay(9, 11, ItemId::Redstone);

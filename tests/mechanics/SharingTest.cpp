@@ -148,7 +148,7 @@ TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
       play.Tick(40);
       EXPECT_NE(isLit(lamp), comes) << "circuits run in a shared world";
       ShareGame(play.Services(), false);
-      play.Tick(40);
+      play.Tick(80);  // a plate waits for those who may still come to life
       EXPECT_EQ(isLit(lamp), comes) << NameOf(play.Id(trap));
     }
 }

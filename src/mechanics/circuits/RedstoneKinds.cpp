@@ -30,6 +30,13 @@ void EndSignal(Circuits& engine, Part& part) {
   if (part.Power || part.Activation) engine.Plan(part, 1, OFF);
 }
 
+// Who stood on a plate, a detector rail or a tripwire when the world was left comes to life some frames after the
+// blocks. If the signal ended before that, doors would move and droppers fire at every loading.
+void KeepPressed(Circuits& engine, Part& part) {
+  constexpr int ARRIVAL = 30;
+  if (part.Power || part.Activation) engine.Plan(part, ARRIVAL, OFF);
+}
+
 // --- Levers and blocks of redstone
 
 void StartLever(Circuits&, Part& lever) {
@@ -96,9 +103,9 @@ void Release(Circuits& engine, Part& part) {
   part.Until = engine.Now();
   engine.Plan(part, std::max(part.Since + times.AfterPress, part.Until + times.AfterRelease) - engine.Now(), OFF);
 }
-void StartPlate(Circuits& engine, Part& part) {  // as if it had just been left
+void StartPlate(Circuits& engine, Part& part) {
   part.Since = engine.Now() - PLATE.AfterPress;
-  if (part.Power || part.Activation) Release(engine, part);
+  KeepPressed(engine, part);
 }
 void ActivatePlate(Circuits& engine, Part& part, const RedstoneActivationData& data) {
   if (part.Kind == Kind::DetectorRail) {
@@ -338,7 +345,7 @@ const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
     row(Kind::Lever) = {StartLever, ActivateLever, nullptr, nullptr};
     row(Kind::Button) = {StartButton, ActivateButton, RunButton, nullptr};
     row(Kind::Sensor) = {StartSensor, nullptr, RunSensor, LookSensor};
-    row(Kind::Hook) = {EndSignal, ActivateHook, RunHook, nullptr};
+    row(Kind::Hook) = {KeepPressed, ActivateHook, RunHook, nullptr};
     row(Kind::Plate) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
     row(Kind::DetectorRail) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
     row(Kind::Torch) = {StartTorch, nullptr, RunTorch, LookTorch};

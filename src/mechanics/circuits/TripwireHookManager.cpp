@@ -6,6 +6,7 @@
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/Bobber.h"
+#include "entities/views/PrefabManager.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
@@ -43,6 +44,10 @@ TripwireHookManager::TripwireHookManager(IServiceLocator& container) : _containe
   _subscriptions.Add<&Self::OnBlockChanged>(world.LiquidBlockChanged, this);
   _subscriptions.Add<&Self::OnColumnLeaves>(world.ChunkDisposed, this);
   _subscriptions.Add<&Self::OnTick>(container.VantorEvents()->OnTick, this);
+  if (PrefabManager* bodies = container.PrefabManager()) {
+    _areBodiesThere = false;
+    _subscriptions.Add<&Self::OnBodiesLoaded>(bodies->LoadCompleted, this);  // may call the handler at once
+  }
 }
 
 TripwireHookManager::~TripwireHookManager() = default;
@@ -175,7 +180,7 @@ void TripwireHookManager::OnTick(int64_t) {
   if (_pairs.empty() || !_container.World()->IsWorldBuilded() || !RulesOf(_container).CircuitsRun) return;
   for (const auto& pair : _pairs) {
     if (!pair->IsWhole) {
-      pair->IsWhole = std::ranges::all_of(pair->Columns, [&](Vector2i column) {
+      pair->IsWhole = _areBodiesThere && std::ranges::all_of(pair->Columns, [&](Vector2i column) {
         const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, pair->First.At.Dim));
         return chunk && chunk->State().IsHasLight();
       });

@@ -50,12 +50,16 @@ class TripwireHookManager {
   void SetState(Pair& pair, bool isConnected, bool isActivated);
   bool IsTouched(const Pair& pair) const;
   void OnTick(int64_t tick);
+  void OnBodiesLoaded() { _areBodiesThere = true; }
   void OnBlockChanged(const BlockChangedData& changes);
 
   IServiceLocator& _container;
   std::vector<Hook> _hooks;  // in the order in which they came
   std::vector<std::unique_ptr<Pair>> _pairs;
   std::unordered_multimap<Place, Pair*> _lanes;  // by cell
+  // Whoever touched a wire when the world was left comes some frames after its blocks. Until then no pair is looked at,
+  // or its trap would go off again.
+  bool _areBodiesThere = true;
   Core::Subscriptions _subscriptions;
 };
 
