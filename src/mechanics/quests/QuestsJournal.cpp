@@ -161,8 +161,8 @@ void QuestsJournal::TryUpdateQuestAtActivation(const Quest& quest) {
   for (const auto& condition : quest.QuestConditions) {
     const ConditionType type = condition->ConditionType();
     const bool isHeld = type == ConditionType::Collect || type == ConditionType::Craft;
-    if (isHeld && !condition->Items().empty() && condition->Status() != Status::Complete)
-      UpdateCollect(type, *ItemSet::GetItem(condition->Items().front(), 0));
+    for (const ItemId item : condition->Items())  // whichever of them he has
+      if (isHeld && condition->Status() != Status::Complete) UpdateCollect(type, *ItemSet::GetItem(item, 0));
   }
 }
 
