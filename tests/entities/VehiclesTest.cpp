@@ -225,6 +225,18 @@ TEST(Boats, WhoeverRowsLooksRoundWithHisBoat) {
   EXPECT_NEAR(Engine::DeltaAngle(boat->Yaw(), body.Yaw()), aside, 3);
 }
 
+TEST(Boats, ABucketThatIsPouredOutAboardIsEmpty) {
+  TestPlay play;
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {8, ON_GROUND, 8});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.Give(ItemId::Lava_Bucket);
+  play.Tap(Engine::Vec3(8, ON_GROUND - 0.5f, 11));
+  EXPECT_EQ(play.Id({8, ON_GROUND, 11}), ItemId::Flowing_Lava);
+  EXPECT_EQ(play.Carries(ItemId::Lava_Bucket), 0);
+  EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
+}
+
 // The host of a shared world gets out of his boat first, and then nobody can board it.
 TEST(Boats, ASharedWorldOffersNobodyASeat) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});

@@ -372,9 +372,8 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
 // --- Using up the held item
 
 void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) {
-  if (_player.PlayerMob()->IsBoatDriving()) return;
   const ItemPtr held = _player.ItemInHand();
-  if (!held) return;
+  if (!held || (!build && _player.PlayerMob()->IsBoatDriving())) return;  // a bucket is emptied aboard, too
   const WorldData& world = _container.GameData()->WorldData;
   if (build) {
     const bool isFull = held->ItemId == ItemId::Water_Bucket || held->ItemId == ItemId::Lava_Bucket;
