@@ -52,11 +52,12 @@ bool RoundsGame::Fits(const HelloMessage& hello, std::span<const uint8_t> init) 
   return _state == WorldState::Pending && here < ROOM_SIZE;
 }
 
-Team RoundsGame::ChooseTeam() const {
+Team RoundsGame::SmallestTeam(Team except) const {
   std::map<Team, int> sizes;
   for (const auto& [team, place] : _spawns) sizes[team] = 0;
   for (const auto& [user, fighter] : _fighters)
     if (!fighter.HasLeft) ++sizes[fighter.Team];
+  sizes.erase(except);
   return std::ranges::min_element(sizes, {}, [](const auto& entry) { return entry.second; })->first;
 }
 
@@ -164,15 +165,26 @@ void RoundsGame::Wait() {
   }
   if (teams.size() < 2) {
     _haveFoes = -1;
-    return;
+    return here > 1 ? ChangeSides() : void();
   }
-  if (_haveFoes < 0) _haveFoes = _now;
+  if (_haveFoes < 0) _haveFoes = _lastCame = _now;
   double start = std::min(_lastCame + AFTER_THE_LAST, _haveFoes + AFTER_THE_SECOND);
   if (here == ROOM_SIZE) start = std::min(start, _lastCame + AFTER_THE_EIGHTH);
   const int left = int(std::ceil(start - _now));
   if (left <= 0) return Start();
   const bool isRound = left <= 5 || left == 10 || left % 20 == 0;
   if (std::exchange(_told, left) != left && isRound) SendToAll(SystemMessage{.Message = std::to_string(left)});
+}
+
+// All who wait are of one team, because the others have left: one of them goes to another.
+void RoundsGame::ChangeSides() {
+  for (auto& [user, fighter] : _fighters) {
+    if (fighter.IsLost) continue;
+    RoundsPlayer& player = *Find(user);
+    player.Hello.Team = fighter.Team = SmallestTeam(fighter.Team);
+    SendToAll(DisconnectMessage{.UserId = user}, user);  // a greeting alone does not move whom they know
+    return SendToAll(player.Hello);
+  }
 }
 
 // Each player is greeted anew, which puts him on his place and renews his land.

@@ -64,7 +64,7 @@ class RoundsGame : public RoundsRoom {
   void OnEntered(RoundsPlayer& player, bool isSameGame) override;
   void OnLost(RoundsPlayer& player) override;
   void OnRemoved(int64_t userId) override;
-  KitloCore::Team ChooseTeam() const override;
+  KitloCore::Team ChooseTeam() const override { return SmallestTeam(KitloCore::Team::None); }
   bool IsShown(const RoundsPlayer& player) const override;
   bool MayChange(const RoundsPlayer& player, const KitloCore::SetBlockMessage& change) override;
   void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
@@ -86,7 +86,9 @@ class RoundsGame : public RoundsRoom {
 
  private:
   void TakeOff(RoundsPlayer& player, Fighter& fighter, bool isSameGame);
+  KitloCore::Team SmallestTeam(KitloCore::Team except) const;
   void Wait();  // waits for enough players, and then for the start
+  void ChangeSides();
   void Start();
   void End();
   void Harm(Fighter& fighter, float harm);

@@ -106,10 +106,14 @@ TestPlay::Options Round(MultiplayerType sort, int port) {
 
 class RoundTest : public testing::Test {
  protected:
+  void Open(MultiplayerType sort, double haste = 40) {
+    _sort = sort;
+    Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Haste = haste});
+  }
+
   // Starts a round with the player and one foe.
   void Begin(MultiplayerType sort) {
-    _sort = sort;
-    Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Haste = 40});
+    Open(sort);
     Play = std::make_unique<TestPlay>(Round(sort, Server->Port()));
     ASSERT_TRUE(Until([&] { return Mode().IsConnected() && State().TeamsCount == 2; }));
     Foe = Come(FOE);
@@ -123,6 +127,15 @@ class RoundTest : public testing::Test {
                                                               .Name = "Birch",
                                                               .Type = _sort,
                                                               .Init = InitOf(Map(_sort))});
+  }
+  std::unique_ptr<MadeFighter> ComeIn(int64_t user) {
+    auto fighter = Come(user);
+    EXPECT_TRUE(fighter->Wait([&] { return fighter->IsInRoom(); }));
+    return fighter;
+  }
+  static bool IsInGame(MadeFighter& fighter) {
+    fighter.Update();
+    return fighter.State == WorldState::InGame;
   }
 
   bool Until(const std::function<bool()>& test) {
@@ -328,6 +341,17 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_EQ(State().State, WorldState::InGame);
   Foe->Leave();
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
+}
+
+TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
+  Open(MultiplayerType::SkyWars, 20);
+  const auto first = ComeIn(1), second = ComeIn(2), third = ComeIn(3);
+  ASSERT_EQ(first->Team, third->Team);
+  second->Leave();
+  ASSERT_TRUE(first->Wait([&] { return IsInGame(*first) && IsInGame(*third); }, std::chrono::seconds(10)));
+  EXPECT_NE(first->Team, third->Team);
+  EXPECT_EQ(first->Others.at(3).Team, third->Team);
+  EXPECT_EQ(third->Others.at(1).Team, first->Team);
 }
 
 // The same with what he wears. His new program and the inventory of the old one have no place for all of it.
