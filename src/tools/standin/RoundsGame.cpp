@@ -243,6 +243,7 @@ void RoundsGame::Harm(Fighter& fighter, float harm) {
 void RoundsGame::PutOut(Fighter& fighter) {
   if (std::exchange(fighter.IsOut, true)) return;
   fighter.OutAt = _now;
+  if (IsRunning() && TeamsThatPlay().size() < 2) End();  // at once: the last one may fall before the next tick
 }
 
 void RoundsGame::PutOut(Team team) {

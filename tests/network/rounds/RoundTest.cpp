@@ -354,6 +354,16 @@ TEST_F(RoundTest, WhoAreLeftInOneTeamPartAndPlay) {
   EXPECT_EQ(third->Others.at(1).Team, first->Team);
 }
 
+TEST_F(RoundTest, OfTwoWhoFallAtTheSameTimeTheLaterOneWins) {
+  Open(MultiplayerType::SkyWars);
+  const auto first = ComeIn(1), second = ComeIn(2);
+  ASSERT_TRUE(first->Wait([&] { return IsInGame(*first) && IsInGame(*second); }));
+  first->Strike(0, 20);
+  second->Strike(0, 20);
+  ASSERT_TRUE(first->Wait([&] { return !first->Results.empty(); }));
+  EXPECT_EQ(std::ranges::count(first->Results, true, &KitloCore::PlayerResultData::IsWinner), 1);
+}
+
 // The same with what he wears. His new program and the inventory of the old one have no place for all of it.
 TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
   Begin(MultiplayerType::SkyWars);
