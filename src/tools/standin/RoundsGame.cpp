@@ -72,6 +72,8 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
   if (!IsRunning()) return;
   player.Link->Send(StartOfGame());
   OnCameBack(player);
+  if (fighter.Health <= 0)  // the others have just been greeted by somebody who seems to live
+    SendToAll(UpdateHealthMessage{.UserId = player.UserId, .MaxHealth = FULL_HEALTH}, player.UserId);
   for (const auto& [user, other] : _fighters)
     if (other.Plays())
       player.Link->Send(UpdateHealthMessage{.UserId = user, .Health = other.Health, .MaxHealth = FULL_HEALTH});

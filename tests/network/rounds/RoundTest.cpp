@@ -364,6 +364,21 @@ TEST_F(RoundTest, OfTwoWhoFallAtTheSameTimeTheLaterOneWins) {
   EXPECT_EQ(std::ranges::count(first->Results, true, &KitloCore::PlayerResultData::IsWinner), 1);
 }
 
+TEST_F(RoundTest, WhoLosesHisLinkWhileDeadIsStillDeadForTheOthers) {
+  Open(MultiplayerType::EggWars);
+  auto first = ComeIn(1);
+  const auto second = ComeIn(2);
+  ASSERT_TRUE(first->Wait([&] { return IsInGame(*first) && IsInGame(*second); }));
+  first->Strike(0, 20);
+  ASSERT_TRUE(second->Wait([&] { return second->Health[1] == 0; }));
+  first->Vanish();
+  ASSERT_TRUE(second->Wait([&] { return second->Others.empty(); }));
+  second->Health.clear();
+  first = ComeIn(1);
+  EXPECT_TRUE(second->Wait([&] { return second->Health.contains(1); }, std::chrono::seconds(10)));
+  EXPECT_EQ(second->Health[1], 0);
+}
+
 // The same with what he wears. His new program and the inventory of the old one have no place for all of it.
 TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
   Begin(MultiplayerType::SkyWars);
