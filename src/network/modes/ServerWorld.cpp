@@ -177,7 +177,9 @@ void ServerWorld::SendChanges() {
     message.CurrentBlock = {.WorldPos = place.Pos,
                             .BlockData = ToRecord(block),
                             .TileEntityData = GetTileEntityData(place, block.ItemId())};
-    if (!Changes.ContainsBlock(place.Pos, place.Dim))
+    MinigameBlock listed;  // a chest of the map is listed for its contents alone
+    if (!Changes.ContainsBlock(place.Pos, place.Dim, &listed) || !listed.BlockData ||
+        *listed.BlockData == ToRecord(land))
       message.ReferenceBlock = MinigameBlock{.WorldPos = place.Pos, .BlockData = ToRecord(land)};
     Changes.SetBlock(place.Pos, message.ReferenceBlock, message.CurrentBlock, place.Dim);
     std::vector<BlockData>& known = _changedBlocks[place];

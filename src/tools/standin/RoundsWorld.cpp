@@ -93,6 +93,9 @@ std::optional<SetBlockMessage> RoundsWorld::Word(const SetBlockMessage& change) 
     word.CurrentBlock = *change.ReferenceBlock;
   else
     return {};
+  if (const auto chest = column ? column->Chests.find(change.WorldPos) : decltype(column->Chests.end())();
+      column && chest != column->Chests.end())
+    word.CurrentBlock.TileEntityData.emplace().Serialize(VERSION, ItemId::Chest, SlotsInOrder(chest->second));
   return word;
 }
 

@@ -379,6 +379,26 @@ TEST_F(RoundTest, WhoLosesHisLinkWhileDeadIsStillDeadForTheOthers) {
   EXPECT_EQ(second->Health[1], 0);
 }
 
+// Of a chest of the map the server knows only the contents.
+TEST_F(RoundTest, AChestThatADeadPlayerDigsStays) {
+  Begin(MultiplayerType::SkyWars);
+  KitloCore::MinigameBlock listed;
+  ASSERT_TRUE(Until([&] { return Mode().WorldChangesRepository().ContainsBlock(FREE, DimensionType::Upper, &listed); }));
+  Foe->Strike(Self(), 30);
+  ASSERT_TRUE(Foe->Wait([&] { return Foe->Health[Self()] == 0; }));
+  for (int i = 0; i < 2; ++i) {
+    Play->Set(FREE, ItemId::Glass);
+    ASSERT_TRUE(Until([&] { return Play->Player().Deceased() && Play->Id(FREE) == ItemId::Air; }));
+  }
+
+  KitloCore::SetBlockMessage dug{.UserId = FOE, .WorldPos = FREE};
+  dug.CurrentBlock.BlockData.emplace();
+  dug.ReferenceBlock.emplace().BlockData.emplace().ItemId = uint8_t(ItemId::Chest);
+  Foe->Send(dug);  // the round is over
+  ASSERT_TRUE(Foe->Wait([&] { return Foe->Blocks.contains(FREE); }));
+  EXPECT_TRUE(Foe->Blocks[FREE].TileEntityData) << "it is empty now";
+}
+
 // The same with what he wears. His new program and the inventory of the old one have no place for all of it.
 TEST_F(RoundTest, ArmourWaitsInTheBackpack) {
   Begin(MultiplayerType::SkyWars);
