@@ -598,6 +598,18 @@ TEST_F(TileEntities, CauldronsHoldThreePortions) {
   EXPECT_EQ(Hub.GetCauldron(DimensionType::Upper, place)->PotionId, poison);
 }
 
+TEST_F(TileEntities, ACauldronKeepsWhatTipsNoArrows) {
+  const Vector3i place{0, 7, 0};
+  constexpr int EXPERIENCE = 18;  // the variant of its bottle
+  Owner player;
+  Place(place, ItemId::Cauldron);
+  auto& cauldron = *Hub.GetCauldron(DimensionType::Upper, place);
+  EXPECT_TRUE(cauldron.AddPotion(*ItemSet::GetItemClone(ItemId::Splash_Potion, EXPERIENCE)));
+  player.Bag.Add(ItemSet::GetItemClone(ItemId::Arrow, 0, 8), 8, false);
+  EXPECT_FALSE(cauldron.Use(&player, player.First()));
+  EXPECT_EQ(cauldron.Level(), 1);
+}
+
 TEST_F(TileEntities, CampfiresFearWater) {
   const Vector3i place{0, 7, 0};
   Place(place, ItemId::Campfire);

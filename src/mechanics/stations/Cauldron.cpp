@@ -186,6 +186,7 @@ bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
     if (_level < MAX_LEVEL) used = std::min(used, _level * TIPPED_ARROWS_QUANTITY);
     portions = std::min((used + TIPPED_ARROWS_QUANTITY - 1) / TIPPED_ARROWS_QUANTITY, int(_level));
     if (used >= 2 * TIPPED_ARROWS_QUANTITY) portions = _level;  // so many take all that there is
+    if (!ItemSet::HasItem(ItemId::Arrow, PotionId, PotionLevel)) return false;  // experience tips no arrows
     given = ItemSet::GetItemClone(ItemId::Arrow, PotionId, used, PotionLevel);
   } else if (item && item->ItemId == ItemId::Glass_Bottle) {
     given = MakeBottle();
