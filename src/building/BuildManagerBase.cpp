@@ -207,7 +207,7 @@ void BuildManagerBase::CheckMushrooms() {
       continue;
     }
     EvolvedBlocks broken;
-    if (Mushroom::CheckMushroom(broken, place, _container, check.Drop) && check.Drop) AnnounceMushroomsAndRails(broken);
+    if (Mushroom::CheckMushroom(broken, place, _container)) AnnounceMushroomsAndRails(broken);
   }
 }
 
@@ -243,7 +243,7 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
 }
 
 void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock,
-                                    EvolvedBlocks& updated, bool drop) {
+                                    EvolvedBlocks& updated, bool isOurs) {
   for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
     const BlockDataPosition next = place.Shift(side);
     if (!next.Chunk) continue;
@@ -256,13 +256,13 @@ void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData ol
     }
   }
   for (const BlockDataPosition& next : place.Neighbors6()) {
-    if (!next.Chunk || !Is::Mushroom(next.BlockData().ItemId())) continue;
+    if (!isOurs || !next.Chunk || !Is::Mushroom(next.BlockData().ItemId())) continue;
     // The roof of a new building darkens it only when its light has been followed.
     const bool isLightOld = next.Chunk->State().IsHasLight() && !next.Chunk->LightProcessor().IsReady();
     if (isLightOld && Mushroom::IsBlockUnderMushroomSuitable(next.Down()))
-      _mushroomChecks.push_back({next.Chunk->WorldPos().Dimension, next.WorldPos, drop});
+      _mushroomChecks.push_back({next.Chunk->WorldPos().Dimension, next.WorldPos});
     else
-      Mushroom::CheckMushroom(updated, next, _container, drop);
+      Mushroom::CheckMushroom(updated, next, _container);
   }
   if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // the chest may have become half of a double one
     updated.AddUpdatedBlock(*place.Chunk, place.WorldPos, oldBlock, place.BlockData());
@@ -286,20 +286,20 @@ void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
 }
 
 void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
-  const bool drop = !data.IsFromElsewhere;  // else it lies at the device that changed the block
+  // Else the device that changed the block sends what breaks because of it, and has what drops.
+  const bool isOurs = !data.IsFromElsewhere;
   for (const BlockChangedDataItem& change : data) {
     const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
     if (!place.Chunk) continue;
     EvolvedBlocks reshaped;  // not announced: every device joins fences by itself
-    if (RulesOf(_container).NeighboursFollow)
-      FitNeighbors(place, change.OldData, place.BlockData(), reshaped, drop);
+    if (RulesOf(_container).NeighboursFollow) FitNeighbors(place, change.OldData, place.BlockData(), reshaped, isOurs);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
-      BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, drop);
-    if (drop) AnnounceMushroomsAndRails(reshaped);
+      BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, isOurs);
+    if (isOurs) AnnounceMushroomsAndRails(reshaped);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
     if (RulesOf(_container).DecidesForCreatures)
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
-    if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up(), drop);
+    if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up(), isOurs);
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
         _container.SoundsManager())
       _container.SoundsManager()->PlayRedstoneMechanismSound(now, ToV3(change.WorldBlockPos), false);

@@ -57,7 +57,6 @@ class BuildManagerBase final : public IBuildManager {
   struct MushroomCheck {
     DimensionType Dimension;
     Vector3i Place;
-    bool Drop;
   };
 
   void CheckGroundSoon(DimensionType dimension, Vector3i worldPos);
@@ -65,9 +64,9 @@ class BuildManagerBase final : public IBuildManager {
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void CheckPortals(const BlockChangedData& data);
-  // Joins fences and the like to a changed block, and breaks mushrooms beside it. `drop`: they drop.
+  // Joins fences and the like to a changed block. Mushrooms beside it break when this device has changed it.
   void FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock, EvolvedBlocks& updated,
-                    bool drop);
+                    bool isOurs);
   void AnnounceMushroomsAndRails(const EvolvedBlocks& reshaped) const;
   void PopLilyPad(const BlockDataPosition& place, bool drop);  // after the water below it has gone
   void OnLiquidBlockChanged(const BlockChangedData& changes);

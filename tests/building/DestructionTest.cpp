@@ -111,6 +111,7 @@ TEST(Destruction, MushroomsBreakOffInTheLight) {
 }
 
 // In a world with friends, what breaks beside a changed block drops at the device that changed it, and nowhere else.
+// That device also decides about mushrooms, and sends it: others may see them in another light.
 TEST(Destruction, WhatOthersBreakLiesAtTheirDevices) {
   TestPlay play;
   const Vector3i pad = PLACE, mushroom = PLACE + Vector3i(0, 0, 3), rail = PLACE + Vector3i(0, 0, 6);
@@ -135,7 +136,7 @@ TEST(Destruction, WhatOthersBreakLiesAtTheirDevices) {
     play.Tick(3);
     const int lying = isFromElsewhere ? 0 : 1;
     for (const auto& [place, id] : {std::pair(pad, Lily_Pad), {mushroom, Red_Mushroom}, {rail, Rail}}) {
-      EXPECT_EQ(play.Id(place), Air) << ToString(id);
+      EXPECT_EQ(play.Id(place), isFromElsewhere && id == Red_Mushroom ? id : Air) << ToString(id);
       EXPECT_EQ(Lying(play, id), lying) << ToString(id);
     }
   }

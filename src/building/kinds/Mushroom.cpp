@@ -41,14 +41,13 @@ bool Mushroom::CanSetMushroom(const BlockDataPosition& place, IServiceLocator& c
   return place.BlockData().ItemId() == ItemId::Air && CanMushroomStayHere(place, container);
 }
 
-bool Mushroom::CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
-                             bool drop) {
+bool Mushroom::CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container) {
   // Before its first light the whole column would count as dark or as bright.
   if (!place.Chunk->State().IsHasLight() || CanMushroomStayHere(place, container)) return false;
   const BlockData mushroom = place.BlockData();
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   container.GeneralBuildManager()->Dig(evolved, dimension, place.WorldPos, nullptr, false, false);
-  if (drop && container.DropManager())
+  if (container.DropManager())
     container.DropManager()->DropItem(dimension, place.WorldPos,
                                       ItemSet::GetItemClone(mushroom.ItemId(), mushroom.DecorId()));
   return true;

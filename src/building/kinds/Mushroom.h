@@ -15,9 +15,8 @@ class Mushroom {
   static bool IsLinghtingLevelSuitable(const BlockDataPosition& place, IServiceLocator& container);
   static bool CanMushroomStayHere(const BlockDataPosition& place, IServiceLocator& container);
   static bool CanSetMushroom(const BlockDataPosition& place, IServiceLocator& container);
-  // True if the mushroom cannot stay at its place. It then breaks off, and `drop` tells whether it lies there.
-  static bool CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
-                            bool drop);
+  // True if the mushroom cannot stay at its place. It then breaks off and drops.
+  static bool CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container);
 
   static bool IsValidLightForMycelium(const BlockDataPosition& place, int value, IServiceLocator& container);
   static bool IsValidBlockForMycelium(const BlockDataPosition& place);
