@@ -589,6 +589,25 @@ TEST_F(GuestTest, AnArmorStandWearsWhatTheHostPutsOn) {
   }
 }
 
+// Guests cannot dress it. It must not break when they try.
+TEST_F(GuestTest, AnArmorStandOutlivesAGuestWhoWantsToDressIt) {
+  ASSERT_TRUE(Join());
+  SpawnEntityEvent spawn = Spawned(EntityId::ArmorStand);
+  spawn.AdditionalData = {int32_t(Iron_Helmet)};
+  Say(spawn);
+  const auto stand = [&] {
+    return dynamic_cast<DamageableEntity*>(Services().EntityLifeCycleSystem()->GetEntity(spawn.Guid));
+  };
+  ASSERT_TRUE(Until([&] { return stand() != nullptr; }));
+  int told = 0;
+  const auto hits = stand()->Hited.Subscribe([&](const KitloCore::NetHitData&) { ++told; });
+  for (const ItemPtr& item : {ItemSet::GetItemClone(Iron_Boots, 0), ItemPtr(), ItemSet::GetItemClone(Iron_Sword, 0)}) {
+    EXPECT_EQ(told, 0);
+    stand()->ProduceImpact(1, {0, 0, 1}, item, DamageType::Player, nullptr);
+  }
+  EXPECT_EQ(told, 1) << "a sword breaks it";
+}
+
 // The host steers his quadcopter, and alone can call it back.
 TEST_F(GuestTest, TheHostsQuadcopterIsNotTheGuests) {
   ASSERT_TRUE(Join());

@@ -134,7 +134,7 @@ bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 
     removed = UnEquipItem(GetItemSlot(hitPoint));
     return removed != nullptr;
   }
-  if (itemToPut->ItemProperties.Armor.DefensePoints < 1) return false;
+  if (!IsForDressing(itemToPut)) return false;
   removed = EquipItem(itemToPut);
   return true;
 }
@@ -153,7 +153,14 @@ ItemPtr ArmorStand::UnEquipItem(ArmorType type) {
 
 // --- Harm
 
+// Whether somebody who taps the stand with this item, or with an empty hand, wants to change what it wears.
+bool ArmorStand::IsForDressing(const ItemPtr& item) const {
+  return item ? item->ItemProperties.Armor.DefensePoints >= 1 : _armorPoints > 0;
+}
+
 bool ArmorStand::ProduceImpact(float value, Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
+  // Only the host can dress it. A guest who tries to would break it.
+  if (type == DamageType::Player && !RulesOf(_container).DecidesForCreatures && IsForDressing(item)) return false;
   if (EntityDummyBehaviour::TellHit(*this, value, direction, item, type)) return false;
   const int64_t now = _container.VantorEvents()->Time();
   if (IsDead() || !std::isfinite(value) || (type == DamageType::Magma && InLiquid()) ||

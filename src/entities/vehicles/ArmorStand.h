@@ -46,6 +46,7 @@ class ArmorStand final : public DamageableEntity {
 
  private:
   void OnArmorEquiped(const std::shared_ptr<Item>& removed, const std::shared_ptr<Item>& equiped, bool send);
+  bool IsForDressing(const std::shared_ptr<Item>& item) const;
   void OnDead();
   void DoDeathDrop(bool isBurning);
 
