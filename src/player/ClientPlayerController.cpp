@@ -314,7 +314,9 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
       start.y >= SEARCH_GROUND && below.IsCollider() && !_body->MovementController()->SuffocatingInSolid();
   if (start.y >= SEARCH_GROUND && !_record->IsFlying && !standsHigh) {
     if (world.GetChunk(dimension, start)) start = FindGround(world, dimension, start) + Vector3i(0, 1, 0);
-    _record->SpawnPosition = _record->RespawnPosition = start;
+    const int home = _record->RespawnPosition.y;
+    if (home <= 1 || home >= SEARCH_GROUND) _record->RespawnPosition = start;  // else he has a bed, or began there
+    _record->SpawnPosition = start;
     _container.GameData()->WorldData.WorldSpawnPosition = start;
     _teleportation.TeleportTo(start, true);
   } else {

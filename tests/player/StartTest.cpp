@@ -82,6 +82,18 @@ TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, Vector3i(3, TestPlay::GROUND + 1, 3)) << "his bed stays his";
 }
 
+TEST(StartTest, WhoIsLiftedFromTheBottomOfTheWorldKeepsHisBed) {
+  constexpr Vector3i BOTTOM{10, 1, 10}, BED{3, TestPlay::GROUND + 1, 3};
+  TestPlay play;
+  play.Fill(BOTTOM, BOTTOM + Vector3i(0, 2, 0), BlockData());
+  play.Player().PlayerData().RespawnPosition = BED;
+  play.Stand(BOTTOM);
+  play.Tick(10);
+  play.ComeBack();
+  EXPECT_GT(play.Player().PlayerMob()->VoxelPosition().y, BOTTOM.y);
+  EXPECT_EQ(play.Player().PlayerData().RespawnPosition, BED);
+}
+
 TEST(StartTest, WhoStandsAtTheBottomOfTheLowerDimensionStaysThere) {
   TestPlay play;
   bool isThere = false;
