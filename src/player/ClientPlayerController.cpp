@@ -327,8 +327,12 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     const bool isInDoorway = Is::DoorType(feet.BlockData().ItemId());  // there is room beside the door, open or shut
     const bool isBuried = _body->MovementController()->SuffocatingInSolid() ||
                           (isFull && !isInDoorway && (isBox || head.IsCollider()));
-    if (isBuried) {
-      _record->SpawnPosition = BlockHelper::GetNearestEmptyBlock(world, start, false, true);
+    // In lava where he wakes he would die again and again.
+    const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
+    const bool wakesInLava = start == _record->RespawnPosition && (isLava(feet) || isLava(head));
+    if (isBuried || wakesInLava) {
+      _record->SpawnPosition = wakesInLava ? FindGround(world, dimension, start) + Vector3i::Up
+                                           : BlockHelper::GetNearestEmptyBlock(world, start, false, true);
       // The world's start is always in the upper dimension. On a server it stays where the map has it: every device
       // protects the land around it.
       if (dimension == DimensionType::Upper && !RulesOf(_container).SpawnIsProtected)

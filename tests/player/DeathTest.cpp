@@ -44,16 +44,19 @@ TEST(DeathTest, HeWakesWhereHeBegan) {
   EXPECT_EQ(play.Carries(ItemId::Torch), 5) << "he keeps what he carries";
 }
 
-TEST(DeathTest, WhoeverHasBuiltOverHisBedWakesWhereThereIsRoom) {
-  TestPlay play;
-  const Vector3i home = play.Player().PlayerData().RespawnPosition;
-  play.Stand(home + Vector3i(12, 0, 3));
-  play.Fill(home, home + Vector3i(0, 2, 0), BlockData(ItemId::Stone, 0));
-  Die(play)->OkButtonAction();
-  play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
-  play.Tick(40);
-  EXPECT_EQ(play.Id(play.Player().PlayerMob()->VoxelPosition()), ItemId::Air);
-  EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
+TEST(DeathTest, WhoeverHasBuiltOrPouredLavaOverHisBedWakesBesideIt) {
+  for (const ItemId block : {ItemId::Stone, ItemId::Flowing_Lava}) {
+    SCOPED_TRACE(KitloCore::ToString(block));
+    TestPlay play;
+    const Vector3i home = play.Player().PlayerData().RespawnPosition;
+    play.Stand(home + Vector3i(12, 0, 3));
+    play.Fill(home - Vector3i(2, 0, 2), home + Vector3i(2, 2, 2), BlockData(block, 0));
+    Die(play)->OkButtonAction();
+    play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
+    play.Tick(40);
+    EXPECT_EQ(play.Id(play.Player().PlayerMob()->VoxelPosition()), ItemId::Air);
+    EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
+  }
 }
 
 TEST(DeathTest, TheLandComesWithHim) {
