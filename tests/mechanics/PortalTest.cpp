@@ -200,6 +200,20 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
 }
 
+TEST(Portals, WhoComesBackToASnowyOneStandsBesideItNotInTheCaveBelow) {
+  TestPlay play;
+  const Frame frame;
+  play.Fill({6, 1, 4}, {22, FLOOR - 2, 16}, BlockData());  // the cave
+  frame.Build(play);
+  for (const int z : {frame.Corner.z - 5, frame.Corner.z + 1})
+    play.Fill({6, FLOOR + 1, z}, {22, FLOOR + 1, z + 4}, BlockData(ItemId::Snow, 0).WithHeight(3));
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  GoThrough(play, frame.At(1, 1));
+  GoThrough(play, play.Services().PortalManager()->Portals().back().Position + Vector3i::Up);
+  EXPECT_EQ(play.Player().CurrentPosWorld().y, FLOOR + 1);
+}
+
 TEST(Portals, TheyAreSilentInASharedWorldWhereTheyLeadNowhere) {
   TestPlay play;
   const Frame frame;

@@ -223,17 +223,23 @@ Vector3i PortalPatternSettings::CalculatePortalPosition() const {
 
 // --- Places of arrival
 
-bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos) const {
+// `mayBeCovered`: something low may lie there, such as snow or a carpet.
+bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const {
+  using enum KitloCore::ItemId;
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
-  const BlockData ground = block(pos + Vector3i::Down);
+  const BlockData ground = block(pos + Vector3i::Down), feet = block(pos);
+  const bool isLow = !feet.Block().IsCollider() || feet.Height() < 0.5f;
+  const bool isCovered = mayBeCovered && isLow && !Is::Liquid(feet.ItemId()) &&
+                         !Is::OneOf<Void, Fire, Campfire, Cobweb, Portal>(feet.ItemId());
   return IsPlayerPositionBodyValid(block(pos + Vector3i::Up).ItemId()) &&
-         IsPlayerPositionBodyValid(block(pos).ItemId()) && ground.Block().IsCube() && ground.Block().IsCollider() &&
-         !Is::OneOf<ItemId::Magma_Block, ItemId::Cactus>(ground.ItemId());
+         (isCovered || IsPlayerPositionBodyValid(feet.ItemId())) && ground.Block().IsCube() &&
+         ground.Block().IsCollider() && !Is::OneOf<Magma_Block, Cactus>(ground.ItemId());
 }
 
 Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
-  for (const Vector3i& pos : PossiblePlayerPositionEnumerable())
-    if (IsPlayerPositionValid(pos)) return pos;
+  for (const bool mayBeCovered : {false, true})
+    for (const Vector3i& pos : PossiblePlayerPositionEnumerable())
+      if (IsPlayerPositionValid(pos, mayBeCovered)) return pos;
   return GetDefaultPlayerPos(CalculatePortalPosition());
 }
 
@@ -242,7 +248,7 @@ Vector3i PortalPatternSettings::GetDefaultPlayerPos(Vector3i portalPos) const {
 }
 
 bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
-  if (IsPlayerPositionValid(playerPosition)) return false;
+  if (IsPlayerPositionValid(playerPosition, false)) return false;
   PlayerPosition = CalucatePlayerPosition();
   return true;
 }

@@ -82,7 +82,7 @@ class PortalPatternSettings {
   Vector3i At(int width, int height, int depth) const;  // a cell of the world
   int WidthOf(Vector3i pos) const { return IsDirrectionX() ? pos.x : pos.z; }
   int DepthOf(Vector3i pos) const { return IsDirrectionX() ? pos.z : pos.x; }
-  bool IsPlayerPositionValid(Vector3i pos) const;
+  bool IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const;
   PortalCorners PositionToCorners(Vector3i pos) const;
   int StartHeight(const Chunk& chunk, int x, int z) const;                  // local
   std::optional<Vector3i> FindRoom(const Chunk& chunk, Vector3i worldPos);  // local
