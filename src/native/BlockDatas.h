@@ -21,6 +21,7 @@ inline constexpr BlockData PodzolBlock{Id::Dirt, 2};
 inline constexpr BlockData SandBlock{Id::Sand, 0};
 inline constexpr BlockData ClayBlock{Id::Clay_Block, 0};
 inline constexpr BlockData LavaBlock{Id::Flowing_Lava, 0};
+inline constexpr BlockData FallingLava = LavaBlock.WithHeight(BlockData::GetLavaHeightFromDepth(1));
 inline constexpr BlockData WaterBlock{Id::Flowing_Water, 0};
 inline constexpr BlockData WaterBlockSwamp{Id::Flowing_Water, 1};
 inline constexpr BlockData IceBlock{Id::Ice, 0};

@@ -12,6 +12,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/village/Villager.h"
+#include "native/BlockDatas.h"
 #include "native/places/Houses.h"
 #include "shell/ports/IGenerator.h"
 #include "tests/support/TestWorld.h"
@@ -245,6 +246,38 @@ TEST(Places, WhatHangsAboveADoorStaysThere) {
       EXPECT_EQ(land.At(at).ItemId(), mark.Block.ItemId()) << "seed " << seed << ", " << at.ToString();
     });
     EXPECT_GT(lights, 0);
+  }
+}
+
+// Neither caves nor buildings take away what something rests on.
+TEST(Places, NothingHangsInTheAir) {
+  using enum KitloCore::ItemId;
+  struct Case {
+    SiteKind Kind;
+    int Seed;
+  };
+  for (const Case& c : {Case{SiteKind::DesertPyramid, 4},
+                        {SiteKind::Dungeon, 4},
+                        {SiteKind::NetherBridge, 6},
+                        {SiteKind::NetherBridge, 23},
+                        {SiteKind::Stronghold, 6},
+                        {SiteKind::Village, 7}}) {
+    Land land({.Seed = c.Seed}, c.Kind, {});
+    ASSERT_TRUE(land.Plan);
+    const Site& site = *land.Plan->Where;
+    for (int x = site.X - site.Reach; x < site.X + site.Reach; ++x)
+      for (int z = site.Z - site.Reach; z < site.Z + site.Reach; ++z)
+        for (int y = 1; y < Native::COLUMN_HEIGHT - 1; ++y) {
+          const Vector3i at(x, y, z);
+          const BlockData block = land.At(at);
+          const ItemId id = block.ItemId(), below = land.At(at + Vector3i::Down).ItemId();
+          bool isHeld = !Is::OneOf<Chest, Monster_Spawner, Hay_Bale, Cactus, Sugar_Canes>(id) || below != Air;
+          if (block.SameBytes(Native::BlockDatas::FallingLava)) isHeld = below == Flowing_Lava;
+          if (id == Lantern && block.OverlayDirection() == Direction::Up)
+            isHeld = land.At(at + Vector3i::Up).ItemId() != Air;
+          EXPECT_TRUE(isHeld) << Native::NameOf(c.Kind) << ", seed " << c.Seed << ": " << ToString(id) << " at "
+                              << at.ToString();
+        }
   }
 }
 

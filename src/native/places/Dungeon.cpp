@@ -39,8 +39,8 @@ Sketch BuildNiche(Dice& chance, const Mark& what) {
         if (x % 4 || (y < 4 && y > 0)) niche.Put(x, y, z, OldStone(chance));
   niche.Fill(1, 1, 0, 3, 2, 1, AIR);
   niche.Fill(2, 3, 0, 2, 3, 1, AIR);
-  niche.Put(1, 3, 0, Stairs(ItemId::MossStone_Stairs, West, true));
-  niche.Put(3, 3, 0, Stairs(ItemId::MossStone_Stairs, East, true));
+  niche.Put(1, 3, 0, Stairs(ItemId::MossStone_Stairs, West, true).AsLining());
+  niche.Put(3, 3, 0, Stairs(ItemId::MossStone_Stairs, East, true).AsLining());
   niche.Put(2, 1, 1, what);
   return niche;
 }

@@ -78,6 +78,7 @@ bool IsReported(BlockData block) {
 }
 
 bool IsLiquid(ItemId id) { return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava; }
+bool GrowsHigh(ItemId id) { return id == ItemId::Cactus || id == ItemId::Sugar_Canes; }
 bool Falls(ItemId id) { return id == ItemId::Sand || id == ItemId::Gravel || id == ItemId::Concrete_Powder; }
 
 // Whether a block can hold a building up.
@@ -103,7 +104,9 @@ class Mason {
         for (int y = fromY; y < toY; ++y) {
           const Mark& mark = what.At(x - part.X, y - part.Y, z - part.Z);
           if (mark.What != Mark::Use::Leave) {
-            Put(x - _x, y, z - _z, mark);
+            const bool isFloor =
+                y + 1 < part.Y + what.SizeY && what.At(x - part.X, y + 1 - part.Y, z - part.Z).What == Mark::Use::Place;
+            Put(x - _x, y, z - _z, mark, isFloor);
             if (mark.IsRooted && (!below || below->What == Mark::Use::Leave)) Root(x - _x, y - 1, z - _z, mark.Block);
           } else if (below && below->What == Mark::Use::Place) {
             Free(x - _x, y, z - _z);
@@ -119,8 +122,7 @@ class Mason {
   void Weed(const Levels& ground) {
     for (int i = 0; i < COLUMN_AREA; ++i) {
       if (ground.Away(_x + (i >> 4), _z + (i & 15)) > 1) continue;
-      for (int y = _canvas.Top(i >> 4, i & 15);
-           _canvas.Is(i >> 4, y, i & 15, ItemId::Cactus) || _canvas.Is(i >> 4, y, i & 15, ItemId::Sugar_Canes); --y)
+      for (int y = _canvas.Top(i >> 4, i & 15); GrowsHigh(_canvas.Get(i >> 4, y, i & 15).ItemId()); --y)
         _canvas.Put(i >> 4, y, i & 15, BlockData());
     }
   }
@@ -161,10 +163,12 @@ class Mason {
     return y < land.Highest ? GROUND_BLOCKS[std::size_t(land.Cells[CellIndex(x & 15, y, z & 15)])] : BlockData();
   }
 
-  void Put(int x, int y, int z, const Mark& mark) {
+  void Put(int x, int y, int z, const Mark& mark, bool isFloor) {
+    if (_canvas.Get(x, y, z).SameBytes(BlockDatas::FallingLava)) DryUp(x, y, z);
     const ItemId there = _canvas.Get(x, y, z).ItemId();
     if (there == ItemId::Bedrock) return;
-    if (mark.What == Mark::Use::Dry || (mark.What == Mark::Use::Line && !IsWhole(there))) {
+    // A cave opens walls, but no floor: what stands there would hang in the air.
+    if (mark.What == Mark::Use::Dry || (mark.What == Mark::Use::Line && !isFloor && !IsWhole(there))) {
       if (IsLiquid(there) || Falls(there)) _canvas.Put(x, y, z, _rock);
       return;
     }
@@ -183,7 +187,17 @@ class Mason {
   // Takes away a plant or snow that has lost its ground.
   void Free(int x, int y, int z) {
     const ItemId there = _canvas.Get(x, y, z).ItemId();
-    if (there != ItemId::Air && !IsWhole(there) && !IsLiquid(there)) _canvas.Put(x, y, z, BlockData());
+    if (there == ItemId::Air || IsWhole(there) || IsLiquid(there)) return;
+    _canvas.Put(x, y, z, BlockData());
+    while (++y < COLUMN_HEIGHT && GrowsHigh(_canvas.Get(x, y, z).ItemId())) _canvas.Put(x, y, z, BlockData());
+  }
+
+  // Takes away a fall of lava that would end on a building, and closes its spring.
+  void DryUp(int x, int y, int z) {
+    auto falls = [&] { return _canvas.Get(x, y, z).SameBytes(BlockDatas::FallingLava); };
+    while (falls()) --y;
+    for (++y; falls(); ++y) _canvas.Put(x, y, z, BlockData());
+    _canvas.Put(x, y, z, _rock);
   }
 
   const int _x, _z;

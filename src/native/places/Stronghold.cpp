@@ -104,7 +104,7 @@ void BuildCells(Scaffold& out, Dice& chance) {
       else if (side > 0 && i == nest)
         out.Put(x, 1, back, Spawner(KitloCore::SpawnTableList::Stronghold));
       else
-        out.Put(x - 1, 1, back, chance.Below(2) ? Plain(ItemId::Hay_Bale) : WEB);
+        out.Put(x - 1, 0, back, BRICK), out.Put(x - 1, 1, back, chance.Below(2) ? Plain(ItemId::Hay_Bale) : WEB);
     }
   }
 }
@@ -144,7 +144,7 @@ void BuildRuin(Scaffold& out, int ground, Dice& chance, const Stones& stone) {
       if (height > 0) out.Fill(x, ground + 1, z, x, ground + height, z, stone);
       const bool isSlit = (x == 0 || z == 0) && height > STOREY + 3;
       if (isSlit) out.Fill(x, ground + STOREY + 1, z, x, ground + STOREY + 2, z, AIR);
-      if (height > 2 && chance.Below(3) == 0) out.Put(x, ground + height + 1, z, Slab(ItemId::Stone_Slab, 5));
+      if (height > 3 && chance.Below(3) == 0) out.Put(x, ground + height + 1, z, Slab(ItemId::Stone_Slab, 5));
     }
   for (int side : {-SIDE, SIDE}) {  // arches on all sides
     out.Fill(-1, ground + 1, side, 1, ground + 3, side, AIR), out.Fill(side, ground + 1, -1, side, ground + 3, 1, AIR);

@@ -727,6 +727,8 @@ class Village {
     Raise(tower, 3, body.SizeY(), 4, 3, isSteep ? 2 : 1,
           _style == VillageStyle::Snowy ? ItemId::Snow_Stairs : _look.TowerRoof,
           _style == VillageStyle::Snowy ? Plain(ItemId::Snow_Block) : Plain(_look.Spire.Id, _look.Spire.Decor));
+    const Material& boards = _look.Tower[BOARDS - 1];
+    tower.Fill(1, body.SizeY(), 4, 5, body.SizeY(), 4, Plain(boards.Id, boards.Decor));  // a beam for the lantern
     return tower;
   }
 

@@ -113,14 +113,13 @@ void HangGlowstone(Dice& dice, int x, int ceiling, int z, int size, Canvas& canv
 
 // A spring in the ceiling that falls into the sea below.
 void PourLava(int x, int ceiling, int z, Canvas& canvas) {
-  constexpr BlockData FALLING = LavaBlock.WithHeight(BlockData::GetLavaHeightFromDepth(1));
   int low = ceiling - 1;
   while (low > LAVA_SEA_LEVEL && canvas.IsAir(x, low, z)) --low;
   auto isRock = [&](int cx, int cz) { return canvas.Is(cx, ceiling, cz, ItemId::Netherrack); };
   if (low > LAVA_SEA_LEVEL || !canvas.Is(x, low, z, ItemId::Flowing_Lava)) return;
   if (!isRock(x - 1, z) || !isRock(x + 1, z) || !isRock(x, z - 1) || !isRock(x, z + 1)) return;
   canvas.Put(x, ceiling, z, LavaBlock);
-  for (int y = ceiling - 1; y > LAVA_SEA_LEVEL; --y) canvas.Put(x, y, z, FALLING);
+  for (int y = ceiling - 1; y > LAVA_SEA_LEVEL; --y) canvas.Put(x, y, z, FallingLava);
 }
 
 void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
