@@ -214,7 +214,12 @@ TEST_F(TutorialTest, TheArrowForLookingAroundComesBackAfterTheMenu) {
   EXPECT_FALSE(isShown());
   UIManager::Instance().RaiseBackClicked(false);
   EXPECT_TRUE(isShown());
-  Game.Leave();
+}
+
+TEST_F(TutorialTest, TheProgramCanEndDuringALesson) {
+  Enter(GameType::Survival);
+  ASSERT_TRUE(Course());
+  Game.Quit();  // the lesson goes after all services, with its scene
 }
 
 TEST_F(TutorialTest, WhoeverLeavesOrSkipsFindsAllAsItWas) {

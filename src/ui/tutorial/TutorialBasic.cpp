@@ -76,7 +76,7 @@ void TutorialBasic::Restrict(bool on) {
 }
 
 void TutorialBasic::OnDestroy() {
-  if (IsFinished()) return;
+  if (IsFinished() || !IServiceLocator::Instance) return;  // without services, the program has ended during a lesson
   AllowLanding(true);
   Restrict(false);
 }
