@@ -4,8 +4,10 @@
 #include "engine/base/Random.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Backdrop.h"
+#include "engine/ui/Button.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/ILoadingScreen.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
@@ -111,6 +113,48 @@ TEST_F(UIManagerTest, AScreenThatCannotCloseIsLeftAllTheSame) {
   EXPECT_EQ(Active(), PanelType::WikiPanel);
   EXPECT_FALSE(Screens().GetPanel(PanelType::InfoPanel)->IsOpen());
   EXPECT_FALSE(Screens().GetPanel(PanelType::InfoPanel)->Root()->IsActive());
+}
+
+// Else an outfit would be bought again, or a plan downloaded twice, by whoever presses the key once more.
+TEST_F(UIManagerTest, KeysPressNothingThatAPleaseWaitCovers) {
+  UIManager& screens = Screens();
+  ILoadingScreen& loading = *Game.Locator().LoadingScreen();
+  const std::pair<std::function<void()>, std::function<void()>> waits[] = {
+      {[&] { screens.SpinnerPanel.Open({}); }, [&] { screens.SpinnerPanel.Close(); }},
+      {[&] { loading.OpenBlocker(); }, [&] { loading.Advance(LoadingScreenType::Blocker); }}};
+  for (const auto& [begin, end] : waits) {
+    int pressed = 0;
+    screens.Show(PanelType::SkinsPanel);
+    const auto button = Engine::FindPart(screens.ActivePanel()->Root(), "RandomName")->Find<Engine::Button>();
+    const Engine::Subscription clicks = button->Clicked.Subscribe([&] { ++pressed; });
+    screens.MarkControl(button);
+    const auto press = [&] {
+      Type(Engine::Key::Return);
+      Game.Run(3);
+    };
+    Game.Run(3);
+    press();
+    EXPECT_EQ(pressed, 1);
+    begin();
+    Game.Run(3);
+    press();
+    EXPECT_EQ(pressed, 1);
+    bool isAnswered = false;
+    OneButtonPanelOptions question;
+    question.OkButtonAction = [&] {
+      isAnswered = true;
+      screens.RaiseBackClicked();
+    };
+    screens.Show(PanelType::DialogPanel, question);  // lies above
+    Game.Run(3);
+    press();
+    EXPECT_TRUE(isAnswered);
+    end();
+    Game.Run(20);
+    press();
+    EXPECT_EQ(pressed, 2);
+    screens.ReturnToMainPanel();
+  }
 }
 
 TEST_F(UIManagerTest, BehindAQuestionIsTheScreenThatAsksIt) {

@@ -33,8 +33,8 @@ namespace {
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEATS = 0.12;  // s
 constexpr float ASIDE = 3;                                 // how much worse a unit to the side is than one ahead
 
-Rect PlaceOf(const Engine::Ref<Engine::Control>& control) {
-  const Engine::Ref<Engine::RectNode> node = control->Object().Find<Engine::RectNode>();
+Rect PlaceOf(const Engine::Control& control) {
+  const Engine::Ref<Engine::RectNode> node = control.Object().Find<Engine::RectNode>();
   return node ? node->PixelRect() : Rect();
 }
 
@@ -199,14 +199,14 @@ void ScreenKeys::Move(Vec2 direction) {
 }
 
 ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
-  const Rect from = PlaceOf(marked);
+  const Rect from = PlaceOf(*marked);
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float sign = direction[along];
   Control best;
   float least = INFINITY;
   for (const Control& control : controls) {
     if (control == marked) continue;
-    const Rect to = PlaceOf(control);
+    const Rect to = PlaceOf(*control);
     const float ahead = (to.Center()[along] - from.Center()[along]) * sign;
     const float space = std::max(Gap(from.Min()[along], from.Max()[along], to.Min()[along], to.Max()[along]), 0.0f);
     const float aside = std::max(Gap(from.Min()[across], from.Max()[across], to.Min()[across], to.Max()[across]), 0.0f);
@@ -280,10 +280,18 @@ void ScreenKeys::StepTab(int by) {
 
 // --- Pressing the marked control
 
+// Whether "please wait" lies over a control: a finger would not reach it either.
+bool ScreenKeys::IsCovered(const Engine::Control& control) {
+  const UIManager& screens = UIManager::Instance();
+  if (!screens.SpinnerPanel.IsOpen() && screens.LoadingScreenPanel.Pending() == 0) return false;
+  const Control there = Engine::Ui::ControlAt(PlaceOf(control).Center());
+  return !there || !there->Object().IsInside(control.Object());
+}
+
 void ScreenKeys::Press() {
   const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
   const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
-  if (!target) return;
+  if (!target || IsCovered(*target)) return;
   auto* field = dynamic_cast<Engine::InputField*>(target.Get());
   // Return has just ended a text field. It presses the marked button only if that leads on.
   if (_wasTyping && (field || target->MarkOrder <= 0)) return;
@@ -299,7 +307,8 @@ void ScreenKeys::Press() {
 // Whether a key closes the screen: the one that has opened it, or that of the backpack. On a pad only the latter does,
 // since the other buttons move the mark.
 bool ScreenKeys::IsPutAway() const {
-  return _wayOut && !Input::TextTarget() && (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
+  return _wayOut && !Input::TextTarget() && !UIManager::Instance().HasToWait() &&
+         (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
 }
 
 void ScreenKeys::Update() {

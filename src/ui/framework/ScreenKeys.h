@@ -54,6 +54,7 @@ class ScreenKeys {
   void Step(int by);
   void StepTab(int by);
   void Press();
+  static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
   Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
 

@@ -204,7 +204,7 @@ bool UIManager::PlayerCanMove() const {
 
 void UIManager::RaiseBackClicked(bool bySystemButton) {
   if (bySystemButton) {
-    if (Engine::DropDown::CloseOpen() || LoadingScreenPanel.Pending() > 0 || SpinnerPanel.IsFullscreen()) return;
+    if (Engine::DropDown::CloseOpen() || HasToWait()) return;
     if (_keys->LeaveHud()) return;
     if (_active && (!_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
   }

@@ -48,6 +48,7 @@ class UIManager final : public IUIManager {
   void SkipPreviousPanel();  // the way back passes over the screen below
   void SetHudVisible(bool on) override;
   bool PlayerCanMove() const override;
+  bool HasToWait() const { return LoadingScreenPanel.Pending() > 0 || SpinnerPanel.IsFullscreen(); }
 
   Panel* ActivePanel() const { return _active; }  // null: only the world is seen
   Panel* GetPanel(PanelType type, bool createNewIfNull = false);
