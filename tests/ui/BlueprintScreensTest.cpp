@@ -258,6 +258,27 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
 }
 
+TEST_F(BlueprintScreensTest, TwoPressesInOneFrameAreOne) {
+  Network.HasCatalogue = true;
+  Game.Locator().CoinsController()->SetCoins(100);
+  auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
+  service.IsSlow = Shared.IsSlow = true;
+  Game.RunUntil([&] { return Screens.LoadingScreenPanel.Pending() == 0; });
+  Open();
+  Browser().OpenBluePrintWindow();
+  Shared.Asked.clear();
+  const auto go = Engine::FindPart(Screens.ActivePanel()->Root(), "GoButton")->Find<Engine::Button>();
+  const auto pressTwice = [&] { go->Press(), go->Press(); };
+  pressTwice();
+  EXPECT_EQ(service.Bought, std::vector<int64_t>{1});
+  service.Answer();
+  pressTwice();
+  EXPECT_EQ(Shared.Asked, "download 1; ");
+  Shared.Arrive();
+  EXPECT_EQ(Screens.LoadingScreenPanel.Pending(), 0);
+  EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
+}
+
 TEST_F(BlueprintScreensTest, APlanThatWasBoughtBeforeIsDownloaded) {
   Network.HasCatalogue = true;
   Game.Locator().CoinsController()->SetCoins(100);

@@ -193,7 +193,10 @@ void BlueprintPreviewPanelBase::UpdateView(const Blueprint& plan) const {
 // --- The button
 
 void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
-  if (!_blueprint) return;
+  const UIManager& screens = UIManager::Instance();
+  const bool isGoing = screens.SpinnerPanel.IsFullscreen() ||
+                       screens.LoadingScreenPanel.Pending(LoadingScreenType::DownloadBlueprint) > 0;
+  if (!_blueprint || isGoing) return;  // two presses in one frame count as one
   _blueprint->IsUser() || _blueprint->SharedInfo.IsDownloaded ? LoadData(_blueprint) : DownloadData(_blueprint);
 }
 
