@@ -228,7 +228,7 @@ bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, bool mayBeCovere
   using enum KitloCore::ItemId;
   const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
   const BlockData ground = block(pos + Vector3i::Down), feet = block(pos);
-  const bool isLow = !feet.Block().IsCollider() || feet.Height() < 0.5f;
+  const bool isLow = !feet.Block().IsCollider() || feet.Height() <= 0.5f;
   const bool isCovered = mayBeCovered && isLow && !Is::Liquid(feet.ItemId()) &&
                          !Is::OneOf<Void, Fire, Campfire, Cobweb, Portal>(feet.ItemId());
   return IsPlayerPositionBodyValid(block(pos + Vector3i::Up).ItemId()) &&
