@@ -125,6 +125,33 @@ TEST(Pistons, WhatHasNoGroundFallsWhenItArrives) {
   }
 }
 
+// Sand lies two high on a block that moves, or on one that slime drags along beside it.
+TEST(Pistons, SandOnWhatTheyMoveStaysOrFallsWhole) {
+  struct Case {
+    const char* Row;
+    Vector3i Ground;  // from the piston
+    bool Falls;
+  };
+  for (const Case& c : {Case{"Pss", {1, 0, 0}, false}, Case{"Pm", {1, 0, 1}, true}, Case{"Ym", {1, 0, 1}, true}}) {
+    SCOPED_TRACE(c.Row);
+    TestPlay play{{.Services = WithoutCircuits}};
+    Lay(play, c.Row);
+    const Vector3i ground = PLACE + c.Ground;
+    play.Set(ground, ItemId::Stone);
+    for (int y : {1, 2}) play.Set(ground + Vector3i(0, y, 0), ItemId::Sand, uint8_t(y - 1));
+    Engine(play).On();
+    play.Tick(40);
+    const Vector3i lowest = c.Falls ? Vector3i(ground.x, TestPlay::GROUND + 1, ground.z) : ground + Vector3i::Up;
+    for (int y : {0, 1}) {
+      const BlockData sand = play.At(lowest + Vector3i(0, y, 0));
+      EXPECT_EQ(sand.ItemId(), ItemId::Sand) << y;
+      EXPECT_EQ(sand.DecorId(), y);
+    }
+    EXPECT_EQ(Lying(play, ItemId::Sand), 0);
+    EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
+  }
+}
+
 TEST(Pistons, WhoStandsOnAMovingBlockIsNotThrownOff) {
   struct Case {
     Direction Way;

@@ -281,11 +281,9 @@ void PistonEngine::SetDown() {
   if (changes.Count()) world.RiseOnBlockChanged(changes, true, true);
   if (IBuildManager* rules = _container.GeneralBuildManager()) {
     for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // all stand now
-    for (const BlockChangedDataItem& change : changes) {
-      if (_isPush) continue;
-      const Vector3i left = change.WorldBlockPos + ToV3i(_direction);
-      rules->CheckFallingBlock(_dimension, left + Vector3i::Up, false);
-      rules->CheckAndRemoveFire(_dimension, left);
+    for (const Arrival& arrival : arrivals) {  // what lay on them could not fall while they moved
+      rules->CheckFallingBlock(_dimension, arrival.From + Vector3i::Up, false);
+      rules->CheckAndRemoveFire(_dimension, arrival.From);
     }
   }
   if (_state != DestroyedPiston) SetState(_isPush ? PistonOn : PistonOff);

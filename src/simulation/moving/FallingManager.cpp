@@ -112,7 +112,8 @@ void FallingManager::ProcessFallingBlocks(std::span<const BlockData> blocks,
               .Look = {},
               .Met = {}};
     const Vector3iD cells[] = {fall.At(), fall.At(1)};
-    if (_container.MovingManager() && !_container.MovingManager()->RegisterPoints(cells, this)) continue;
+    // Something moves just below. So this block stays for now, and what lies on it stays, too.
+    if (_container.MovingManager() && !_container.MovingManager()->RegisterPoints(cells, this)) break;
     if (_container.TileEntityManager())
       _container.TileEntityManager()->UnregisterTileEntity(fall.Dimension, block, place.WorldPos);
     place.SetBlock(BlockDatas::AirBlock, true, false);
