@@ -38,16 +38,26 @@ struct Terrain::Impl {
     });
   }
 
+  // Whether a tree of that column reaches over a place, told from its corner.
+  static bool IsUnderTree(const Shape& shape, int x, int z) {
+    return std::ranges::any_of(shape.Plants, [&](const Plant& tree) {
+      const int dx = tree.X - x, dz = tree.Z - z;
+      return dx * dx + dz * dz < 40;
+    });
+  }
+  bool IsUnderTree(int x, int z) const {  // of any column
+    for (int dx = -COLUMN_WIDTH; dx <= COLUMN_WIDTH; dx += COLUMN_WIDTH)
+      for (int dz = -COLUMN_WIDTH; dz <= COLUMN_WIDTH; dz += COLUMN_WIDTH)
+        if (IsUnderTree(*ShapeAt((x & ~15) + dx, (z & ~15) + dz), (x & 15) - dx, (z & 15) - dz)) return true;
+    return false;
+  }
+
   // Whether the ground is there at that height: no lake, no cave and no crown of a tree in its place.
   bool IsClear(int x, int z, float height) const {
     auto shape = ShapeAt(x & ~15, z & ~15);
     int top = shape->Top[std::size_t(PlaneIndex(x & 15, z & 15))], above = CellIndex(x & 15, top + 1, z & 15);
     bool isOpen = top + 1 >= shape->Highest || shape->Cells[std::size_t(above)] == Ground::Air;
-    auto isUnder = [&](const Plant& tree) {
-      int dx = tree.X - (x & 15), dz = tree.Z - (z & 15);
-      return dx * dx + dz * dz < 40;
-    };
-    return isOpen && float(top) > height - 4 && !std::ranges::any_of(shape->Plants, isUnder) && !IsBuiltOn(x, top, z);
+    return isOpen && float(top) > height - 4 && !IsUnderTree(*shape, x & 15, z & 15) && !IsBuiltOn(x, top, z);
   }
 
   bool IsBuiltOn(int x, int y, int z) const {
@@ -128,7 +138,7 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
           bool isMild = look.Top == Ground::Grass && look.Trees > 0 && look.Trees < 0.2f && land.Middle.Heat > 38;
           if ((wish.IsMild && !isMild) || !_impl->IsClear(x, z, land.Middle.Height)) continue;
           if (wish.HasVillage && !_impl->Places.Where().Nearest(SiteKind::Village, x, z, NEAR)) continue;
-          return {x, wanted.y, z};
+          if (!_impl->IsUnderTree(x, z)) return {x, wanted.y, z};
         }
   return wanted;
 }

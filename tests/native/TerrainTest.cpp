@@ -234,9 +234,15 @@ TEST(Terrain, MountainsHangTogether) {
 }
 
 TEST(Terrain, PlayersBeginOnOpenDryLand) {
-  for (int64_t seed = 1; seed <= 12; ++seed) {
+  struct Case {
+    int64_t Seed;
+    int X, Z;
+  };
+  std::vector<Case> cases{{22, 22, 508}, {399, 399, 101}};  // beside a tree of the next column
+  for (int64_t seed = 1; seed <= 12; ++seed) cases.push_back({seed, 0, 0});
+  for (const auto& [seed, x, z] : cases) {
     Terrain terrain({.Seed = seed});
-    Vector3i spawn = terrain.SpawnPosition({0, 126, 0});
+    Vector3i spawn = terrain.SpawnPosition({x, 126, z});
     auto column = terrain.Provide(DimensionType::Upper, spawn.x & ~15, spawn.z & ~15);
     int y = COLUMN_HEIGHT - 1;
     auto at = [&] { return column.Cells[std::size_t(y >> 4)][CellIndex(spawn.x & 15, y & 15, spawn.z & 15)].ItemId(); };
