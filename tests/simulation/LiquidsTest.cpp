@@ -154,6 +154,35 @@ TEST(Liquids, ASaveBringsThemToRestAndAColumnTakesItsFlowAlong) {
   EXPECT_EQ(play.Id(SPRING + Vector3i(1, 0, 0)), Air);
 }
 
+TEST(Liquids, AStreamHearsOfTheColumnBesideItWhenThatIsBack) {
+  const Vector3i spring(30, FLOOR, 24), beyond(33, FLOOR, 24);  // in the next column
+  TestPlay play;
+  play.Unload(beyond);
+  play.Set(spring, Flowing_Water);
+  play.Tick(WATER_PASS * 9);
+  play.Load();
+  play.Tick(WATER_PASS * 9);
+  EXPECT_EQ(play.Id(beyond), Flowing_Water);
+  EXPECT_EQ(play.At(beyond).Depth(), 3);
+
+  play.Unload(beyond);
+  play.Set(spring, Air);
+  play.Tick(WATER_PASS * 15);
+  play.Load();
+  play.Tick(WATER_PASS * 15);
+  EXPECT_EQ(play.Id(beyond), Air);
+
+  play.Set(beyond + Vector3i::Left, Flowing_Water);  // a pool behind a wall
+  for (Vector3i wall : {Vector3i(0, 0, 0), Vector3i(-1, 0, 1), Vector3i(-1, 0, -1), Vector3i(-2, 0, 0)})
+    play.Set(beyond + wall, Stone);
+  play.Unload(beyond);
+  play.Set(beyond + Vector3i(-2, 0, 0), Air);
+  play.Tick(WATER_PASS);
+  play.Load();
+  play.Tick(WATER_PASS * 3);
+  EXPECT_EQ(play.Id(beyond + Vector3i(-2, 0, 0)), Flowing_Water);
+}
+
 // A brook winds down a staircase in a shaft, six cells to each step: more than a save lets flow at one go.
 TEST(Liquids, ASaveBringsALongBrookToItsEnd) {
   constexpr int TOP = 100, SIDE = 8;

@@ -151,9 +151,25 @@ void BaseLiquid::ProcessSaves() {
   for (const News& news : _takenIn) CheckFlow(news);
 }
 
+// What changes at the border of a column that is away is looked at again when that column is back: only then can a
+// liquid run there, or what has run there dry up.
+void BaseLiquid::KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock) {
+  const Vector3i local = place.InChunkPos;
+  if (local.x > 0 && local.x < 15 && local.z > 0 && local.z < 15) return;
+  for (Vector3i step : Vector3i::Directions4)
+    if (!place.Shift(step).Chunk)
+      Keep(place.WorldPos + step, {place.Chunk->WorldPos().Dimension, place.WorldPos, oldBlock});
+}
+
+void BaseLiquid::Keep(Vector3i away, const News& news) {
+  auto& kept = _kept[BlockHelper::WorldToChunk2iPosition(away, news.Dimension)];
+  if (!kept.Find(news.Dimension, news.Place)) kept.Add(news);
+}
+
 void BaseLiquid::CheckFlow(const News& news) {
   const BlockDataPosition place = Find(news.Dimension, news.Place);
-  if (!place.Chunk) return;
+  if (!place.Chunk) return Keep(news.Place, news);
+  KeepForColumnsAway(place, news.OldBlock);
   const BlockData now = place.BlockData();
   const Surroundings around(*place.Chunk, place.InChunkPos);
   if (!IsCorrectLiquid(news.OldBlock) && !IsCorrectLiquid(now) &&
@@ -223,6 +239,7 @@ void BaseLiquid::SetChunkForUpdate(const BlockDataPosition& place, BlockData old
 void BaseLiquid::Write(const BlockDataPosition& place, BlockData newBlock) {
   const BlockData old = place.BlockData();
   SetChunkForUpdate(place, old);
+  KeepForColumnsAway(place, old);
   OnWrite(place, old, newBlock);
   if (place.BlockData().SameBytes(old)) place.Chunk->SetBlock(place.InChunkPos, newBlock, true, true);  // no stone yet
 }
@@ -270,6 +287,10 @@ void BaseLiquid::OnChunkDisposed(Chunk& chunk) {
 
 void BaseLiquid::OnChunkRendered(Chunk& chunk) {
   if (!IsResting()) TakeMissed(chunk.WorldPos());
+  if (const auto kept = _kept.find(chunk.WorldPos()); kept != _kept.end()) {
+    _news.insert(_news.end(), kept->second.begin(), kept->second.end());
+    _kept.erase(kept);
+  }
   const auto parked = _parked.find(chunk.WorldPos());
   if (parked == _parked.end()) return;
   for (const Liquid& liquid : parked->second)

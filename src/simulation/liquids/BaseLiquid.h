@@ -93,6 +93,8 @@ class BaseLiquid {
 
   void OnBlockChanged(const BlockChangedData& changes);
   void ProcessSaves();  // takes the news in
+  void KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock);
+  void Keep(Vector3i away, const News& news);
   void CheckFlow(const News& news);
   void UpdateList(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock);
 
@@ -132,6 +134,7 @@ class BaseLiquid {
   std::vector<News> _news, _takenIn;
   std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;        // their columns are away
   std::unordered_map<Chunk2i, Liquids::PlacedList<News>> _missed;  // while liquids rested
+  std::unordered_map<Chunk2i, Liquids::PlacedList<News>> _kept;    // until a column beside them is back
   Core::Subscriptions _subscriptions;
 };
 
