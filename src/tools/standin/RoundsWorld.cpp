@@ -26,6 +26,10 @@ namespace {
 
 constexpr int WORLD_HEIGHT = 128, LAST_BLOCK = 2'000'000'000, MOST_SLOTS = 64, MOST_IN_SLOT = 64;
 
+int MostOf(const MinigameItem& item) {  // in a slot; loot of the server does not say it
+  return item.MaxStackCount() > 0 ? std::min(item.MaxStackCount(), MOST_IN_SLOT) : MOST_IN_SLOT;
+}
+
 std::vector<MinigameItem> SlotsInOrder(const std::map<int, MinigameItem>& contents) {
   std::vector<MinigameItem> items;
   for (const auto& [slot, item] : contents) items.push_back(item);
@@ -123,7 +127,7 @@ bool RoundsWorld::Apply(const UpdateChestMessage& change) {
   if (change.Operation == Add) {
     if (there == chest.end())
       chest[slot] = moved;
-    else if (isSame && there->second.StackCount() + count <= MOST_IN_SLOT)
+    else if (isSame && there->second.StackCount() + count <= MostOf(moved))
       there->second.SetStackCount(there->second.StackCount() + count);
     else
       return false;

@@ -327,6 +327,24 @@ TEST_F(RoundTest, OfTwoWhoReachIntoAChestOneGetsIt) {
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpdateChest], 1);
 }
 
+// Two put a sword into the same empty slot at the same time.
+TEST_F(RoundTest, SwordsDoNotBecomeAStackInAChest) {
+  Begin(MultiplayerType::SkyWars);
+  KitloCore::MinigameItem sword;
+  sword.ItemId = ItemId::Iron_Sword;
+  sword.SetStackCount(1);
+  sword.SetMaxStackCount(1);
+  sword.SetBackpackId(40);  // no loot lies there
+  for (int i = 0; i < 2; ++i)
+    Foe->Send(KitloCore::UpdateChestMessage{.UserId = FOE,
+                                            .WorldPos = FREE,
+                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Add,
+                                            .Items = {sword}});
+  Foe->Strike(0, 1);
+  ASSERT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
+  EXPECT_EQ(Foe->Carried[ItemId::Iron_Sword], 1) << "the second one comes back";
+}
+
 // Another program of the same player takes his place; then his own game comes back.
 TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   Begin(MultiplayerType::SnowballFight);
