@@ -99,11 +99,23 @@ std::optional<RoundsBackpack::Item> RoundsBackpack::Return(int count) {
   if (_unreturned.empty()) return {};
   Item item = std::move(_unreturned.front());
   _unreturned.pop_front();
+  const bool isShort = count < item.StackCount();
   item.SetStackCount(std::clamp(count, 0, item.StackCount()));
   Reduce(item);
+  const auto there = _slots.find(item.BackpackId());
+  if (isShort && there != _slots.end() && AreSame(there->second, item)) _slots.erase(there);  // he has none left there
   item.SetStackCount(item.StackCount() - Settle(item, item.StackCount()));
-  if (_unreturned.empty()) _reclaimed.clear();
   return item.StackCount() > 0 ? std::optional(std::move(item)) : std::nullopt;
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::ReclaimRest() {
+  if (!_unreturned.empty()) return {};
+  std::vector<Item> all;
+  for (const Item& item : std::exchange(_reclaimed, {})) {
+    const std::vector<Item> parts = Reclaim(item);
+    all.insert(all.end(), parts.begin(), parts.end());
+  }
+  return all;
 }
 
 int RoundsBackpack::Settle(const Item& kind, int count) {

@@ -336,15 +336,21 @@ void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage chan
   if (change.Operation == Add) moved.SetStackCount(moved.StackCount() - by.Backpack.CountFalse(moved, true));
   if (UpdateChest(player, change, IsRunning() && by.Plays() && moved.StackCount() > 0)) return;
   if (change.Operation == Add && moved.StackCount() > 0) return Give(by, moved);
-  if (change.Operation == Add || !player.Link) return;
-  for (const MinigameItem& item : by.Backpack.Reclaim(moved))
-    player.Link->Send(KitloCore::RemoveFromInventory{.UserId = by.UserId, .Item = item});
+  if (change.Operation == Remove && player.Link) TakeBack(by, by.Backpack.Reclaim(moved));
+}
+
+void RoundsGame::TakeBack(const Fighter& fighter, const std::vector<MinigameItem>& items) {
+  const RoundsPlayer* player = Find(fighter.UserId);
+  if (!player || !player->Link) return;
+  for (const MinigameItem& item : items)
+    player->Link->Send(KitloCore::RemoveFromInventory{.UserId = fighter.UserId, .Item = item});
 }
 
 // An item leaves a slot. Without a slot, his game tells how many of the pieces that he must give back it has taken out.
 void RoundsGame::Lose(Fighter& fighter, const MinigameItem& item) {
   if (item.BackpackId() >= 0) return fighter.Backpack.Lose(item);
   if (auto own = fighter.Backpack.Return(item.StackCount())) Give(fighter, std::move(*own));
+  TakeBack(fighter, fighter.Backpack.ReclaimRest());
 }
 
 // --- Messages

@@ -97,6 +97,7 @@ class RoundsGame : public RoundsRoom {
   void Collect(Fighter& by, const KitloCore::CollectItemMessage& wanted);
   void Move(RoundsPlayer& player, Fighter& by, KitloCore::UpdateChestMessage change);
   void Lose(Fighter& fighter, const KitloCore::MinigameItem& item);
+  void TakeBack(const Fighter& fighter, const std::vector<KitloCore::MinigameItem>& items);
   KitloCore::Guid Lay(KitloCore::DropItemMessage drop);
   std::set<KitloCore::Team> TeamsThatPlay() const;
 

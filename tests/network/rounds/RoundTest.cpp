@@ -512,6 +512,28 @@ TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
   EXPECT_THROW(reachOn(), KitloCore::RecordError);
 }
 
+// He reaches for a bow that another has just taken, gets one of his own, and throws the first one away at once.
+TEST(Rounds, WhoPassesOnWhatWasNotHisGivesBackAnEqualItem) {
+  Tools::RoundsBackpack backpack;
+  KitloCore::MinigameItem bow;
+  bow.ItemId = ItemId::Bow;
+  bow.SetStackCount(1);
+  backpack.Gain(bow);
+  ASSERT_EQ(backpack.Reclaim(bow).size(), 1u);
+  KitloCore::MinigameItem own = bow;
+  own.SetBackpackId(1);
+  backpack.Gain(own);
+  backpack.Lose(bow);
+  EXPECT_EQ(backpack.CountFalse(bow, false), 0);
+  EXPECT_FALSE(backpack.Return(0));
+  const auto rest = backpack.ReclaimRest();
+  ASSERT_EQ(rest.size(), 1u) << "there are two bows now";
+  EXPECT_EQ(rest[0].BackpackId(), 1);
+  EXPECT_FALSE(backpack.Return(1));
+  EXPECT_TRUE(backpack.ReclaimRest().empty());
+  EXPECT_TRUE(backpack.PutInOrder().empty());
+}
+
 // --- Servers that are none of ours
 
 // Says what a test wants, and notes what games tell it.
