@@ -33,6 +33,7 @@ void RoundsBackpack::Gain(const Item& item) {
 }
 
 void RoundsBackpack::Lose(const Item& item) {
+  _leaving = 0;
   _lost[item.ItemId] += std::clamp(item.StackCount(), 0, MOST_IN_SLOT);
   Reduce(item);
 }
@@ -87,7 +88,8 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {
 }
 
 int RoundsBackpack::CountFalse(const Item& moved, bool isStillThere) {
-  int owned = isStillThere ? -moved.StackCount() : 0, claimed = 0;  // `owned`: without the pieces that he passes on
+  if (isStillThere) _leaving += moved.StackCount();
+  int owned = -_leaving, claimed = 0;  // `owned`: without the pieces that he passes on
   for (const auto& [slot, there] : _slots)
     if (AreSame(there, moved)) owned += there.StackCount();
   for (const Item& item : _reclaimed)

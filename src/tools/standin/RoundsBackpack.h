@@ -50,6 +50,7 @@ class RoundsBackpack {
   std::map<KitloCore::ItemId, int> _lost;
   int _lastSlot = 0;  // the slot that was filled last
   std::vector<Item> _reclaimed;
+  int _leaving = 0;  // pieces that he puts into slots of a chest, and that are still in his own until he loses them
   std::deque<Item> _unreturned;  // slots that his game was told to empty; it answers in their order
 };
 

@@ -534,6 +534,20 @@ TEST(Rounds, WhoPassesOnWhatWasNotHisGivesBackAnEqualItem) {
   EXPECT_TRUE(backpack.PutInOrder().empty());
 }
 
+// A chest takes them in two slots; only then do they leave his own.
+TEST(Rounds, OfAStackThatWasNotHisNoPartComesIntoAChest) {
+  Tools::RoundsBackpack backpack;
+  KitloCore::MinigameItem arrows;
+  arrows.ItemId = ItemId::Arrow;
+  arrows.SetStackCount(52);
+  backpack.Gain(arrows);
+  ASSERT_EQ(backpack.Reclaim(arrows).size(), 1u);
+  for (const int part : {12, 40}) {
+    arrows.SetStackCount(part);
+    EXPECT_EQ(backpack.CountFalse(arrows, true), part);
+  }
+}
+
 // --- Servers that are none of ours
 
 // Says what a test wants, and notes what games tell it.
