@@ -429,8 +429,11 @@ void MinigameManager::OnReconnectCancel() { Container.LeaveWorldRequest(); }
 void MinigameManager::HandleInventory(const KitloCore::UpdateInventoryMessage& inventory) {
   ItemsHolder<Item>& backpack = *Player->Backpack();
   for (const KitloCore::MinigameItem& record : inventory.Items)
-    if (const ItemPtr item = Helper::ToItem(record))
-      backpack.AddByIndex(item, record.StackCount(), record.BackpackId(), false);
+    if (const ItemPtr item = Helper::ToItem(record)) {
+      const int count = record.StackCount(), added = backpack.AddByIndex(item, count, record.BackpackId(), false);
+      // He may have taken something else into that slot since he is back; the server hears where this one is now.
+      if (added < count) backpack.Add(item, count - added, added == 0);
+    }
   Hotbar& hotbar = *Player->Hotbar();
   hotbar.ClearSlots();
   for (size_t slot = 0; slot < _hotbarIds.size(); ++slot)

@@ -636,6 +636,21 @@ TEST(Rounds, AfterAReconnectionAnEqualHelmetIsStillInTheBackpack) {
   EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
 }
 
+TEST(Rounds, AfterAReconnectionNothingIsLostForWhatWasTakenAtOnce) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  play.Player().Backpack()->Clear(false);
+  play.Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Apple, 0), 1, false);  // into slot 0
+  KitloCore::MinigameItem helmet;
+  helmet.ItemId = ItemId::Diamond_Helmet;
+  helmet.SetStackCount(1);
+  server.Say(KitloCore::UpdateInventoryMessage{.Items = {helmet}}.Serialize(MadeFighter::VERSION));
+  EXPECT_TRUE(play.WaitFor([&] { return !server.Heard<KitloCore::ReceiveItemMessage>().empty(); }));
+  EXPECT_EQ(play.Carries(ItemId::Diamond_Helmet), 1);
+  EXPECT_EQ(play.Carries(ItemId::Apple), 1);
+}
+
 TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
