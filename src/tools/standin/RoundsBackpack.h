@@ -31,8 +31,8 @@ class RoundsBackpack {
   int CountFalse(const Item& moved, bool isStillThere);  // how many of the pieces that he passes on were never his
   // His game has taken so many pieces out of the next of these slots. Returns those that were his, if any.
   std::optional<Item> Return(int count);
-  // Gives, when all answers have come, the slots of equal items that he must give back instead: he has passed on one that
-  // was not his, while he had one of his own.
+  // Gives, when all answers have come, the slots of equal items that he must give back instead: he has passed on one
+  // that was not his, while he had one of his own.
   std::vector<Item> ReclaimRest();
 
  private:

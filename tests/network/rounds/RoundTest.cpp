@@ -401,7 +401,8 @@ TEST_F(RoundTest, WhoLosesHisLinkWhileDeadIsStillDeadForTheOthers) {
 TEST_F(RoundTest, AChestThatADeadPlayerDigsStays) {
   Begin(MultiplayerType::SkyWars);
   KitloCore::MinigameBlock listed;
-  ASSERT_TRUE(Until([&] { return Mode().WorldChangesRepository().ContainsBlock(FREE, DimensionType::Upper, &listed); }));
+  ASSERT_TRUE(
+      Until([&] { return Mode().WorldChangesRepository().ContainsBlock(FREE, DimensionType::Upper, &listed); }));
   Foe->Strike(Self(), 30);
   ASSERT_TRUE(Foe->Wait([&] { return Foe->Health[Self()] == 0; }));
   for (int i = 0; i < 2; ++i) {
