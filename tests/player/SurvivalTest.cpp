@@ -123,6 +123,10 @@ TEST(SurvivalTest, ExperienceMendsWhatHeWearsNow) {
   };
   body.Armor()->EquipArmor(give(ItemId::Iron_Helmet), false, true);
   EXPECT_TRUE(isMended(ArmorType::Helmet));
+  const ItemPtr helmet = body.Armor()->GetArmorItemFromType(ArmorType::Helmet);
+  EXPECT_TRUE(body.Effects()->ApplyMending(500));
+  EXPECT_EQ(helmet->ItemProperties.Durability(), helmet->ItemProperties.MaxDurability()) << "as new, and not better";
+  helmet->SetDurability(20);
   play.Give(ItemId::Stone);  // in his hand, so that the helmet comes to lie in the backpack
   const ItemPtr worn = body.Armor()->GetArmorItemFromType(ArmorType::Helmet);
   body.Armor()->Disarm(ArmorType::Helmet, true, false);

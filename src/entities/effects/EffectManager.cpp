@@ -398,8 +398,9 @@ void EffectManager::RemoveMending(const ItemPtr& item) { std::erase(_mendingItem
 bool EffectManager::ApplyMending(int expCount) {
   if (_mendingItems.empty()) return false;
   const ItemPtr item = _mendingItems[size_t(Core::RandomManager::Next(int(_mendingItems.size())))];
-  if (item->ItemProperties.Durability() >= item->ItemProperties.MaxDurability()) return false;
-  item->ChangeDurability(2 * float(expCount));
+  const float left = item->ItemProperties.Durability(), whole = item->ItemProperties.MaxDurability();
+  if (left >= whole) return false;
+  item->SetDurability(std::min(left + 2 * float(expCount), whole));
   return true;
 }
 
