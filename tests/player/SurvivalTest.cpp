@@ -248,6 +248,16 @@ TEST(SurvivalTest, ARaisedShieldFendsOff) {
   hit(-1, 1e30f);
   EXPECT_EQ(stats.Health(), 16);
   EXPECT_EQ(play.Carries(ItemId::Shield), 0) << "no hit is too hard to wear it out";
+
+  IArmor& armor = *play.Player().PlayerMob()->Armor();
+  armor.EquipArmor(play.Give(ItemId::Shield), false, true);
+  play.Give(ItemId::Shield);
+  play.Tick(12);
+  hit(-1, 1e30f);
+  EXPECT_FALSE(armor.GetArmorItemFromType(ArmorType::Shield));
+  const float health = stats.Health();
+  hit(-1);
+  EXPECT_EQ(stats.Health(), health) << "the one in his hand takes over";
 }
 
 TEST(SurvivalTest, TheNightPassesInBed) {

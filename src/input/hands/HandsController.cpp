@@ -110,10 +110,11 @@ void HandsController::ShowShieldLeft(bool show) {
   if (_body) _body->ShowShield(show);
 }
 
-void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState) {
+void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState to) {
   const auto* creature = _body ? dynamic_cast<const LivingCreature*>(_body->Entity()) : nullptr;
-  if (from == ShieldState::Unequiped && creature && creature->IsSneaking() && !creature->Vehicle())
-    _shields->ActivateShield();  // he has been crouching behind none
+  const bool hasChanged = from == ShieldState::Unequiped || to == ShieldState::Unequiped;
+  if (hasChanged && creature && creature->IsSneaking() && !creature->Vehicle())
+    _shields->ActivateShield();  // who crouches raises a new shield, and the other one when the first has broken
   ShowShieldLeft(_shields->IsEquiped(ShieldType::ShieldLeft));
   const bool left = _shields->IsActivated(ShieldType::ShieldLeft);
   const bool right = _shields->IsActivated(ShieldType::ShieldRight);
