@@ -249,7 +249,9 @@ TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {
   Save(7, "3", MultiplayerType::Spectator, 20);
   OpenList(GameMode::Singleplayer, "EditorsChoice");
   List().SelectWorld("Shared 3");
-  Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>()->Press();
+  const auto play = Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>();
+  play->Press();
+  play->Press();  // in the same frame
   Game.RunUntil([this] { return Game.Locator().GameInjected(); });
   const WorldData& world = Game.Locator().GameData()->WorldData;
   EXPECT_EQ(Shared.Downloaded, 0);
@@ -257,6 +259,8 @@ TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {
   EXPECT_EQ(world.MultiplayerType, MultiplayerType::None);
   EXPECT_EQ(PureWorldNameHelper::GetPureWorldName(world), "Copy");
   EXPECT_TRUE(Engine::Files::Exists(PathHelper::WorldPath({}, 7)));
+  Game.Leave();
+  EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u) << "one copy";
 }
 
 }  // namespace
