@@ -156,7 +156,7 @@ class Journey : public PlayTest {
       for (int harvest = 0; harvest < 2; ++harvest) {
         sow(ground);
         _player.Ripen(plant);
-        _player.Dig(plant);
+        Assert::IsTrue(_player.Dig(plant), "He has no luck: somebody keeps him from the harvest");
         _player.PickUp();
         _player.GoTo(plant + Vector3i(1, 0, 0));
       }
