@@ -112,7 +112,10 @@ struct PlanService : NoRestApiClient {
   RestRequest BuyBlueprint(const BuyBlueprintsEditModel& what, RestAnswer<CoinsViewModel> done,
                            RestFailure failed) override {
     Bought.insert(Bought.end(), what.Ids.begin(), what.Ids.end());
-    Answer = [this, done, failed] { Refusal.Errors.empty() ? done(200, {70}) : failed(400, Refusal); };
+    Answer = [this, done, failed] {
+      if (IsLost) return failed(HttpErrorCode, {});
+      Refusal.Errors.empty() ? done(200, {70}) : failed(400, Refusal);
+    };
     if (IsSlow) return std::make_shared<Waiting>();
     Answer();
     return std::make_shared<Finished>();
@@ -120,7 +123,7 @@ struct PlanService : NoRestApiClient {
   std::vector<int64_t> Bought;
   std::function<void()> Answer;
   ErrorViewModel Refusal;
-  bool IsSlow = false;
+  bool IsSlow = false, IsLost = false;
 };
 
 class BlueprintScreensTest : public testing::Test {
@@ -290,6 +293,26 @@ TEST_F(BlueprintScreensTest, APlanThatWasBoughtBeforeIsDownloaded) {
   Game.Run(3);
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
   EXPECT_FALSE(HasNotice()) << "what comes after it does not matter";
+}
+
+TEST_F(BlueprintScreensTest, APlanWhosePurchaseHadNoAnswerCanBeFetchedWithoutCoinsForAnother) {
+  Network.HasCatalogue = true;
+  Game.Locator().CoinsController()->SetCoins(30);
+  auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
+  service.IsLost = true;
+  Open();
+  Browser().OpenBluePrintWindow();
+  const auto build = [this] {
+    dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
+    Game.Run(3);
+  };
+  build();
+  EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::BlueprintPreviewPanel);
+  Game.Locator().CoinsController()->SetCoins(0);  // the service had taken them
+  service.IsLost = false;
+  service.Refusal.Errors = {{ErrorCode::AlreadyBought, ""}};
+  build();
+  EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
 }
 
 TEST_F(BlueprintScreensTest, APlanIsDownloadedUnderTheNameOfItsCachedCopy) {

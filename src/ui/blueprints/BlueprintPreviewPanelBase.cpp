@@ -1,6 +1,7 @@
 #include "ui/blueprints/BlueprintPreviewPanelBase.h"
 
 #include <algorithm>
+#include <set>
 
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/files/BlueprintHelper.h"
@@ -60,6 +61,12 @@ BlueprintPtr Changed(const BlueprintPtr& plan, F change) {
   auto copy = std::make_shared<Blueprint>(*plan);
   change(*copy);
   return copy;
+}
+
+// Plans whose purchase had no answer. The service may have taken the coins, and the lists still show them as not bought.
+std::set<std::string>& DoubtfulPurchases() {
+  static std::set<std::string> plans;
+  return plans;
 }
 
 Analytics::Blueprint Named(const Blueprint& plan) { return {plan.SharedInfo.Category, plan.Uid()}; }
@@ -209,7 +216,8 @@ void BlueprintPreviewPanelBase::DownloadData(const BlueprintPtr& plan) {
 // balance.
 void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
   UIManager& screens = UIManager::Instance();
-  if (!_container.CoinsController()->CanBuyProduct(plan->Price())) return screens.Show(PanelType::GoldShopPanel);
+  const bool canPay = _container.CoinsController()->CanBuyProduct(plan->Price());
+  if (!canPay && !DoubtfulPurchases().contains(plan->Uid())) return screens.Show(PanelType::GoldShopPanel);
   const auto isShown = [this, self = Root(), plan] { return self && _blueprint && _blueprint->Uid() == plan->Uid(); };
   const RestRequest request = _container.RestApiClient()->BuyBlueprint(
       {.Ids = {Engine::ReadNumber<int64_t>(plan->Uid()).value_or(0)}},
@@ -220,6 +228,7 @@ void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
       },
       [this, isShown, plan, &container = _container](int64_t status, const ErrorViewModel& error) {
         if (status != IRestApiClient::AbortedErrorCode) RequestBalance(container);
+        if (error.Errors.empty()) DoubtfulPurchases().insert(plan->Uid());
         if (!isShown()) return;
         UIManager& screens = UIManager::Instance();
         screens.SpinnerPanel.Close();
