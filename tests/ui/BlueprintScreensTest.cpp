@@ -315,6 +315,23 @@ TEST_F(BlueprintScreensTest, APlanWhosePurchaseHadNoAnswerCanBeFetchedWithoutCoi
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::PlaceBlueprintPanel);
 }
 
+TEST_F(BlueprintScreensTest, APageThatDidNotComeIsAskedForAgain) {
+  Network.HasCatalogue = true;
+  Open();
+  const auto goToEnd = [this] {
+    for (const int cell : {0, 34}) {
+      Grid().ScrollTo(cell, 0);
+      Game.Run(5);
+    }
+  };
+  Shared.IsDown = true;
+  goToEnd();
+  EXPECT_EQ(Grid().Count(), 35);
+  Shared.IsDown = false;
+  goToEnd();
+  EXPECT_EQ(Grid().Count(), Shared.Plans);
+}
+
 TEST_F(BlueprintScreensTest, APlanIsDownloadedUnderTheNameOfItsCachedCopy) {
   Network.HasCatalogue = true;
   Blueprint cached = *PlanCatalogue::Plan(1);

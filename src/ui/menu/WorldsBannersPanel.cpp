@@ -160,6 +160,10 @@ void WorldsBannersPanel::RequestPage() {
         if (!isWanted()) return;
         UIManager::Instance().SpinnerPanel.Close();
         SetShown("Nothing", Banners.ItemCount() == 0);
+        SharedEditModel& page = _filter->SharedWorlds;
+        if (_expectedBannersOnScrollUpdate == 0 || page.PageStartIndex == 1) return;
+        page.PageStartIndex -= BannersPerRequest;  // the end of the list asks once more
+        page.PageEndIndex = _expectedBannersOnScrollUpdate = page.PageStartIndex + BannersPerRequest - 1;
       });
   if (!request || request->IsDone() || !isWanted()) return;
   _request = request;

@@ -151,8 +151,15 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
       if (int(items.size()) < BannersPerRequest) return EndList(std::move(items));
       Add(std::move(items));
     };
+    const auto failed = [this, answered] {
+      answered({});
+      SharedEditModel& page = _filter->Value;
+      if (page.PageStartIndex == 1 || !page.SearchString.empty()) return;
+      page.PageStartIndex -= BannersPerRequest;  // the end of the list asks once more
+      page.PageEndIndex = _expectedBannersOnScrollUpdate = page.PageStartIndex + BannersPerRequest - 1;
+    };
     const auto isWanted = [this, self = this->Root(), asked = _asked] { return self && asked == _asked; };
-    const RestRequest request = GetPage(_filter->Value, WhenWanted(answered), WhenWanted([answered] { answered({}); }));
+    const RestRequest request = GetPage(_filter->Value, WhenWanted(answered), WhenWanted(failed));
     if (!isWanted()) return;
     if (!request) return answered({});
     if (request->IsDone()) return;
