@@ -208,6 +208,31 @@ TEST(HeldInputTest, AFingerThatIsLiftedAsAScreenOpensIsLetGo) {
   EXPECT_EQ(play.Carries(ItemId::Apple), 2) << "he has stopped eating";
 }
 
+TEST(HeldInputTest, AFingerThatTheSystemTakesAwayDoesNothing) {  // a call comes, or he goes to another program
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
+  const auto hold = [&](int ticks) {
+    play.Aim(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+    const Engine::PixelSize screen = Engine::Screen::Size();
+    const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+    play.Game().App().Window()->Received.Raise({.What = RawEvent::Kind::TouchDown, .Id = 1, .Position = middle});
+    play.Tick(ticks);
+    for (const auto what : {RawEvent::Kind::Minimized, RawEvent::Kind::FocusLost, RawEvent::Kind::Restored,
+                            RawEvent::Kind::FocusGained})
+      play.Game().App().Window()->Received.Raise({.What = what});
+    play.Tick(5);
+  };
+  play.Give(ItemId::Dirt, 2);
+  hold(2);
+  EXPECT_EQ(play.Id(place), ItemId::Air);
+  play.Give(ItemId::Arrow, 2);
+  play.Give(ItemId::Bow);
+  hold(20);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 2);
+}
+
 TEST(HeldInputTest, APlanGrowsOnceAPress) {
   MakeBlueprintControlButtons buttons;
   Vector3i size(4, 4, 4);

@@ -382,7 +382,9 @@ void InputSystem::State::ReleaseAll() {
   PadButtons.reset();
   PadAxes = {};
   UpdateValues();
+  Touches.IsTakenAway = true;
   while (!Fingers.empty()) LiftTouch(Fingers.back().Id, Fingers.back().Position);
+  Touches.IsTakenAway = false;
 }
 
 void InputSystem::State::SwallowHeld() {

@@ -18,6 +18,8 @@ struct TouchHub {
   Event<int, Vec2, Vec2> DragMove;     // ..., delta
   Event<int, Vec2> DragEnd;            // after Up
   Event<float> Pinch;                  // change of the distance of two fingers in pixels; a wheel notch is 40
+
+  bool IsTakenAway = false;  // during Up and DragEnd: not the player lifts the finger, the window has lost its focus
 };
 
 }  // namespace Qel::Engine

@@ -415,9 +415,12 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   found->second.IsUp = true;
   Press press = found->second;  // handlers may press again
   if (!press.IsDragTaken) Presses.erase(found);
-  Ref<Control> below = Ui::ControlAt(pixel);
+  Ref<Control> below = Input::Touches().IsTakenAway ? Ref<Control>() : Ui::ControlAt(pixel);
   if (press.Pressed) {
     press.Pressed->SetPressed(false);
+    if (Input::Touches().IsTakenAway) press.Pressed->Exited.Raise();
+  }
+  if (press.Pressed) {
     UiAccess::Release(*press.Pressed, finger, pixel);
     const bool isSkipped = press.Pressed && UiAccess::TakeSkip(*press.Pressed);
     if (!press.IsDragTaken && !isSkipped && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())

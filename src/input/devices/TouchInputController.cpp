@@ -76,7 +76,7 @@ void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
   const bool isDig = finger == _dig.Finger;
   if (finger == _look.Finger) _look = {};
   if (!isDig) return;
-  const bool builds = !_hasTurned || _isDigging;
+  const bool builds = (!_hasTurned || _isDigging) && !Engine::Input::Touches().IsTakenAway;
   _dig = {};
   _isDigging = _isDigging && !_owner.Acts();  // a screen has just opened: the owner ends the digging
   if (_target) _target->OnPointerUp();

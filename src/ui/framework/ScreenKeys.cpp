@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
 #include "engine/scene/Template.h"
@@ -65,7 +66,10 @@ ScreenKeys::ScreenKeys()
       _hold(Input::Action("ScreenHold")),
       _tab(Input::Action("ScreenTab")),
       _hud(Input::Action("HudFocus")),
-      _backpack(Input::Action("Inventory")) {}
+      _backpack(Input::Action("Inventory")),
+      _focusEvents(Engine::Application::Current().FocusChanged.Subscribe([this](bool hasFocus) {
+        if (!hasFocus && std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
+      })) {}
 
 ScreenKeys::~ScreenKeys() {
   if (_frame) Engine::DestroyNow(_frame);

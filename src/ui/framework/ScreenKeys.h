@@ -66,6 +66,7 @@ class ScreenKeys {
   double _nextStep = 0;
   Engine::ActionId _x, _y, _press, _hold, _tab, _hud, _backpack;
   std::optional<Engine::ActionId> _wayOut;  // the action that opened the screen
+  Engine::Subscription _focusEvents;
 };
 
 }  // namespace Qel::Quarvo

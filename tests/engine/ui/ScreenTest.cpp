@@ -86,14 +86,18 @@ TEST_F(ScreenTest, ClicksNeedPressAndReleaseOnTheSameControl) {
   EXPECT_FALSE(a->IsPressed());
   touches.Up.Raise(0, MiddleOf(*b), 1);
   EXPECT_EQ(seen, "up A exit up ");
+  seen.clear();
+  App.Window()->Received.Raise({.What = RawEvent::Kind::TouchDown, .Position = MiddleOf(*a)});
+  App.Window()->Received.Raise({.What = RawEvent::Kind::FocusLost});
+  EXPECT_EQ(seen, "exit up ") << "the system has ended the touch";
   a->SetInteractable(false);
   Tap(MiddleOf(*a));
-  EXPECT_EQ(seen, "up A exit up ");
+  EXPECT_EQ(seen, "exit up ");
   a->Press();
   Vec2 there = MiddleOf(*b);
   EXPECT_TRUE(Ui::IsOver(there));
   Tap(there);
-  EXPECT_EQ(seen, "up A exit up A B ");
+  EXPECT_EQ(seen, "exit up A B ");
   EXPECT_FALSE(Ui::IsOver(there));
 }
 
