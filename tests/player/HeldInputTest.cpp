@@ -6,10 +6,12 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IControllable.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -231,6 +233,22 @@ TEST(HeldInputTest, AFingerThatTheSystemTakesAwayDoesNothing) {  // a call comes
   play.Give(ItemId::Bow);
   hold(20);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 2);
+}
+
+TEST(HeldInputTest, AJumpButtonThatIsLetGoAboardIsLetGo) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  auto& boat = dynamic_cast<IVehicle&>(*play.Spawn(EntityId::Boat, TestPlay::START + Vector3i(0, 0, 2)));
+  PlayerMob& body = *play.Player().PlayerMob();
+  IControllable& controls = *play.Player().Controls();
+  controls.Jump();
+  boat.AddCreature(body);
+  play.Tick(2);
+  controls.JumpRelease();
+  boat.RemoveCreature(body);
+  play.Tick(20);
+  controls.Jump();
+  EXPECT_TRUE(body.InJumpState()) << "it would still count as held, and he would rise in water";
 }
 
 TEST(HeldInputTest, APlanGrowsOnceAPress) {

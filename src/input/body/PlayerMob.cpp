@@ -113,8 +113,8 @@ void PlayerMob::Jump() {
 }
 
 void PlayerMob::JumpRelease() {
-  if (IVehicle* vehicle = Vehicle()) return vehicle->JumpRelease();
-  LivingCreature::JumpRelease();
+  LivingCreature::JumpRelease();  // he may have pressed it before he got in
+  if (IVehicle* vehicle = Vehicle()) vehicle->JumpRelease();
 }
 
 void PlayerMob::EnableFly(bool enable) {
