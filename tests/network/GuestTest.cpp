@@ -355,6 +355,20 @@ TEST_F(GuestTest, ABurningReplicaTakesNoWaterFromACauldron) {
   EXPECT_TRUE(cauldron->IsFull());
 }
 
+TEST_F(GuestTest, AnEndermanIsSoonSeenWhereItHasAppeared) {
+  ASSERT_TRUE(Join());
+  const Guid guid = HostSpawns(EntityId::Enderman);
+  const auto replica = [&] { return Services().EntityLifeCycleSystem()->GetEntity(guid); };
+  ASSERT_TRUE(Until([&] { return replica() != nullptr; }));
+  auto jump = MoveCreatureEvent::Create(GlobalTargets::AllClients);
+  jump.Guid = guid;
+  jump.Position = {float(PLACE.x + 20), float(FLOOR), float(PLACE.z)};
+  Say(jump);
+  ASSERT_TRUE(Until([&] { return replica()->NetTrPosition.x == jump.Position.x; }));
+  Pass(45);
+  EXPECT_LT(Engine::Distance(replica()->Position(), replica()->NetTrPosition), 1);
+}
+
 TEST_F(GuestTest, ACartLooksWhereItRolls) {
   ASSERT_TRUE(Join());
   const Guid guid = HostSpawns(EntityId::Cart);

@@ -233,10 +233,10 @@ void EntityCallbacks::RemoveReturned() {
   std::erase_if(_gone, [now](const auto& entry) { return now - entry.second > GONE; });
 }
 
-// Moves replicas that are stuck to the place of their originals.
+// Moves replicas to the place of their originals when they are stuck or far behind, as after the jump of an enderman.
 void EntityCallbacks::CarryStragglers() {
-  constexpr float ARRIVED = 0.4f, HEADWAY = 0.2f;  // blocks; blocks in a second
-  constexpr int PATIENCE = 2;                      // s without progress
+  constexpr float ARRIVED = 0.4f, FAR = 8, HEADWAY = 0.2f;  // blocks; blocks; blocks in a second
+  constexpr int PATIENCE = 2;                               // s without progress
   std::unordered_map<Guid, Straggler> behind;
   for (LivingCreature* creature : _manager.Container().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
     if (!creature->IsDummy || creature->IsDead()) continue;
@@ -245,7 +245,7 @@ void EntityCallbacks::CarryStragglers() {
     const auto last = _stragglers.find(creature->Guid());
     const bool isStuck = last != _stragglers.end() && left > last->second.Left - HEADWAY;
     const int seconds = isStuck ? last->second.Seconds + 1 : 0;
-    if (seconds >= PATIENCE)
+    if (left > FAR || seconds >= PATIENCE)
       creature->SetPosition(creature->NetTrPosition);
     else
       behind[creature->Guid()] = {left, seconds};
