@@ -55,6 +55,7 @@
 #include "world/NewColumn.h"
 #include "world/records/DataMapper.h"
 #include "world/tiles/BaseTileEntityManager.h"
+#include "world/tiles/TileEntityRecord.h"
 
 namespace Qel::Quarvo::FriendsCases {
 namespace {
@@ -458,6 +459,44 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
   EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple)) << "what the dug chest held";
   EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
+}
+
+// A guest fills a chest where the host loads nothing. The host asks for its contents, and is there before the answer.
+TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
+  const Vector3i far = PLACE + Vector3i(80, 0, 0);
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  Play->Set(PLACE, Quarvo::ItemId::Chest);
+  contents.GetChest(UP, PLACE)->AddByIndex(ItemSet::GetItemClone(Dirt, 0, 3), 3, 7, false);
+  std::vector<TileEntityRecord> records;
+  contents.Save({0, 0, UP}, records);
+  ASSERT_EQ(records.size(), 1u);
+  ByteWriter place;
+  place.Write(far);
+  std::ranges::copy(place.Take(), records[0].Payload.begin() + 1);
+  ASSERT_EQ(records[0].Place(), far);
+  Come();
+  bool isAsked = false;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    isAsked |= UdpPacket(std::vector(message.RawMessage)).ReadInt64() == RequestTileEvent::UniqueTypeId;
+  };
+  Change(far, BlockData(Quarvo::ItemId::Chest, 0));
+  auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  put.WorldPos = far;
+  put.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 3));
+  put.Count = 3;
+  Send(put, GlobalTargets::Others);
+  ASSERT_TRUE(Until([&] { return isAsked; }));
+
+  Play->Stand(far - Vector3i(0, 0, 3));
+  ASSERT_TRUE(Until([&] { return Play->Id(far) == Quarvo::ItemId::Chest && contents.GetChest(UP, far); }));
+  auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
+  answer.X = far.x, answer.Y = far.y, answer.Z = far.z;
+  ByteWriter data;
+  data(int32_t(1), int16_t(records[0].Block), int32_t(records[0].Payload.size()));
+  data.WriteBytes(records[0].Payload);
+  answer.TileData = data.Take();
+  Send(answer);
+  EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(7) != nullptr; }));
 }
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {

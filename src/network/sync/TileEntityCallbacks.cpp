@@ -57,8 +57,11 @@ void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
   // double a stack, so the guest asks for the contents then.
   const bool isUnsure = _manager.IsGuest() && !container.World()->GetChunk(column);
-  _manager.Rpc()->Chunk.WhenLoaded(column,
-                                   [this, evnt, isUnsure] { isUnsure ? AskHost(evnt.WorldPos) : Repeat(evnt); });
+  const bool isComing = _manager.Rpc()->Chunk.WhenLoaded(
+      column, [this, evnt, isUnsure] { isUnsure ? AskHost(evnt.WorldPos) : Repeat(evnt); });
+  // The host keeps the whole contents for a column that he does not load.
+  if (!isComing && _manager.IsHost())
+    _manager.Helper().SendTileEntityRequest(evnt.WorldPos, ItemId::Air, evnt.RaisedBy);
 }
 
 void TileEntityCallbacks::AskHost(Vector3i place) {

@@ -21,7 +21,8 @@ TileEventController::TileEventController(Peer2PeerManager& manager) : _manager(m
 void TileEventController::SendTileRequest(Vector3i position, ItemId itemId, int64_t receiver) {
   const double now = Engine::Time::Real();
   std::erase_if(_asked, [now](const auto& entry) { return entry.second.Until < now; });
-  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER}).second) return;
+  const bool isAway = !_manager.Container().World()->GetChunk(DimensionType::Upper, position);
+  if (!_asked.try_emplace(position, Question{receiver, now + LONGEST_ANSWER, isAway}).second) return;
   auto evnt = RequestTileEvent::Create(receiver);
   evnt.X = position.x;
   evnt.Y = position.y;
@@ -76,13 +77,18 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
   if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
-  const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(
-      column, [this, column, place, data = evnt.TileData] { DeserializeTile(column, place, data); });
+  // The host keeps contents that he has got since he asked, unless he has missed what the guest did while the column
+  // was away.
+  const bool replaces = !_manager.IsHost() || question.mapped().IsAway;
+  const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(column, [this, column, place, replaces, data = evnt.TileData] {
+    DeserializeTile(column, place, data, replaces);
+  });
   if (!isNear && _manager.IsHost())
     _manager.Container().GameData()->Diffs->Tiles.insert_or_assign(place, evnt.TileData);
 }
 
-void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data) {
+void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data,
+                                          bool replaces) {
   ByteReader in(data);
   std::vector<TileEntityRecord> records;
   TileEntitySerializerExtensions::DeserializeTileEntities(in, column, records);
@@ -93,7 +99,7 @@ void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place,
     const bool isThere = manager->GetEntity(DimensionType::Upper, place);
     if (!isThere)
       hub.Load(DimensionType::Upper, record);
-    else if (!_manager.IsHost())  // the host keeps contents that he has got meanwhile
+    else if (replaces)
       hub.Replace(DimensionType::Upper, record);
   }
 }

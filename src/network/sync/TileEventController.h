@@ -28,11 +28,12 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
   void OnEvent(RequestTileEvent& evnt) override;
   void OnEvent(ResponseTileEvent& evnt) override;
   std::vector<uint8_t> SerializeTile(KitloCore::Vector3i position) const;
-  void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data);
+  void DeserializeTile(const Chunk2i& column, KitloCore::Vector3i place, std::span<const uint8_t> data, bool replaces);
 
   struct Question {
     int64_t Receiver = 0;
-    double Until = 0;  // s
+    double Until = 0;     // s
+    bool IsAway = false;  // the column was not loaded here
   };
   Peer2PeerManager& _manager;
   std::unordered_map<KitloCore::Vector3i, Question> _asked;
