@@ -51,6 +51,17 @@ TEST_F(PathsTest, UnfinishedFilesGoWithTheNextStart) {
   EXPECT_EQ(Files::List(folder), std::vector<std::string>{"Key"});
 }
 
+TEST_F(PathsTest, HalfCopiedAndHalfDeletedWorldsGoWithTheNextStart) {
+  const Path root = WorldsSavePath();
+  for (const char* world : {"$1", "_copy", "_deleted$2", "_restored$3"}) {
+    Files::CreateFolder(root / world);
+    Files::WriteText(root / world / "level", "a");
+  }
+  DropUnfinishedWork();
+  for (const char* gone : {"_copy", "_deleted$2"}) EXPECT_FALSE(Files::Exists(root / gone)) << gone;
+  for (const char* kept : {"$1", "_restored$3"}) EXPECT_TRUE(Files::Exists(root / kept / "level")) << kept;
+}
+
 TEST_F(PathsTest, SplitWorldNames) {
   struct Case {
     const char *Name, *Pure;

@@ -129,6 +129,8 @@ void DropUnfinishedWork() {
   std::vector<Path> left{Data("tmp")};
   for (const std::string& world : Files::List(WorldsSavePath(), "$*"))
     left.push_back(WorldsSavePath() / world / GetDirectoryPath(PathType::Pack));
+  for (const char* unfinished : {"_copy", "_deleted*"})  // worlds that were being copied or deleted
+    for (const std::string& name : Files::List(WorldsSavePath(), unfinished)) left.push_back(WorldsSavePath() / name);
   for (const char* folder : {"", "credentials"})  // files that were being written when the program ended
     for (const std::string& name : Files::List(Data(folder), "*.part")) left.push_back(Data(folder) / name);
   for (const Path& path : left)

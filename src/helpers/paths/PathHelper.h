@@ -61,8 +61,8 @@ Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool 
 Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching = false);
 Path BlueprintsExportPath(std::string_view requestId);
 
-// --- Work that is not finished: folders below "tmp", which is emptied when the program starts.
-void DropUnfinishedWork();
+// --- Work that is not finished: folders below "tmp", and worlds that are being copied or deleted
+void DropUnfinishedWork();  // when the program starts
 Path NewWorkPath(std::string_view purpose);  // a path at which there is nothing yet. Any thread
 
 // --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".
