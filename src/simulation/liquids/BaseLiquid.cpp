@@ -154,11 +154,11 @@ void BaseLiquid::ProcessSaves() {
 // What changes at the border of a column that is away is looked at again when that column is back: only then can a
 // liquid run there, or what has run there dry up.
 void BaseLiquid::KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock) {
-  const Vector3i local = place.InChunkPos;
-  if (local.x > 0 && local.x < 15 && local.z > 0 && local.z < 15) return;
-  for (Vector3i step : Vector3i::Directions4)
-    if (!place.Shift(step).Chunk)
+  for (Vector3i step : Vector3i::Directions4) {
+    const Vector3i beside = place.InChunkPos + step;
+    if ((beside.x | beside.z) & ~15 && !place.Shift(step).Chunk)
       Keep(place.WorldPos + step, {place.Chunk->WorldPos().Dimension, place.WorldPos, oldBlock});
+  }
 }
 
 void BaseLiquid::Keep(Vector3i away, const News& news) {
