@@ -86,33 +86,34 @@ void GameSettings::Begin() {
 }
 
 void GameSettings::Reset() {
-  auto forget = [](auto&... prefs) { (prefs.Delete(), ...); };
   PrefsManager& p = _prefs;
-  const bool forgetsChat = p.ChatPassword.Get().empty();  // else a child could switch the chat on
   // What somebody follows goes back through its setter, which tells him.
-  SetSoundVolume(p.SoundVolume.GetDefault());
-  SetMusicVolume(p.MusicVolume.GetDefault());
-  SetCamType(p.CameraType.GetDefault());
-  SetSensivity(p.Sensitivity.GetDefault());
-  SetInversionY(p.InversionY.GetDefault());
-  SetLeftHand(p.LeftHand.GetDefault());
-  SetUseJoystick(p.UseJoystick.GetDefault());
-  SetAutoJump(p.AutoJump.GetDefault());
-  SetFPSIndicator(p.FpsIndicator.GetDefault());
-  SetFieldOfView(p.FieldOfView.GetDefault());
-  SetGender(p.Gender.GetDefault());
-  SetBrightness(p.Brightness.GetDefault());
+  auto reset = [this](auto& pref, auto set) {
+    (this->*set)(pref.GetDefault());
+    pref.Delete();
+  };
+  reset(p.SoundVolume, &GameSettings::SetSoundVolume);
+  reset(p.MusicVolume, &GameSettings::SetMusicVolume);
+  reset(p.CameraType, &GameSettings::SetCamType);
+  reset(p.Sensitivity, &GameSettings::SetSensivity);
+  reset(p.InversionY, &GameSettings::SetInversionY);
+  reset(p.LeftHand, &GameSettings::SetLeftHand);
+  reset(p.UseJoystick, &GameSettings::SetUseJoystick);
+  reset(p.AutoJump, &GameSettings::SetAutoJump);
+  reset(p.FpsIndicator, &GameSettings::SetFPSIndicator);
+  reset(p.FieldOfView, &GameSettings::SetFieldOfView);
+  reset(p.Gender, &GameSettings::SetGender);
+  reset(p.Brightness, &GameSettings::SetBrightness);
+  if (p.ChatPassword.Get().empty()) reset(p.ChatStatus, &GameSettings::SetChatStatus);  // else a child could chat
+  if (!IsGuest()) SetDifficulty(LevelDifficulty(p.Difficulty.GetDefault()));
   SetAlwaysNight(false);
   SetDebugProfiler(false);
   SetCreativeInventoryInSurvival(false);
-  if (!IsGuest()) SetDifficulty(LevelDifficulty(p.Difficulty.GetDefault()));
-  if (forgetsChat) SetChatStatus(p.ChatStatus.GetDefault());
-  forget(p.SoundVolume, p.MusicVolume, p.CameraType, p.Sensitivity, p.InversionY, p.LeftHand, p.AutoJump,
-         p.RenderDistance, p.Bobbing, p.BlockDestructionIndicator, p.FpsIndicator, p.FieldOfView, p.MaxWorldSize,
-         p.Gender, p.AlwaysDay, p.Difficulty, p.PlayerMobController, p.PlayerControllerDescription, p.Performance,
-         p.SpawnAnimalChance, p.SpawnAnimalChanceNether, p.MaxBlueprintSizeY, p.MaxBlueprintSizeXZ, p.ItemDurability,
-         p.FPS60, p.ControlsSize, p.UseJoystick, p.Brightness);
-  if (forgetsChat) p.ChatStatus.Delete();
+  auto forget = [](auto&... prefs) { (prefs.Delete(), ...); };
+  forget(p.RenderDistance, p.Bobbing, p.BlockDestructionIndicator, p.MaxWorldSize, p.AlwaysDay, p.Difficulty,
+         p.PlayerMobController, p.PlayerControllerDescription, p.Performance, p.SpawnAnimalChance,
+         p.SpawnAnimalChanceNether, p.MaxBlueprintSizeY, p.MaxBlueprintSizeXZ, p.ItemDurability, p.FPS60,
+         p.ControlsSize);
   DeviceAnalyzer::Instance().CalculatePerformance("Tests recalculated. Your device is defined as ");
   const int distance = _renderDistance;
   Begin();
