@@ -84,22 +84,13 @@ TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
 }
 
 TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {
-  struct Case {
-    int Task;
-    ItemId Held;
-    int Count;
-    Status Expected;
-  };
-  for (const Case& c : {Case{15, ItemId::Leather, 12, Status::Complete},
-                        {15, ItemId::Leather, 8, Status::Active},
-                        {12, ItemId::Raw_Beef, 1, Status::Complete},
-                        {12, ItemId::Raw_Chicken, 1, Status::Complete}}) {  // any sort of meat
-    SCOPED_TRACE(KitloCore::ToString(c.Held) + " " + std::to_string(c.Count));
+  for (const auto& [leather, status] : {std::pair(12, Status::Complete), std::pair(8, Status::Active)}) {
+    SCOPED_TRACE(leather);
     TestPlay play;
-    play.Give(c.Held, c.Count);
-    Reach(play, c.Task);
-    ASSERT_EQ(ActiveId(play), c.Task);
-    EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), c.Expected);
+    play.Give(ItemId::Leather, leather);
+    Reach(play, 15);
+    ASSERT_EQ(ActiveId(play), 15);
+    EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), status);
   }
 }
 

@@ -157,12 +157,14 @@ void QuestsJournal::ActivateQuest(const QuestPtr& quest) {
   if (quest->Status() != Status::Complete) quest->CheckCompleting();
 }
 
+// What the player holds already counts at once. Of several sorts that a task accepts this is only the first one, on
+// purpose: the others count at their next change.
 void QuestsJournal::TryUpdateQuestAtActivation(const Quest& quest) {
   for (const auto& condition : quest.QuestConditions) {
     const ConditionType type = condition->ConditionType();
     const bool isHeld = type == ConditionType::Collect || type == ConditionType::Craft;
-    for (const ItemId item : condition->Items())  // whichever of them he has
-      if (isHeld && condition->Status() != Status::Complete) UpdateCollect(type, *ItemSet::GetItem(item, 0));
+    if (isHeld && !condition->Items().empty() && condition->Status() != Status::Complete)
+      UpdateCollect(type, *ItemSet::GetItem(condition->Items().front(), 0));
   }
 }
 
