@@ -185,7 +185,11 @@ class Journey : public PlayTest {
       _player.StepBack(*pet.Get(), away, away % 4);  // on another side each time: there may be no way to one of them
       if (isHere()) continue;
       hasLeft = true;
-      for (int second = 0; second < 30 && !isHere(); ++second) _player.Wait(1);
+      for (int second = 0; second < 30 && !isHere(); ++second) {
+        constexpr int NEAR = 4;
+        _player.LookAfterHimself(NEAR);
+        _player.Wait(1);
+      }
       hasFollowed = isHere();
     }
     Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");

@@ -40,7 +40,8 @@ void Survivor::Hold(ItemId item, int decor) {
     if (item == ItemId::Air ? !shown : shown && shown->ItemId == item && (decor < 0 || shown->DecorId == decor))
       SelectSlot(slot);
   }
-  if (!holds() && item != ItemId::Air) {  // moves it from the bag into the last slot
+  // Moves it from the bag into the last slot. A blow may close the bag under his hands.
+  for (int i = 0; i < 3 && !holds() && item != ItemId::Air; ++i) {
     SelectSlot(slots.Size() - 1);
     WorkOn("InventoryPanel", [&] {
       OpenBackpack();
