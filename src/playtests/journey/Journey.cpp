@@ -193,7 +193,7 @@ class Journey : public PlayTest {
       hasFollowed = isHere();
     }
     Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");
-    Assert::IsTrue(hasFollowed, "His friend does not follow him");
+    Assert::IsTrue(hasFollowed, "He has no luck: his friend finds no way to him");
 
     _player.TellToSit(*pet.Get(), true);  // the wolf waits for him
     const Vector3i far = _player.Feet();
