@@ -14,7 +14,7 @@ TEST(Tweaks, AGroupPlaysTogetherAndSaysOnceThatItHasEnded) {
   const auto screen = Engine::Template::FromXml("Stars", R"(<Node name="Stars">
     <Component type="TweakController"/>
     <Image name="Star"><Component type="AlphaTweak" startAlpha="0.2" targetAlpha="0.8" duration="1"/></Image>
-    <Node name="Sky"><Component type="ScaleTweak" startScale="0.5" targetScale="2" duration="0.5"/></Node>
+    <Node name="Sky"><Component type="ScaleTweak" startScale="0.5" targetScale="2 3 1" duration="0.5"/></Node>
   </Node>)");
   const Engine::ObjectRef stars = Engine::Instantiate(*screen);
   const auto group = stars->Find<TweakController>();
@@ -26,7 +26,9 @@ TEST(Tweaks, AGroupPlaysTogetherAndSaysOnceThatItHasEnded) {
   EXPECT_LT(alpha(), 0.4f);
   game.Run(30);
   EXPECT_NEAR(alpha(), 0.8f, 0.01f);
-  EXPECT_NEAR(stars->Child("Sky")->Pose.LocalScale().x, 2, 0.01f);
+  const Engine::Vec3 sky = stars->Child("Sky")->Pose.LocalScale();
+  EXPECT_NEAR(sky.x, 2, 0.01f);
+  EXPECT_NEAR(sky.y, 3, 0.01f);
   group->Tweak(true);
   game.Run(30);
   EXPECT_NEAR(alpha(), 0.2f, 0.01f);

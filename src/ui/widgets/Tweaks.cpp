@@ -26,8 +26,8 @@ Engine::ObjectRef BaseTweak::Target() const {
   return _target.empty() ? self : Engine::FindPart(self, _target);
 }
 
-void BaseTweak::Run(const std::function<Engine::Tween(const Engine::ObjectRef&, float to)>& move, float from,
-                    float to) {
+template <class T, class F>
+void BaseTweak::Run(F move, T from, T to) {
   if (Inverse) std::swap(from, to);
   const Engine::ObjectRef target = Target();
   if (!target) return;
@@ -59,15 +59,18 @@ void ScaleTweak::ProcessTweak(bool inverse) {
   Scale();
 }
 void ScaleTweak::Scale() {
-  Run([this](const Engine::ObjectRef& target,
-             float to) { return Engine::ScaleTo(target, Engine::Vec3(to), _duration); },
+  Run([this](const Engine::ObjectRef& target, Engine::Vec3 to) { return Engine::ScaleTo(target, to, _duration); },
       _startScale, _targetScale);
 }
 bool ScaleTweak::SetField(std::string_view name, std::string_view value) {
+  const auto read = [value] {
+    const std::vector<float> axes = Engine::Fields::Numbers(value, 1, 3);
+    return axes.size() == 3 ? Engine::Vec3(axes[0], axes[1], axes[2]) : Engine::Vec3(Engine::Fields::Number(value));
+  };
   if (name == "startScale")
-    _startScale = Engine::Fields::Number(value);
+    _startScale = read();
   else if (name == "targetScale")
-    _targetScale = Engine::Fields::Number(value);
+    _targetScale = read();
   else
     return BaseTweak::SetField(name, value);
   return true;

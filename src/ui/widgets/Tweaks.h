@@ -10,6 +10,7 @@
 
 #include "engine/anim/Tween.h"
 #include "engine/base/Event.h"
+#include "engine/base/Vec.h"
 #include "engine/scene/Component.h"
 
 namespace Qel::Quarvo {
@@ -26,7 +27,9 @@ class BaseTweak : public Engine::Component {
 
  protected:
   void OnDestroy() override { _tween.Kill(); }
-  void Run(const std::function<Engine::Tween(const Engine::ObjectRef&, float to)>& move, float from, float to);
+  // `move` brings a part to a value.
+  template <class T, class F>
+  void Run(F move, T from, T to);
   Engine::ObjectRef Target() const;  // the part that "target" names, else its own object
 
   float _duration = 5;  // s
@@ -53,7 +56,7 @@ class ScaleTweak final : public BaseTweak {
   bool SetField(std::string_view name, std::string_view value) override;
 
  private:
-  float _startScale = 1, _targetScale = 1;
+  Engine::Vec3 _startScale{1}, _targetScale{1};  // written as one number, or as three
 };
 
 class TweakController final : public Engine::Component {
