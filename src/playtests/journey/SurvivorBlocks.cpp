@@ -161,6 +161,7 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   Hold(item);
   for (int i = 0; i < 3 && BlockAt(place) == before; ++i) {
     for (int second = 0; second < 10 && IsPetBefore(face); ++second) Wait(1);  // a click would make it sit down there
+    CloseScreens();  // a finished task may have shown itself
     LookAt(face);
     _hands.UseOnce();
     Wait(0.3);
