@@ -156,7 +156,11 @@ class Journey : public PlayTest {
       for (int harvest = 0; harvest < 2; ++harvest) {
         sow(ground);
         _player.Ripen(plant);
-        Assert::IsTrue(_player.Dig(plant), "He has no luck: somebody keeps him from the harvest");
+        for (int tries = 0; !_player.Dig(plant); ++tries) {  // a blow stops him
+          Assert::IsTrue(tries < 4, "He has no luck: somebody keeps him from the harvest");
+          _player.LookAfterHimself();
+          _player.GoTo(plant + Vector3i(1, 0, 0));
+        }
         _player.PickUp();
         _player.GoTo(plant + Vector3i(1, 0, 0));
       }
@@ -172,9 +176,13 @@ class Journey : public PlayTest {
 
   void Friend() {
     GoOn();
-    _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
-    _player.SetTime("day");
-    const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
+    EntityRef<Entity> pet;
+    for (int tries = 0; !pet; ++tries) {  // most bones are eaten without thanks
+      Assert::IsTrue(tries < 4, "He has no luck: no wolf likes him");
+      _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
+      _player.SetTime("day");
+      pet = EntityRef<Entity>(_player.Tame(EntityId::Wolf, Bone));
+    }
     _player.Hold(Iron_Pickaxe);  // nothing that a wolf eats
     _player.TellToSit(*pet.Get(), false);
     const auto isHere = [&] {

@@ -31,6 +31,7 @@
 #include "services/console/ConsoleController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "simulation/DayNightTimeManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/items/BaseItemViewer.h"
 #include "world/Chunk.h"
@@ -96,6 +97,10 @@ string Survivor::Belongings() const {
   return text;
 }
 
+void Survivor::WaitForNight(bool isNight) {
+  if (Services().DayNightTime()->IsNight() != isNight) SetTime(isNight ? "night" : "day");
+}
+
 void Survivor::SetTime(const char* name) {
   Command(string("/time set ") + name);
   Wait(1);
@@ -128,6 +133,7 @@ Vector3i Survivor::Seek(Ids blocks, const string& what) {
 }
 
 void Survivor::GoTo(Vector3i feet) {
+  if (!IsStable(Services().World()->GetChunk(feet))) GoToLand(feet.x, feet.z);  // he has run far away
   Assert::IsTrue(Body().Teleportation()->TryTeleportTo(feet, true, true),
                  "He has no luck: there is no room for him at " + Text(feet));
   const auto hasLand = [&] {
@@ -315,8 +321,8 @@ void Survivor::GoThrough(Vector3i portal, DimensionType there) {
 
 bool Survivor::IsDangerous(Vector3i place) const {
   constexpr int NEAR = 20 * 20;
-  return std::ranges::any_of(FindFoes(),
-                             [&](const Entity* foe) { return SquaredDistance(foe->VoxelPosition(), place) < NEAR; });
+  const auto isNear = [&](const Entity* one) { return SquaredDistance(one->VoxelPosition(), place) < NEAR; };
+  return std::ranges::any_of(FindFoes(), isNear) || std::ranges::any_of(FindCreatures(TOO_STRONG), isNear);
 }
 
 void Survivor::Level(Vector3i corner, int width, int height) {

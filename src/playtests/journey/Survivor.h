@@ -43,11 +43,13 @@ class Survivor {
   std::string Belongings() const;            // lists all that he has, here and around, and how far his tasks are
   void Note(const std::string& what) const;  // writes what he does into the log
   void SetTime(const char* name);            // "day" or "night": saves him the waiting
+  void WaitForNight(bool isNight = true);    // likewise, unless it is so already; false: for the day
+  void WaitForDay() { WaitForNight(false); }
 
   // --- Land
   std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in the loaded land
   Vector3i Seek(Ids blocks, const std::string& what);           // wanders until he finds one
-  void GoTo(Vector3i feet);                                     // to free room near that place, when its land is loaded
+  void GoTo(Vector3i feet);                                     // to free room near that place
   void GoToLand(int x, int z);                                  // onto its surface
   void Wander();                                                // into land that he has not seen
   bool StandBeside(Vector3i block);                             // false: no side of it is safe
@@ -104,7 +106,7 @@ class Survivor {
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
   void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // pairs of a kind and the food that it likes
-  Entity& Tame(EntityId kind, ItemId food);
+  Entity* Tame(EntityId kind, ItemId food);                              // null: he has no food left
   void TellToSit(Entity& pet, bool sits);
   std::vector<Entity*> Pets() const;       // those around him
   void Trade(ItemId price, ItemId goods);  // looks for a villager who offers this
@@ -137,6 +139,7 @@ class Survivor {
   std::vector<Entity*> FindCreatures(const std::function<bool(EntityId)>& isWanted) const;
   std::vector<Entity*> FindFoes() const;
   void WorkOn(std::string_view screen, const std::function<void()>& work);
+  bool IsHomeOf(std::initializer_list<EntityId> kinds) const;
   bool IsNear(const Entity& creature) const;
   static bool IsSitting(const Entity& pet);
   bool TradeWith(Entity& trader, int bargain, ItemId goods);

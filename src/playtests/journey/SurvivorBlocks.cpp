@@ -18,7 +18,6 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
-#include "simulation/DayNightTimeManager.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -123,7 +122,7 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
   Note("gathers " + what);
   const int goal = count;
   for (int i = 0; i < most && HasAny(products) < goal; ++i) {
-    if (Services().DayNightTime()->IsNight()) SetTime("day");  // outside it is dangerous
+    WaitForDay();  // outside it is dangerous
     bool isDug = false;
     LookAfterHimself();
     ReplacePickaxe(blocks);
@@ -161,7 +160,7 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   Hold(item);
   for (int i = 0; i < 3 && BlockAt(place) == before; ++i) {
     for (int second = 0; second < 10 && IsPetBefore(face); ++second) Wait(1);  // a click would make it sit down there
-    CloseScreens();  // a finished task may have shown itself
+    CloseScreens();                                                            // a finished task may have shown itself
     LookAt(face);
     _hands.UseOnce();
     Wait(0.3);
@@ -173,9 +172,8 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
   constexpr int PATIENCE = 4;
   const auto isAnimalInTheWay = [&] {
     const std::vector<Entity*> all = FindCreatures([](EntityId) { return true; });
-    return std::ranges::any_of(all, [&](const Entity* one) {
-      return SquaredDistance(one->VoxelPosition(), wall + side) <= 4;
-    });
+    return std::ranges::any_of(
+        all, [&](const Entity* one) { return SquaredDistance(one->VoxelPosition(), wall + side) <= 4; });
   };
   bool isThere = TryPut(wall, side, item);
   for (int i = 0; i < PATIENCE && !isThere && isAnimalInTheWay(); ++i) {
@@ -215,7 +213,7 @@ std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
 }
 
 void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item) {
-  if (Services().DayNightTime()->IsNight()) SetTime("day");
+  WaitForDay();
   for (int round = 0; round < 4; ++round)
     for (Vector3i stand : stands) {
       const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
@@ -302,7 +300,7 @@ void Survivor::Ripen(Vector3i crop) {
 
 void Survivor::MakeObsidian(int count) {
   for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) {
-    if (Services().DayNightTime()->IsNight()) SetTime("day");
+    WaitForDay();
     MakeRoom();
     LookAfterHimself();
     if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);

@@ -7,6 +7,7 @@
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/species/tame/Tameable.h"
 #include "entities/trade/Bargain.h"
 #include "entities/trade/Trader.h"
@@ -62,10 +63,11 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
   };
-  // Creatures of the night come little by little, so he looks several times.
+  // They come little by little, so he looks several times where they live.
   for (int i = 0; i < WAYS; ++i, Wander())
-    for (int look = 0; look < (isNight ? LOOKS : 2); ++look) {
+    for (int look = 0; look == 0 || (look < LOOKS && IsHomeOf(kinds)); ++look) {
       isImpatient = i > WAYS / 4;
+      WaitForNight(isNight);  // he may have looked for food by day
       for (int second = 0; look > 0 && second < 4; ++second) {
         Wait(1);
         LookAfterHimself();
@@ -74,6 +76,19 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
         if (isSafe(creature)) return creature;
     }
   throw AssertionFailed("He has no luck: he has met no " + what);
+}
+
+// Whether one of these kinds comes by itself to the land around him.
+bool Survivor::IsHomeOf(std::initializer_list<EntityId> kinds) const {
+  constexpr int AROUND = 48;
+  const auto& life = dynamic_cast<const EntityLifeCycleSystem&>(*Services().EntityLifeCycleSystem());
+  for (int x = -AROUND; x <= AROUND; x += 16)
+    for (int z = -AROUND; z <= AROUND; z += 16)
+      if (const Chunk* chunk = Services().World()->GetChunk(Feet() + Vector3i(x, 0, z)))
+        for (EntityId kind : kinds)
+          if (const EntityModel* model = life.Model().Find(kind); model && model->GetTotalWeight(*chunk) > 0)
+            return true;
+  return false;
 }
 
 bool Survivor::IsNear(const Entity& creature) const { return SquaredDistance(creature.VoxelPosition(), Feet()) <= 6; }
@@ -179,10 +194,10 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
   Note("hunts " + what);
   for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
     if (atNight && Body().PlayerStats()->Health() < READY) {
-      if (Services().DayNightTime()->IsNight()) SetTime("day");
+      WaitForDay();
       Rest(READY);
     }
-    if (Services().DayNightTime()->IsNight() != atNight) SetTime(atNight ? "night" : "day");
+    WaitForNight(atNight);
     LookAfterHimself();
     Entity& prey = *SeekCreature(kinds, what);
     atNight ? LetBurn(prey) : Kill(prey);
@@ -193,12 +208,15 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
 
 void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
   constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // animals come little by little
+  constexpr int MEALS = 6;
   const auto isReady = [](const Entity* creature) {
     const auto* living = dynamic_cast<const LivingCreature*>(creature);
     return living && living->IsAdult() && !living->IsInLove();
   };
   Note("breeds animals");
   for (int i = 0; i < WAYS * LOOKS; ++i) {
+    if (std::ranges::none_of(kinds, [&](const auto& kind) { return Has(kind.second) >= 2; }))
+      Gather({ItemId::Shrub}, {ItemId::Seeds}, MEALS, "seeds", 400);  // the first pair has eaten in vain
     if (i > 0 && i % LOOKS == 0) Wander();
     Wait(2);
     LookAfterHimself();
@@ -234,7 +252,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
   throw AssertionFailed("He has no luck: they have no young");
 }
 
-Entity& Survivor::Tame(EntityId kind, ItemId food) {
+Entity* Survivor::Tame(EntityId kind, ItemId food) {
   constexpr int GIFTS = 30;
   Note("tames " + ToString(kind));
   EntityRef<Entity> friendly;
@@ -246,9 +264,9 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
     if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // a creature on a roof can hardly follow him
     Hold(food);
     UseOn(*friendly.Get());
-    if (isTame()) return *friendly.Get();
+    if (isTame()) return friendly.Get();
   }
-  throw AssertionFailed("He has no luck: no " + ToString(kind) + " likes him");
+  return nullptr;
 }
 
 bool Survivor::IsSitting(const Entity& pet) {
@@ -261,7 +279,8 @@ void Survivor::TellToSit(Entity& pet, bool sits) {
   const EntityRef<Entity> friendly(&pet);
   for (int i = 0; i < 4 && friendly && IsSitting(*friendly.Get()) != sits; ++i) UseOn(*friendly.Get());
   const bool listens = friendly && IsSitting(*friendly.Get()) == sits;
-  Assert::IsTrue(listens || Utils::IsActive(Paths::ACTION), "He has no luck: something stands between him and his friend");
+  Assert::IsTrue(listens || Utils::IsActive(Paths::ACTION),
+                 "He has no luck: something stands between him and his friend");
   Assert::IsTrue(listens, "His friend does not listen to him");
 }
 
