@@ -149,12 +149,16 @@ void Survivor::GoTo(Vector3i feet) {
 
 void Survivor::Wander() {  // along a growing spiral; on the other side that is too dangerous
   if (Services().World()->CurrentDimension() == DimensionType::Nether && HideInRock()) return;
-  constexpr int STEP = 96;
-  const int side = _ways % 4;
-  const int length = STEP * (1 + _ways++ / 2);
-  const Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
-  Note("goes on to " + Text(there));
-  GoToLand(there.x, there.z);
+  constexpr int STEP = 96, FARTHEST_SEA = 8;
+  for (int i = 0; i < FARTHEST_SEA; ++i) {  // nothing that he needs is on the sea
+    const int side = _ways % 4;
+    const int length = STEP * (1 + _ways++ / 2);
+    const Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
+    Note("goes on to " + Text(there));
+    const Vector3i floor = FlyOver(there.x, there.z) - UP;
+    if (!IsWet(floor) && BlockAt(floor).ItemId() != ItemId::Ice) break;
+  }
+  GoToLand(Feet().x, Feet().z);
 }
 
 // Digs himself in, where nobody comes and no lava flows.
@@ -183,7 +187,8 @@ bool Survivor::HideInRock() {
   return false;
 }
 
-void Survivor::GoToLand(int x, int z) {
+// Looks from above where he could stand on the land.
+Vector3i Survivor::FlyOver(int x, int z) {
   constexpr int HIGH = 120;
   const Vector3i there(x, HIGH, z);
   Body().Teleportation()->TeleportTo(there, true);
@@ -192,7 +197,11 @@ void Survivor::GoToLand(int x, int z) {
       {}, [&] { return IsStable(Services().World()->GetChunk(there)); }, 30);
   int y = HIGH;
   while (y > 1 && IsFree({x, y - 1, z}) && !IsWet({x, y - 1, z})) --y;
-  const Vector3i feet(x, y, z);
+  return {x, y, z};
+}
+
+void Survivor::GoToLand(int x, int z) {
+  const Vector3i feet = FlyOver(x, z);
   if (IsWet(feet - UP)) Command("/setblock " + Text(feet - UP) + " oakplanks");  // a floor on the water
   GoTo(feet);
   Wait(2);

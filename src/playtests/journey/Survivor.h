@@ -149,6 +149,7 @@ class Survivor {
   bool Flee();
   void Rest(float bad = 9);  // when his health is no better than that
   void FindFood();
+  Vector3i FlyOver(int x, int z);
   bool HideInRock();  // false: there is none around
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);

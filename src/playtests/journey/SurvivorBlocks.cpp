@@ -259,9 +259,10 @@ void Survivor::BuildHut(Vector3i middle, ItemId walls) {
 }
 
 void Survivor::FillBucket(ItemId liquid, ItemId filled) {
+  constexpr int WAYS = 24;
   Note("fills a bucket");
   const int before = Has(filled);
-  for (int i = 0; i < 8 && Has(filled) == before; ++i, Wander())
+  for (int i = 0; i < WAYS && Has(filled) == before; ++i, Wander())
     for (Vector3i source : Find({liquid}, 300)) {
       if (BlockAt(source).Depth() != 0 || BlockAt(source + UP).ItemId() != ItemId::Air || !StandNear(source)) continue;
       Hold(ItemId::Bucket);

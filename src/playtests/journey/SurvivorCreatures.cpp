@@ -49,8 +49,9 @@ std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>
 
 Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isOnGround) {
   constexpr int WAYS = 40;
-  constexpr int SAFE = 14 * 14, ALONE = 5 * 5, LOOKS = 4;
+  constexpr int SAFE = 14 * 14, ALONE = 5 * 5;
   const bool isNight = Services().DayNightTime()->IsNight();
+  const int looks = isNight ? 4 : 2;
   bool isImpatient = false;  // then he takes one among foes, too
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
@@ -65,7 +66,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   };
   // They come little by little, so he looks several times where they live.
   for (int i = 0; i < WAYS; ++i, Wander())
-    for (int look = 0; look == 0 || (look < LOOKS && IsHomeOf(kinds)); ++look) {
+    for (int look = 0; look == 0 || (look < looks && IsHomeOf(kinds)); ++look) {
       isImpatient = i > WAYS / 4;
       WaitForNight(isNight);  // he may have looked for food by day
       for (int second = 0; look > 0 && second < 4; ++second) {
@@ -237,6 +238,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
         const auto before = children();
         for (const EntityRef<Entity>& one : {EntityRef<Entity>(all[first]), EntityRef<Entity>(*mate)}) {
           if (!one || Has(food) == 0) continue;
+          Note("feeds a " + ToString(kind));
           Hold(food);
           UseOn(*one.Get());
         }
