@@ -78,6 +78,19 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
   EXPECT_FALSE(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE));
 }
 
+TEST(Beacons, AWholePyramidDoublesTheFirstPowerBeforeLoadingAsAfter) {
+  for (const BeaconStatusEffectType second : {None, Speed, Strength}) {  // Speed: the first power was changed afterwards
+    TestPlay play;
+    BuildPyramid(play, Beacon::LAYERS);
+    ASSERT_TRUE(play.Services().BeaconManager()->EnableBeacon(BEACON_PLACE, Strength, second));
+    for (const char* when : {"before", "after"}) {
+      play.Tick(LONGEST_PAUSE);
+      EXPECT_EQ(LevelOfEffect(play, PotionType::Strength), 2) << when;
+      if (*when == 'b') play.ComeBack();
+    }
+  }
+}
+
 TEST(Beacons, NobodyCanPayForPowersThatDoNotWorkInASharedWorld) {
   TestPlay play;
   BuildPyramid(play, 1);

@@ -97,8 +97,10 @@ void BeaconParameters::Update(const IWorld& world, const Vector3iD& worldPos) {
     }
   if (level == 0) BeaconExtraParams.BeamDatas.clear();
   const bool isEnabled = _enabled && level > 0;
-  Set({level, isEnabled, isEnabled ? ValidateEffect(_primaryEffect, level) : None,
-       isEnabled && level == Beacon::LAYERS ? ValidateEffect(_secondaryEffect, level) : None});
+  const BeaconStatusEffectType primary = isEnabled ? ValidateEffect(_primaryEffect, level) : None;
+  // The byte of the block knows no other second effects than these two.
+  const BeaconStatusEffectType secondary = isEnabled && _secondaryEffect == Regeneration ? Regeneration : primary;
+  Set({level, isEnabled, primary, level == Beacon::LAYERS ? secondary : None});
 }
 
 // The beam goes up through all that lets light pass, and takes the colour of glass.
