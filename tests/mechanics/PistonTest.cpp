@@ -9,8 +9,10 @@
 #include "app/ServiceTable.h"
 #include "core/RandomManager.h"
 #include "engine/base/Random.h"
+#include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/pistons/PistonManager.h"
@@ -171,6 +173,25 @@ TEST(Pistons, WhoStandsOnAMovingBlockIsNotThrownOff) {
       EXPECT_LE(play.Player().TrPosition().y, float(PLACE.y + c.Ends.y));
     }
     EXPECT_EQ(play.Player().CurrentPosWorld(), PLACE + c.Ends);
+  }
+}
+
+TEST(Pistons, ABlockThatRisesLiftsThingsAndBoats) {
+  for (const bool isBoat : {false, true}) {
+    TestPlay play{{.Services = WithoutCircuits}};
+    play.Set(PLACE, BlockData(ItemId::Piston, 0).WithFace(Direction::Up));
+    play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Piston, PLACE, "");
+    play.Set(PLACE + Vector3i::Up, ItemId::Slime);
+    play.Set(PLACE + Vector3i(0, 2, 0), ItemId::Stone);
+    const Vector3i top = PLACE + Vector3i(0, 3, 0);
+    const Entity* boat = isBoat ? play.Spawn(EntityId::Boat, top) : nullptr;
+    if (!isBoat) play.Services().DropManager()->DropItem(DimensionType::Upper, top, ItemSet::GetItemClone(ItemId::Coal, 0));
+    play.Tick(20);
+    Engine(play).On();
+    play.Tick(20);
+    const auto& things = play.Services().DropManager()->Items();
+    ASSERT_EQ(things.size(), isBoat ? 0 : 1);
+    EXPECT_EQ(RoundToV3i(boat ? boat->Position() : things.front()->ItemPosition), top + Vector3i::Up);
   }
 }
 

@@ -160,6 +160,13 @@ void DropableItem::MoveTo(IPlayerController& player, float speed, std::function<
       player, [this] { Follow(); }, Ending(std::move(onFinished), 0), speed);
 }
 
+void DropableItem::Lift(float height) {
+  if (!_view || DropType == DropType::ProjectileStuckInBlock) return;
+  ItemPosition.y = height;
+  _view->Root.Position = ItemPosition;
+  MoveTo(ItemPosition, 0);  // instead of the fall that has begun
+}
+
 std::function<void()> DropableItem::Ending(std::function<void()> onFinished, int attempt) {
   return [this, onFinished = std::move(onFinished), attempt] {
     const std::shared_ptr<DropableItem> alive = shared_from_this();

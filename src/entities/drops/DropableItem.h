@@ -66,6 +66,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Jump(Engine::Vec3 direction, float force);
   void MoveTo(Engine::Vec3 target, float speed, std::function<void()> onFinished = {});
   void MoveTo(IPlayerController& player, float speed, std::function<void()> onFinished = {});
+  void Lift(float height);                           // at once; a block that comes up carries it
   BlockUnderData CheckBlockUnder(Vector3i blockPos);  // where it comes to rest below a block
   Quarvo::Chunk* CorrectItemChunk(Quarvo::Chunk* owner);
   void UpdateCurrentChunk();  // is disposed where no column is loaded

@@ -4,13 +4,16 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Time.h"
 #include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
+#include "helpers/values/VectorExtension.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "simulation/moving/InTheWay.h"
 #include "simulation/moving/MovingBlocks.h"
 #include "simulation/moving/MovingGO.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -69,12 +72,22 @@ void PushedBlockController::OnUpdated() {
 }
 
 // Shoves on whoever stands where the block arrives, but not who stands on it: he has sunk a little into that cell,
-// because his ground was on its way, and one block too many would throw him off.
+// because his ground was on its way, and one block too many would throw him off. Upwards it takes everything along.
 void PushedBlockController::Push(Vector3i cell) {
   constexpr float SUNK = 0.25f;  // blocks, at most
-  for (Entity* body : GetInTheWay(*_container, _dimension, cell))
-    if (auto* pushable = dynamic_cast<IPushable*>(body); pushable && body->Position().y < float(cell.y + 1) - SUNK)
+  const bool isLift = cell.y > _start.y;
+  for (Entity* body : GetInTheWay(*_container, _dimension, cell)) {
+    if (body->Position().y >= float(cell.y + 1) - SUNK) continue;
+    if (auto* pushable = dynamic_cast<IPushable*>(body))
       pushable->Push(1, _step);
+    else if (isLift)
+      body->Propel(_step, 1);
+  }
+  const Chunk* chunk = isLift ? _container->World()->GetChunk(_dimension, cell) : nullptr;
+  if (!chunk || _container->World()->GetBlock(_dimension, cell + Vector3i::Up).Block().IsCollider()) return;
+  for (DropableItem* item : chunk->ChunkItems)
+    if (const Vector3i at = RoundToV3i(item->ItemPosition); at == cell || at == _start)
+      item->Lift(float(cell.y) + _block.Height());
 }
 
 void PushedBlockController::Finish() {
