@@ -87,6 +87,17 @@ TEST_F(Potions, LastWhileHeIsAway) {
   EXPECT_LT(Effects().Potions()[0]->Duration, 1750);
 }
 
+// Else whoever comes and goes often enough is healed, or withers.
+TEST_F(Potions, ThoseThatWorkInStepsGoOnAfterASaveWhereTheyWere) {
+  constexpr int INTERVAL = 20, PASSED = 12;  // ticks
+  Stats().SetHealth(10);
+  Effects().AddPotion(PotionSet::GetPotion(PotionType::Decay, 0, false, 800 - PASSED, 800));
+  Play.Tick(INTERVAL - PASSED - 1);
+  EXPECT_FLOAT_EQ(Stats().Health(), 10);
+  Play.Tick(2);
+  EXPECT_FLOAT_EQ(Stats().Health(), 9);
+}
+
 TEST_F(Potions, WhoIsInvisibleCanLeave) {
   Drink(PotionType::Invisibility, 1);
   Play.ComeBack();

@@ -68,7 +68,7 @@ class DurablePotion final : public Potion {
   }
 };
 
-// Hurts or heals by one point at once, and then again and again.
+// Hurts or heals by one point at once, and then again and again. One that comes from a save goes on where it was.
 class PotionPeriodic final : public Potion {
  public:
   PotionPeriodic(KitloCore::PotionType type, int lvl, bool isStatusEffect, int interval, int steps)
@@ -76,7 +76,10 @@ class PotionPeriodic final : public Potion {
 
   void Apply(LivingCreature& target) override {
     Potion::Apply(target);
-    Step();
+    const int passed = int(FullDuration - Duration);
+    if (passed <= 0) return Step();
+    _steps = std::max(_steps - 1 - passed / _interval, 0);
+    _countdown = _interval - 1 - passed % _interval;
   }
 
  private:
