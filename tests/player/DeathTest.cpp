@@ -34,8 +34,12 @@ TEST(DeathTest, HeWakesWhereHeBegan) {
   play.Give(ItemId::Torch, 5);
   play.Player().PlayerStats()->SetTotalExperience(100);
 
-  Die(play)->OkButtonAction();
+  const auto death = Die(play);
+  IEffectManager& effects = *play.Player().PlayerMob()->Effects();
+  effects.AddPotion(PotionSet::GetPotion(PotionType::Slowness, 0));  // as a beacon does
+  death->OkButtonAction();
   play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
+  EXPECT_TRUE(effects.Potions().empty()) << "what met him after his death";
   play.Tick(20);
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
   EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);

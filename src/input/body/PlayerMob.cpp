@@ -261,6 +261,7 @@ void PlayerMob::OnResurrect() {
   ResetParameters();
   ResetFireState();
   ResetDamageFromFalling();
+  Effects()->ResetPotionEffects(true);  // those of beacons also reach the dead
   Effects()->Init();
   for (const auto& piece : _armor->ArmorItems())
     if (piece) Effects()->UpdateArmor(nullptr, piece, {});
