@@ -13,8 +13,10 @@
 #include "native/BlockDatas.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/UIElement.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
@@ -72,6 +74,21 @@ TEST(Carts, ARiderDrivesAlongTheTrackAndAroundItsCurve) {
   cart->JumpRelease();
   cart->DoUsableAction(nullptr, &play.Player());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
+}
+
+// Two blocks high is enough for everybody on foot.
+TEST(Carts, TheirRidersDuckInLowTunnels) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 4);
+  LayTrack(play, start, 6);
+  play.Fill(start + Vector3i(0, 2, 0), start + Vector3i(0, 3, 5), BlockData(ItemId::Stone, 0));
+  Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+  ASSERT_TRUE(cart);
+  cart->DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(cart->HasPlayerDriver());
+  play.Tick(30);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), 20) << "he has air";
+  EXPECT_LT(play.Player().Head()->Pose.Position().y, float(ON_GROUND) + 1.4f) << "he looks into the ceiling";
 }
 
 TEST(Carts, RailsWithPowerCarryThemOnAndOthersStopThem) {

@@ -274,8 +274,9 @@ bool MovementController::IsHeadInWater() const {
 
 bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
 
+// Riders duck under low ceilings: they are stuck only where their seat is in a block.
 bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
-  const BlockData head = ptr.BlockData();
+  const BlockData head = (_creature && _creature->Vehicle() ? FeetPtr() : ptr).BlockData();
   return _collider.Collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
          head.HeightRaw() >= 8;
 }

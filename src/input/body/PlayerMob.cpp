@@ -49,6 +49,14 @@ void LeavePlate(const PlayerMob& body) {
   if (PressurePlateManager* plates = body.Container().PressurePlateManager()) plates->Unregister(body);
 }
 
+// How high a rider's eyes can be: in a tunnel two blocks high, he would look into the ceiling from a cart.
+float RoomForEyes(const PlayerMob& body) {
+  constexpr float GAP = 0.2f;  // blocks below the ceiling
+  const Vec3 place = body.Position();
+  const VoxelPtr above(*body.Container().World(), body.Dimension(), ToV3i(place + Vec3(0, EYES + GAP, 0)));
+  return above.IsCollider() ? std::max(ToCentred(float(above.WorldPos().y)) - GAP - place.y, 0.0f) : EYES;
+}
+
 float Share(float inFrame) { return 1 - std::pow(1 - inFrame, 60 * Engine::Time::Delta()); }
 
 }  // namespace
@@ -200,6 +208,7 @@ void PlayerMob::JumpToPosition() {
 Vec3 PlayerMob::UpdateView() {
   _glideLeft -= _glideLeft * Share(0.2f);
   _eyeHeight += ((IsSneaking() ? EYES_SNEAKING : EYES) - _eyeHeight) * Share(0.2f);
+  if (Vehicle()) _eyeHeight = std::min(_eyeHeight, RoomForEyes(*this));
   const Vec3 head(0, _eyeHeight, 0);
   const bool isPushed = _glideLeft.x != 0 || _glideLeft.z != 0;
   if (isPushed && VoxelPtr(*_container.World(), Dimension(), ToV3i(Position() + _glideLeft + head)).IsCollider())

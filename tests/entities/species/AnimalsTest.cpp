@@ -388,6 +388,18 @@ TEST_F(AnimalsTest, WhoeverRidesCanGetOffWhereverHeLooks) {
   EXPECT_FALSE(Body().Vehicle());
 }
 
+TEST_F(AnimalsTest, WhoeverGetsOffInALowCaveIsNotLeftInItsRoof) {
+  const Vector3i place = START + Vector3i(2, 0, 2);
+  LivingCreature& elephant = Spawn(EntityId::Elephant, place, {Horse::Saddled, 100, 0, 0});
+  elephant.OwnerId = Play.Player().PlayerOfflineId();
+  Play.Fill(place + Vector3i(-4, 2, -4), place + Vector3i(4, 5, 4), BlockData(ItemId::Stone, 0));
+  EXPECT_EQ(Use(elephant, nullptr), UIElement::UseVehicleBoard);
+  Play.Tick(2);
+  EXPECT_EQ(Use(elephant, nullptr), UIElement::UseVehicleLeave);
+  Play.Tick(2);
+  EXPECT_FALSE(Body().MovementController()->SuffocatingInSolid());
+}
+
 TEST_F(AnimalsTest, WhoeverRidesWhenHeLeavesComesBackInTheSaddle) {
   Play.Stand(START);
   LivingCreature& body =

@@ -44,7 +44,10 @@ void Mount::ResetRider() {
 void Mount::Unseat() {
   LivingCreature* rider = Rider();
   _rider.Clear();
-  if (rider) rider->SetVehicle(nullptr);
+  if (!rider) return;
+  const MovementController* movement = rider->MovementController();
+  if (movement && movement->SuffocatingInSolid()) rider->SetTransform(Position());  // in a cave that is too low
+  rider->SetVehicle(nullptr);
 }
 
 void Mount::AddCreature(LivingCreature& passenger) {
