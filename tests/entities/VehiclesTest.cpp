@@ -285,6 +285,18 @@ TEST(Vehicles, CreaturesGetOutWhenTheWorldIsShared) {
   }
 }
 
+TEST(Boats, WhoLeavesTheWorldOnDeepWaterComesBackAboard) {
+  TestPlay play;
+  play.Fill({4, 1, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 8});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  play.Tick(20);
+  play.ComeBack();
+  play.Tick(5);
+  EXPECT_TRUE(play.Player().PlayerMob()->IsBoatDriving());
+}
+
 TEST(Boats, WhoWasCarriedAwayIsNotSeatedAgain) {
   TestPlay play;
   Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});

@@ -14,7 +14,7 @@ class IVehicle {
   virtual ~IVehicle() = default;
 
   static constexpr int BoardingPause = 20;       // ticks after somebody has left, in which nobody sits down
-  static constexpr float SeatedAgainWithin = 3;  // blocks; of a rider, when his vehicle is loaded
+  static constexpr float SeatedAgainWithin = 3;  // blocks sideways, when his vehicle is loaded
 
   virtual bool IsCrashed() const = 0;         // a rider who sees this leaves
   virtual void Move(Engine::Vec2 input) = 0;  // x to the side, y forward; for this frame

@@ -1,6 +1,7 @@
 #include "entities/species/tame/Horse.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
@@ -190,8 +191,9 @@ void Horse::OnTick(int64_t tick) {
 void Horse::SeatAgain() {
   PlayerMob* body = LocalBody(_container);
   if (!body) return;
+  const Vec3 way = body->Position() - Position();  // he may have fallen meanwhile
   if (HasOwner() && !body->IsDead() && !body->Vehicle() && body->Dimension() == Creature()->Dimension() &&
-      Engine::Length(body->Position() - Position()) < SeatedAgainWithin)
+      std::hypot(way.x, way.z) < SeatedAgainWithin)
     SetRider(*body);
   else
     Set(Rided, false);
