@@ -285,6 +285,22 @@ TEST(Vehicles, CreaturesGetOutWhenTheWorldIsShared) {
   }
 }
 
+// No button for getting off is offered there.
+TEST(Vehicles, TheHostGetsOffWhenHeSharesHisWorld) {
+  for (const EntityId id : {EntityId::Boat, EntityId::Pig, EntityId::Horse}) {
+    TestPlay play({.GameType = KitloCore::GameType::Creative});
+    Entity* entity = play.Spawn(id, {9, ON_GROUND, 6}, std::vector<int32_t>(id == EntityId::Boat ? 0 : 4, 1));
+    ASSERT_TRUE(entity);
+    if (id == EntityId::Horse) static_cast<LivingCreature*>(entity)->OwnerId = play.Player().PlayerOfflineId();
+    entity->DoUsableAction(nullptr, &play.Player());
+    const PlayerMob& body = *play.Player().PlayerMob();
+    ASSERT_TRUE(body.Vehicle()) << int(id);
+    play.Services().GameData()->IsPeer2PeerServer = true;
+    play.Tick(2);
+    EXPECT_FALSE(body.Vehicle()) << int(id);
+  }
+}
+
 TEST(Boats, WhoLeavesTheWorldOnDeepWaterComesBackAboard) {
   TestPlay play;
   play.Fill({4, 1, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);

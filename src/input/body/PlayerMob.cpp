@@ -23,6 +23,7 @@
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "player/stats/Armor.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IBuildManager.h"
@@ -138,7 +139,8 @@ bool PlayerMob::IsBoatDriving() const { return IsInBoat() && Vehicle()->IsDriver
 
 void PlayerMob::OnUpdate() {
   if (IsDead()) return;
-  if (Vehicle() && Vehicle()->IsCrashed()) SetVehicle(nullptr);
+  const bool mayRide = RulesOf(_container).CreaturesServe;  // else nobody could get off again
+  if (Vehicle() && (Vehicle()->IsCrashed() || !mayRide)) SetVehicle(nullptr);
   if (Vehicle() || _player.InBed() || IsCarried) {
     MovementData();  // nobody takes this frame's input later
   } else {
