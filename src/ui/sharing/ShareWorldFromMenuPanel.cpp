@@ -79,8 +79,9 @@ bool ShareWorldFromMenuPanel::RenameWorld(std::string& worldName) {
   if (!isFine || worldName == PureWorldNameHelper::GetPureWorldName(listed)) return isFine;
   GameData now;  // the list may be older than the world
   _container.SaveManager()->DeserializeWorld(listed.WorldName, listed.WorldId, now, false);
+  // First, because sizes are counted under the names of the list.
+  _container.DataCache()->Rename(*_gameData, PathHelper::GetComplexDirName(worldName, listed.WorldId));
   WorldSharing::RenameWorld(_container, now, worldName);
-  _container.DataCache()->Rename(*_gameData, now.WorldData.WorldName);
   return true;
 }
 
