@@ -282,7 +282,8 @@ TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
 
 struct Reporter : IAnalyticsReporter {
   void SendCraftCancelled(Analytics::CraftType) override { ++Count; }
-  static inline int Count;
+  void SendCraft(const Item&, Analytics::CraftType, int, std::optional<ItemId>, Text) override { ++Crafts; }
+  static inline int Count, Crafts;
 };
 
 // Where copies may differ, the host's contents replace those of the others.
@@ -323,6 +324,30 @@ TEST(Sharing, ReplacedContentsLoseAndReportNothing) {
   EXPECT_EQ(Reporter::Count, 0);
   stand.TakeIngredient();
   EXPECT_EQ(Reporter::Count, 1) << "he has ended it himself";
+}
+
+TEST(Sharing, OnlyWhoeverHasFilledABrewingStandReportsItsPotion) {
+  Reporter::Crafts = 0;
+  TestPlay play({.Services = [](ServiceTable& services) {
+    services.Replace("AnalyticsReporter", Service<Reporter>(&IServiceLocator::Services::AnalyticsReporter));
+  }});
+  ITileEntityManager& hub = *play.Services().TileEntityManager();
+  const Vector3i ours{20, FLOOR, 20}, copy{24, FLOOR, 20};
+  for (const Vector3i at : {ours, copy}) {
+    play.Set(at, Brewing_stand);
+    hub.RegisterTileEntity(UP, Brewing_stand, at, "");
+  }
+  std::vector<TileOperation> done;
+  const auto heard = hub.OperationDone.Subscribe([&](const TileOperation& operation) { done.push_back(operation); });
+  hub.GetBrewingStand(UP, ours)->AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
+  hub.GetBrewingStand(UP, ours)->AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0), 1);
+  for (TileOperation operation : std::exchange(done, {})) {
+    operation.WorldPos = copy;
+    ASSERT_TRUE(hub.Repeat(operation));
+  }
+  play.Tick(BrewingStand::TickToBrew + 1);
+  for (const Vector3i at : {ours, copy}) EXPECT_FALSE(hub.GetBrewingStand(UP, at)->Ingredient()) << "it has brewed";
+  EXPECT_EQ(Reporter::Crafts, 1);
 }
 
 }  // namespace

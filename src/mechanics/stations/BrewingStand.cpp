@@ -7,6 +7,7 @@
 #include "mechanics/tiles/ItemSignalCalculator.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/EventManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -44,7 +45,8 @@ BrewingStand::BrewingStand(IServiceLocator& container, DimensionType dimension, 
                            const std::string& blockName)
     : ITileEntity(dimension, worldPos, blockName),
       _container(container),
-      _totalTime(container.VantorEvents()->Time()) {}
+      _totalTime(container.VantorEvents()->Time()),
+      _isReportedElsewhere(!RulesOf(container).DecidesForBlocks) {}
 
 uint8_t BrewingStand::Level() const { return ItemSignalCalculator::CalculateBrewingStandSignal(*this); }
 
@@ -62,6 +64,7 @@ int BrewingStand::AddBottle(Bottle slot, const ItemPtr& bottle) {
   ItemPtr& place = _bottles[size_t(slot)];
   if (place || !bottle || bottle->ItemId != ItemId::Potion || bottle->StackCount() < 1) return 0;
   place = CopyOf(*bottle, 1, slot);
+  _isReportedElsewhere = _container.TileEntityManager()->IsRepeating();
   SlotsChanged();
   SendUpdateBrewingStand(place, 1, slot);
   return 1;
@@ -81,6 +84,7 @@ int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count) {
   const int added = AddToSlot(_ingredient, *ingredient, count);
   if (added == 0) return 0;
   _ingredient->SetBackpackId(int(_bottles.size()));
+  _isReportedElsewhere = _container.TileEntityManager()->IsRepeating();
   SlotsChanged();
   SendUpdateBrewingStand(ingredient, added, INGREDIENT);
   return added;
@@ -173,7 +177,7 @@ void BrewingStand::Advance(int64_t ticks) {
 // One ingredient is enough for all bottles.
 void BrewingStand::Brew() {
   BrewingTick = 0;
-  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  IAnalyticsReporter* statistic = _isReportedElsewhere ? nullptr : _container.AnalyticsReporter();
   for (size_t slot = 0; slot < _bottles.size(); ++slot) {
     const PotionRecipes* recipe = FindBrew(_bottles[slot], _ingredient);
     if (!recipe) continue;

@@ -70,6 +70,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   ItemPtr _ingredient;
   int64_t _totalTime;
   bool _canBrew = false;
+  bool _isReportedElsewhere;  // the device of whoever filled it last reports the brew
   Core::Subscriptions _ticks;
 };
 
