@@ -291,6 +291,7 @@ void ClientPlayerController::WorldBuildedPostCallback() {
   SpawnPlayerMobs();
   AttachWorldEvents();
   if (!_gameToEnd) _input->SetInGameplay(!_stats->IsDead());
+  _container.EventManager()->PlayerArrived.Raise();
 }
 
 void ClientPlayerController::OnDifficultyChanged(KitloCore::LevelDifficulty difficulty) {

@@ -23,8 +23,9 @@ class PlayerMob;
 class EventManager {
  public:
   Engine::Event<IClientPlayerController&, Vector3i> PlayerMoved;  // to another block
-  Engine::Event<Chunk&> ChunkRendered;                            // whole, for the first time
-  Engine::Event<Chunk&> ChunkDisposed;                            // about to leave, with everything still in it
+  Engine::Event<> PlayerArrived;        // he stands in loaded land: in a new game, or after a death or a long journey
+  Engine::Event<Chunk&> ChunkRendered;  // whole, for the first time
+  Engine::Event<Chunk&> ChunkDisposed;  // about to leave, with everything still in it
   Engine::Event<PlayerMob&, bool> PlayerInMoving;
   Engine::Event<> LightMultiplierChanged;
   Engine::Event<> GameRulesChanged;  // the running world was shared, or is no longer; see GameRules.h

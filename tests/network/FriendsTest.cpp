@@ -315,6 +315,24 @@ TEST_F(FriendsTest, AGuestStaysInTheSharedDimension) {
   EXPECT_NE(record->SpawnPosition, Vector3i(5, 5, 5));
 }
 
+// Whoever is inside another one's body does not see him.
+TEST_F(FriendsTest, AHostWhoComesBackWhereAGuestStandsStepsAside) {
+  Come();
+  const Vector3i there = ToV3i(Guest->Position());
+  ASSERT_TRUE(Until([&] {
+    const INetworkPlayer* guest = Sharing().GetPlayer(ID)->Player();
+    return guest && guest->CurrentPosWorld() == there;
+  }));
+  Play->Player().PlayerData().RespawnPosition = there;
+  Play->Player().Resurrect(Play->Player().TrPosition());
+  Play->Tick(2);
+  ASSERT_TRUE(Until([&] { return Play->World().IsWorldBuilded(); }));
+  Pass(5);
+  const float distance = Engine::Distance(Play->Player().TrPosition(), ToV3(there));
+  EXPECT_GT(distance, 1.5f);
+  EXPECT_LT(distance, 5);
+}
+
 // Somebody has built a chest where a guest comes back into the world.
 TEST_F(FriendsTest, AChestGivesWayToAGuestWithAllItHolds) {
   Come();

@@ -5,6 +5,7 @@
 #include "core/DebugQel.h"
 #include "input/body/PlayerMob.h"
 #include "network/session/Peer2PeerManager.h"
+#include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAdvertisingController.h"
@@ -38,6 +39,8 @@ void GlobalCallbacks::ListenToWorld() {
   World.Begin();
   TileEntity.Begin();
   Entity.Begin();
+  Subscriptions.Add<&HandshakeEventController::StepAside>(Manager.Container().EventManager()->PlayerArrived,
+                                                          &Handshake);
 }
 
 // --- The connection. The link and Peer2PeerManager::OnLost warn of what went wrong, once for each attempt.

@@ -4,12 +4,15 @@
 #include <cstdlib>
 
 #include "blocks/Block.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/session/GameDataEventController.h"
 #include "network/session/Peer2PeerManager.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/IWorld.h"
@@ -42,6 +45,13 @@ void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   if (isNew || record->DimensionType != DimensionType::Upper) record->SpawnPosition = record->RespawnPosition;
   record->DimensionType = DimensionType::Upper;
   record->SpawnPosition = FreePlace(record->SpawnPosition, playerId);
+}
+
+void HandshakeEventController::StepAside() {
+  IClientPlayerController* player = LocalPlayer(_manager.Container());
+  if (!player || player->PlayerData().DimensionType != DimensionType::Upper) return;
+  const Vector3i place = player->CurrentPosWorld(), free = FreePlace(place, _manager.UserId());
+  if (free != place) player->Teleportation()->TeleportTo(free, true);
 }
 
 // A place beside `wish` that is not taken by another player, or `wish` itself if there is none.

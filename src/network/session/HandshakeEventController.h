@@ -17,6 +17,7 @@ class HandshakeEventController {
 
   void Send();                                                                  // for a guest
   void OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData);  // for the host: answers with the world
+  void StepAside();  // the player at this device has come where another one stands, who would not see him
 
  private:
   void AddClientPlayer(const std::string& playerId);
