@@ -98,7 +98,7 @@ class Survivor {
 
   // --- Creatures
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
-  Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what, bool isOnGround = false);
+  Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what, bool isToTame = false);
   void Kill(Entity& creature);
   void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
@@ -141,6 +141,7 @@ class Survivor {
   void WorkOn(std::string_view screen, const std::function<void()>& work);
   bool IsHomeOf(std::initializer_list<EntityId> kinds) const;
   bool IsNear(const Entity& creature) const;
+  static bool IsAngry(const Entity& creature);
   static bool IsSitting(const Entity& pet);
   bool TradeWith(Entity& trader, int bargain, ItemId goods);
   bool IsSeen(Engine::Vec3 point) const;

@@ -47,7 +47,7 @@ std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>
   return found;
 }
 
-Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isOnGround) {
+Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isToTame) {
   constexpr int WAYS = 40;
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5;
   const bool isNight = Services().DayNightTime()->IsNight();
@@ -59,7 +59,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
     };
     const ItemId floor = BlockAt(creature->VoxelPosition() - UP).ItemId();
     return (isImpatient || std::ranges::none_of(FindFoes(), isWith)) &&
-           (!isOnGround || isImpatient || std::ranges::count(GROUND, floor) > 0) &&
+           (!isToTame || (!IsAngry(*creature) && (isImpatient || std::ranges::count(GROUND, floor) > 0))) &&
            std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
@@ -263,12 +263,19 @@ Entity* Survivor::Tame(EntityId kind, ItemId food) {
     return living && living->HasOwner();
   };
   for (int i = 0; i < GIFTS && Has(food) > 0; ++i) {
-    if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // a creature on a roof can hardly follow him
+    // A creature on a roof can hardly follow him, and one that has been hurt takes nothing.
+    if (!friendly || IsAngry(*friendly.Get())) friendly = SeekCreature({kind}, ToString(kind), true);
     Hold(food);
     UseOn(*friendly.Get());
     if (isTame()) return friendly.Get();
   }
   return nullptr;
+}
+
+bool Survivor::IsAngry(const Entity& creature) {
+  const auto* living = dynamic_cast<const LivingCreature*>(&creature);
+  const auto* brain = living ? dynamic_cast<const Tameable*>(living->Controller()) : nullptr;
+  return brain && brain->IsAngry();
 }
 
 bool Survivor::IsSitting(const Entity& pet) {

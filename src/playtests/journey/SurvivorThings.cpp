@@ -274,9 +274,11 @@ void Survivor::Sleep() {
       if (Entity* trader = Body().EntitySelected()) Kill(*trader);
       continue;
     }
-    Wait(6);
+    const float health = Body().PlayerStats()->Health();
+    for (int j = 0; j < 60 && Services().DayNightTime()->IsNight() && Body().PlayerStats()->Health() >= health; ++j)
+      Wait(0.1);
     if (!Services().DayNightTime()->IsNight()) break;
-    // A foe close to the bed keeps him awake.
+    // A foe close to the bed keeps him awake, and may have come in.
     for (const EntityRef<Entity> foe : FindFoes()) {
       if (!foe || SquaredDistance(foe.Get()->VoxelPosition(), beds.front()) > NEAR) continue;
       Note("is kept awake by " + ToString(foe.Get()->Id()) + " at " + Text(foe.Get()->VoxelPosition()));
