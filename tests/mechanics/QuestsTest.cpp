@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/frame/Application.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -10,6 +11,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ILocalizationController.h"
+#include "shell/ports/CoinsController.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
@@ -17,6 +19,8 @@
 
 namespace Qel::Quarvo {
 namespace {
+
+constexpr int FIRST_WITH_COINS = 4;
 
 int ActiveId(TestPlay& play) {
   const auto& quests = play.Player().QuestsJournal()->ActiveQuests();
@@ -81,6 +85,30 @@ TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
   play.Give(ItemId::Stick);  // the game tells once more of things that he has done before
   play.Give(ItemId::Wooden_Planks);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience() - before, paid);
+}
+
+TEST(Quests, CoinsComeOnceAlsoWhenTheProgramIsKilledBeforeTheWorldIsSaved) {
+  TestPlay play;
+  Reach(play, FIRST_WITH_COINS);
+  play.Save();
+  const auto coins = [&] { return play.Services().CoinsController()->Coins(); };
+  const auto finish = [&] {
+    for (const auto& condition : play.Player().QuestsJournal()->ActiveQuests().front()->QuestConditions)
+      condition->RaiseCondition();
+  };
+  const int before = coins();
+  finish();
+  const int paid = coins();
+  EXPECT_GT(paid, before);
+  for (int times = 0; times < 2; ++times) {
+    play.Crash();
+    ASSERT_EQ(ActiveId(play), FIRST_WITH_COINS);
+    EXPECT_EQ(coins(), paid);
+    finish();
+    EXPECT_EQ(coins(), paid);
+  }
+  play.ComeBack();
+  EXPECT_EQ(Engine::Application::Current().Settings().Get("PaidTasks", ""), "") << "the world knows it now";
 }
 
 TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {

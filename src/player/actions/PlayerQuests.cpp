@@ -8,10 +8,12 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
+#include "engine/platform/Preferences.h"
 #include "entities/drops/ItemHelper.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -21,6 +23,8 @@
 #include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
+
+static constexpr const char* PAID_TASKS = "PaidTasks";  // the key of their marks
 
 PlayerQuests::PlayerQuests(IClientPlayerController& player, IServiceLocator& container)
     : _player(player), _container(container) {}
@@ -33,6 +37,7 @@ void PlayerQuests::Begin() {
   _subscriptions.Add<&PlayerQuests::OnHit>(_player.PlayerStats()->OnReceiveDamage, this);
   _subscriptions.Add<&PlayerQuests::OnFinger>(Engine::Input::Touches().Stationary, this);
   _subscriptions.Add<&PlayerQuests::OnFingerMoved>(Engine::Input::Touches().DragMove, this);
+  ForgetPayments();
   _journal->Start();
 }
 
@@ -100,10 +105,40 @@ void PlayerQuests::Pay(const Quest& quest) {
         break;
       }
       case RewardType::Gold:
-        if (CoinsController* coins = _container.CoinsController()) coins->GrantCoins(reward.Count);
+        PayCoins(quest, reward.Count);
         break;
     }
   }
+}
+
+// The purse is kept apart from the world. If the program is killed before the world is saved, the task is done again:
+// so the purse remembers which tasks it has coins from.
+void PlayerQuests::PayCoins(const Quest& quest, int count) {
+  CoinsController* coins = _container.CoinsController();
+  Engine::Preferences& store = Engine::Application::Current().Settings();
+  const std::string paid = store.Get(PAID_TASKS, ""), mark = MarkOf(quest.Id);
+  if (!coins || paid.find(mark) != paid.npos) return;
+  store.Set(PAID_TASKS, paid + mark);
+  coins->GrantCoins(count);
+}
+
+// Drops the marks of tasks that the saved world knows as paid.
+void PlayerQuests::ForgetPayments() {
+  Engine::Preferences& store = Engine::Application::Current().Settings();
+  std::string paid = store.Get(PAID_TASKS, "");
+  if (paid.empty()) return;
+  const auto forget = [&](int id) {
+    const std::string mark = MarkOf(id);
+    if (const size_t found = paid.find(mark); found != paid.npos) paid.erase(found, mark.size());
+  };
+  for (const int32_t id : _player.PlayerData().CompletedQuests) forget(id);
+  for (const KitloCore::QuestData& quest : _player.PlayerData().ActiveQuests)
+    if (quest.ActivationTick < 0) forget(quest.Id);
+  store.Set(PAID_TASKS, paid);
+}
+
+std::string PlayerQuests::MarkOf(int task) const {
+  return "(" + std::to_string(_container.GameData()->WorldData.WorldId) + " " + std::to_string(task) + ")";
 }
 
 }  // namespace Qel::Quarvo

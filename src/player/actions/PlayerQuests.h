@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <memory>
+#include <string>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
@@ -29,6 +30,9 @@ class PlayerQuests {
  private:
   void OnQuestCompleted(const std::shared_ptr<Quest>& quest);
   void Pay(const Quest& quest);
+  void PayCoins(const Quest& quest, int count);
+  void ForgetPayments();
+  std::string MarkOf(int task) const;  // among the preferences
 
   // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, and he is
   // not busy with blocks.

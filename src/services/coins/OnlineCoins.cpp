@@ -6,6 +6,7 @@
 #include "blueprints/model/Blueprint.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Preferences.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ShopItems.h"
@@ -67,6 +68,7 @@ void OnlineCoins::SetCoins(int32_t value) {
 void OnlineCoins::GrantCoins(int32_t amount) {
   if (amount <= 0) return;
   if (!_container.NetRoot()->HasService()) return SetCoins(Coins() + amount);
+  Engine::Application::Current().Settings().Flush();  // notes what is paid for, before the coins are safe
   const Transaction grant{.Amount = amount};
   _openGrants.push_back(grant);
   _transactions.Put({grant, true});  // sent again if the program is killed before the answer
