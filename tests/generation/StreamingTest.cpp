@@ -268,6 +268,24 @@ TEST_F(Streaming, AGuestAsksTheHostForTheNearestColumnsFirst) {
   ExpectWholeView();
   EXPECT_EQ(Column(0, 0)->GetBlockId(1, 3, 1), ItemId::Sand);
 
+  // Nor does it matter that he was elsewhere meanwhile, and that the old answer comes after the new request.
+  const Chunk2i old(0, 0, DimensionType::Upper);
+  Player.Place.x = 1600;
+  Run(30);
+  ASSERT_FALSE(World.World.GetChunk(old));
+  Player.Place.x = 0;
+  Run(5);
+  Player.Place.x = 1600;
+  Run(5);
+  ASSERT_TRUE(guest.IsAwaited(old)) << "so changes there are noted";
+  World.Game.Diffs->Add(cell, DimensionType::Upper, BlockDatas::SandBlock);
+  Player.Place.x = 0;
+  Run(5);
+  answer(old);
+  Run(10);
+  ASSERT_TRUE(World.World.GetChunk(old));
+  EXPECT_EQ(Column(0, 0)->GetBlockId(1, 3, 1), ItemId::Sand);
+
   asked.clear();
   Player.Place.x = 1600;
   Run(5);

@@ -16,7 +16,6 @@ void GeneratorClientRemote::BuildOval(IPlayerController& player, Vector3i) {
   SetRange(player);
   GiveUp();
   AskForMore();
-  _dropped.clear();
 }
 
 size_t GeneratorClientRemote::MostOpen(double now) {
@@ -49,10 +48,10 @@ void GeneratorClientRemote::AskForMore() {
 }
 
 void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
-  if (IsAwaited(place)) return;
+  if (_asked.contains(place) || IsRequested(place)) return;
   // Changes to this column are noted from now on. Older ones are part of what the host will send, unless what comes is
   // still his answer to a request from before a journey.
-  if (!_dropped.contains(place)) Container.GameData()->Diffs->ResetDiffs(place);
+  if (!_left.erase(place)) Container.GameData()->Diffs->ResetDiffs(place);
   _asked[place] = Engine::Time::Real();
   _ask(place);
 }
@@ -60,12 +59,18 @@ void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
 void GeneratorClientRemote::GiveUp() {
   std::erase_if(_asked, [this](const auto& request) {
     const bool isTooFar = IsOutOfRange(request.first);
-    if (isTooFar) Container.GameData()->Diffs->ResetDiffs(request.first);
+    if (isTooFar) _left.insert(request);
     return isTooFar;
+  });
+  std::erase_if(_left, [this, now = Engine::Time::Real()](const auto& request) {
+    const bool isRefused = now - request.second > PATIENCE;
+    if (isRefused) Container.GameData()->Diffs->ResetDiffs(request.first);
+    return isRefused;
   });
 }
 
 void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_ptr<const ISavedColumn> column) {
+  if (_left.erase(place)) return Container.GameData()->Diffs->ResetDiffs(place);
   if (!_asked.erase(place)) return;
   _arrivals.push_back(Engine::Time::Real());
   CreateChunkData(place, true, false, std::move(column));
@@ -74,7 +79,7 @@ void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_pt
 }
 
 void GeneratorClientRemote::AbortBuild() {
-  _dropped = std::exchange(_asked, {});
+  _left.merge(std::exchange(_asked, {}));
   GeneratorBase::AbortBuild();
 }
 

@@ -23,7 +23,9 @@ class GeneratorClientRemote final : public GeneratorBase {
 
   void BuildOval(IPlayerController& player, Vector3i chunkPos) override;
   void OnChunkResponse(const Chunk2i& place, std::shared_ptr<const ISavedColumn> column) override;
-  bool IsAwaited(const Chunk2i& place) const override { return _asked.contains(place) || IsRequested(place); }
+  bool IsAwaited(const Chunk2i& place) const override {
+    return _asked.contains(place) || _left.contains(place) || IsRequested(place);
+  }
   void AbortBuild() override;
 
  protected:
@@ -35,14 +37,16 @@ class GeneratorClientRemote final : public GeneratorBase {
 
   void CheckChunk(const Chunk2i& place);
   void AskForMore();
-  void GiveUp();  // drops requests for columns that are too far away by now
+  void GiveUp();  // no longer waits for columns that are too far away by now
   size_t MostOpen(double now);
 
   const Ask _ask;
-  std::unordered_map<Chunk2i, double> _asked;    // s, when
-  std::unordered_map<Chunk2i, double> _dropped;  // the same of requests that were just aborted
-  std::deque<double> _arrivals;                  // s, of the last half second
-  std::vector<Vector2i> _order;                  // steps from the middle of the view, nearest first
+  std::unordered_map<Chunk2i, double> _asked;  // s, when
+  // Requests that no longer matter, because the player has gone on. Their answers may come when he is back and has
+  // asked again, so what friends change there is noted all the time.
+  std::unordered_map<Chunk2i, double> _left;
+  std::deque<double> _arrivals;  // s, of the last half second
+  std::vector<Vector2i> _order;  // steps from the middle of the view, nearest first
   int _orderSize = -1;
 };
 
