@@ -497,6 +497,7 @@ GameData SomeWorld() {
   w.Markers[1] = {marker};
   game.SetPlayerData(std::make_shared<PlayerData>(Somebody()));
   game.Diffs->Add({5, 6, 7}, DimensionType::Upper, BlockData(ItemId::Sand, 0));
+  game.Diffs->Flows = {{ItemId::Flowing_Lava, DimensionType::Nether, {15, 6, 7}, BlockData(ItemId::Stone, 0)}};
   return game;
 }
 
@@ -518,6 +519,7 @@ TEST(WorldSerializer, KeepsTheWorld) {
   EXPECT_EQ(w.Markers.at(1).at(0)->Name, "here");
   EXPECT_EQ(read.GetPlayers().at(0)->PlayerId, "somebody");
   EXPECT_EQ(read.Diffs->Blocks.size(), 1u);
+  EXPECT_EQ(read.Diffs->Flows.at(0).Place, Vector3i(15, 6, 7));
   EXPECT_EQ(WorldSerializer::Serialize(read).size(), bytes.size());
 
   ExpectSafeWhenCut(bytes, [](ByteReader cut) {

@@ -6,6 +6,7 @@
 #include "blocks/Is.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -181,6 +182,38 @@ TEST(Liquids, AStreamHearsOfTheColumnBesideItWhenThatIsBack) {
   play.Load();
   play.Tick(WATER_PASS * 3);
   EXPECT_EQ(play.Id(beyond + Vector3i(-2, 0, 0)), Flowing_Water);
+}
+
+TEST(Liquids, AStreamGoesOnWhenTheWorldWasLeftOrKilledInTheMiddle) {
+  const Vector3i spring(30, FLOOR, 24), beyond(33, FLOOR, 24);  // in the next column
+  const auto expect = [&](TestPlay& play, int depth) {
+    play.Tick(WATER_PASS * 12);
+    EXPECT_EQ(play.Id(beyond) == Flowing_Water ? play.At(beyond).Depth() : 0, depth);
+  };
+  TestPlay play;
+  play.Unload(beyond);
+  play.Set(spring, Flowing_Water);
+  play.Tick(WATER_PASS * 9);
+  play.ComeBack();
+  expect(play, 3);
+  play.Unload(beyond);
+  play.Set(spring, Air);
+  play.Tick(WATER_PASS * 15);
+  play.ComeBack();
+  expect(play, 0);
+
+  play.Set(spring, Flowing_Water);
+  play.Tick(WATER_PASS * 2);
+  play.Unload(spring);  // in the middle of its flow
+  play.ComeBack();
+  expect(play, 3);
+  play.Set(spring, Air);
+  play.Tick(WATER_PASS * 2);
+  play.World().SaveSoon();  // as the clock does, which brings nothing to rest
+  play.Tick();
+  play.WaitFor([&] { return !play.Services().SaveManager()->IsSaving(); });
+  play.Crash();
+  expect(play, 0);
 }
 
 // A brook winds down a staircase in a shaft, six cells to each step: more than a save lets flow at one go.

@@ -15,6 +15,8 @@ namespace Qel::Quarvo::WorldSerializer {
 
 namespace {
 
+constexpr uint32_t FLOWS = 0x574F4C46;  // marks the changes that liquids have not looked at
+
 // --- Lists of plain fields that follow one another in the file; the same list reads and writes.
 
 void Identity(auto& io, auto& w) { io(w.WorldId, w.WorldName, w.BiomeMapVersion); }
@@ -155,6 +157,29 @@ void ReadMarkers(ByteReader& in, WorldData& w) {
   }
 }
 
+// They stand behind everything else, and only where there are some.
+void WriteFlows(ByteWriter& out, const std::vector<WaitingFlow>& flows) {
+  if (flows.empty()) return;
+  out.Write(FLOWS);
+  WriteList(out, flows, [](ByteWriter& to, const WaitingFlow& flow) {
+    to(int32_t(flow.Liquid), int32_t(flow.Dimension));
+    DiffController::WriteDiff(to, {.WorldPos = flow.Place, .Block = flow.OldBlock});
+  });
+}
+
+void ReadFlows(ByteReader& in, GameData& game) {
+  if (in.Left() < sizeof(FLOWS) || in.Read<uint32_t>() != FLOWS) return;
+  game.Diffs->Flows = ReadList(in, 8 + DiffController::DIFF_SIZE, [](ByteReader& from) {
+    WaitingFlow flow{.Liquid = ItemId(from.Read<int32_t>()), .Dimension = DimensionType(from.Read<int32_t>())};
+    const ChunkDiff change = DiffController::ReadDiff(from);
+    flow.Place = change.WorldPos;
+    flow.OldBlock = change.Block;
+    return flow;
+  });
+  std::erase_if(game.Diffs->Flows,
+                [](const WaitingFlow& flow) { return !WorldBounds::Contain(flow.Place) || flow.Place.y & ~127; });
+}
+
 }  // namespace
 
 std::vector<uint8_t> Serialize(GameData& game) {
@@ -190,6 +215,7 @@ std::vector<uint8_t> Serialize(GameData& game) {
     out(int32_t(dimension), int32_t(markers.size()));
     for (const auto& marker : markers) marker->Serialize(out);
   }
+  WriteFlows(out, game.Diffs->Flows);
   return out.Take();
 }
 
@@ -227,7 +253,9 @@ void Deserialize(std::span<const uint8_t> bytes, GameData& game) {
   if (std::string url = in.Read<std::string>(); !url.empty()) shared.Url = std::move(url);
   in(w.LastAnimalsSpawnPerion, shared.ServerVersion, w.GeneratorVersion);
   KitloCore::GeneratorData::Deserialize(in, w.GeneratorData);
-  if (version >= 11) ReadMarkers(in, w);
+  if (version < 11) return;
+  ReadMarkers(in, w);
+  ReadFlows(in, game);
 }
 
 }  // namespace Qel::Quarvo::WorldSerializer

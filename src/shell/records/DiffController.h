@@ -1,5 +1,6 @@
 // Changes that peers made in columns which this device had not loaded, and the contents of blocks there. They are kept
-// with the world until the column is loaded, and sent along with it. Main thread.
+// with the world until the column is loaded, and sent along with it. So are changes that liquids have not looked at,
+// which stay here. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -21,6 +22,13 @@ struct ChunkDiff {
   BlockData Block;
 };
 
+struct WaitingFlow {  // a change that a liquid must look at once more
+  ItemId Liquid = {};
+  DimensionType Dimension = {};
+  Vector3i Place;
+  BlockData OldBlock;
+};
+
 class DiffController {
  public:
   static constexpr size_t DIFF_SIZE = 20;  // bytes
@@ -32,6 +40,8 @@ class DiffController {
   void Add(const ChunkDiff& diff) { Blocks.push_back(diff); }
   std::vector<ChunkDiff> GetDiffs(const Chunk2i& chunkPos) const;
   void ResetDiffs(const Chunk2i& chunkPos);
+
+  std::vector<WaitingFlow> Flows;  // of this device's liquids
 
   // The place and the block only: readers know the column, or take it for one of the first dimension.
   static void WriteDiff(ByteWriter& out, const ChunkDiff& diff);

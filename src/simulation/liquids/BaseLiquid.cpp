@@ -36,10 +36,13 @@ BaseLiquid::BaseLiquid(IServiceLocator& container, const Kind& kind) : Container
   _subscriptions.Add<&BaseLiquid::OnTick>(container.VantorEvents()->OnTick, this);
   _subscriptions.Add<&BaseLiquid::OnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&BaseLiquid::Miss>(world.ChangedWhileAway, this);
+  _subscriptions.Add<&BaseLiquid::OnPreSave>(world.PreSaveHook, this);
   _subscriptions.Add<&BaseLiquid::OnSettle>(world.SettleHook, this);
   _subscriptions.Add<&BaseLiquid::OnChunkDisposed>(container.EventManager()->ChunkDisposed, this);
   _subscriptions.Add<&BaseLiquid::OnChunkRendered>(container.EventManager()->ChunkRendered, this);
   _subscriptions.Add<&BaseLiquid::OnRulesChanged>(container.EventManager()->GameRulesChanged, this);
+  for (const WaitingFlow& flow : container.GameData()->Diffs->Flows)
+    if (flow.Liquid == kind.Id) Keep(flow.Place, {flow.Dimension, flow.Place, flow.OldBlock});
 }
 BaseLiquid::~BaseLiquid() = default;
 
@@ -119,23 +122,17 @@ void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
 void BaseLiquid::Miss(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes) {
     auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
-    if (News* known = missed.Find(change.Dimension, change.WorldBlockPos))
-      known->NewBlock = change.NewData;
-    else
-      missed.Add({change.Dimension, change.WorldBlockPos, change.OldData, change.NewData});
+    if (!missed.Find(change.Dimension, change.WorldBlockPos))
+      missed.Add({change.Dimension, change.WorldBlockPos, change.OldData});
   }
 }
 
-// The world may be left before a column that is away comes back. So its record keeps what happened there: from what to
-// what, which IWorld::ChangedWhileAway tells again.
 void BaseLiquid::OnRulesChanged() {
   if (IsResting()) return;
   for (const Chunk* chunk : Container.World()->GetAllChunks()) TakeMissed(chunk->WorldPos());
   auto away = std::exchange(_missed, {});
   for (auto& [_, missed] : away)
-    for (const News& news : missed)
-      for (const BlockData block : {news.OldBlock, news.NewBlock})
-        Container.GameData()->Diffs->Add(news.Place, news.Dimension, block);
+    for (const News& news : missed) Keep(news.Place, news);
 }
 
 void BaseLiquid::TakeMissed(const Chunk2i& corner) {
@@ -274,6 +271,21 @@ void BaseLiquid::OnSettle(bool& isOpen) {
   int passes = 0;
   for (; passes < MOST_PASSES && !IsAtRest() && !IsResting(); ++passes) FlowProcessing(0);
   isOpen |= passes > 0;
+}
+
+// Whoever leaves the world before a column is back, or whose program is killed, finds the flow going on.
+void BaseLiquid::OnPreSave() {
+  std::vector<WaitingFlow>& waiting = Container.GameData()->Diffs->Flows;
+  std::erase_if(waiting, [this](const WaitingFlow& flow) { return flow.Liquid == _kind.Id; });
+  const auto add = [&](const auto& one, BlockData oldBlock) {
+    waiting.push_back({_kind.Id, one.Dimension, one.Place, oldBlock});
+  };
+  for (const News& news : _news) add(news, news.OldBlock);
+  for (const auto& [_, kept] : _kept)
+    for (const News& news : kept) add(news, news.OldBlock);
+  for (const Liquid& liquid : _liquids) add(liquid, BlockDatas::AirBlock);
+  for (const auto& [_, parked] : _parked)
+    for (const Liquid& liquid : parked) add(liquid, BlockDatas::AirBlock);
 }
 
 void BaseLiquid::OnChunkDisposed(Chunk& chunk) {

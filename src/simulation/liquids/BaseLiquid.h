@@ -2,7 +2,8 @@
 // them in the order in which they were reached, and that order decides where a liquid runs. Main thread, in the tick.
 //
 // All that a liquid is stands in its block: the depth in the height (0: a source), and where it flows in
-// AdditionalData. So nothing is saved but blocks: before the world is left, everything that flows comes to rest.
+// AdditionalData. So little is saved but blocks: before the world is left, everything that flows comes to rest. Where a
+// column is away, or the clock saves, the world record keeps what is still to be looked at.
 // Changes of the world are noted when they are told, and taken in on the next tick. While the world is shared, liquids
 // rest; what has changed meanwhile is taken in afterwards, or when its column comes back.
 #pragma once
@@ -66,7 +67,6 @@ class BaseLiquid {
     DimensionType Dimension;
     Vector3i Place;
     BlockData OldBlock;
-    BlockData NewBlock = {};  // only of what was missed
   };
   using List = Liquids::PlacedList<Liquid>;
   using Sides = std::array<BlockData, 4>;  // -x, +x, +z, -z
@@ -125,6 +125,7 @@ class BaseLiquid {
   void Miss(const BlockChangedData& changes);
   void TakeMissed(const Chunk2i& corner);
   void OnSettle(bool& isOpen);
+  void OnPreSave();
   void OnChunkDisposed(Chunk& chunk);
   void OnChunkRendered(Chunk& chunk);
 

@@ -80,6 +80,8 @@ class PlacedList {
   T& operator[](int index) { return _all[size_t(index)]; }
   auto begin() { return _all.begin(); }
   auto end() { return _all.end(); }
+  auto begin() const { return _all.begin(); }
+  auto end() const { return _all.end(); }
 
   T* Find(DimensionType dimension, Vector3i place) {
     if (_all.empty()) return nullptr;
