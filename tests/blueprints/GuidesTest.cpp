@@ -396,6 +396,14 @@ TEST_F(Guides, LeaveNoGhostsBehind) {
   EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 1u);
 }
 
+TEST_F(Guides, KeepTheirGhostsWhenOneThatOverlapsThemIsDeleted) {
+  const KitloCore::Guid kept = Lay(Plan(), PLACE).Guid, gone = Lay(Plan(), PLACE + Vector3i(0, 0, 1)).Guid;
+  Manager().WipeBlueprintBlocks(gone);
+  Play.Tick(12);
+  EXPECT_EQ(Manager().CountBlocks(kept).Count, 4);
+  for (int i = 0; i < 4; ++i) EXPECT_TRUE(Play.At(PLACE + Vector3i(0, i / 2, i % 2)).IsBlueprint()) << i;
+}
+
 // Whatever a house consists of stands there again, whichever way it is turned: built at once, by hand, and as a guide
 // that is finished.
 TEST_F(Guides, GiveTheSameHouseInAllTurns) {

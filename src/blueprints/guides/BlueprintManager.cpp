@@ -363,8 +363,13 @@ void BlueprintManager::Wipe(BlueprintData& guide) {
   EraseInArea(guide, batch);
   guide.RemoveAll(batch);
   RemoveMark(guide);
-  Remove(guide);
+  const std::unique_ptr<BlueprintData> gone = Remove(guide);
   batch.Apply();
+  const auto boxOf = [](const BlueprintData& each) {
+    return Engine::Bounds{ToV3(each.Pos), ToV3(each.Pos + each.Size - Vector3i(1, 1, 1))};
+  };
+  for (const auto& other : _guides)  // its ghosts in the common part have gone, too, and come back when it is counted
+    if (other->DimType == gone->DimType && boxOf(*other).Overlaps(boxOf(*gone))) other->IsStale = true;
 }
 
 // Digs away what stands in the guide's box and is no part of its plan.
