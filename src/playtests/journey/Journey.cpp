@@ -264,6 +264,8 @@ class Journey : public PlayTest {
     _player.Gather({Gravel}, {Flint}, 1, "flint", 200);
     _player.Craft(Flint_and_Steel, 1);
     _player.MakeObsidian(10);
+    _player.FindFood();  // on the other side there is none
+    _player.Rest(15);
 
     const Vector3i corner = _player.FindGround(7), foot = corner + Vector3i(1, 0, 3);
     std::vector<Vector3i> stones, frame;

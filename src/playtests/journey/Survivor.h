@@ -88,7 +88,9 @@ class Survivor {
   void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
   Vector3i GoToStation(Ids blocks, ItemId item);
   void Smelt(ItemId source, ItemId fuel, ItemId product, int count);
-  void Eat();  // until he is full
+  void Eat();                // until he is full
+  void FindFood();           // when he is hungry
+  void Rest(float bad = 9);  // when his health is no better than that
   void PutOnArmour(ItemId item);
   void Sleep();        // in the nearest bed, until it is day
   void FallToDeath();  // and comes back to life
@@ -148,8 +150,6 @@ class Survivor {
   bool IsPetBefore(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
-  void Rest(float bad = 9);  // when his health is no better than that
-  void FindFood();
   Vector3i FlyOver(int x, int z);
   bool HideInRock();  // false: there is none around
   bool IsDangerous(Vector3i place) const;
