@@ -3,6 +3,7 @@
 
 #include "building/kinds/BlockRail.h"
 #include "items/ItemSet.h"
+#include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/AABBRaycastResult.h"
@@ -85,6 +86,15 @@ TEST(Borders, ATrackIntoLandThatIsNotThereStays) {
   EXPECT_EQ(play.At(last).AdditionalData(), BlockRail::NORTH_SOUTH);
   play.Load();
   EXPECT_EQ(BlockRail::ConnectNums(play.World(), DimensionType::Upper, beyond), 1);
+}
+
+TEST(Borders, ARailAtTheEdgeOfASmallMapTurnsToANewOne) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i last(8, TestPlay::GROUND + 1, 15);
+  play.Unload(last + Vector3i(0, 0, 1));
+  play.Services().GameData()->WorldData.LoadWholeWorld = true;
+  ASSERT_TRUE(Put(play, ItemId::Rail, last) && Put(play, ItemId::Rail, last + Vector3i(1, 0, 0)));
+  EXPECT_EQ(play.At(last).AdditionalData(), BlockRail::EAST_WEST);
 }
 
 TEST(Borders, AColumnMayLeaveWhileOneWorksInIt) {

@@ -39,8 +39,11 @@ bool HasUpperEnd(uint8_t shape, Dirs side, RailDir straight) { return (shape & s
 
 bool IsClimbing(uint8_t shape) { return shape & Asc; }
 
-// Whether an end of a rail leads to a column that is not loaded, where another rail may be joined to it.
+// Whether an end of a rail leads to a column that is not loaded, where another rail may be joined to it. Beyond a map
+// that is loaded whole there is none.
 bool LeadsAway(const BlockDataPosition& rail) {
+  const GameData* game = IServiceLocator::Instance ? IServiceLocator::Instance->GameData() : nullptr;
+  if (game && game->WorldData.LoadWholeWorld) return false;
   const uint8_t shape = rail.BlockData().AdditionalData();
   return std::ranges::any_of(SIDES, [&](const Side& side) {
     const bool hasEnd = shape & (IsClimbing(shape) ? side.Bit | side.Opposite : side.Bit);
