@@ -252,6 +252,18 @@ TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWhole) {
   EXPECT_TRUE(Mode().IsConnected());
 }
 
+TEST_F(VisitTest, ALargeBoxOfBlocksArrivesWholeFromWhoeverLeavesAtOnce) {
+  auto guest = Meet();
+  const Vector3i corner{16, 20, 16};
+  Play.Fill(corner, corner + Vector3i(15, 16, 15), BlockData(ItemId::Glass, 0));
+  Play.Services().LeaveWorldRequest();
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Others.empty();
+  }));
+  EXPECT_EQ(guest->Blocks.size(), 16u * 17 * 16);
+}
+
 TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {
   Play.Set(FREE, ItemId::Stone);
   auto guest = Meet();

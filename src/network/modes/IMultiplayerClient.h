@@ -34,7 +34,7 @@ class IMultiplayerClient {
   virtual double SecondsSinceLastMessage() const = 0;  // a very large number before the first message
 
   virtual void Push() = 0;        // every frame: sends waiting messages when the interval is over
-  virtual void PushAtOnce() = 0;  // before the player leaves
+  virtual void PushAtOnce() = 0;  // before the player leaves; what the server does not take at once follows later
   virtual void Deliver() = 0;     // every frame: raises events for received messages
 
   virtual void AddGlobalMessageToSendQueue(std::vector<uint8_t> message) = 0;

@@ -19,7 +19,8 @@ using KitloCore::MessageType;
 
 namespace {
 
-constexpr std::chrono::milliseconds LAST_WORDS{200};  // wait for the last message at the end of the program
+constexpr std::chrono::milliseconds LAST_WORDS{200};            // wait for the last message at the end of the program
+constexpr std::chrono::milliseconds LONGEST_LAST_WORDS{5'000};  // when there are many
 // Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
 // box of blocks takes that many.
 constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
@@ -55,12 +56,20 @@ struct MultiplayerClient::Connection {
 
   static void Run(const std::shared_ptr<Connection>& self) {
     self->Client.Connect();
-    {
-      std::unique_lock lock(self->Lock);
-      self->Changed.wait(lock, [&] { return self->IsEnding; });
+    std::unique_lock lock(self->Lock);
+    for (;;) {
+      self->Changed.wait(lock, [&] { return self->IsEnding || !self->LastWords.empty(); });
+      if (self->LastWords.empty()) break;
+      const std::vector<uint8_t> message = self->LastWords.front();
+      lock.unlock();
+      std::this_thread::sleep_for(std::chrono::duration<double>(1 / MESSAGES_A_SECOND));
+      self->Client.Send(message);
+      lock.lock();
+      self->LastWords.pop_front();
     }
+    lock.unlock();
     self->Client.Close();
-    const std::lock_guard lock(self->Lock);
+    lock.lock();
     self->HasEnded = true;
     self->Changed.notify_all();
   }
@@ -77,6 +86,7 @@ struct MultiplayerClient::Connection {
   std::mutex Lock;  // guards all members below
   std::condition_variable Changed;
   std::vector<std::vector<uint8_t>> Received;
+  std::deque<std::vector<uint8_t>> LastWords;  // of a player who leaves; its thread sends them as fast as servers allow
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
 
@@ -113,7 +123,8 @@ void MultiplayerClient::Stop() {
   Close();
   if (!ending) return;
   std::unique_lock lock(ending->Lock);
-  ending->Changed.wait_for(lock, LAST_WORDS, [&] { return ending->HasEnded; });
+  const std::chrono::milliseconds patience = ending->LastWords.empty() ? LAST_WORDS : LONGEST_LAST_WORDS;
+  ending->Changed.wait_for(lock, patience, [&] { return ending->HasEnded; });
 }
 
 void MultiplayerClient::Reconnect(bool withSleep) {
@@ -143,6 +154,10 @@ void MultiplayerClient::Push() {
 void MultiplayerClient::PushAtOnce() {
   _nextPush = {};
   Push();
+  if (!_started) return;
+  const std::lock_guard lock(_socket->Lock);
+  std::ranges::move(std::exchange(_globalMessageQueue, {}), std::back_inserter(_socket->LastWords));
+  _socket->Changed.notify_all();
 }
 
 void MultiplayerClient::Deliver() {
@@ -179,7 +194,10 @@ void MultiplayerClient::AddGlobalMessageToSendQueue(std::vector<uint8_t> message
 }
 
 void MultiplayerClient::SendMessageImmediately(std::span<const uint8_t> message) {
-  if (_socket) _socket->Client.Send(message);
+  if (!_socket) return;
+  const std::lock_guard lock(_socket->Lock);
+  if (_socket->LastWords.empty()) return _socket->Client.Send(message);
+  _socket->LastWords.emplace_back(message.begin(), message.end());
 }
 
 // --- Subscriptions
