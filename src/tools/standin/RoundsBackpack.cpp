@@ -22,7 +22,8 @@ void RoundsBackpack::Give(Item item) {
 void RoundsBackpack::Gain(const Item& item) {
   const int slot = item.BackpackId(), count = item.StackCount();
   if (slot < 0 || slot >= SLOTS || count < 1 || count > MOST_IN_SLOT || item.ItemId == KitloCore::ItemId::Air) return;
-  Decline(item);
+  if (_gains.size() == SLOTS) _gains.erase(_gains.begin());
+  _gains.emplace_back(item, Decline(item));
   _lost.clear();
   _lastSlot = slot;
   const auto there = _slots.find(slot);
@@ -52,7 +53,7 @@ void RoundsBackpack::Reduce(const Item& item) {
   if (there->second.StackCount() <= 0) _slots.erase(there);
 }
 
-void RoundsBackpack::Decline(const Item& item) {
+int RoundsBackpack::Decline(const Item& item) {
   int left = item.StackCount();
   for (Item& given : _given) {
     if (left < 1 || !AreSame(given, item)) continue;
@@ -61,6 +62,7 @@ void RoundsBackpack::Decline(const Item& item) {
     left -= part;
   }
   std::erase_if(_given, [](const Item& given) { return given.StackCount() < 1; });
+  return item.StackCount() - left;
 }
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::Find(Item item) const {
@@ -77,6 +79,17 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::Find(Item item) const {
     parts.push_back(std::move(part));
   }
   return parts;
+}
+
+std::vector<RoundsBackpack::Item> RoundsBackpack::ReclaimGain(const Item& item) {
+  for (int left = item.StackCount(); left > 0 && !_gains.empty() && AreSame(_gains.back().first, item);) {
+    auto [gained, given] = std::move(_gains.back());
+    _gains.pop_back();
+    left -= gained.StackCount();
+    gained.SetStackCount(given);
+    if (given > 0) Give(std::move(gained));
+  }
+  return Reclaim(item);
 }
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {

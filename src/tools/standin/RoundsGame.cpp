@@ -336,7 +336,7 @@ void RoundsGame::Move(RoundsPlayer& player, Fighter& by, UpdateChestMessage chan
   if (change.Operation == Add) moved.SetStackCount(moved.StackCount() - by.Backpack.CountFalse(moved, true));
   if (UpdateChest(player, change, IsRunning() && by.Plays() && moved.StackCount() > 0)) return;
   if (change.Operation == Add && moved.StackCount() > 0) return Give(by, moved);
-  if (change.Operation == Remove && player.Link) TakeBack(by, by.Backpack.Reclaim(moved));
+  if (change.Operation == Remove && player.Link) TakeBack(by, by.Backpack.ReclaimGain(moved));
 }
 
 void RoundsGame::TakeBack(const Fighter& fighter, const std::vector<MinigameItem>& items) {

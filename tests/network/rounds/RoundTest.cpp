@@ -502,13 +502,13 @@ TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
   apples.SetStackCount(3);
   apples.SetBackpackId(4);
   backpack.Gain(apples);
-  EXPECT_EQ(backpack.Reclaim(apples).size(), 1u);
+  EXPECT_EQ(backpack.ReclaimGain(apples).size(), 1u);
   EXPECT_FALSE(backpack.Return(3)) << "they were never his";
   EXPECT_FALSE(backpack.Pay(ItemId::Apple, 3));
   EXPECT_TRUE(backpack.PutInOrder().empty());
   backpack.Gain(apples);
   const auto reachOn = [&] {
-    for (int i = 0; i < 10'000; ++i) backpack.Reclaim(apples);
+    for (int i = 0; i < 10'000; ++i) backpack.ReclaimGain(apples);
   };
   EXPECT_THROW(reachOn(), KitloCore::RecordError);
 }
@@ -520,7 +520,7 @@ TEST(Rounds, WhoPassesOnWhatWasNotHisGivesBackAnEqualItem) {
   bow.ItemId = ItemId::Bow;
   bow.SetStackCount(1);
   backpack.Gain(bow);
-  ASSERT_EQ(backpack.Reclaim(bow).size(), 1u);
+  ASSERT_EQ(backpack.ReclaimGain(bow).size(), 1u);
   KitloCore::MinigameItem own = bow;
   own.SetBackpackId(1);
   backpack.Gain(own);
@@ -542,7 +542,7 @@ TEST(Rounds, OfAStackThatWasNotHisNoPartComesIntoAChest) {
   arrows.ItemId = ItemId::Arrow;
   arrows.SetStackCount(52);
   backpack.Gain(arrows);
-  ASSERT_EQ(backpack.Reclaim(arrows).size(), 1u);
+  ASSERT_EQ(backpack.ReclaimGain(arrows).size(), 1u);
   for (const int part : {12, 40}) {
     arrows.SetStackCount(part);
     EXPECT_EQ(backpack.CountFalse(arrows, true), part);
@@ -589,6 +589,20 @@ class FalseServer {
       if (KitloCore::MessageType(message[1]) == Message::TYPE) all.emplace_back().Deserialize(message);
     return all;
   }
+
+// The server has refused to put them into a chest. Before his game hears of it, he takes them out again.
+TEST(Rounds, WhatAChestRefusedIsStillHisWhenHisLinkBreaks) {
+  Tools::RoundsBackpack backpack;
+  KitloCore::MinigameItem apples;
+  apples.ItemId = ItemId::Apple;
+  apples.SetStackCount(3);
+  backpack.Give(apples);
+  backpack.Gain(apples);
+  ASSERT_EQ(backpack.ReclaimGain(apples).size(), 1u);
+  const auto all = backpack.PutInOrder();
+  ASSERT_EQ(all.size(), 1u);
+  EXPECT_EQ(all[0].StackCount(), 3);
+}
 
  private:
   struct Quiet final : KitloCore::ITcpLogger {  // a game may have left when the next one comes
