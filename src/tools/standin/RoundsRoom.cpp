@@ -238,6 +238,9 @@ bool RoundsRoom::IsProtected(const SetBlockMessage& change, Vector3i spawn) {
 void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
   if (change.UserId != player.UserId) return;
   if (MayChange(player, change) && World.Set(change)) {
+    if (change.CurrentBlock.BlockData && ItemId(change.CurrentBlock.BlockData->ItemId) == ItemId::Chest)
+      for (auto& [id, other] : _players)  // they may still move things in a chest that stood there before
+        if (id != player.UserId) other.Corrected = RoundsClock::now();
     const Chunk2i column = RoundsWorld::ColumnOf(change.WorldPos, change.Dimension);
     SendToColumn(change, column);
     if (!player.Columns.contains(column) && player.Link) player.Link->Send(change);

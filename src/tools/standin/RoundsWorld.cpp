@@ -110,7 +110,8 @@ bool RoundsWorld::Apply(const UpdateChestMessage& change) {
   if (!IsPlace(change.WorldPos, change.Dimension)) return false;
   Column& column = _columns[ColumnOf(change.WorldPos, change.Dimension)];
   const auto known = column.Chests.find(change.WorldPos);
-  if (known == column.Chests.end()) return true;  // a chest of the land: only the games know its contents
+  // Of a chest of the land only the games know the contents; another one was dug a moment ago.
+  if (known == column.Chests.end()) return !column.Blocks.contains(change.WorldPos);
   Contents& chest = known->second;
   if (change.Operation == Refill) {
     chest.clear();

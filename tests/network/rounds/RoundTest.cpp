@@ -349,6 +349,37 @@ TEST_F(RoundTest, SwordsDoNotBecomeAStackInAChest) {
 TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   Begin(MultiplayerType::SnowballFight);
   ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
+// The player digs a chest, and the other one has not heard of it yet.
+TEST_F(RoundTest, WhoeverStillReachesIntoAChestThatWasDugLosesNothing) {
+  Begin(MultiplayerType::SkyWars);
+  Foe->Watch(FREE);
+  const auto set = [&](ItemId id) {
+    Play->Set(FREE, id);
+    return Until([&] {
+      const auto& block = Foe->Blocks[FREE].BlockData;
+      return block && ItemId(block->ItemId) == id;
+    });
+  };
+  KitloCore::MinigameItem sword;
+  sword.ItemId = ItemId::Iron_Sword;
+  sword.SetStackCount(1);
+  sword.SetBackpackId(40);
+  const auto put = [&] {
+    Foe->Send(KitloCore::UpdateChestMessage{.UserId = FOE,
+                                            .WorldPos = FREE,
+                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Add,
+                                            .Items = {sword}});
+  };
+  ASSERT_TRUE(set(ItemId::Glass) && set(ItemId::Chest));
+  put();
+  Foe->Strike(0, 1);
+  ASSERT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
+  EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpdateChest], 1) << "he hears what is in the new one";
+  ASSERT_TRUE(set(ItemId::Glass));
+  put();
+  EXPECT_TRUE(Until([&] { return Foe->Carried[ItemId::Iron_Sword] == 1; }));
+}
+
   const Team team = State().Members.at(Self()).Team;
   const auto again = Come(Self());
   EXPECT_TRUE(again->Wait([&] { return again->Carried[ItemId::Snowball] == 16; }));
