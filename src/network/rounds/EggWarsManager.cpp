@@ -88,6 +88,9 @@ void EggWarsManager::HandleReceivedMessage(std::span<const uint8_t> data) {
     case MessageType::EndGame:
       StopResurrection();
       return SendFinish();
+    case MessageType::UpdateInventory:
+    case MessageType::ReceiveItem:  // he was killed while his link was lost
+      return Player->Deceased() && !_eggIsBroken ? ScatterItems() : void();
     case MessageType::UpdateHealth:
       return HandleHealth(Read<KitloCore::UpdateHealthMessage>(data));
     case MessageType::UpgradeDistributor:
@@ -206,15 +209,9 @@ void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) 
 
 void EggWarsManager::Die() {
   const bool isAboveChasm = IsAboveChasm();
-  if (isAboveChasm) {
-    IArmor& armor = *Player->PlayerMob()->Armor();
-    for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, false, false);
-    Player->ThrowItemsFromInventory();
-  } else {
-    ClearInventory();
-  }
+  if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();  // takes back what lies in slots of screens
+  isAboveChasm ? ScatterItems() : ClearInventory();
   const auto hitter = NicknamesOfPlayers.find(LastHitterId);
-  if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();
   Player->SetDeceased(true);
   _resurrectPanelOptions = std::make_shared<MinigameResurrectPanelOptions>();
   _resurrectPanelOptions->CauseOfDeath = Player->LastDamageType();
@@ -248,6 +245,12 @@ void EggWarsManager::OfferResurrection() {
 void EggWarsManager::StopResurrection() {
   if (_resurrectPanelOptions) _resurrectPanelOptions->ShouldBeCanceled = true;
   _resurrectPanelOptions.reset();
+}
+
+void EggWarsManager::ScatterItems() {
+  IArmor& armor = *Player->PlayerMob()->Armor();
+  for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, false, false);
+  Player->ThrowItemsFromInventory();
 }
 
 void EggWarsManager::ClearInventory() {

@@ -54,6 +54,7 @@ class EggWarsManager : public MinigameManager {
   void OnUpgradeInitialized(const KitloCore::DistributorData& distributor);
   void OnEntityInited(Entity& entity);
   void AddSign(Team team, Vector3i place);
+  void ScatterItems();  // around him, his armour too
   void ClearInventory();
   void SendStart() const;
   void SendFinish() const;

@@ -20,6 +20,7 @@
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
+#include "mechanics/stations/Anvil.h"
 #include "network/modes/HostSearch.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
@@ -34,6 +35,7 @@
 #include "tools/standin/MadeFighter.h"
 #include "tools/standin/Rounds.h"
 #include "tools/standin/RoundsBackpack.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -112,9 +114,11 @@ class RoundTest : public testing::Test {
   }
 
   // Starts a round with the player and one foe.
-  void Begin(MultiplayerType sort) {
+  void Begin(MultiplayerType sort, bool hasWindow = false) {
     Open(sort);
-    Play = std::make_unique<TestPlay>(Round(sort, Server->Port()));
+    TestPlay::Options options = Round(sort, Server->Port());
+    options.HasWindow = hasWindow;
+    Play = std::make_unique<TestPlay>(std::move(options));
     ASSERT_TRUE(Until([&] { return Mode().IsConnected() && State().TeamsCount == 2; }));
     Foe = Come(FOE);
     ASSERT_TRUE(Until([&] { return State().State == WorldState::InGame && Foe->State == WorldState::InGame; }));
@@ -345,10 +349,6 @@ TEST_F(RoundTest, SwordsDoNotBecomeAStackInAChest) {
   EXPECT_EQ(Foe->Carried[ItemId::Iron_Sword], 1) << "the second one comes back";
 }
 
-// Another program of the same player takes his place; then his own game comes back.
-TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
-  Begin(MultiplayerType::SnowballFight);
-  ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
 // The player digs a chest, and the other one has not heard of it yet.
 TEST_F(RoundTest, WhoeverStillReachesIntoAChestThatWasDugLosesNothing) {
   Begin(MultiplayerType::SkyWars);
@@ -380,6 +380,10 @@ TEST_F(RoundTest, WhoeverStillReachesIntoAChestThatWasDugLosesNothing) {
   EXPECT_TRUE(Until([&] { return Foe->Carried[ItemId::Iron_Sword] == 1; }));
 }
 
+// Another program of the same player takes his place; then his own game comes back.
+TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
+  Begin(MultiplayerType::SnowballFight);
+  ASSERT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
   const Team team = State().Members.at(Self()).Team;
   const auto again = Come(Self());
   EXPECT_TRUE(again->Wait([&] { return again->Carried[ItemId::Snowball] == 16; }));
@@ -447,6 +451,48 @@ TEST_F(RoundTest, AChestThatADeadPlayerDigsStays) {
   Foe->Send(dug);  // the round is over
   ASSERT_TRUE(Foe->Wait([&] { return Foe->Blocks.contains(FREE); }));
   EXPECT_TRUE(Foe->Blocks[FREE].TileEntityData) << "it is empty now";
+}
+
+TEST_F(RoundTest, WhatLiesOnAnAnvilFallsWithWhoeverDiesThere) {
+  Begin(MultiplayerType::EggWars, true);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  const auto anvil = std::make_shared<Anvil>(Play->Services(), DimensionType::Upper, HOME, "");
+  AnvilOptions options;
+  options.Player = &Play->Player();
+  options.Anvil = anvil;
+  UIManager::Instance().Show(PanelType::AnvilPanel, std::move(options));
+  anvil->AddTarget(ItemSet::GetItemClone(ItemId::Iron_Sword, 0), 1);
+  int fallen = 0;
+  const auto subscription = Play->Services().DropManager()->ItemDropped.Subscribe(
+      [&](const ItemPtr& item, auto&&...) { fallen += item->ItemId == ItemId::Iron_Sword; });
+  Play->Player().ReceiveDamage.Raise(30, {});  // no blow, which would close the screen
+  ASSERT_TRUE(Until([&] { return Play->Player().Deceased(); }));
+  EXPECT_EQ(fallen, 1);
+}
+
+// Others beat his body, which still stands there. When he is back, his things lie around him for whoever comes.
+TEST_F(RoundTest, WhoIsKilledWhileHisLinkIsLostDropsHisThings) {
+  Begin(MultiplayerType::EggWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  for (const Vector3i column : {HOME, HOME + Vector3i(-1, 0, 0), HOME + Vector3i(0, 0, -1), HOME + Vector3i(-1, 0, -1)})
+    Foe->Watch(column);
+  Play->Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Diamond, 0, 20), 20, true);
+  const auto isHeard = [&] {
+    return std::ranges::any_of(Foe->Lying, [](const auto& lying) {
+      return lying.second.Item.ItemId == ItemId::Diamond && lying.second.Item.StackCount() == 20;
+    });
+  };
+  const Vector3i last = FREE + Vector3i(0, 3, 0);  // the server hears of it after the diamonds
+  Foe->Watch(FREE);
+  Play->Set(last, ItemId::Glass);
+  ASSERT_TRUE(Until([&] { return Foe->Blocks[last].BlockData.has_value(); }));
+  const auto again = Come(Self());
+  ASSERT_TRUE(again->Wait([&] { return again->Carried[ItemId::Diamond] == 20; }));
+  Foe->Strike(Self(), 30);
+  ASSERT_TRUE(Until([&] { return Foe->Health[Self()] == 0 && Play->HasShown(PanelType::DialogPanel); }));
+  As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  EXPECT_TRUE(Until(isHeard));
+  EXPECT_EQ(Play->Carries(ItemId::Diamond), 0);
 }
 
 // The same with what he wears. His new program and the inventory of the old one have no place for all of it.
@@ -544,6 +590,20 @@ TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
   EXPECT_THROW(reachOn(), KitloCore::RecordError);
 }
 
+// The server has refused to put them into a chest. Before his game hears of it, he takes them out again.
+TEST(Rounds, WhatAChestRefusedIsStillHisWhenHisLinkBreaks) {
+  Tools::RoundsBackpack backpack;
+  KitloCore::MinigameItem apples;
+  apples.ItemId = ItemId::Apple;
+  apples.SetStackCount(3);
+  backpack.Give(apples);
+  backpack.Gain(apples);
+  ASSERT_EQ(backpack.ReclaimGain(apples).size(), 1u);
+  const auto all = backpack.PutInOrder();
+  ASSERT_EQ(all.size(), 1u);
+  EXPECT_EQ(all[0].StackCount(), 3);
+}
+
 // He reaches for a bow that another has just taken, gets one of his own, and throws the first one away at once.
 TEST(Rounds, WhoPassesOnWhatWasNotHisGivesBackAnEqualItem) {
   Tools::RoundsBackpack backpack;
@@ -620,20 +680,6 @@ class FalseServer {
       if (KitloCore::MessageType(message[1]) == Message::TYPE) all.emplace_back().Deserialize(message);
     return all;
   }
-
-// The server has refused to put them into a chest. Before his game hears of it, he takes them out again.
-TEST(Rounds, WhatAChestRefusedIsStillHisWhenHisLinkBreaks) {
-  Tools::RoundsBackpack backpack;
-  KitloCore::MinigameItem apples;
-  apples.ItemId = ItemId::Apple;
-  apples.SetStackCount(3);
-  backpack.Give(apples);
-  backpack.Gain(apples);
-  ASSERT_EQ(backpack.ReclaimGain(apples).size(), 1u);
-  const auto all = backpack.PutInOrder();
-  ASSERT_EQ(all.size(), 1u);
-  EXPECT_EQ(all[0].StackCount(), 3);
-}
 
  private:
   struct Quiet final : KitloCore::ITcpLogger {  // a game may have left when the next one comes
