@@ -200,10 +200,7 @@ void BlueprintPreviewPanelBase::UpdateView(const Blueprint& plan) const {
 // --- The button
 
 void BlueprintPreviewPanelBase::OnBuyButtonClicked() {
-  const UIManager& screens = UIManager::Instance();
-  const bool isGoing = screens.SpinnerPanel.IsFullscreen() ||
-                       screens.LoadingScreenPanel.Pending(LoadingScreenType::DownloadBlueprint) > 0;
-  if (!_blueprint || isGoing) return;  // two presses in one frame count as one
+  if (!_blueprint || UIManager::Instance().IsCovered()) return;
   _blueprint->IsUser() || _blueprint->SharedInfo.IsDownloaded ? LoadData(_blueprint) : DownloadData(_blueprint);
 }
 

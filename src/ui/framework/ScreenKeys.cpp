@@ -286,8 +286,7 @@ void ScreenKeys::StepTab(int by) {
 
 // Whether "please wait" lies over a control: a finger would not reach it either.
 bool ScreenKeys::IsCovered(const Engine::Control& control) {
-  const UIManager& screens = UIManager::Instance();
-  if (!screens.SpinnerPanel.IsOpen() && screens.LoadingScreenPanel.Pending() == 0) return false;
+  if (!UIManager::Instance().IsCovered()) return false;
   const Control there = Engine::Ui::ControlAt(PlaceOf(control).Center());
   return !there || !there->Object().IsInside(control.Object());
 }

@@ -48,7 +48,10 @@ class UIManager final : public IUIManager {
   void SkipPreviousPanel();  // the way back passes over the screen below
   void SetHudVisible(bool on) override;
   bool PlayerCanMove() const override;
+  // "Please wait" covers everything, or at least all below the header of the screen. A button there that is pressed all
+  // the same was pressed twice in one frame: what costs something or takes long does not begin a second time.
   bool HasToWait() const { return LoadingScreenPanel.Pending() > 0 || SpinnerPanel.IsFullscreen(); }
+  bool IsCovered() const { return LoadingScreenPanel.Pending() > 0 || SpinnerPanel.IsOpen(); }
 
   Panel* ActivePanel() const { return _active; }  // null: only the world is seen
   Panel* GetPanel(PanelType type, bool createNewIfNull = false);

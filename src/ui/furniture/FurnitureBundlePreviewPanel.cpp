@@ -122,7 +122,7 @@ void FurnitureBundlePreviewPanel::ClickBackGround() { UIManager::Instance().Rais
 // --- Installing the pack into the world
 
 void FurnitureBundlePreviewPanel::OnBuyButtonClicked() {
-  if (!CheckSlotsOverflow()) DownloadBundle();
+  if (!UIManager::Instance().IsCovered() && !CheckSlotsOverflow()) DownloadBundle();
 }
 
 bool FurnitureBundlePreviewPanel::CheckSlotsOverflow() {
@@ -268,6 +268,7 @@ void FurnitureBundlePreviewPanel::MarkAsLiked(const std::string& token, bool nee
 }
 
 void FurnitureBundlePreviewPanel::OnUploadClicked() {
+  if (UIManager::Instance().IsCovered()) return;
   EnableBackButton(false);
   UIManager::Instance().SpinnerPanel.Open();
   _container.FurnitureBundleManager()->UploadBundle(

@@ -288,7 +288,7 @@ void SkinsPanel::OnSkinSelected(const ShopSkin& skin) {
 // --- Buying an outfit. The answer counts also when the screen has gone
 
 void SkinsPanel::PurchaseSkin() {
-  if (UIManager::Instance().SpinnerPanel.IsOpen()) return;  // two presses in one frame buy it once
+  if (UIManager::Instance().IsCovered()) return;
   IServiceLocator& container = _container;
   const ShopSkin skin = _selectedSkin;
   const auto screen = [this, self = Root()] { return self && IsOpen() ? this : nullptr; };

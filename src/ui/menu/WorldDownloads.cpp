@@ -64,7 +64,7 @@ void DeleteOutdated(IServiceLocator& container, int worldId) {
 }  // namespace
 
 void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode, std::optional<int> outdated) {
-  if (UIManager::Instance().HasToWait()) return;  // for the same world: its button was pressed twice in one frame
+  if (UIManager::Instance().IsCovered()) return;
   PregeneratedWorldsController* catalogue = container.Network()->PregeneratedWorlds();
   if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
   const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
@@ -90,7 +90,7 @@ void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mo
 }
 
 void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown) {
-  if (UIManager::Instance().HasToWait()) return;
+  if (UIManager::Instance().IsCovered()) return;
   container.AdvertisingController()->ShowInterstitial(false);
   const auto copy = GameDataCopy(container, local, true);
   const fs::path source = PathHelper::WorldPath({}, local.WorldData.WorldId),
