@@ -253,6 +253,9 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
     dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
     Game.Run(3);
     EXPECT_FALSE(Engine::FindPart(preview.Root(), "DownloadImage")->IsActive()) << "it is his";
+    if (!isDown) break;
+    Screens.RaiseBackClicked();
+    Browser().OpenBluePrintWindow();  // its card is older than the purchase
   }
   const auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
   EXPECT_EQ(service.Bought, std::vector<int64_t>{1});
@@ -341,6 +344,7 @@ TEST_F(BlueprintScreensTest, APlanIsDownloadedUnderTheNameOfItsCachedCopy) {
   BlueprintSerializationExtentions::Serialize(cached, true);
   const auto plan = PlanCatalogue::Plan(1);
   plan->IsBought = true;
+  Game.RunUntil([&] { return Screens.LoadingScreenPanel.Pending() == 0; });
   Screens.Show(PanelType::BlueprintPreviewPanel, ValueOptions(BlueprintPtr(plan)));
   dynamic_cast<IPlayTestBlueprintPreviewPanel&>(*Screens.ActivePanel()).ClickBuild();
   Game.Run(3);

@@ -19,6 +19,7 @@
 #include "native/BlockDatas.h"
 #include "native/places/Sketch.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IUnlockProgress.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
@@ -40,6 +41,8 @@ const std::string& Blueprint::Name() const {
 
 bool Blueprint::NeedToBuy(const IServiceLocator& container) const {
   if (SharedInfo.IsFree() || IsBought || AllowedToBuild) return false;
+  if (const CoinsController* purse = container.CoinsController(); purse && purse->IsBlueprintBought(Uid()))
+    return false;
   const IProgressController* progress = container.BlueprintsProgressController();
   return !progress || !progress->CheckProgress(SharedInfo);
 }

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "blueprints/model/Blueprint.h"
+#include "engine/base/Numbers.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Preferences.h"
@@ -194,6 +195,30 @@ void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestF
               isPaid ? paid(answer, now) : lost(answer, {});
             },
             lost);
+      });
+}
+
+bool OnlineCoins::CanBuyBlueprint(const std::string& id, int32_t price) const {
+  return CanBuyProduct(price) || _doubtfulBlueprints.contains(id);
+}
+
+RestRequest OnlineCoins::BuyBlueprint(const std::string& id, int32_t price, std::function<void(int32_t coins)> done,
+                                      RestFailure failed) {
+  return _container.RestApiClient()->BuyBlueprint(
+      {.Ids = {Engine::ReadNumber<int64_t>(id).value_or(0)}},
+      [this, life = _life.Ref(), id, price, done = std::move(done)](int64_t, const CoinsViewModel& now) {
+        if (life.IsOver()) return;
+        _boughtBlueprints.insert(id);
+        const int32_t before = Coins();
+        CountIn(-price);
+        SyncCoinsAmount(now);
+        done(before - Coins());
+      },
+      [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status, const ErrorViewModel& error) {
+        if (life.IsOver()) return;
+        if (error.Errors.empty()) _doubtfulBlueprints.insert(id);
+        if (error.Has(ErrorCode::AlreadyBought)) _boughtBlueprints.insert(id);
+        failed(status, error);
       });
 }
 

@@ -3,6 +3,9 @@
 
 #include <map>
 #include <optional>
+#include <set>
+#include <string>
+#include <vector>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
@@ -25,6 +28,10 @@ class OnlineCoins final : public CoinsController {
 
   void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) override;
   void BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) override;
+  bool IsBlueprintBought(const std::string& id) const override { return _boughtBlueprints.contains(id); }
+  bool CanBuyBlueprint(const std::string& id, int32_t price) const override;
+  RestRequest BuyBlueprint(const std::string& id, int32_t price, std::function<void(int32_t coins)> done,
+                           RestFailure failed) override;
   bool PurchaseInProgress() const override { return !_underWay.empty(); }
 
   void GrantCoins(int32_t amount) override;
@@ -57,6 +64,8 @@ class OnlineCoins final : public CoinsController {
   std::vector<Transaction> _openGrants;       // coins without an answer yet, which the player gets in any case
   int _repeated = 0;                          // transactions of earlier runs without an answer yet
   std::vector<KitloCore::Guid> _underWay;     // purchases that may still be answered
+  std::set<std::string> _boughtBlueprints;    // building plans, since the start
+  std::set<std::string> _doubtfulBlueprints;  // their purchase had no answer
   std::optional<int32_t> _worldId;            // the entered world, whose player can be given goods
   std::map<KitloCore::Guid, int64_t> _given;  // goods in an unsaved backpack, with the round that will save it
   Core::Subscriptions _phases, _worldEvents;

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "engine/base/Event.h"
 #include "kitlo/Guid.h"
@@ -33,6 +34,12 @@ class CoinsController {
   virtual void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) = 0;
   // A building plan is built at once. The balance follows before `done`, which hears how much was taken.
   virtual void BuyInstantBuild(std::function<void(int32_t coins)> done, RestFailure failed) = 0;
+  // A building plan of the catalogue, likewise. When a purchase had no answer, the service may have taken the price and
+  // then says so to the next one, which therefore needs no coins.
+  virtual bool IsBlueprintBought(const std::string& id) const = 0;  // since the start; lists may be older
+  virtual bool CanBuyBlueprint(const std::string& id, int32_t price) const = 0;
+  virtual RestRequest BuyBlueprint(const std::string& id, int32_t price, std::function<void(int32_t coins)> done,
+                                   RestFailure failed) = 0;
   virtual bool PurchaseInProgress() const = 0;  // ignore the buy button then; leaving the world and quitting wait
 
   // Coins found, traded or earned by a task: call it once and forget it. They arrive once, also when the player leaves

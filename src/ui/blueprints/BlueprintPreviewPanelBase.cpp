@@ -1,7 +1,6 @@
 #include "ui/blueprints/BlueprintPreviewPanelBase.h"
 
 #include <algorithm>
-#include <set>
 
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/files/BlueprintHelper.h"
@@ -9,7 +8,6 @@
 #include "blueprints/files/GamePlans.h"
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
-#include "engine/base/Numbers.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
@@ -63,21 +61,12 @@ BlueprintPtr Changed(const BlueprintPtr& plan, F change) {
   return copy;
 }
 
-// Plans whose purchase had no answer. The service may have taken the coins, and the lists still show them as not bought.
-std::set<std::string>& DoubtfulPurchases() {
-  static std::set<std::string> plans;
-  return plans;
-}
-
 Analytics::Blueprint Named(const Blueprint& plan) { return {plan.SharedInfo.Category, plan.Uid()}; }
 
-void CountPurchase(IServiceLocator& container, const Blueprint& plan, const CoinsViewModel& coins) {
-  CoinsController& purse = *container.CoinsController();
-  const int32_t before = purse.Coins();
-  purse.SyncCoinsAmount(coins);
+void CountPurchase(IServiceLocator& container, const Blueprint& plan, int32_t coins) {
   IAnalyticsReporter* reporter = container.AnalyticsReporter();
   if (!reporter) return;
-  reporter->SendCoinsSpentBlueprint(before - purse.Coins(), plan.Uid(), Analytics::BlueprintPurchaseType::Unlock);
+  reporter->SendCoinsSpentBlueprint(coins, plan.Uid(), Analytics::BlueprintPurchaseType::Unlock);
   reporter->SendBlueprintUnlocked(Named(plan), Analytics::BlueprintUnlockType::Purchase, plan.GetSolidBlocksCount());
 }
 
@@ -213,19 +202,18 @@ void BlueprintPreviewPanelBase::DownloadData(const BlueprintPtr& plan) {
 // balance.
 void BlueprintPreviewPanelBase::Buy(const BlueprintPtr& plan) {
   UIManager& screens = UIManager::Instance();
-  const bool canPay = _container.CoinsController()->CanBuyProduct(plan->Price());
-  if (!canPay && !DoubtfulPurchases().contains(plan->Uid())) return screens.Show(PanelType::GoldShopPanel);
+  CoinsController& purse = *_container.CoinsController();
+  if (!purse.CanBuyBlueprint(plan->Uid(), plan->Price())) return screens.Show(PanelType::GoldShopPanel);
   const auto isShown = [this, self = Root(), plan] { return self && _blueprint && _blueprint->Uid() == plan->Uid(); };
-  const RestRequest request = _container.RestApiClient()->BuyBlueprint(
-      {.Ids = {Engine::ReadNumber<int64_t>(plan->Uid()).value_or(0)}},
-      [this, isShown, plan, &container = _container](int64_t, const CoinsViewModel& coins) {
+  const RestRequest request = purse.BuyBlueprint(
+      plan->Uid(), plan->Price(),
+      [this, isShown, plan, &container = _container](int32_t coins) {
         UIManager::Instance().SpinnerPanel.Close();
         CountPurchase(container, *plan, coins);
         if (isShown()) DownloadBought();
       },
       [this, isShown, plan, &container = _container](int64_t status, const ErrorViewModel& error) {
         if (status != IRestApiClient::AbortedErrorCode) RequestBalance(container);
-        if (error.Errors.empty()) DoubtfulPurchases().insert(plan->Uid());
         if (!isShown()) return;
         UIManager& screens = UIManager::Instance();
         screens.SpinnerPanel.Close();
