@@ -60,6 +60,12 @@ struct SharedEditModel {
   std::string Category;  // the name of a SharedWorldSortType or of a TabCategory; empty: the worlds of this device
   std::string SearchString;
   int32_t PageStartIndex = 0, PageEndIndex = 0;  // from 1 on, both included
+
+  int32_t TurnPages(int32_t by) {  // returns the new PageEndIndex
+    by *= PageEndIndex - PageStartIndex + 1;
+    PageStartIndex += by;
+    return PageEndIndex += by;
+  }
 };
 struct MultiplayerHostEditModel {
   KitloCore::MultiplayerType MultiplayerType{};

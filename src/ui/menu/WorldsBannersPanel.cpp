@@ -160,10 +160,8 @@ void WorldsBannersPanel::RequestPage() {
         if (!isWanted()) return;
         UIManager::Instance().SpinnerPanel.Close();
         SetShown("Nothing", Banners.ItemCount() == 0);
-        SharedEditModel& page = _filter->SharedWorlds;
-        if (_expectedBannersOnScrollUpdate == 0 || page.PageStartIndex == 1) return;
-        page.PageStartIndex -= BannersPerRequest;  // the end of the list asks once more
-        page.PageEndIndex = _expectedBannersOnScrollUpdate = page.PageStartIndex + BannersPerRequest - 1;
+        if (_expectedBannersOnScrollUpdate == 0 || _filter->SharedWorlds.PageStartIndex == 1) return;
+        _expectedBannersOnScrollUpdate = _filter->SharedWorlds.TurnPages(-1);  // the end of the list asks once more
       });
   if (!request || request->IsDone() || !isWanted()) return;
   _request = request;
@@ -243,9 +241,7 @@ void WorldsBannersPanel::OnBannerUpdated(const WorldsGrid::Holder& holder, DataP
   BaseBannersPanel::OnBannerUpdated(holder, data, index);
   const int count = Banners.ItemCount();
   if (IsCreateButtonPresent() || count != index + 1 || count != _expectedBannersOnScrollUpdate) return;
-  SharedEditModel& shared = _filter->SharedWorlds;
-  shared.PageStartIndex += BannersPerRequest;
-  shared.PageEndIndex = _expectedBannersOnScrollUpdate = shared.PageStartIndex + BannersPerRequest - 1;
+  _expectedBannersOnScrollUpdate = _filter->SharedWorlds.TurnPages(1);
   if (!IsOfThisDevice()) RequestPage();
 }
 

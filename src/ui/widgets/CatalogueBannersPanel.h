@@ -93,9 +93,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
     Base::OnBannerUpdated(holder, data, index);
     const int count = Banners.ItemCount();
     if (count != index + 1 || count != _expectedBannersOnScrollUpdate) return;
-    SharedEditModel& page = _filter->Value;
-    page.PageStartIndex += BannersPerRequest;
-    page.PageEndIndex = _expectedBannersOnScrollUpdate = page.PageStartIndex + BannersPerRequest - 1;
+    _expectedBannersOnScrollUpdate = _filter->Value.TurnPages(1);
     RequestPage();
   }
 
@@ -155,8 +153,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
       answered({});
       SharedEditModel& page = _filter->Value;
       if (page.PageStartIndex == 1 || !page.SearchString.empty()) return;
-      page.PageStartIndex -= BannersPerRequest;  // the end of the list asks once more
-      page.PageEndIndex = _expectedBannersOnScrollUpdate = page.PageStartIndex + BannersPerRequest - 1;
+      _expectedBannersOnScrollUpdate = page.TurnPages(-1);  // the end of the list asks once more
     };
     const auto isWanted = [this, self = this->Root(), asked = _asked] { return self && asked == _asked; };
     const RestRequest request = GetPage(_filter->Value, WhenWanted(answered), WhenWanted(failed));
