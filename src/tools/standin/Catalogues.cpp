@@ -77,19 +77,6 @@ std::optional<T> Number(const Json& body, const char* name) {
   return found == body.end() || !found->is_number() ? std::nullopt : std::optional<T>(found->get<T>());
 }
 
-Json ShowTabs(std::span<const Tab> tabs, const std::string& address) {
-  Json shown = Json::array();
-  for (const Tab& tab : tabs)
-    shown.push_back({{"Id", shown.size() + 1},
-                     {"Category", tab.Name},
-                     {"Localization", {{{"Language", 10}, {"Value", tab.Title}}}},
-                     {"IconUri", address + "/pictures/icon.png"},
-                     {"IconDigest", "standin"},
-                     {"SortingOrder", shown.size()},
-                     {"Disabled", false}});
-  return {{"Categories", shown}};
-}
-
 }  // namespace
 
 template <class E, class F>
@@ -146,6 +133,26 @@ Catalogues::Entry& Catalogues::Add(Kind kind, const Caller& owner, const Json& n
   entry.OwnerNumber = owner.Number;
   entry.Name = name.is_string() ? name.get<std::string>() : "";
   return entry;
+}
+
+// The game opens the list of the best, or else the first one. So the former is left out while nobody has chosen any,
+// and categories with plans come first.
+Json Catalogues::ShowTabs(Kind kind, const std::string& address) const {
+  const std::span<const Tab> tabs = kind == Kind::Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS;
+  Json shown = Json::array();
+  for (size_t i = 0; i < tabs.size(); ++i) {
+    const bool isChosen = std::ranges::any_of(
+        _entries, [&](const Entry& e) { return e.Is == kind && e.IsDone && !e.IsDisabled && e.List == tabs[i].Name; });
+    if (kind != Kind::Plans && i == 0 && !isChosen) continue;
+    shown.push_back({{"Id", i + 1},
+                     {"Category", tabs[i].Name},
+                     {"Localization", {{{"Language", 10}, {"Value", tabs[i].Title}}}},
+                     {"IconUri", address + "/pictures/icon.png"},
+                     {"IconDigest", "standin"},
+                     {"SortingOrder", isChosen ? i : i + tabs.size()},
+                     {"Disabled", false}});
+  }
+  return {{"Categories", shown}};
 }
 
 // --- Files
@@ -473,8 +480,7 @@ std::optional<Json> Catalogues::Answer(const httplib::Request& request, const Js
       Save();
       return Json();
     }
-    if (rest == "Categories")
-      return ShowTabs(route.Is == Plans ? std::span<const Tab>(PLAN_TABS) : SHARED_TABS, address);
+    if (rest == "Categories") return ShowTabs(route.Is, address);
     if (rest.empty()) return List(route.Is, request, caller, address);
     if (rest == "UpdateIconDigest") {
       Entry& entry = Find(Number<int64_t>(body, "WorldId").value_or(0), Worlds);

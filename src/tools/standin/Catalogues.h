@@ -67,6 +67,7 @@ class Catalogues {
   Json Show(const Entry& entry, int index, const Caller& caller, const std::string& address) const;
   Json ShowToModerator(const Entry& entry, const std::string& address) const;
   Json List(Kind kind, const httplib::Request& request, const Caller& caller, const std::string& address) const;
+  Json ShowTabs(Kind kind, const std::string& address) const;
   Json Upload(Kind kind, bool isBeginning, const Json& body, const Caller& caller, const std::string& address);
   Json Moderate(Kind kind, const std::string& what, const httplib::Request& request, const Json& body,
                 const Caller& caller, const std::string& address);
