@@ -245,6 +245,17 @@ TEST_F(CatalogueTest, AnOlderMapStaysUntilTheNewOneIsThere) {
   }
 }
 
+TEST_F(CatalogueTest, ACardThatIsShownAgainKnowsTheCopyThatHasComeMeanwhile) {
+  OpenList(GameMode::Multiplayer, "EditorsChoice");
+  List().SelectWorld("Shared 3");
+  const PanelParams card = UIManager::Instance().ActivePanel()->Options();
+  Save(7, "3", MultiplayerType::Spectator, 20);
+  UIManager::Instance().Show(PanelType::WorldPreviewPanel, card);
+  const WorldData& world = As<WorldPreviewPanelOptions>(card)->GameData->WorldData;
+  EXPECT_TRUE(world.SharedInfo.IsDownloaded);
+  EXPECT_EQ(world.WorldId, 7);
+}
+
 TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {
   Save(7, "3", MultiplayerType::Spectator, 20);
   OpenList(GameMode::Singleplayer, "EditorsChoice");

@@ -42,6 +42,13 @@ void WorldPreviewPanel::Open(PanelParams options) {
   _panelOptions = As<WorldPreviewPanelOptions>(options);
   if (!_panelOptions || !_panelOptions->GameData) throw std::invalid_argument("This card needs a world");
   Panel::Open(std::move(options));
+  // The history may show this card again after the world was fetched and played.
+  WorldData& world = _panelOptions->GameData->WorldData;
+  if (world.SharedInfo.IsShared() && !world.SharedInfo.IsDownloaded)
+    if (const auto copies = FindCopies(world, world.MultiplayerType); !copies.empty()) {
+      world.SharedInfo.IsDownloaded = true;
+      world.WorldId = copies.front()->WorldData.WorldId;
+    }
   Init();
 }
 
