@@ -10,12 +10,16 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
 #include "input/hands/HandsController.h"
+#include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
+#include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
@@ -25,6 +29,24 @@ namespace {
 
 constexpr int MEAL = 41;  // ticks: two seconds and the frame in which it begins
 constexpr Vector3i SKY = TestPlay::START + Vector3i(0, 20, 1);
+
+TEST(SurvivalTest, CoinsArePickedUpOnceAlsoWhenTheProgramIsKilledSoonAfter) {
+  constexpr Vector3i PLACE = TestPlay::START + Vector3i(6, 0, 0);
+  TestPlay play;
+  const auto coins = [&] { return play.Services().CoinsController()->Coins(); };
+  play.Services().DropManager()->Drop(DimensionType::Upper, ToV3(PLACE), ItemSet::GetItemClone(ItemId::Coin, 0, 10),
+                                      DropType::InstantPlace);
+  play.Save();
+  ASSERT_EQ(coins(), 0);
+  play.Stand(PLACE);
+  play.TickUntil([&] { return coins() > 0; });
+  play.Tick();
+  play.WaitFor([&] { return !play.Services().SaveManager()->IsSaving(); });
+  play.Crash();
+  play.Stand(PLACE);
+  play.Tick(60);
+  EXPECT_EQ(coins(), 10);
+}
 
 TEST(SurvivalTest, HoldingFoodFeeds) {
   TestPlay play;

@@ -68,6 +68,8 @@ void OnlineCoins::SetCoins(int32_t value) {
 
 void OnlineCoins::GrantCoins(int32_t amount) {
   if (amount <= 0) return;
+  // If the program is killed, the coins must not lie on the ground again, nor what was sold for them in the backpack.
+  if (IWorld* world = _container.World()) world->SaveSoon();
   if (!_container.NetRoot()->HasService()) return SetCoins(Coins() + amount);
   Engine::Application::Current().Settings().Flush();  // notes what is paid for, before the coins are safe
   const Transaction grant{.Amount = amount};
