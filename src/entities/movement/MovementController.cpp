@@ -274,9 +274,10 @@ bool MovementController::IsHeadInWater() const {
 
 bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
 
-// Riders duck under low ceilings: they are stuck only where their seat is in a block.
+// Riders duck under low ceilings: they are stuck only where their seat is in a block. What they ride is as high as both.
 bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
-  const BlockData head = (_creature && _creature->Vehicle() ? FeetPtr() : ptr).BlockData();
+  const bool isRide = _creature && (_creature->Vehicle() || _creature->HasPlayerDriver());
+  const BlockData head = (isRide ? FeetPtr() : ptr).BlockData();
   return _collider.Collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
          head.HeightRaw() >= 8;
 }

@@ -388,6 +388,17 @@ TEST_F(AnimalsTest, WhoeverRidesCanGetOffWhereverHeLooks) {
   EXPECT_FALSE(Body().Vehicle());
 }
 
+TEST_F(AnimalsTest, AHorseSurvivesThatItIsMountedInALowStable) {
+  const Vector3i place = START + Vector3i(2, 0, 2);
+  LivingCreature& horse = Spawn(EntityId::Horse, place, {Horse::Saddled, 100, 0, 0});
+  horse.OwnerId = Play.Player().PlayerOfflineId();
+  Play.Fill(place + Vector3i(-4, 2, -4), place + Vector3i(4, 5, 4), BlockData(ItemId::Stone, 0));
+  const float health = horse.CurHealth();
+  EXPECT_EQ(Use(horse, nullptr), UIElement::UseVehicleBoard);
+  Play.Tick(60);
+  EXPECT_GE(horse.CurHealth(), health);
+}
+
 TEST_F(AnimalsTest, WhoeverGetsOffInALowCaveIsNotLeftInItsRoof) {
   const Vector3i place = START + Vector3i(2, 0, 2);
   LivingCreature& elephant = Spawn(EntityId::Elephant, place, {Horse::Saddled, 100, 0, 0});
