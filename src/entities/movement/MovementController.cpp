@@ -274,7 +274,7 @@ bool MovementController::IsHeadInWater() const {
 
 bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
 
-// Riders duck under low ceilings: they are stuck only where their seat is in a block. What they ride is as high as both.
+// Riders duck under low ceilings: only a block at their seat chokes them. What they ride counts as high as both.
 bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
   const bool isRide = _creature && (_creature->Vehicle() || _creature->HasPlayerDriver());
   const BlockData head = (isRide ? FeetPtr() : ptr).BlockData();
