@@ -7,7 +7,7 @@
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
-#include "items/ItemSet.h"
+#include "items/Item.h"
 #include "kitlo/records/MinigameMap.h"
 #include "player/ClientPlayerController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
@@ -84,8 +84,10 @@ void PlayerSessionModes::EnterMinigameAfterDeathMode(bool activate) {
 }
 
 void PlayerSessionModes::InitializeDistributorUpgrade(const KitloCore::DistributorData& data) {
-  if (const ItemPtr price = ItemSet::GetItemClone(data.Item, data.DecorId, data.UpgradeCost))
-    _player.Backpack()->RemoveAny(price, data.UpgradeCost, true);
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  const auto pays = [&data](const Item& item) { return item.ItemId == data.Item && item.DecorId == data.DecorId; };
+  for (int left = data.UpgradeCost, slot; left > 0 && (slot = backpack.GetFirstIndexWithSameItem(pays)) >= 0;)
+    left -= backpack.RemoveByIndex(slot, left, true);
   _player.UpgradeInitialized.Raise(data);
 }
 

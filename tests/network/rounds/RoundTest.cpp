@@ -314,6 +314,19 @@ TEST_F(RoundTest, ATierIsPaidOnce) {
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::UpgradeDistributor], 1);
 }
 
+// The screen offers what all his iron can pay, also pieces with a name of their own.
+TEST_F(RoundTest, IronWithANamePaysForATierToo) {
+  Begin(MultiplayerType::BedWars);
+  const ItemPtr named = ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 15);
+  named->ItemName = "Mine";
+  Play->Player().Backpack()->Add(named, 15, true);
+  Play->Player().Backpack()->Add(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 15), 15, true);
+  Play->Player().InitializeDistributorUpgrade(
+      {.Tier = 1, .Position = FREE, .Item = ItemId::Iron_Ingot, .UpgradeCost = 20});
+  EXPECT_EQ(Play->Carries(ItemId::Iron_Ingot), 10);
+  EXPECT_TRUE(Until([&] { return Foe->Counts[KitloCore::MessageType::UpgradeDistributor] == 1; }));
+}
+
 TEST_F(RoundTest, OfTwoWhoReachIntoAChestOneGetsIt) {
   Begin(MultiplayerType::SkyWars);
   Foe->Watch(FREE);
