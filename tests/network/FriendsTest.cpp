@@ -25,6 +25,7 @@
 #include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Cauldron.h"
+#include "mechanics/stations/Furnace.h"
 #include "network/chat/ChatManager.h"
 #include "network/players/DummyPlayerController.h"
 #include "network/relay/Host.h"
@@ -345,6 +346,59 @@ TEST_F(FriendsTest, AChestGivesWayToAGuestWithAllItHolds) {
   EXPECT_FALSE(contents.GetTileEntityManager(Quarvo::ItemId::Chest)->GetEntity(UP, place));
   const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
   EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple));
+}
+
+// Each of them has used the slot before he heard of the other.
+TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
+  Come();
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  const auto moved = [&](TileEntityType kind, int32_t type, ItemId id, int count) {
+    auto move = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    move.WorldPos = PLACE;
+    move.TileEntityType = int32_t(kind);
+    move.EventType = type;
+    move.Item = DataMapper::Convert(ItemSet::GetItemClone(id, 0, count));
+    move.Item.BackpackId = 0;
+    move.Count = count;
+    Send(move, GlobalTargets::Others);
+  };
+  int late = 0;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    told.Deserialize(message.UserId, packet);
+    if (told.EventType == int32_t(BackpackEventType::Update) && told.Item.ItemId == Dirt) late += told.Count;
+  };
+  const auto lying = [&](ItemId id) {
+    int count = 0;
+    for (const auto& item : Play->Services().DropManager()->Items())
+      if (item->ItemId == id) count += item->StackCount();
+    return count;
+  };
+
+  Play->Set(PLACE, Quarvo::ItemId::Chest);
+  Quarvo::Chest& chest = *contents.GetChest(UP, PLACE);
+  const auto held = [&](ItemId id) {
+    return chest.GetItemsCount([id](const Item& item) { return item.ItemId == id; });
+  };
+  chest.Add(ItemSet::GetItemClone(Dirt, 0, 5), 5, true);
+  moved(TileEntityType::Chest, int32_t(BackpackEventType::Add), Apple, 7);
+  EXPECT_TRUE(Until([&] { return held(Apple) == 7; })) << "the host's dirt lies in that slot";
+  EXPECT_EQ(held(Dirt), 5);
+  chest.RemoveByIndex(0, 2, true);
+  moved(TileEntityType::Chest, int32_t(BackpackEventType::Remove), Dirt, 5);
+  EXPECT_TRUE(Until([&] { return late == 2; })) << "he has two that the host has, too";
+  EXPECT_EQ(held(Dirt), 0);
+
+  Play->Set(PLACE, Quarvo::ItemId::Furnace);
+  contents.GetFurnace(UP, PLACE)->PushIngredient(ItemSet::GetItemClone(Sand, 0, 5), 5);
+  moved(TileEntityType::Furnace, int32_t(FurnaceEventType::AddIngredient), Iron_Ore, 3);
+  EXPECT_TRUE(Until([&] { return lying(Iron_Ore) == 3; }));
+  Play->Set(PLACE, Quarvo::ItemId::Air);
+  Play->Tick();
+  moved(TileEntityType::Chest, int32_t(BackpackEventType::Add), Gold_Ingot, 4);
+  EXPECT_TRUE(Until([&] { return lying(Gold_Ingot) == 4; })) << "the host has dug the chest";
 }
 
 // A bucket fills it with three portions, and the event names one of them as a bottle.

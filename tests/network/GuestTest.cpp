@@ -321,6 +321,19 @@ TEST_F(GuestTest, WhatTheHostPutsIntoAChestThatIsOnItsWayIsThereOnce) {
   })) << "his copy may lack them";
 }
 
+TEST_F(GuestTest, WhoTookAStackTooLateGivesItBack) {
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Chest);
+  Play->Give(Apple, 7);
+  auto late = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  late.WorldPos = PLACE;
+  late.EventType = int32_t(BackpackEventType::Update);
+  late.Item = DataMapper::Convert(ItemSet::GetItemClone(Apple, 0, 5));
+  late.Count = 5;
+  Say(late);
+  EXPECT_TRUE(Until([&] { return Play->Carries(Apple) == 2; }));
+}
+
 // The host lays food on a fire, and drops it. A guest's device would else drop it once more.
 TEST_F(GuestTest, TheHostsFoodOnACampfireIsTheHostsAlone) {
   ASSERT_TRUE(Join());

@@ -1,18 +1,59 @@
 #include "network/sync/TileEntityCallbacks.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <vector>
 
+#include "entities/drops/ItemHelper.h"
 #include "items/ItemSet.h"
+#include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/Furnace.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IPlayerController.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 #include "world/tiles/BaseTileEntityManager.h"
 
 namespace Qel::Quarvo {
+
+namespace {
+
+using Box = KitloCore::ItemsHolder<Item>;
+
+// How many pieces lie in a box, a furnace or a brewing stand. Null: none.
+int CountPieces(const ITileEntity* holder) {
+  if (const auto* box = dynamic_cast<const Box*>(holder)) return box->GetItemsCount([](const Item&) { return true; });
+  std::vector<ItemPtr> stacks;
+  if (const auto* furnace = dynamic_cast<const Furnace*>(holder))
+    stacks = {furnace->Ingredient(), furnace->Fuel(), furnace->FuelContainer(), furnace->Product()};
+  if (const auto* stand = dynamic_cast<const BrewingStand*>(holder))
+    stacks = {stand->GetBottle(BrewingStand::Left), stand->GetBottle(BrewingStand::Middle),
+              stand->GetBottle(BrewingStand::Right), stand->Ingredient()};
+  int count = 0;
+  for (const ItemPtr& stack : stacks) count += stack ? stack->StackCount() : 0;
+  return count;
+}
+
+// 1: the operation puts an item in, -1: it takes one out, 0: it does neither, or does not say which item it was.
+int DirectionOf(const TileOperation& operation) {
+  if (!operation.Item) return 0;
+  if (operation.Kind == TileEntityType::BrewingStand) return 1;
+  if (operation.Kind == TileEntityType::Chest) {
+    const auto event = BackpackEventType(operation.EventType);
+    return event == BackpackEventType::Add ? 1 : event == BackpackEventType::Remove ? -1 : 0;
+  }
+  if (operation.Kind != TileEntityType::Furnace) return 0;
+  const auto event = FurnaceEventType(operation.EventType);
+  if (event == FurnaceEventType::AddIngredient || event == FurnaceEventType::AddFuel) return 1;
+  return event == FurnaceEventType::AddProduct ? 0 : -1;
+}
+
+}  // namespace
 
 TileEntityCallbacks::TileEntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
   manager.Network().RegisterEventListener<UpdateTileEntityEvent>(this);
@@ -79,23 +120,67 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  (!isOfStack || evnt.Count <= item->MaxStackCount()));
   if (!isSound) return;
-  const ItemId block = _manager.Container().World()->GetBlock(DimensionType::Upper, evnt.WorldPos).ItemId();
+  if (_manager.IsGuest() && TileEntityType(evnt.TileEntityType) == TileEntityType::Chest &&
+      evnt.EventType == int32_t(BackpackEventType::Update)) {
+    if (evnt.RaisedBy == _manager.Network().HostId()) GiveBack(item, evnt.Count);
+    return;
+  }
+  ITileEntityManager& hub = *_manager.Container().TileEntityManager();
+  const BlockDataPosition cell =
+      _manager.Container().World()->GetBlockDataPosition(DimensionType::Upper, evnt.WorldPos);
+  const ItemId block = cell.BlockData().ItemId();
   if (_manager.IsHost()) {
-    BaseTileEntityManager* held = _manager.Container().TileEntityManager()->GetTileEntityManager(block);
+    BaseTileEntityManager* held = hub.GetTileEntityManager(block);
     if (held && !held->GetEntity(DimensionType::Upper, evnt.WorldPos))
       return _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, evnt.RaisedBy);
   }
-  const bool isSame = _manager.Container().TileEntityManager()->Repeat({.Dimension = DimensionType::Upper,
-                                                                        .WorldPos = evnt.WorldPos,
-                                                                        .Kind = TileEntityType(evnt.TileEntityType),
-                                                                        .EventType = evnt.EventType,
-                                                                        .Item = item,
-                                                                        .Count = evnt.Count,
-                                                                        .Slot = item ? evnt.Item.BackpackId : -1,
-                                                                        .Text = evnt.ItemName});
+  const TileOperation operation{.Dimension = DimensionType::Upper,
+                                .WorldPos = evnt.WorldPos,
+                                .Kind = TileEntityType(evnt.TileEntityType),
+                                .EventType = evnt.EventType,
+                                .Item = item,
+                                .Count = evnt.Count,
+                                .Slot = item ? evnt.Item.BackpackId : -1,
+                                .Text = evnt.ItemName};
+  const ITileEntity* holder = hub.GetTileEntity(cell);
+  const int before = CountPieces(holder);
+  const bool isSame = hub.Repeat(operation);
+  if (_manager.IsHost() && !isSame)
+    Settle(operation, evnt.Count - std::abs(CountPieces(holder) - before), evnt.RaisedBy);
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
     _unsure.insert(evnt.WorldPos);
   if (_manager.IsGuest() && !isSame) AskHost(evnt.WorldPos);
+}
+
+void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int64_t guest) {
+  const int direction = DirectionOf(operation);
+  if (direction == 0 || count <= 0) return;
+  const IServiceLocator& container = _manager.Container();
+  IWorld& world = *container.World();
+  auto* box = dynamic_cast<Box*>(container.TileEntityManager()->GetTileEntity(
+      world.GetBlockDataPosition(operation.Dimension, operation.WorldPos)));
+  if (box)
+    count -= direction > 0 ? box->Add(operation.Item, count, false) : box->RemoveAny(operation.Item, count, false);
+  if (count <= 0) return;
+  const ItemPtr rest = operation.Item->Clone();
+  rest->SetStackCount(count);
+  if (direction > 0) {
+    const Vector3i place = Helper::GetDropPosition(world, operation.Dimension, operation.WorldPos);
+    if (IDropManager* drops = container.DropManager()) drops->DropItem(operation.Dimension, place, rest);
+    return;
+  }
+  auto late = UpdateTileEntityEvent::Create(guest);  // an update means nothing else
+  late.WorldPos = operation.WorldPos;
+  late.TileEntityType = int32_t(TileEntityType::Chest);
+  late.EventType = int32_t(BackpackEventType::Update);
+  late.Item = DataMapper::Convert(rest);
+  late.Count = count;
+  late.Send(_manager.Network());
+}
+
+void TileEntityCallbacks::GiveBack(const ItemPtr& item, int count) {
+  IPlayerController* player = _manager.LocalPlayer();
+  if (player && player->Backpack()) player->Backpack()->RemoveAny(item, count, true);
 }
 
 // Sends the contents whose copies may differ to all guests. Counts as a change by the host, because changes that a

@@ -1,7 +1,10 @@
 // Contents of blocks in a shared world, such as chests: a change on one device is repeated on all others. If two
-// players change the same contents without knowing of each other, the host sends his copy to everybody. Main thread.
+// players change the same contents without knowing of each other, the host sends his copy to everybody. Nothing is lost
+// or doubled then: what a guest has put into a slot that was taken goes elsewhere, and what he took too late he gives
+// back. Main thread.
 #pragma once
 
+#include <memory>
 #include <unordered_set>
 
 #include "core/signals/Subscriptions.h"
@@ -11,6 +14,7 @@
 namespace Qel::Quarvo {
 
 class BlockChangedData;
+class Item;
 class Peer2PeerManager;
 struct TileOperation;
 
@@ -29,7 +33,10 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
-  void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
+  // For the host: a guest has moved so many pieces more than the contents here allowed.
+  void Settle(const TileOperation& operation, int count, int64_t guest);
+  void GiveBack(const std::shared_ptr<Item>& item, int count);  // for a guest who took them too late
+  void AskHost(KitloCore::Vector3i place);                      // for a guest whose copy may differ
 
   Peer2PeerManager& _manager;
   Authors _authors;
