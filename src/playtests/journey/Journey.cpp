@@ -203,6 +203,7 @@ class Journey : public PlayTest {
     Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");
     Assert::IsTrue(hasFollowed, "He has no luck: his friend finds no way to him");
 
+    _player.Hold(Iron_Pickaxe);           // he may have eaten meanwhile
     _player.TellToSit(*pet.Get(), true);  // the wolf waits for him
     const Vector3i far = _player.Feet();
     _player.FallToDeath();
