@@ -145,8 +145,11 @@ class Journey : public PlayTest {
     _player.Dig(ditch);
     _player.Pour(ditch, Water_Bucket);
     const int before = _player.Has(Wheat);
-    const auto sow = [&](Vector3i ground) {  // a harvest may leave no seeds
-      Assert::IsTrue(_player.Has(Seeds) > 0, "He has no luck: he has no seeds left");
+    const auto sow = [&](Vector3i ground) {
+      if (_player.Has(Seeds) == 0) {  // a harvest may leave none
+        _player.Gather({Shrub}, {Seeds}, 4, "seeds", 400);
+        _player.GoTo(ground + Vector3i(1, 1, 0));
+      }
       _player.PutOn(ground, Seeds);
     };
     for (int z = -1; z <= 1; ++z) {
