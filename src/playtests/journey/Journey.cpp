@@ -135,9 +135,9 @@ class Journey : public PlayTest {
     _player.Prepare(8, 8);
     _player.Craft(Stone_Hoe, 1, true);
     _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
-    _player.Hunt({EntityId::Skeleton}, {Bone}, 7, "bones", true);
+    _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
     _player.SetTime("day");
-    _player.Craft(Dye, 18, false, Survivor::BONE_MEAL);
+    _player.Craft(Dye, 24, false, Survivor::BONE_MEAL);
     _player.FillBucket(Flowing_Water, Water_Bucket);
 
     const Vector3i corner = _player.FindGround(5, {Dirt, Grass_Block}), ditch = corner + Vector3i(2, -1, 2);
