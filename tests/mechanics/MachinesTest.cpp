@@ -1,6 +1,7 @@
 // Machines in a world, as a player builds and uses them.
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
@@ -180,6 +181,31 @@ TEST_F(Machines, SeeWhatChanges) {
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0)), 2);                            // one circuit tick
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // the block has only turned
   EXPECT_EQ(pulse(BlockData()), 2);
+}
+
+// Whenever in its beat an observer's clock is saved or left, and however it comes back.
+TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
+  Lay(4, 11, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // it feeds the wire that it watches
+  for (const Vector2i p : {Vector2i(3, 11), {3, 12}, {4, 12}, {5, 12}, {5, 11}}) Lay(p.x, p.z, ItemId::Redstone);
+  Lay(12, 4, BlockData(ItemId::Observer, 0).WithFace(Direction::East));  // nothing changes before this one
+  Lay(11, 4, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(20);
+  const std::function<void()> ways[] = {[&] { Play.ComeBack(); }, [&] { Play.Save(), Play.Crash(); },
+                                        [&] { Play.Unload({8, Y, 11}), Play.Load(); }};
+  for (int beat = 0; beat < 6; ++beat)
+    for (const auto& comeBack : ways) {
+      Play.Tick(beat);
+      comeBack();
+      std::string wire, lamp;
+      for (int i = 0; i < 24; ++i) {
+        Play.Tick();
+        wire += At(5, 11).RedstonePower() ? '1' : '0';
+        lamp += IsLit(11, 4) ? '1' : '0';
+      }
+      EXPECT_NE(wire.find("011110011110"), std::string::npos)
+          << wire << " beat " << beat << " way " << &comeBack - ways;
+      EXPECT_EQ(lamp.find('1'), std::string::npos) << lamp;
+    }
 }
 
 TEST_F(Machines, OpenDoorsAndThrowItems) {

@@ -120,6 +120,9 @@ struct RedstoneBehaviour {
   void (*Run)(RedstoneEngine&, RedstoneComponent&, int planned);  // its delay has run out
   void (*Look)(RedstoneEngine&, RedstoneComponent&);              // at its inputs
 
+  // Activation of a repeater that is about to switch, and of an observer whose pulse is due. No other part has it.
+  static constexpr uint8_t CHARGED = 2;
+
   static const RedstoneBehaviour& Of(RedstoneKind kind);
   static void SetDelay(RedstoneEngine&, RedstoneComponent& repeater, BlockData block);  // before it gets that block
 };

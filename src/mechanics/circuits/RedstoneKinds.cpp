@@ -17,7 +17,7 @@ namespace {
 
 constexpr uint8_t FULL = Part::FULL;
 constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // values of RedstoneComponent::Planned
-constexpr uint8_t CHARGED = 2;  // activation of a repeater that is about to switch; no other part has this value
+constexpr uint8_t CHARGED = RedstoneBehaviour::CHARGED;
 
 void Switch(Circuits& engine, Part& part, uint8_t power) {
   const uint8_t activation = power ? FULL : uint8_t(0);
@@ -137,8 +137,14 @@ void RunTorch(Circuits& engine, Part& torch, int isOn) { engine.SetPower(torch, 
 // --- Observers
 
 void ActivateObserver(Circuits& engine, Part& observer, const RedstoneActivationData&) { engine.Plan(observer, 1, ON); }
+void StartObserver(Circuits& engine, Part& observer) {
+  if (observer.Block.ExtraData() >> 4 != CHARGED) return EndSignal(engine, observer);
+  observer.Activation = CHARGED;  // until it has sent the pulse that was due
+  engine.Plan(observer, 1, ON);
+}
 void RunObserver(Circuits& engine, Part& observer, int isOn) {
   Switch(engine, observer, isOn ? FULL : uint8_t(0));
+  engine.Keep(observer);  // its block may still say that this pulse is due
   if (isOn) engine.Plan(observer, 1, OFF);
 }
 
@@ -349,7 +355,7 @@ const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
     row(Kind::Plate) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
     row(Kind::DetectorRail) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
     row(Kind::Torch) = {StartTorch, nullptr, RunTorch, LookTorch};
-    row(Kind::Observer) = {EndSignal, ActivateObserver, RunObserver, nullptr};
+    row(Kind::Observer) = {StartObserver, ActivateObserver, RunObserver, nullptr};
     row(Kind::Block) = {StartBlock, nullptr, nullptr, nullptr};
     row(Kind::Repeater) = {StartRepeater, nullptr, RunRepeater, LookRepeater};
     row(Kind::Comparator) = {StartComparator, nullptr, RunComparator, LookComparator};

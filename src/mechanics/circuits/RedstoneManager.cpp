@@ -23,6 +23,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/settings/DebugContainer.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -66,7 +67,20 @@ void RedstoneManager::OnRulesChanged() {
 // --- What waits for the next tick
 
 void RedstoneManager::Activate(DimensionType dimension, Vector3i worldPos, const RedstoneActivationData& data) {
-  if (!_isResting) _activations.push_back({.WorldPos = worldPos, .Dimension = dimension, .Data = data});
+  if (_isResting) return;
+  _activations.push_back({.WorldPos = worldPos, .Dimension = dimension, .Data = data});
+  KeepPulse(_activations.back());
+}
+
+// A save may come before the next tick: the block of an observer says that its pulse is due, or its clock would stop.
+void RedstoneManager::KeepPulse(const Activation& activation) {
+  const BlockData old = _blockHelper->GetBlockData(activation.Dimension, activation.WorldPos);
+  if (old.ItemId() != ItemId::Observer) return;
+  BlockData block = old;
+  block.SetExtraData(uint8_t((old.ExtraData() & 15) | RedstoneBehaviour::CHARGED << 4));
+  if (block.SameBytes(old)) return;
+  const IRedstoneBlockHelper::Edit edit{.WorldPos = activation.WorldPos, .Old = old, .New = block};
+  _blockHelper->SetBlocks(BlockHelper::WorldToChunk2iPosition(activation.WorldPos, activation.Dimension), {&edit, 1});
 }
 
 void RedstoneManager::BreakCircuit(DimensionType dimension, Vector3i hookPos) {
@@ -189,6 +203,8 @@ void RedstoneManager::RunTick() {
     } catch (...) {
       if (!std::exchange(_hasLogged, true)) Core::DebugQel::LogCaught("The mechanism at " + action.WorldPos.ToString());
     }
+  // Blocks that the tick wrote last may have covered what is due.
+  for (const Activation& activation : _activations) KeepPulse(activation);
 }
 
 // Carries out what a mechanism does, in the world as it is now.

@@ -54,6 +54,7 @@ class RedstoneManager final : public IRedstoneManager {
   void OnBlockChanged(const BlockChangedData& changes);
   void OnColumnLeaves(Chunk& chunk);
   void WatchWoodenButtons();
+  void KeepPulse(const Activation& activation);
   void Do(const RedstoneEngine::Action& action);
 
   IServiceLocator& _container;
