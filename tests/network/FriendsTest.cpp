@@ -22,6 +22,7 @@
 #include "kitlo/net/Socket.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Cauldron.h"
@@ -395,6 +396,13 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   contents.GetFurnace(UP, PLACE)->PushIngredient(ItemSet::GetItemClone(Sand, 0, 5), 5);
   moved(TileEntityType::Furnace, int32_t(FurnaceEventType::AddIngredient), Iron_Ore, 3);
   EXPECT_TRUE(Until([&] { return lying(Iron_Ore) == 3; }));
+
+  Play->Set(PLACE, BlockData(Quarvo::ItemId::Item_Frame, 0).WithFace(KitloCore::Direction::South));
+  Play->Tick();
+  contents.GetItemFrame<ItemFrame>(UP, PLACE)->SetItem(ItemSet::GetItemClone(Diamond, 0));
+  moved(TileEntityType::ItemFrame, 0, Apple, 1);
+  EXPECT_TRUE(Until([&] { return lying(Diamond) == 1; })) << "the guest's apple is in the frame";
+
   Play->Set(PLACE, Quarvo::ItemId::Air);
   Play->Tick();
   moved(TileEntityType::Chest, int32_t(BackpackEventType::Add), Gold_Ingot, 4);

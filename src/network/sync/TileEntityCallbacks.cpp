@@ -6,6 +6,7 @@
 
 #include "entities/drops/ItemHelper.h"
 #include "items/ItemSet.h"
+#include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Furnace.h"
 #include "network/session/GlobalCallbacks.h"
@@ -144,7 +145,10 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
                                 .Text = evnt.ItemName};
   const ITileEntity* holder = hub.GetTileEntity(cell);
   const int before = CountPieces(holder);
+  const auto* frame = dynamic_cast<const ItemFrame*>(holder);
+  const ItemPtr shown = frame ? frame->Item() : nullptr;
   const bool isSame = hub.Repeat(operation);
+  if (_manager.IsHost() && shown && item && !shown->IsSameItem(*item)) DropBeside(evnt.WorldPos, shown);
   if (_manager.IsHost() && !isSame)
     Settle(operation, evnt.Count - std::abs(CountPieces(holder) - before), evnt.RaisedBy);
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
@@ -156,19 +160,14 @@ void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int6
   const int direction = DirectionOf(operation);
   if (direction == 0 || count <= 0) return;
   const IServiceLocator& container = _manager.Container();
-  IWorld& world = *container.World();
   auto* box = dynamic_cast<Box*>(container.TileEntityManager()->GetTileEntity(
-      world.GetBlockDataPosition(operation.Dimension, operation.WorldPos)));
+      container.World()->GetBlockDataPosition(operation.Dimension, operation.WorldPos)));
   if (box)
     count -= direction > 0 ? box->Add(operation.Item, count, false) : box->RemoveAny(operation.Item, count, false);
   if (count <= 0) return;
   const ItemPtr rest = operation.Item->Clone();
   rest->SetStackCount(count);
-  if (direction > 0) {
-    const Vector3i place = Helper::GetDropPosition(world, operation.Dimension, operation.WorldPos);
-    if (IDropManager* drops = container.DropManager()) drops->DropItem(operation.Dimension, place, rest);
-    return;
-  }
+  if (direction > 0) return DropBeside(operation.WorldPos, rest);
   auto late = UpdateTileEntityEvent::Create(guest);  // an update means nothing else
   late.WorldPos = operation.WorldPos;
   late.TileEntityType = int32_t(TileEntityType::Chest);
@@ -176,6 +175,12 @@ void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int6
   late.Item = DataMapper::Convert(rest);
   late.Count = count;
   late.Send(_manager.Network());
+}
+
+void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
+  const IServiceLocator& container = _manager.Container();
+  const Vector3i place = Helper::GetDropPosition(*container.World(), DimensionType::Upper, block);
+  if (IDropManager* drops = container.DropManager()) drops->DropItem(DimensionType::Upper, place, item);
 }
 
 void TileEntityCallbacks::GiveBack(const ItemPtr& item, int count) {
