@@ -391,6 +391,8 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   moved(TileEntityType::Chest, int32_t(BackpackEventType::Remove), Dirt, 5);
   EXPECT_TRUE(Until([&] { return late == 2; })) << "he has two that the host has, too";
   EXPECT_EQ(held(Dirt), 0);
+  moved(TileEntityType::Chest, int32_t(BackpackEventType::Update), Apple, 3);
+  EXPECT_TRUE(Until([&] { return held(Apple) == 4; })) << "he has put in what he should have given back";
 
   Play->Set(PLACE, Quarvo::ItemId::Furnace);
   contents.GetFurnace(UP, PLACE)->PushIngredient(ItemSet::GetItemClone(Sand, 0, 5), 5);

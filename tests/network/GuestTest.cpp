@@ -332,6 +332,25 @@ TEST_F(GuestTest, WhoTookAStackTooLateGivesItBack) {
   late.Count = 5;
   Say(late);
   EXPECT_TRUE(Until([&] { return Play->Carries(Apple) == 2; }));
+  int missing = 0;
+  {
+    std::lock_guard lock(Lock);
+    Host->OnHeard = [&](const Peer2PeerMessage& message) {
+      UdpPacket packet{Bytes(message.RawMessage)};
+      if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
+      auto answer = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+      answer.Deserialize(message.UserId, packet);
+      if (answer.EventType == int32_t(BackpackEventType::Update)) missing += answer.Count;
+    };
+  }
+  Say(late);
+  EXPECT_TRUE(Until([&] {
+    std::lock_guard lock(Lock);
+    return missing == 3;
+  })) << "the host takes them out of the chest";
+  EXPECT_EQ(Play->Carries(Apple), 0);
+  std::lock_guard lock(Lock);
+  Host->OnHeard = {};
 }
 
 // The host lays food on a fire, and drops it. A guest's device would else drop it once more.

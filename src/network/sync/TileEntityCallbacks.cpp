@@ -26,6 +26,11 @@ namespace {
 
 using Box = KitloCore::ItemsHolder<Item>;
 
+Box* BoxAt(const IServiceLocator& container, Vector3i place) {  // null: there is none
+  const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
+  return dynamic_cast<Box*>(container.TileEntityManager()->GetTileEntity(cell));
+}
+
 // How many pieces lie in a box, a furnace or a brewing stand. Null: none.
 int CountPieces(const ITileEntity* holder) {
   if (const auto* box = dynamic_cast<const Box*>(holder)) return box->GetItemsCount([](const Item&) { return true; });
@@ -121,11 +126,8 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  (!isOfStack || evnt.Count <= item->MaxStackCount()));
   if (!isSound) return;
-  if (_manager.IsGuest() && TileEntityType(evnt.TileEntityType) == TileEntityType::Chest &&
-      evnt.EventType == int32_t(BackpackEventType::Update)) {
-    if (evnt.RaisedBy == _manager.Network().HostId()) GiveBack(item, evnt.Count);
-    return;
-  }
+  const bool isUpdate = evnt.EventType == int32_t(BackpackEventType::Update);
+  if (isUpdate && TileEntityType(evnt.TileEntityType) == TileEntityType::Chest) return GiveBack(evnt, item);
   ITileEntityManager& hub = *_manager.Container().TileEntityManager();
   const BlockDataPosition cell =
       _manager.Container().World()->GetBlockDataPosition(DimensionType::Upper, evnt.WorldPos);
@@ -160,32 +162,47 @@ void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int6
   const int direction = DirectionOf(operation);
   if (direction == 0 || count <= 0) return;
   const IServiceLocator& container = _manager.Container();
-  auto* box = dynamic_cast<Box*>(container.TileEntityManager()->GetTileEntity(
-      container.World()->GetBlockDataPosition(operation.Dimension, operation.WorldPos)));
+  Box* box = BoxAt(container, operation.WorldPos);
   if (box)
     count -= direction > 0 ? box->Add(operation.Item, count, false) : box->RemoveAny(operation.Item, count, false);
   if (count <= 0) return;
   const ItemPtr rest = operation.Item->Clone();
   rest->SetStackCount(count);
   if (direction > 0) return DropBeside(operation.WorldPos, rest);
-  auto late = UpdateTileEntityEvent::Create(guest);  // an update means nothing else
-  late.WorldPos = operation.WorldPos;
-  late.TileEntityType = int32_t(TileEntityType::Chest);
-  late.EventType = int32_t(BackpackEventType::Update);
-  late.Item = DataMapper::Convert(rest);
-  late.Count = count;
-  late.Send(_manager.Network());
+  SendSurplus(operation.WorldPos, *rest, count, guest);
+}
+
+// Tells somebody that there are so many pieces too many. An update of a chest means nothing else.
+void TileEntityCallbacks::SendSurplus(Vector3i place, const Item& item, int count, int64_t receiver) {
+  const ItemPtr pieces = item.Clone();
+  pieces->SetStackCount(count);
+  auto evnt = UpdateTileEntityEvent::Create(receiver);
+  evnt.WorldPos = place;
+  evnt.TileEntityType = int32_t(TileEntityType::Chest);
+  evnt.EventType = int32_t(BackpackEventType::Update);
+  evnt.Item = DataMapper::Convert(pieces);
+  evnt.Count = count;
+  evnt.Send(_manager.Network());
+}
+
+// A guest gives back what he took too late. What he has put in again meanwhile the host takes out.
+void TileEntityCallbacks::GiveBack(const UpdateTileEntityEvent& surplus, const ItemPtr& item) {
+  if (!item) return;
+  if (_manager.IsHost()) {
+    Box* box = BoxAt(_manager.Container(), surplus.WorldPos);
+    if (box && box->RemoveAny(item, surplus.Count, false) > 0) _unsure.insert(surplus.WorldPos);
+    return;
+  }
+  IPlayerController* player = _manager.LocalPlayer();
+  if (surplus.RaisedBy != _manager.Network().HostId() || !player || !player->Backpack()) return;
+  const int left = surplus.Count - player->Backpack()->RemoveAny(item, surplus.Count, true);
+  if (left > 0) SendSurplus(surplus.WorldPos, *item, left, surplus.RaisedBy);
 }
 
 void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
   const IServiceLocator& container = _manager.Container();
   const Vector3i place = Helper::GetDropPosition(*container.World(), DimensionType::Upper, block);
   if (IDropManager* drops = container.DropManager()) drops->DropItem(DimensionType::Upper, place, item);
-}
-
-void TileEntityCallbacks::GiveBack(const ItemPtr& item, int count) {
-  IPlayerController* player = _manager.LocalPlayer();
-  if (player && player->Backpack()) player->Backpack()->RemoveAny(item, count, true);
 }
 
 // Sends the contents whose copies may differ to all guests. Counts as a change by the host, because changes that a

@@ -36,8 +36,9 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   // For the host: a guest has moved so many pieces more than the contents here allowed.
   void Settle(const TileOperation& operation, int count, int64_t guest);
   void DropBeside(KitloCore::Vector3i block, const std::shared_ptr<Item>& item);
-  void GiveBack(const std::shared_ptr<Item>& item, int count);  // for a guest who took them too late
-  void AskHost(KitloCore::Vector3i place);                      // for a guest whose copy may differ
+  void SendSurplus(KitloCore::Vector3i place, const Item& item, int count, int64_t receiver);
+  void GiveBack(const UpdateTileEntityEvent& surplus, const std::shared_ptr<Item>& item);
+  void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
 
   Peer2PeerManager& _manager;
   Authors _authors;
