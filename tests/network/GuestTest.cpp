@@ -28,6 +28,7 @@
 #include "network/session/Peer2PeerManager.h"
 #include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
+#include "network/wire/PlayerState.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
@@ -351,6 +352,56 @@ TEST_F(GuestTest, WhoTookAStackTooLateGivesItBack) {
   EXPECT_EQ(Play->Carries(Apple), 0);
   std::lock_guard lock(Lock);
   Host->OnHeard = {};
+}
+
+// The host may end the game at any time, and saves what he has heard by then.
+TEST_F(GuestTest, TheHostHearsOfTheGuestsBackpackRightBehindTheChestFromWhichHeTook) {
+  constexpr int MOVES = 8;
+  struct Told {
+    PlayerState State;
+    std::vector<int> Apples;  // in his backpack, whenever he had built something
+  };
+  const auto told = std::make_shared<Told>();
+  ASSERT_TRUE(Join());
+  Change(PLACE, ItemId::Chest);
+  auto& chest = *Services().TileEntityManager()->GetChest(UP, PLACE);
+  ItemsHolder<Item>& backpack = *Play->Player().Backpack();
+  const ItemPtr apple = ItemSet::GetItemClone(Apple, 0, 1);
+  chest.Add(apple, MOVES, true);
+  ASSERT_TRUE(Until([&] { return Services().World()->IsWorldBuilded(); }));  // he is put into it then
+  Pass(30);
+  {
+    std::lock_guard lock(Lock);
+    Host->OnState = [told](const Peer2PeerMessage& message) {
+      UdpPacket packet(Bytes(message.RawMessage.begin() + Guid::SIZE, message.RawMessage.end()));
+      told->State.Read(packet);
+    };
+    Host->OnHeard = [this, told](const Peer2PeerMessage& message) {
+      if (UdpPacket(Bytes(message.RawMessage)).ReadInt64() == WorldChangeEvent::UniqueTypeId) {
+        const auto& items = told->State.PlayerData.InventoryItems;
+        int apples = 0;
+        for (int i = 0; i < items.Length; ++i)
+          if (items.GetValue(i).ItemId == Apple) apples += items.GetValue(i).StackCount;
+        told->Apples.push_back(apples);
+      }
+      Answer(message);
+    };
+  }
+  std::vector<int> expected;
+  for (int i = 1; i <= MOVES; ++i) {
+    if (i % 2) chest.RemoveAny(apple, 1, true);  // else he has picked it up
+    backpack.Add(apple, 1, false);
+    Pass(1);
+    Play->Set(PLACE + Vector3i(0, 2, 0), i % 2 ? Glass : Stone);
+    Pass(1);
+    expected.push_back(i);
+  }
+  const auto heard = [&] {
+    std::lock_guard lock(Lock);
+    return told->Apples;
+  };
+  EXPECT_TRUE(Until([&] { return heard().size() >= size_t(MOVES); }));
+  EXPECT_EQ(heard(), expected);
 }
 
 // The host lays food on a fire, and drops it. A guest's device would else drop it once more.

@@ -60,9 +60,13 @@ void TesselNetwork::RestartLocalServer() {
   Connect();
 }
 
+void TesselNetwork::SendStates() {
+  if (!_link.ConnectionId()) return;
+  for (Peer2PeerMessage& state : States()) _link.Send(std::move(state));
+}
+
 void TesselNetwork::Shutdown() {
-  if (_link.ConnectionId())
-    for (Peer2PeerMessage& state : States()) _link.Send(std::move(state));
+  SendStates();
   _link.Stop();
   DetachLater();
 }

@@ -60,7 +60,8 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
                                          Engine::Vec3 position, const Engine::Quat& rotation, const Guid& networkId,
                                          bool isOwner);
   void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // does nothing for an unknown id
-  void DetachAll();  // at once, also those that wait for the next frame
+  void SendStates();  // of this player's bodies, behind all events so far; the link repeats them by itself, but later
+  void DetachAll();   // at once, also those that wait for the next frame
   Engine::Ref<NetworkPlayer> FindPlayer(const Guid& networkId) const;
   size_t PlayersCount() const { return _players.size(); }
 

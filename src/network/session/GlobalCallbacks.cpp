@@ -117,6 +117,12 @@ void ClientCallbacks::OnInjectedGame() {
   const IServiceLocator& container = Manager.Container();
   Subscriptions.Add<&ClientCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
   Subscriptions.Add<&ClientCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
+  if (IPlayerController* player = Manager.LocalPlayer()) {
+    Subscriptions.Add<&ClientCallbacks::OnBackpackChanged>(player->Backpack()->ItemAdded, this);
+    Subscriptions.Add<&ClientCallbacks::OnBackpackChanged>(player->Backpack()->ItemRemoved, this);
+  }
+  // Before the other listeners, because the first one runs last: his state follows the blocks that he has changed.
+  Subscriptions.Add<&ClientCallbacks::OnLateUpdate>(container.VantorEvents()->OnLateUpdate, this);
   ListenToWorld();
 }
 
@@ -145,10 +151,16 @@ void ClientCallbacks::OnEvent(GameSettingsChangeEvent& evnt) {
 // Sends the guest's data to be saved. Not while items lie in an open anvil or enchanting table, because they would be
 // missing if his program ended then.
 void ClientCallbacks::OnTick(int64_t tick) {
-  const bool isDue = tick % TICKS_BETWEEN_SAVES == 0 || _isToSave;
-  if (!isDue || Manager.Container().World()->HasFilledSlots()) return;
+  if (tick % TICKS_BETWEEN_SAVES == 0 && !Manager.Container().World()->HasFilledSlots()) SavePlayer();
+}
+
+// Sends the guest's backpack right behind what he took from a chest or threw away. If the host ended the game between
+// the two, his world would hold these items twice, or not at all.
+void ClientCallbacks::OnLateUpdate() {
+  if (!_isToSave || Manager.Container().World()->HasFilledSlots()) return;
   _isToSave = false;
   SavePlayer();
+  Manager.Network().SendStates();
 }
 
 void ClientCallbacks::SavePlayer() {

@@ -97,9 +97,11 @@ class ClientCallbacks final : public GlobalCallbacks,
   void OnEvent(SyncTimeEvent& evnt) override;
   void OnEvent(GameSettingsChangeEvent& evnt) override;
   void OnTick(int64_t tick);
+  void OnLateUpdate();
   void OnOperationDone(const TileOperation&) { _isToSave = true; }
+  void OnBackpackChanged(const std::shared_ptr<Item>&, int, bool) { _isToSave = true; }
 
-  bool _isToSave = false;  // the guest has moved items into a container, or out of one
+  bool _isToSave = false;  // the guest has moved items in this frame
 };
 
 }  // namespace Qel::Quarvo

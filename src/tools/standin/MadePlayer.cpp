@@ -213,6 +213,9 @@ void MadePlayer::Hear(const KitloCore::Peer2PeerMessage& message) {
       _isAskedForAll = true;
       return SendMessage(Kind::CreateData, token.Take(), GlobalTargets::Everyone, 0);
     }
+    case Kind::State:
+      if (OnState) OnState(message);
+      return;
     default:
       return;
   }

@@ -69,6 +69,7 @@ class MadePlayer {
 
   std::vector<std::string> TakeHeard();                             // all events but those that tell where others are
   std::function<void(const KitloCore::Peer2PeerMessage&)> OnHeard;  // events, as they arrive
+  std::function<void(const KitloCore::Peer2PeerMessage&)> OnState;  // the id of a body and its state
   const std::set<int64_t>& Others() const { return _others; }       // players in the room, as far as he heard
   int64_t BytesReceived() const { return _received; }
   int64_t BytesSent() const { return _sent; }
