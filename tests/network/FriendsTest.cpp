@@ -378,6 +378,11 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
     return count;
   };
 
+  auto nowhere = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+  nowhere.WorldPos = {PLACE.x, -2'000'000'000, PLACE.z};  // the host must not look for a free cell from there
+  nowhere.Item = DataMapper::Convert(ItemSet::GetItemClone(Apple, 0));
+  nowhere.Count = 1;
+  Send(nowhere, GlobalTargets::Others);
   Play->Set(PLACE, Quarvo::ItemId::Chest);
   Quarvo::Chest& chest = *contents.GetChest(UP, PLACE);
   const auto held = [&](ItemId id) {

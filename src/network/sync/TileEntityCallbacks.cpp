@@ -98,7 +98,8 @@ void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
 
 void TileEntityCallbacks::OnEvent(UpdateTileEntityEvent& evnt) {
   const IServiceLocator& container = _manager.Container();
-  if (!container.GameInjected() || evnt.ItemName.size() > LONGEST_TEXT) return;
+  const bool isInWorld = (evnt.WorldPos.y & ~127) == 0;
+  if (!container.GameInjected() || !isInWorld || evnt.ItemName.size() > LONGEST_TEXT) return;
   if (_manager.IsHost() && !_budgets.Spend(evnt.RaisedBy, 1)) return;
   const Chunk2i column(evnt.WorldPos.x & ~15, evnt.WorldPos.z & ~15, DimensionType::Upper);
   // The host may have packed a column that is on its way to a guest before or after this change. Repeating it could
