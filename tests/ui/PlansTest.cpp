@@ -21,6 +21,7 @@
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/ISaveManager.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
@@ -514,6 +515,29 @@ TEST_F(PaidPlans, ABuildingWaitsForItsLand) {
     Play.Tick(230);
     EXPECT_EQ(Planks(corner), 16) << c.Name;
     EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty()) << c.Name;
+    Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
+  }
+}
+
+TEST_F(PaidPlans, ABuildingIsNotLostWhenTheProgramIsKilledSoonAfterThePayment) {
+  for (const bool isGuide : {false, true}) {
+    Service->SetCoins(120);
+    Play.Services().CoinsController()->SetCoins(120);
+    const Vector3i corner = Aim();
+    if (isGuide) {
+      Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+      Play.Tick(2);
+      dynamic_cast<IPlayTestPlayerHUDPanel&>(*Screens().ActivePanel()).BlueprintsProgress().ClickBuy();
+    } else {
+      Active<IPlayTestPlaceBluePrintsPanel>().ClickInstantPlace();
+    }
+    Play.TickUntil([&] { return !IsPaying(); }, 100'000);
+    Play.Tick(2);
+    Play.WaitFor([&] { return !Play.Services().SaveManager()->IsSaving(); });
+    Play.Crash();
+    Play.Tick(250);
+    EXPECT_EQ(Planks(corner), 16) << isGuide;
+    EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty()) << isGuide;
     Play.Fill(corner, corner + SIZE - Vector3i(1, 1, 1), BlockData());
   }
 }

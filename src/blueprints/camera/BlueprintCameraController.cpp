@@ -297,9 +297,13 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
         .Dimension = place.Dimension,
         .Placement = plan->CalcEntityTransformData(place.Pos, place.Direction, true, false)};
     const Blueprint::Placement& placed = building.Placement;
+    // The world's record has the building from now on, so that it is not lost if the program is killed during its show.
+    BlueprintData& bought =
+        _container.BlueprintManager()->BuildWhenLoaded({plan, place.Dimension, placed, place.Direction, {}, {}});
     if (!IsLoaded(*_container.World(), place.Dimension, placed.EntityPos, placed.EntitySize) ||
         !BlueprintWorldExtention::MayUsePlans(*_container.GameData()))  // the player went elsewhere, or friends joined
-      return _container.BlueprintManager()->BuildWhenLoaded({plan, place.Dimension, placed, place.Direction, {}, {}});
+      return;
+    bought.IsCelebrated = true;
     _animation->Build(
         std::move(building),
         [this, plan] {
@@ -308,7 +312,10 @@ void BlueprintCameraController::FinishPlace(BlueprintPtr plan, const BlueprintPl
             progress->TryObligateToUpdateProgress(plan->SharedInfo);
           SetBlueprintAsBuilt(plan->Uid());
         },
-        [this, plan, place] { BuildBlueprint(plan, place, true); });
+        [this, plan, place, guid = bought.Guid] {
+          _container.BlueprintManager()->RemoveBlueprintInstance(guid);
+          BuildBlueprint(plan, place, true);
+        });
   } else {
     BuildBlueprint(plan, place, false);
   }

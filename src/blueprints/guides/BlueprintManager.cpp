@@ -237,9 +237,10 @@ void BlueprintManager::WhenLoaded(BlueprintData& guide, Work what) {
   _waiting.push_back({guide.Guid, what});
 }
 
-void BlueprintManager::BuildWhenLoaded(const BlueprintInfo& plan) {
-  Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), plan)).IsBought = true;
-  IsDirty = true;
+BlueprintData& BlueprintManager::BuildWhenLoaded(const BlueprintInfo& plan) {
+  BlueprintData& guide = Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), plan));
+  guide.IsBought = IsDirty = true;
+  return guide;
 }
 
 void BlueprintManager::FinishWhenLoaded(BlueprintData& guide) {

@@ -53,7 +53,7 @@ class BlueprintManager {
   void WipeBlueprintBlocks(const KitloCore::Guid& guid);   // deletes the guide and all blocks in its box
 
   // --- Bought buildings: they are finished when their land is loaded, even if the player leaves the world before
-  void BuildWhenLoaded(const BlueprintInfo& plan);  // for plans without ghosts in the world
+  BlueprintData& BuildWhenLoaded(const BlueprintInfo& plan);  // for plans without ghosts in the world
   void FinishWhenLoaded(BlueprintData& guide);
 
   // --- Deletes a guide alone: its ghosts go with its mark
