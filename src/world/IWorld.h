@@ -195,7 +195,7 @@ class IWorld {
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
   virtual bool HasFilledSlots() const = 0;   // what lies there is in no save, nor in a guest's state
-  virtual void SaveSoon() = 0;               // the next round by the clock is due now, in this frame's Slot::Late
+  virtual void SaveSoon() = 0;               // in this frame's Slot::Late, but at most once a second
   virtual bool WasWorldBuilded() const = 0;  // ever: from then on the world and its player can be saved
 };
 

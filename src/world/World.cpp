@@ -6,6 +6,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/base/MainThread.h"
+#include "engine/frame/Time.h"
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
@@ -504,7 +505,8 @@ void World::RunLate() {
 
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;
-  _isSaveDue |= _ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue();
+  _isSaveDue |= _ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue() ||
+                (_isSaveAsked && Engine::Time::Real() >= _nextAskedSave);
   if (_isSaveDue && MaySaveNow()) Save({}, false, true);
 }
 
@@ -542,7 +544,8 @@ void World::Settle(bool isTimed) {
 void World::Save(Core::Action onComplete, bool showLoadingScreen, bool isTimed) {
   Settle(isTimed);
   _ticksSinceSave = _ticksHeld = 0;
-  _isSaveDue = false;
+  if (isTimed && _isSaveAsked) _nextAskedSave = Engine::Time::Real() + SECONDS_BETWEEN_ASKED;
+  _isSaveDue = _isSaveAsked = false;
   if (Quarvo::WorldData* record = Record()) record->IsNew = false;
   if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete), showLoadingScreen);
   if (onComplete) onComplete();

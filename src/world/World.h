@@ -67,7 +67,7 @@ class World final : public IWorld, private IChunkHost {
   void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;
   Engine::Hold HoldTimedSaves(SaveHold why) override;
   bool HasFilledSlots() const override { return !_filledSlots->IsEmpty(); }
-  void SaveSoon() override { _isSaveDue = true; }
+  void SaveSoon() override { _isSaveAsked = true; }
   bool WasWorldBuilded() const override { return _wasWorldBuilded; }
   static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock
 
@@ -79,6 +79,7 @@ class World final : public IWorld, private IChunkHost {
   static constexpr int MAX_ROUNDS = 16;
   static constexpr int MOST_SETTLING = 4;  // before a save
   static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_MOVING = 40, MOST_TICKS_AT_SLOTS = 1200;
+  static constexpr double SECONDS_BETWEEN_ASKED = 1;  // saves: coins may come in every frame
   // Time for the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
   static constexpr int MOST_TICKS_BEHIND = 10;
@@ -130,7 +131,8 @@ class World final : public IWorld, private IChunkHost {
   int _ticksBehind = 0;  // rises while jobs wait, falls while none do
   int64_t _screenshotTick = -1;
   int _ticksSinceSave = 0, _ticksHeld = 0;  // the latter since a round was due
-  bool _isSaveDue = false;
+  bool _isSaveDue = false, _isSaveAsked = false;
+  double _nextAskedSave = 0;  // real time, as the game may stand still
   const std::shared_ptr<Engine::HoldList> _filledSlots = std::make_shared<Engine::HoldList>(),
                                           _movingBlocks = std::make_shared<Engine::HoldList>();
   Core::Subscriptions _subscriptions;

@@ -4,13 +4,15 @@
 #include <cmath>
 
 #include "engine/fx/ParticleSystem.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
 #include "input/hands/HandsController.h"
-#include "helpers/values/Conversions.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -46,6 +48,22 @@ TEST(SurvivalTest, CoinsArePickedUpOnceAlsoWhenTheProgramIsKilledSoonAfter) {
   play.Stand(PLACE);
   play.Tick(60);
   EXPECT_EQ(coins(), 10);
+}
+
+TEST(SurvivalTest, CoinsThatComeOneAfterTheOtherDoNotSaveTheWorldEachTime) {
+  TestPlay play;
+  ISaveManager& saves = *play.Services().SaveManager();
+  play.Save();
+  const int64_t before = saves.NextRound();
+  for (int i = 1; i <= 60; ++i) {
+    play.Services().CoinsController()->GrantCoins(1);
+    const Engine::Preferences onDisk(Engine::Paths::Data() / "preferences.txt");
+    EXPECT_EQ(onDisk.Get("CoinsCount", 0), i) << "the world could be saved without them first";
+    play.Tick();
+    play.WaitFor([&] { return !saves.IsSaving(); });
+  }
+  EXPECT_GE(saves.NextRound() - before, 3);
+  EXPECT_LE(saves.NextRound() - before, 5);
 }
 
 TEST(SurvivalTest, HoldingFoodFeeds) {

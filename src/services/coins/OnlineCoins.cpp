@@ -70,8 +70,13 @@ void OnlineCoins::GrantCoins(int32_t amount) {
   if (amount <= 0) return;
   // If the program is killed, the coins must not lie on the ground again, nor what was sold for them in the backpack.
   if (IWorld* world = _container.World()) world->SaveSoon();
-  if (!_container.NetRoot()->HasService()) return SetCoins(Coins() + amount);
-  Engine::Application::Current().Settings().Flush();  // notes what is paid for, before the coins are safe
+  Engine::Preferences& store = Engine::Application::Current().Settings();
+  if (!_container.NetRoot()->HasService()) {
+    SetCoins(Coins() + amount);
+    store.Flush();  // before the world is saved without what they were given for
+    return;
+  }
+  store.Flush();  // notes what is paid for, before the coins are safe
   const Transaction grant{.Amount = amount};
   _openGrants.push_back(grant);
   _transactions.Put({grant, true});  // sent again if the program is killed before the answer
@@ -177,6 +182,7 @@ void OnlineCoins::BuyInstantBuild(std::function<void(int32_t coins)> done, RestF
     CountIn(-Blueprint::InstantPlacePrice);
     SyncCoinsAmount(now);
     if (done) done(before - Coins());
+    if (IWorld* world = _container.World()) world->SaveSoon();  // with the building
   };
   const auto refused = [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status,
                                                                                   const ErrorViewModel& error) {
