@@ -463,15 +463,17 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
   _disk->CreateFolder(folder);
   if (!IsSaving()) SaveRounds::Recover(folder, *_disk);  // or an older round would later replace what is written now
-  // The second file is read first: an old one must not stay.
+  // The second file is read first: an old one must not stay. Until the first is written it may be the only sound one.
   const bool isFirst = _disk->Look(folder / PRIMARY) == Files::Presence::Missing &&
                        _disk->Look(folder / SECONDARY) == Files::Presence::Missing;
-  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes, true)) {
-    Core::DebugQel::LogError("Cant save secondary");
+  const bool isStale = !isFirst && !_disk->Write(folder / SECONDARY, bytes, true);
+  if (isStale) Core::DebugQel::LogError("Cant save secondary");
+  if (!_disk->Write(folder / PRIMARY, bytes, true)) {
+    Core::DebugQel::LogError("Cant save primary");
+  } else if (isStale) {
     std::error_code ignored;
     std::filesystem::remove(folder / SECONDARY, ignored);
   }
-  if (!_disk->Write(folder / PRIMARY, bytes, true)) Core::DebugQel::LogError("Cant save primary");
   if (_container.DataCache()) _container.DataCache()->Invalidate(world.WorldId);
 }
 

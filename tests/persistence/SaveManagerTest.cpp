@@ -276,6 +276,15 @@ TEST_F(SaveManagerTest, OfTwoWorldFilesTheSoundOneCounts) {
   fs::remove(Folder() / "level");
   Saves->SerializeWorld(game);
   EXPECT_EQ(read(), 3) << "the second file is never the older one";
+  fs::remove(Folder() / "level");
+  {
+    const Testing::ExpectedLog full("Cant save");
+    Disk->Room = 0;
+    Saves->SerializeWorld(game);
+    Disk->Room = INT64_MAX;
+  }
+  EXPECT_EQ(read(), 3) << "a full disk does not cost the only file";
+  Saves->SerializeWorld(game);
   fs::resize_file(Folder() / "level_buff", 60);
   Testing::ExpectedLog log("cannot be read");
   EXPECT_EQ(read(), 3);
