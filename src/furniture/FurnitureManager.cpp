@@ -265,7 +265,9 @@ void FurnitureManager::SearchPieces() {
         if (place.Chunk && isPiece(place.BlockData()))
           changes.Add(BlockChangedDataItem(place, Native::BlockDatas::AirBlock));
       }
-      if (changes.Count() > 0) _container.World()->Apply(changes);
+      if (changes.Count() == 0) return;
+      _container.World()->Apply(changes);
+      _container.World()->SaveSoon();  // if the program is killed, they must not come back as the next model
     };
     const Chunk2i corner = chunk->WorldPos();
     _searches.push_back(

@@ -11,6 +11,7 @@
 #include "render/items/ItemMeshBuilder.h"
 #include "render/mesh/MeshBuilder.h"
 #include "shell/ResourceManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -159,6 +160,19 @@ TEST_F(FurnitureInPlay, DeletingAModelClearsItsPieces) {
   EXPECT_EQ(Play.Id(other), ItemId::Furniture);
   Play.Load();
   EXPECT_EQ(Play.Id(away), ItemId::Air);
+}
+
+TEST_F(FurnitureInPlay, PiecesOfADeletedModelDoNotComeBackAsANewerOneWhenTheProgramIsKilled) {
+  const Vector3i place(10, 6, 12);
+  Play.Set(place, ItemId::Furniture, uint8_t(Make()->DecorId));
+  Play.Save();
+  All().RemoveFurniture(0);
+  Play.TickUntil([&] { return Play.Id(place) == ItemId::Air; });
+  Play.Tick();
+  Play.WaitFor([&] { return !Play.Services().SaveManager()->IsSaving(); });
+  ASSERT_EQ(Make("Table")->DecorId, 0);
+  Play.Crash();
+  EXPECT_EQ(Play.Id(place), ItemId::Air);
 }
 
 TEST_F(FurnitureInPlay, PiecesStayWhenTheirModelIsReplaced) {
