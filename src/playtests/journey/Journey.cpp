@@ -17,6 +17,7 @@
 #include "playtests/framework/PlayTest.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "playtests/journey/Places.h"
 #include "playtests/journey/Survivor.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
@@ -36,6 +37,17 @@ using Utils = PlayTestUtils;
 class Journey : public PlayTest {
  public:
   explicit Journey(Hands::Device device = Hands::Device::Mouse) : _hands(device) {}
+
+  // Plays a chapter. What he cannot do any more when he is dead is no fault of the game, unless its log holds an error.
+  template <void (Journey::*CHAPTER)()>
+  void Play() try {
+    (this->*CHAPTER)();
+  } catch (const std::exception& failure) {
+    const IServiceLocator* game = IServiceLocator::Instance;
+    if (!game || !game->GameInjected() || !_player.Body().PlayerStats()->IsDead()) throw;
+    _player.Wait(0);
+    throw AssertionFailed(std::string("He has died, and then: ") + failure.what());
+  }
 
   void Wood() {
     BeginWorld();
@@ -81,7 +93,10 @@ class Journey : public PlayTest {
         if (_player.Has(Wooden_Planks, tree) >= 6) return true;
       return false;
     };
-    if (!hasBoards()) _player.Craft(Wooden_Planks, 8);
+    while (!hasBoards()) {
+      _player.Gather({ItemId::Wood}, {ItemId::Wood}, 1, "logs");
+      _player.Craft(Wooden_Planks, 4);
+    }
     _player.Craft(Wooden_door, 1, true);
     int colour = -1;  // a colour of wool that is enough for a bed
     for (int count = 3; colour < 0; ++count) {
@@ -96,10 +111,7 @@ class Journey : public PlayTest {
     _player.PutOn(home + Vector3i(2, -1, 0), Wooden_door);
     _player.PutOn(home + Vector3i(1, -1, 1), Torch);
     _player.PutOn(home + Vector3i(1, -1, -1), Chest);
-    _player.Use(home + Vector3i(1, 0, -1));
-    _player.WaitForScreen(PanelType::ChestPanel);
-    _player.ClickItem("ChestPanel/BackpackItems", Coal);
-    _player.CloseScreens();
+    _player.PutInto(home + Vector3i(1, 0, -1), Coal);
     _player.GoTo(home + Vector3i(1, 0, 0));
     _player.PutOn(home - Vector3i(0, 1, 0), Bed);
 
@@ -150,15 +162,15 @@ class Journey : public PlayTest {
         _player.Gather({Shrub}, {Seeds}, 4, "seeds", 400);
         _player.GoTo(ground + Vector3i(1, 1, 0));
       }
+      if (BlockAt(ground).ItemId() != Farmland) _player.Till(ground, Stone_Hoe);
       _player.PutOn(ground, Seeds);
     };
     for (int z = -1; z <= 1; ++z) {
       const Vector3i ground = ditch + Vector3i(1, 0, z), plant = ground + Vector3i(0, 1, 0);
       _player.GoTo(plant + Vector3i(1, 0, 0));
-      _player.Till(ground, Stone_Hoe);
       for (int harvest = 0; harvest < 2; ++harvest) {
         sow(ground);
-        _player.Ripen(plant);
+        for (int tries = 0; tries < 4 && !_player.Ripen(plant); ++tries) sow(ground);
         for (int tries = 0; !_player.Dig(plant); ++tries) {  // a blow stops him
           Assert::IsTrue(tries < 4, "He has no luck: somebody keeps him from the harvest");
           _player.LookAfterHimself();
@@ -193,8 +205,10 @@ class Journey : public PlayTest {
     };
     bool hasLeft = false, hasFollowed = false;
     for (int away = 16; away > 11 && pet && !hasFollowed; --away) {
-      _player.StepBack(*pet.Get(), away, away % 4);  // on another side each time: there may be no way to one of them
+      // On another side each time: there may be no way to one of them.
+      if (!_player.LeadOn(*pet.Get(), away, away % 4)) _player.StepBack(*pet.Get(), away, away % 4);
       if (isHere()) continue;
+      if (pet) _player.Note("waits for his friend, who is at " + Text(pet.Get()->VoxelPosition()));
       hasLeft = true;
       for (int second = 0; second < 30 && !isHere(); ++second) {
         constexpr int NEAR = 4;
@@ -377,6 +391,7 @@ class Journey : public PlayTest {
     if (chapter % 3 == 2) {
       const auto isSaving = [] { return Services().SaveManager()->IsSaving(); };
       session.RunUntil(isSaving, 600, "a round of saving");
+      Assert::IsFalse(_player.Body().PlayerStats()->IsDead(), "He has died");
       Remember();
       session.RunUntil([&] { return !isSaving(); }, 60, "the end of saving");
       _player.Wait(3);
@@ -407,21 +422,22 @@ class JourneyByFingers final : public Journey {
 }  // namespace
 
 Suite JourneyByFingersSuite() {
-  return MakeSuite<JourneyByFingers>("JourneyByFingers", {{"Wood", &JourneyByFingers::Wood, {.Limit = 3600}}});
+  return MakeSuite<JourneyByFingers>("JourneyByFingers",
+                                     {{"Wood", &JourneyByFingers::Play<&Journey::Wood>, {.Limit = 3600}}});
 }
 
 Suite JourneySuite() {
   constexpr TestTraits LONG{.Limit = 3600};
   using J = Journey;
-  return MakeSuite<J>("Journey", {{"Wood", &J::Wood, LONG},
-                                  {"Stone", &J::Stone, LONG},
-                                  {"Night", &J::Night, LONG},
-                                  {"Iron", &J::Iron, LONG},
-                                  {"Farm", &J::Farm, LONG},
-                                  {"Friend", &J::Friend, LONG},
-                                  {"Village", &J::Village, LONG},
-                                  {"Circuit", &J::Circuit, LONG},
-                                  {"Portal", &J::Portal, LONG}});
+  return MakeSuite<J>("Journey", {{"Wood", &J::Play<&J::Wood>, LONG},
+                                  {"Stone", &J::Play<&J::Stone>, LONG},
+                                  {"Night", &J::Play<&J::Night>, LONG},
+                                  {"Iron", &J::Play<&J::Iron>, LONG},
+                                  {"Farm", &J::Play<&J::Farm>, LONG},
+                                  {"Friend", &J::Play<&J::Friend>, LONG},
+                                  {"Village", &J::Play<&J::Village>, LONG},
+                                  {"Circuit", &J::Play<&J::Circuit>, LONG},
+                                  {"Portal", &J::Play<&J::Portal>, LONG}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -394,6 +394,7 @@ void Survivor::CloseScreens() {
   for (int i = 0; i < 12; ++i) {
     const Panel* active = UIManager::Instance().ActivePanel();
     if (active && active->Type() == PanelType::PlayerHUDPanel) return;
+    Assert::IsFalse(active && active->Type() == PanelType::DeathPanel, "He has died");
     if (Utils::IsActive(Paths::QUEST_COLLECT))
       ClickPart(Paths::QUEST_COLLECT);
     else

@@ -66,12 +66,13 @@ class Survivor {
   void PutOn(Vector3i ground, ItemId item);                                                   // onto its upper face
   void PutAgainst(Vector3i wall, Vector3i side, ItemId item);
   void Use(Vector3i block);  // opens a door, switches a lever
+  void PutInto(Vector3i chest, ItemId item);
   void Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item);
   void BuildHut(Vector3i middle, ItemId walls);
   void FillBucket(ItemId liquid, ItemId filled);
   void Pour(Vector3i cell, ItemId filled);  // into a hole that he can see
   void Till(Vector3i ground, ItemId hoe);
-  void Ripen(Vector3i crop);                           // with bone meal
+  bool Ripen(Vector3i crop);                           // with bone meal; false: somebody has trampled it down
   void MakeObsidian(int count);                        // of water and lava, in a hole
   void Level(Vector3i corner, int width, int height);  // clears a box, so that he can stand in it
 
@@ -105,6 +106,7 @@ class Survivor {
   void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
   void StepBack(const Entity& creature, int blocks = 9, int firstSide = 0);
+  bool LeadOn(const Entity& pet, int blocks, int firstSide);  // false: there is no straight way for it
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
   void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // pairs of a kind and the food that it likes
@@ -147,13 +149,14 @@ class Survivor {
   static bool IsSitting(const Entity& pet);
   bool TradeWith(Entity& trader, int bargain, ItemId goods);
   bool IsSeen(Engine::Vec3 point) const;
-  bool IsPetBefore(Engine::Vec3 point) const;
+  void WaitForView(Engine::Vec3 point);
+  bool IsHiddenBy(const std::vector<Entity*>& creatures, Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
   Vector3i FlyOver(int x, int z);
   bool HideInRock();  // false: there is none around
   bool IsDangerous(Vector3i place) const;
-  void GoBeside(const Entity& creature);
+  void GoBeside(const Entity& creature, int firstSide = 0);
   bool StepTo(Vector3i place, bool isGround);
 
   Hands& _hands;

@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/camera/CameraController.h"
 #include "player/ClientPlayerController.h"
@@ -30,6 +31,7 @@ void Survivor::LookAt(Vec3 point) {
   constexpr float EXACT = 0.1f;                 // degrees
   constexpr float FARTHEST = 400, TELLING = 8;  // of one move; from TELLING on a move shows how far he turns
   const auto look = [&] { return Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation()); };
+  CloseScreens();  // a finished task may have shown itself
   for (int i = 0; i < 60; ++i) {
     const Vec3 way = point - Body().Eyes(), now = look();
     const float yaw = std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES;
@@ -105,15 +107,15 @@ void Survivor::PickUp() {
   constexpr int REACH = 8;
   Wait(0.7);  // new items cannot be taken at once
   for (int i = 0; i < 12; ++i) {
-    std::optional<Vector3i> nearest;
-    for (const auto& item : Services().DropManager()->Items()) {
-      const Vector3i place = RoundToV3i(item->ItemPosition);
-      if (SquaredDistance(place, Feet()) < (nearest ? SquaredDistance(*nearest, Feet()) : REACH * REACH))
-        nearest = place;
-    }
-    if (!nearest) return;
-    const Vector3i there = *nearest;
-    if (!IsFree(there) || !IsFree(there + UP) || !Body().Teleportation()->TryTeleportTo(there, true, false)) return;
+    std::vector<Vector3i> places;
+    for (const auto& item : Services().DropManager()->Items())
+      if (const Vector3i place = RoundToV3i(item->ItemPosition); SquaredDistance(place, Feet()) < REACH * REACH)
+        places.push_back(place);
+    std::ranges::sort(places, {}, [&](Vector3i place) { return SquaredDistance(place, Feet()); });
+    const auto goTo = [&](Vector3i there) {
+      return IsFree(there) && IsFree(there + UP) && Body().Teleportation()->TryTeleportTo(there, true, false);
+    };
+    if (std::ranges::none_of(places, goTo)) return;
     Wait(0.6);
   }
 }
@@ -143,14 +145,20 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
                  "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
 }
 
-// Whether one of his pets stands between him and that point. One that sits there gets up when he clicks on it.
-bool Survivor::IsPetBefore(Vec3 point) const {
+// Whether one of these stands between him and that point. A pet that sits there gets up when he clicks on it.
+bool Survivor::IsHiddenBy(const std::vector<Entity*>& creatures, Vec3 point) const {
   const Vec3 eyes = Body().Eyes(), way = point - eyes;
   const float length = glm::length(way);
-  return std::ranges::any_of(Pets(), [&](const Entity* pet) {
-    const std::optional<float> hit = pet->RealBoundBox().Hit({eyes, way / length});
-    return hit && *hit < length && !IsSitting(*pet);
+  return std::ranges::any_of(creatures, [&](const Entity* one) {
+    const std::optional<float> hit = one->RealBoundBox().Hit({eyes, way / length});
+    return hit && *hit < length && !IsSitting(*one);
   });
+}
+
+// Waits until no animal stands between him and that point.
+void Survivor::WaitForView(Vec3 point) {
+  const auto isPeaceful = [](EntityId kind) { return !SpawnManagerExtentions::IsHostileMob(kind); };
+  for (int second = 0; second < 10 && IsHiddenBy(FindCreatures(isPeaceful), point); ++second) Wait(1);
 }
 
 bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
@@ -159,8 +167,7 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   const Vec3 face = Middle(wall) + Middle(side) * 0.5f;
   Hold(item);
   for (int i = 0; i < 3 && BlockAt(place) == before; ++i) {
-    for (int second = 0; second < 10 && IsPetBefore(face); ++second) Wait(1);  // a click would make it sit down there
-    CloseScreens();                                                            // a finished task may have shown itself
+    for (int second = 0; second < 10 && IsHiddenBy(Pets(), face); ++second) Wait(1);  // a click would make it sit down
     LookAt(face);
     _hands.UseOnce();
     Wait(0.3);
@@ -187,7 +194,9 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
 
 void Survivor::Use(Vector3i block) {
-  LookAt(IsFree(block) ? Middle(block) - Vec3(0, 0.3f, 0) : FaceOf(block));  // levers are small
+  const Vec3 point = IsFree(block) ? Middle(block) - Vec3(0, 0.3f, 0) : FaceOf(block);  // levers are small
+  WaitForView(point);
+  LookAt(point);
   _hands.UseOnce();
   Wait(0.3);
 }
@@ -214,7 +223,7 @@ std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
 
 void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item) {
   WaitForDay();
-  for (int round = 0; round < 4; ++round)
+  for (int round = 0; round < 8; ++round, Wait(2))  // an animal may stand in the way
     for (Vector3i stand : stands) {
       const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
       if (std::ranges::none_of(cells, isLeft)) return;
@@ -281,22 +290,27 @@ void Survivor::Pour(Vector3i cell, ItemId filled) {
 }
 
 void Survivor::Till(Vector3i ground, ItemId hoe) {
+  const Vec3 face = Middle(ground) + Middle(UP) * 0.5f;
   Hold(hoe);
-  LookAt(Middle(ground) + Middle(UP) * 0.5f);
+  WaitForView(face);
+  LookAt(face);
   _hands.UseOnce();
   Wait(0.3);
   Assert::AreEqual(ItemId::Farmland, BlockAt(ground).ItemId(), "His hoe does not till the ground");
 }
 
-void Survivor::Ripen(Vector3i crop) {
+bool Survivor::Ripen(Vector3i crop) {
   constexpr int RIPE = 7;
-  for (int i = 0; i < 6 && BlockAt(crop).DecorId() < RIPE; ++i) {
+  const auto isThere = [&] { return BlockAt(crop).ItemId() == ItemId::Crops; };
+  for (int i = 0; i < 12 && isThere() && BlockAt(crop).DecorId() < RIPE; ++i) {
     Hold(ItemId::Dye, BONE_MEAL);
     LookAt(Middle(crop) - Vec3(0, 0.3f, 0));
     _hands.UseOnce();
     Wait(0.3);
   }
+  if (!isThere()) return false;
   Assert::AreEqual(RIPE, int(BlockAt(crop).DecorId()), "What he has sown does not ripen");
+  return true;
 }
 
 void Survivor::MakeObsidian(int count) {

@@ -124,12 +124,14 @@ void Survivor::Kill(Entity& creature) {
   Wait(1.5);
 }
 
-void Survivor::GoBeside(const Entity& creature) {
+void Survivor::GoBeside(const Entity& creature, int firstSide) {
   const Vector3i there = creature.VoxelPosition();
-  for (Vector3i side : SIDES)
-    if (IsFree(there + side) && IsFree(there + side + UP) && !IsFree(there + side - UP) &&
-        Body().Teleportation()->TryTeleportTo(there + side, true, false))
+  for (size_t i = 0; i < std::size(SIDES); ++i) {
+    const Vector3i feet = there + SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
+    if (IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP) &&
+        Body().Teleportation()->TryTeleportTo(feet, true, false))
       break;
+  }
   Wait(0.1);
 }
 
@@ -140,6 +142,29 @@ void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
       const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
       if (StepTo(creature.VoxelPosition() + side * blocks, isGround)) return;
     }
+}
+
+// Goes so far ahead, where the ground has no steps that are too high for a pet, and no water.
+bool Survivor::LeadOn(const Entity& pet, int blocks, int firstSide) {
+  const auto isFloor = [](Vector3i feet) { return IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP); };
+  for (size_t i = 0; i < std::size(SIDES); ++i) {
+    const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
+    Vector3i feet = pet.VoxelPosition();
+    int step = 0;
+    for (; step < blocks && !IsWet(feet); ++step) {
+      const Vector3i next = feet + side;
+      if (isFloor(next))
+        feet = next;
+      else if (isFloor(next + UP) && IsFree(feet + UP * 2))
+        feet = next + UP;
+      else if (isFloor(next - UP) && IsFree(next + UP))
+        feet = next - UP;
+      else
+        break;
+    }
+    if (step == blocks && !IsWet(feet) && Body().Teleportation()->TryTeleportTo(feet, true, false)) return true;
+  }
+  return false;
 }
 
 // Goes to the highest free place over or under that one.
@@ -160,12 +185,12 @@ void Survivor::UseOn(Entity& creature) {
   constexpr int LOOKS = 8;
   const EntityRef<Entity> friendly(&creature);
   for (int i = 0; i < LOOKS && friendly; ++i) {
-    if (!IsNear(*friendly.Get())) GoBeside(*friendly.Get());
+    if (i > 0 || !IsNear(*friendly.Get())) GoBeside(*friendly.Get(), i);  // another creature may stand between them
     if (!friendly) return;
     const Engine::Bounds box = friendly.Get()->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
     Wait(0.1);
-    if (Utils::IsActive(Paths::ACTION)) break;
+    if (Utils::IsActive(Paths::ACTION) && Body().EntitySelected() == friendly.Get()) break;
   }
   _hands.Press(Key::F);
   Wait(0.5);
@@ -288,8 +313,8 @@ void Survivor::TellToSit(Entity& pet, bool sits) {
   const EntityRef<Entity> friendly(&pet);
   for (int i = 0; i < 4 && friendly && IsSitting(*friendly.Get()) != sits; ++i) UseOn(*friendly.Get());
   const bool listens = friendly && IsSitting(*friendly.Get()) == sits;
-  Assert::IsTrue(listens || Utils::IsActive(Paths::ACTION),
-                 "He has no luck: something stands between him and his friend");
+  const bool isReached = Utils::IsActive(Paths::ACTION) && friendly && Body().EntitySelected() == friendly.Get();
+  Assert::IsTrue(listens || isReached, "He has no luck: something stands between him and his friend");
   Assert::IsTrue(listens, "His friend does not listen to him");
 }
 

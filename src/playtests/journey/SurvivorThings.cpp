@@ -145,6 +145,15 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
     }
 }
 
+void Survivor::PutInto(Vector3i chest, ItemId item) {
+  WorkOn("ChestPanel", [&] {
+    Use(chest);
+    WaitForScreen(PanelType::ChestPanel);
+    ClickItem("ChestPanel/BackpackItems", item);
+  });
+  CloseScreens();
+}
+
 void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   constexpr int MOST = 80;
   if (count <= 0) return;
@@ -238,7 +247,6 @@ void Survivor::Eat() {
       Hold(food);
       const int before = Has(food);
       for (int i = 0; i < 3 && Has(food) == before; ++i) {
-        CloseScreens();                         // a finished task may have shown itself while he ate
         LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
         _hands.SetUsing(true);
         for (int j = 0; j < 150 && Has(food) == before; ++j) Wait(0.02);
@@ -292,11 +300,13 @@ void Survivor::Sleep() {
 }
 
 void Survivor::FallToDeath() {
-  constexpr int HIGH = 60;
-  Note("falls");
-  Body().Teleportation()->TeleportTo(Feet() + UP * HIGH, true);
-  Utils::WaitForConditionTrue(
-      {}, [&] { return Body().PlayerStats()->IsDead(); }, 20);
+  constexpr int HIGH = 60, FALLS = 4;  // vines and water may catch him
+  const auto isDead = [&] { return Body().PlayerStats()->IsDead(); };
+  for (int i = 0; i < FALLS && !isDead(); ++i) {
+    Note("falls");
+    Body().Teleportation()->TeleportTo(Feet() + (UP * HIGH) + SIDES[i] * i, true);
+    for (int second = 0; second < 10 && !isDead(); ++second) Wait(1);
+  }
   WaitForScreen(PanelType::DeathPanel);
   Wait(1);
   ClickPart("DeathPanel/Ok");
