@@ -206,7 +206,7 @@ class Journey : public PlayTest {
     bool hasLeft = false, hasFollowed = false;
     for (int away = 16; away > 11 && pet && !hasFollowed; --away) {
       // On another side each time: there may be no way to one of them.
-      if (!_player.LeadOn(*pet.Get(), away, away % 4)) _player.StepBack(*pet.Get(), away, away % 4);
+      if (!_player.LeadOn(*pet.Get(), away % 4)) _player.StepBack(*pet.Get(), away, away % 4);
       if (isHere()) continue;
       if (pet) _player.Note("waits for his friend, who is at " + Text(pet.Get()->VoxelPosition()));
       hasLeft = true;
@@ -313,9 +313,9 @@ class Journey : public PlayTest {
     const Vector3i gate = foot + Vector3i(1, 1, 0);
     _player.PutOn(gate - Vector3i(0, 1, 0), Flint_and_Steel);
     _player.GoThrough(gate, DimensionType::Nether);
-    _player.Gather({Netherrack}, {Netherrack}, 4, "stones of the other side");
     const std::vector<Vector3i> back = _player.Find({ItemId::Portal});
     Assert::IsFalse(back.empty(), "There is no way back");
+    _player.Gather({Netherrack}, {Netherrack}, 4, "stones of the other side");
     _player.GoThrough(back.front(), DimensionType::Upper);
     Assert::IsTrue(_player.Has(Netherrack) >= 4, "He has brought nothing home");
     End();

@@ -106,7 +106,7 @@ class Survivor {
   void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
   void StepBack(const Entity& creature, int blocks = 9, int firstSide = 0);
-  bool LeadOn(const Entity& pet, int blocks, int firstSide);  // false: there is no straight way for it
+  bool LeadOn(const Entity& pet, int firstSide);  // so far that it follows him; false: there is no straight way for it
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
   void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // pairs of a kind and the food that it likes
@@ -140,7 +140,7 @@ class Survivor {
   static constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear,
                                                                  EntityId::Lion, EntityId::Scorpion, EntityId::Witch};
 
-  std::vector<Entity*> FindCreatures(const std::function<bool(EntityId)>& isWanted) const;
+  std::vector<Entity*> FindCreatures(const std::function<bool(const Entity&)>& isWanted) const;
   std::vector<Entity*> FindFoes() const;
   void WorkOn(std::string_view screen, const std::function<void()>& work);
   bool IsHomeOf(std::initializer_list<EntityId> kinds) const;

@@ -157,7 +157,7 @@ bool Survivor::IsHiddenBy(const std::vector<Entity*>& creatures, Vec3 point) con
 
 // Waits until no animal stands between him and that point.
 void Survivor::WaitForView(Vec3 point) {
-  const auto isPeaceful = [](EntityId kind) { return !SpawnManagerExtentions::IsHostileMob(kind); };
+  const auto isPeaceful = [](const Entity& one) { return !SpawnManagerExtentions::IsHostileMob(one.Id()); };
   for (int second = 0; second < 10 && IsHiddenBy(FindCreatures(isPeaceful), point); ++second) Wait(1);
 }
 
@@ -178,7 +178,7 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
 void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
   constexpr int PATIENCE = 4;
   const auto isAnimalInTheWay = [&] {
-    const std::vector<Entity*> all = FindCreatures([](EntityId) { return true; });
+    const std::vector<Entity*> all = FindCreatures([](const Entity&) { return true; });
     return std::ranges::any_of(
         all, [&](const Entity* one) { return SquaredDistance(one->VoxelPosition(), wall + side) <= 4; });
   };

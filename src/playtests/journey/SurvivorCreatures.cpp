@@ -31,35 +31,68 @@ using std::string;
 using Utils = PlayTestUtils;
 
 std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
-  return FindCreatures([&](EntityId kind) { return std::ranges::count(kinds, kind) > 0; });
+  return FindCreatures([&](const Entity& one) { return std::ranges::count(kinds, one.Id()) > 0; });
 }
-// Endermen are no foes: they do nothing to those who leave them alone.
+// Endermen are no foes: they do nothing to those who leave them alone. A wolf that he has hit by mistake is one.
 std::vector<Entity*> Survivor::FindFoes() const {
-  return FindCreatures(
-      [](EntityId kind) { return kind != EntityId::Enderman && SpawnManagerExtentions::IsHostileMob(kind); });
+  return FindCreatures([](const Entity& one) {
+    const auto* living = dynamic_cast<const LivingCreature*>(&one);
+    return (one.Id() != EntityId::Enderman && SpawnManagerExtentions::IsHostileMob(one.Id())) ||
+           (living && !living->HasOwner() && IsAngry(one));
+  });
 }
 
-std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>& isWanted) const {
+std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(const Entity&)>& isWanted) const {
   std::vector<Entity*> found;
   for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
-    if (isWanted(entity->Id())) found.push_back(entity);
+    if (isWanted(*entity)) found.push_back(entity);
   std::ranges::sort(found, {}, [&](const Entity* entity) { return SquaredDistance(entity->VoxelPosition(), Feet()); });
   return found;
 }
+
+namespace {
+
+// Where a straight way ends that a creature can walk: the ground has no high steps there, and no water.
+std::optional<Vector3i> EndOfWay(const Entity& creature, Vector3i side) {
+  constexpr int LENGTH = 12;
+  const auto isFloor = [](Vector3i feet) {
+    return IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP) && !IsWet(feet);
+  };
+  Vector3i feet = creature.VoxelPosition();
+  for (int step = 0; step < LENGTH; ++step) {
+    const Vector3i next = feet + side;
+    if (isFloor(next))
+      feet = next;
+    else if (isFloor(next + UP) && IsFree(feet + UP * 2))
+      feet = next + UP;
+    else if (isFloor(next - UP) && IsFree(next + UP))
+      feet = next - UP;
+    else
+      return {};
+  }
+  return feet;
+}
+
+bool HasWay(const Entity& creature) {
+  return std::ranges::any_of(SIDES, [&](Vector3i side) { return EndOfWay(creature, side).has_value(); });
+}
+
+}  // namespace
 
 Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isToTame) {
   constexpr int WAYS = 40;
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5;
   const bool isNight = Services().DayNightTime()->IsNight();
   const int looks = isNight ? 4 : 2;
-  bool isImpatient = false;  // then he takes one among foes, too
+  bool isImpatient = false, isDesperate = false;  // then he takes one among foes, and at last one in a hole
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
     };
     const ItemId floor = BlockAt(creature->VoxelPosition() - UP).ItemId();
     return (isImpatient || std::ranges::none_of(FindFoes(), isWith)) &&
-           (!isToTame || (!IsAngry(*creature) && (isImpatient || std::ranges::count(GROUND, floor) > 0))) &&
+           (!isToTame || (!IsAngry(*creature) && (isDesperate || HasWay(*creature)) &&
+                          (isImpatient || std::ranges::count(GROUND, floor) > 0))) &&
            std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
@@ -68,6 +101,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   for (int i = 0; i < WAYS; ++i, Wander())
     for (int look = 0; look == 0 || (look < looks && IsHomeOf(kinds)); ++look) {
       isImpatient = i > WAYS / 4;
+      isDesperate = i > WAYS / 2;
       WaitForNight(isNight);  // he may have looked for food by day
       for (int second = 0; look > 0 && second < 4; ++second) {
         Wait(1);
@@ -144,26 +178,11 @@ void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
     }
 }
 
-// Goes so far ahead, where the ground has no steps that are too high for a pet, and no water.
-bool Survivor::LeadOn(const Entity& pet, int blocks, int firstSide) {
-  const auto isFloor = [](Vector3i feet) { return IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP); };
-  for (size_t i = 0; i < std::size(SIDES); ++i) {
-    const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
-    Vector3i feet = pet.VoxelPosition();
-    int step = 0;
-    for (; step < blocks && !IsWet(feet); ++step) {
-      const Vector3i next = feet + side;
-      if (isFloor(next))
-        feet = next;
-      else if (isFloor(next + UP) && IsFree(feet + UP * 2))
-        feet = next + UP;
-      else if (isFloor(next - UP) && IsFree(next + UP))
-        feet = next - UP;
-      else
-        break;
-    }
-    if (step == blocks && !IsWet(feet) && Body().Teleportation()->TryTeleportTo(feet, true, false)) return true;
-  }
+bool Survivor::LeadOn(const Entity& pet, int firstSide) {
+  for (size_t i = 0; i < std::size(SIDES); ++i)
+    if (const std::optional<Vector3i> end = EndOfWay(pet, SIDES[(size_t(firstSide) + i) % std::size(SIDES)]);
+        end && Body().Teleportation()->TryTeleportTo(*end, true, false))
+      return true;
   return false;
 }
 

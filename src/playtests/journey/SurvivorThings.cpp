@@ -274,8 +274,9 @@ void Survivor::Sleep() {
   Assert::IsFalse(beds.empty(), "He has no bed");
   constexpr int TRIES = 15, NEAR = 11 * 11;
   const Vector3i beside = Feet();
-  for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
-    if (i % 3 == 0) SetTime("night");
+  bool hasSlept = false;
+  for (int i = 0; i < TRIES; ++i) {
+    if (i % 3 == 0 || !Services().DayNightTime()->IsNight()) SetTime("night");  // he may have gone hunting by day
     Use(beds.front());
     if (UIManager::Instance().ActivePanel()->Type() == PanelType::TradePanel) {  // opened by a trader who has come in
       CloseScreens();
@@ -285,7 +286,8 @@ void Survivor::Sleep() {
     const float health = Body().PlayerStats()->Health();
     for (int j = 0; j < 60 && Services().DayNightTime()->IsNight() && Body().PlayerStats()->Health() >= health; ++j)
       Wait(0.1);
-    if (!Services().DayNightTime()->IsNight()) break;
+    hasSlept = !Services().DayNightTime()->IsNight();
+    if (hasSlept) break;
     // A foe close to the bed keeps him awake, and may have come in.
     for (const EntityRef<Entity> foe : FindFoes()) {
       if (!foe || SquaredDistance(foe.Get()->VoxelPosition(), beds.front()) > NEAR) continue;
@@ -296,7 +298,7 @@ void Survivor::Sleep() {
     GoTo(beside);
   }
   CloseScreens();
-  Assert::IsFalse(Services().DayNightTime()->IsNight(), "He cannot sleep");
+  Assert::IsTrue(hasSlept, "He cannot sleep");
 }
 
 void Survivor::FallToDeath() {
