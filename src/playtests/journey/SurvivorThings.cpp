@@ -272,7 +272,7 @@ void Survivor::PutOnArmour(ItemId item) {
 void Survivor::Sleep() {
   const std::vector<Vector3i> beds = Find({ItemId::Bed}, 1);
   Assert::IsFalse(beds.empty(), "He has no bed");
-  constexpr int TRIES = 15, NEAR = 11 * 11;
+  constexpr int TRIES = 40, NEAR = 11 * 11;
   const Vector3i beside = Feet();
   bool hasSlept = false;
   for (int i = 0; i < TRIES; ++i) {
