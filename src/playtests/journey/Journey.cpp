@@ -385,6 +385,7 @@ class Journey : public PlayTest {
   // Ends a chapter: by leaving, by closing the window, or because the machine dies after the world has been saved.
   void End() {
     PlaySession& session = PlaySession::Current();
+    if (const Vector3i place = _player.Feet(); _player.LookAfterHimself()) _player.GoTo(place);
     _player.CloseScreens();
     session.TakePicture(Utils::OutFile("png"));
     const size_t chapter = size_t(std::ranges::find(CHAPTERS, CurrentTest().Name) - std::begin(CHAPTERS));

@@ -285,7 +285,7 @@ bool IsUnderSky(Vector3i cell) {
 }  // namespace
 
 Vector3i Survivor::FindGround(int width, Ids soil) {
-  constexpr int WAYS = 16;
+  constexpr int WAYS = 24;
   for (int i = 0; i < WAYS; ++i, Wander()) {
     const Vector3i here = Feet();
     for (int ring = 0; ring < 40; ring += 4)
@@ -305,13 +305,19 @@ Vector3i Survivor::FindGround(int width, Ids soil) {
   throw AssertionFailed("He has found no level ground");
 }
 
-void Survivor::GoToVillage() {
-  constexpr int FAR = 4000;
-  const std::optional<Vector3i> village =
-      WorldHelper::StartGenerator(Services().GameData()->WorldData)->FindNearestVillage(Feet(), FAR);
-  Assert::IsTrue(village.has_value(), "There is no village");
-  Note("goes to the village at " + Text(*village));
-  GoToLand(village->x, village->z);
+Vector3i Survivor::GoToVillage(const std::vector<Vector3i>& known) {
+  constexpr int FAR = 4000, STEP = 800, ROUND = 4;
+  const std::shared_ptr<const Native::Terrain> land = WorldHelper::StartGenerator(Services().GameData()->WorldData);
+  const Vector3i here = Feet();
+  for (int away = 0; away < ROUND; ++away)
+    for (Vector3i side : SIDES) {
+      const std::optional<Vector3i> village = land->FindNearestVillage(here + side * (STEP * away), FAR);
+      if (!village || std::ranges::count(known, *village)) continue;
+      Note("goes to the village at " + Text(*village));
+      GoToLand(village->x, village->z);
+      return *village;
+    }
+  throw AssertionFailed(known.empty() ? "There is no village" : "There is no other village");
 }
 
 void Survivor::GoThrough(Vector3i portal, DimensionType there) {

@@ -55,7 +55,7 @@ class Survivor {
   bool StandBeside(Vector3i block);                             // false: no side of it is safe
   bool StandNear(Vector3i cell);                                // within reach, and where he sees it
   Vector3i FindGround(int width, Ids soil = GROUND);            // goes to level and dry ground with so much room
-  void GoToVillage();                                           // the nearest
+  Vector3i GoToVillage(const std::vector<Vector3i>& known);     // the nearest other one
   void GoThrough(Vector3i portal, DimensionType there);
 
   // --- Blocks
@@ -150,6 +150,8 @@ class Survivor {
   bool TradeWith(Entity& trader, int bargain, ItemId goods);
   bool IsSeen(Engine::Vec3 point) const;
   void WaitForView(Engine::Vec3 point);
+  void MakeObsidian();
+  bool ReturnTo(Vector3i stand);
   bool IsHiddenBy(const std::vector<Entity*>& creatures, Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();

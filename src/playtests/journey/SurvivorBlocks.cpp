@@ -175,6 +175,14 @@ bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   return BlockAt(place) != before;
 }
 
+// Goes back to his work when a blow or a fight has brought him away from it; false: he stands there.
+bool Survivor::ReturnTo(Vector3i stand) {
+  LookAfterHimself();
+  if (Feet() == stand) return false;
+  GoTo(stand);
+  return true;
+}
+
 void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
   constexpr int PATIENCE = 4;
   const auto isAnimalInTheWay = [&] {
@@ -182,8 +190,9 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
     return std::ranges::any_of(
         all, [&](const Entity* one) { return SquaredDistance(one->VoxelPosition(), wall + side) <= 4; });
   };
+  const Vector3i stand = Feet();
   bool isThere = TryPut(wall, side, item);
-  for (int i = 0; i < PATIENCE && !isThere && isAnimalInTheWay(); ++i) {
+  for (int i = 0; i < PATIENCE && !isThere && (ReturnTo(stand) || isAnimalInTheWay()); ++i) {
     Wait(3);
     isThere = TryPut(wall, side, item);
   }
@@ -291,18 +300,23 @@ void Survivor::Pour(Vector3i cell, ItemId filled) {
 
 void Survivor::Till(Vector3i ground, ItemId hoe) {
   const Vec3 face = Middle(ground) + Middle(UP) * 0.5f;
-  Hold(hoe);
-  WaitForView(face);
-  LookAt(face);
-  _hands.UseOnce();
-  Wait(0.3);
+  const Vector3i stand = Feet();
+  do {
+    Hold(hoe);
+    WaitForView(face);
+    LookAt(face);
+    _hands.UseOnce();
+    Wait(0.3);
+  } while (BlockAt(ground).ItemId() != ItemId::Farmland && ReturnTo(stand));
   Assert::AreEqual(ItemId::Farmland, BlockAt(ground).ItemId(), "His hoe does not till the ground");
 }
 
 bool Survivor::Ripen(Vector3i crop) {
   constexpr int RIPE = 7;
   const auto isThere = [&] { return BlockAt(crop).ItemId() == ItemId::Crops; };
+  const Vector3i stand = Feet();
   for (int i = 0; i < 12 && isThere() && BlockAt(crop).DecorId() < RIPE; ++i) {
+    ReturnTo(stand);
     Hold(ItemId::Dye, BONE_MEAL);
     LookAt(Middle(crop) - Vec3(0, 0.3f, 0));
     _hands.UseOnce();
@@ -314,34 +328,43 @@ bool Survivor::Ripen(Vector3i crop) {
 }
 
 void Survivor::MakeObsidian(int count) {
-  for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) {
-    WaitForDay();
-    MakeRoom();
-    LookAfterHimself();
-    if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
-    if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
-    const Vector3i corner = FindGround(5, {ItemId::Dirt, ItemId::Grass_Block, ItemId::Stone}),
-                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2], stand = corner + Vector3i(2, 0, 1);
-    GoTo(stand);
-    if (!Dig(hole)) continue;
-    Pour(hole, ItemId::Lava_Bucket);
-    PutOn(edge - UP, ItemId::Water_Bucket);
-    const auto waitFor = [&](const auto& isSo) {
-      constexpr int PATIENCE = 12;  // s
-      for (int second = 0; second < PATIENCE && !isSo(); ++second) Wait(1);
-    };
-    waitFor([&] { return BlockAt(hole).ItemId() == ItemId::Obsidian; });
-    GoTo(stand);  // the water has pushed him away
-    Hold(ItemId::Bucket);
-    LookAt(Middle(edge));
-    _hands.UseOnce();
-    waitFor([&] { return !IsWet(hole + UP) && !IsWet(stand); });  // the rest of the water flows away
-    for (int tries = 0; tries < 3 && BlockAt(hole).ItemId() == ItemId::Obsidian; ++tries) {
-      GoTo(stand);
-      if (Dig(hole)) PickUp();
+  for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) try {
+      WaitForDay();
+      MakeRoom();
+      LookAfterHimself();
+      if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
+      if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
+      MakeObsidian();
+    } catch (const AssertionFailed& failure) {
+      if (Body().PlayerStats()->IsDead()) throw;
+      Note(string("begins with another hole: ") + failure.what());
+      Wait(1);
     }
-  }
   Assert::IsTrue(Has(ItemId::Obsidian) >= count, "He has too little obsidian");
+}
+
+// Pours lava into a hole, and water over it.
+void Survivor::MakeObsidian() {
+  const Vector3i corner = FindGround(5, {ItemId::Dirt, ItemId::Grass_Block, ItemId::Stone}),
+                 hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2], stand = corner + Vector3i(2, 0, 1);
+  GoTo(stand);
+  if (!Dig(hole)) return;
+  Pour(hole, ItemId::Lava_Bucket);
+  PutOn(edge - UP, ItemId::Water_Bucket);
+  const auto waitFor = [&](const auto& isSo) {
+    constexpr int PATIENCE = 12;  // s
+    for (int second = 0; second < PATIENCE && !isSo(); ++second) Wait(1);
+  };
+  waitFor([&] { return BlockAt(hole).ItemId() == ItemId::Obsidian; });
+  GoTo(stand);  // the water has pushed him away
+  Hold(ItemId::Bucket);
+  LookAt(Middle(edge));
+  _hands.UseOnce();
+  waitFor([&] { return !IsWet(hole + UP) && !IsWet(stand); });  // the rest of the water flows away
+  for (int tries = 0; tries < 3 && BlockAt(hole).ItemId() == ItemId::Obsidian; ++tries) {
+    GoTo(stand);
+    if (Dig(hole)) PickUp();
+  }
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -209,10 +209,10 @@ void Survivor::UseOn(Entity& creature) {
     const Engine::Bounds box = friendly.Get()->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
     Wait(0.1);
-    if (Utils::IsActive(Paths::ACTION) && Body().EntitySelected() == friendly.Get()) break;
+    if (!Utils::IsActive(Paths::ACTION) || Body().EntitySelected() != friendly.Get()) continue;
+    _hands.Press(Key::F);
+    return Wait(0.5);
   }
-  _hands.Press(Key::F);
-  Wait(0.5);
 }
 
 // Lets a creature of the night burn in the sun, and waits where it does not reach him.
@@ -366,9 +366,9 @@ bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
 
 void Survivor::Trade(ItemId price, ItemId goods) {
   constexpr int VILLAGES = 8;
+  std::vector<Vector3i> known;
   for (int i = 0; i < VILLAGES; ++i) {
-    if (i > 0) Wander();
-    GoToVillage();
+    known.push_back(GoToVillage(known));
     Wait(3);  // until villagers are there
     for (Entity* entity : FindCreatures({EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Armorer,
                                          EntityId::WeaponSmith, EntityId::ToolSmith, EntityId::Butcher})) {
