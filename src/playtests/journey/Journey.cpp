@@ -46,7 +46,9 @@ class Journey : public PlayTest {
     const IServiceLocator* game = IServiceLocator::Instance;
     if (!game || !game->GameInjected() || !_player.Body().PlayerStats()->IsDead()) throw;
     _player.Wait(0);
-    throw AssertionFailed(std::string("He has died, and then: ") + failure.what());
+    const std::string_view why = failure.what();
+    throw AssertionFailed(why.starts_with("He has died") ? std::string(why)
+                                                         : "He has died, and then: " + std::string(why));
   }
 
   void Wood() {

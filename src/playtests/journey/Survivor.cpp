@@ -377,9 +377,11 @@ void Survivor::GoToPlayScreen() {
 }
 
 void Survivor::Leave() {
-  CloseScreens();
-  _hands.UsesFingers() ? ClickPart(Paths::HUD_MENU) : _hands.Press(Key::Escape);
-  WaitForScreen(PanelType::GameMenuPanel);
+  WorkOn("GameMenuPanel", [&] {  // a finished task may show itself just then
+    CloseScreens();
+    _hands.UsesFingers() ? ClickPart(Paths::HUD_MENU) : _hands.Press(Key::Escape);
+    WaitForScreen(PanelType::GameMenuPanel);
+  });
   ClickPart(Paths::GAME_MENU_QUIT);
   Utils::WaitForConditionTrue(
       {}, [] { return IServiceLocator::Instance->MenuInjected(); }, 60);

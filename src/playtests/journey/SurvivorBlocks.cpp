@@ -94,7 +94,9 @@ bool Survivor::Dig(Vector3i block) {
   const float health = Body().PlayerStats()->Health();
   const auto isHurt = [&] { return Body().PlayerStats()->Health() < health - 1; };
   while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end && !isHurt()) {
-    LookAt(IsFree(block) ? Middle(block) - Vec3(0, 0.25f, 0) : FaceOf(block));  // plants are small
+    const Vec3 point = IsFree(block) ? Middle(block) - Vec3(0, 0.25f, 0) : FaceOf(block);  // plants are small
+    WaitForView(point);                                                                    // he hits no animal
+    LookAt(point);
     _hands.SetDigging(true);
     for (int i = 0; i < 1000 && BlockAt(block).ItemId() == before.ItemId() && !isHurt(); ++i) Wait(0.02);
     _hands.SetDigging(false);
@@ -157,7 +159,9 @@ bool Survivor::IsHiddenBy(const std::vector<Entity*>& creatures, Vec3 point) con
 
 // Waits until no animal stands between him and that point.
 void Survivor::WaitForView(Vec3 point) {
-  const auto isPeaceful = [](const Entity& one) { return !SpawnManagerExtentions::IsHostileMob(one.Id()); };
+  const auto isPeaceful = [](const Entity& one) {
+    return one.Id() != EntityId::Player && !SpawnManagerExtentions::IsHostileMob(one.Id());
+  };
   for (int second = 0; second < 10 && IsHiddenBy(FindCreatures(isPeaceful), point); ++second) Wait(1);
 }
 

@@ -162,7 +162,7 @@ void Survivor::GoBeside(const Entity& creature, int firstSide) {
   const Vector3i there = creature.VoxelPosition();
   for (size_t i = 0; i < std::size(SIDES); ++i) {
     const Vector3i feet = there + SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
-    if (IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP) &&
+    if (IsFree(feet) && IsFree(feet + UP) && !IsFree(feet - UP) && BlockAt(feet).ItemId() != ItemId::Flowing_Lava &&
         Body().Teleportation()->TryTeleportTo(feet, true, false))
       break;
   }

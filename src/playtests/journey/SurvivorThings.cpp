@@ -55,10 +55,13 @@ void Survivor::Hold(ItemId item, int decor) {
 // Throws away what he will never need, or it would fill his bag.
 void Survivor::ThrowAwayJunk() {
   using enum ItemId;
-  constexpr ItemId USEFUL[] = {
-      Apple,   Bone,  Bread,      Bucket,       Coal,     Cobblestone, Cooked_Chicken, Cooked_Porkchop, Diamond,
-      Emerald, Flint, Iron_Ingot, Lava_Bucket,  Obsidian, Raw_Beef,    Raw_Porkchop,   Redstone,        Seeds,
-      Steak,   Stick, Torch,      Water_Bucket, Wheat,    Wood,        Wooden_Planks,  Wooden_Pickaxe};
+  constexpr ItemId USEFUL[] = {Apple,        Bone,          Bread,          Bucket,
+                               Coal,         Cobblestone,   Cooked_Chicken, Cooked_Porkchop,
+                               Diamond,      Emerald,       Flint,          Flint_and_Steel,
+                               Iron_Ingot,   Lava_Bucket,   Obsidian,       Raw_Beef,
+                               Raw_Porkchop, Redstone,      Seeds,          Steak,
+                               Stick,        Torch,         Water_Bucket,   Wheat,
+                               Wood,         Wooden_Planks, Wooden_Pickaxe};
   const auto isJunk = [&](const ItemPtr& item) {
     if (!item || std::ranges::find(USEFUL, item->ItemId) != std::end(USEFUL)) return false;
     const ItemProperties& of = item->ItemProperties;
@@ -246,7 +249,7 @@ void Survivor::Eat() {
     while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 18) {
       Hold(food);
       const int before = Has(food);
-      for (int i = 0; i < 3 && Has(food) == before; ++i) {
+      for (int i = 0; i < 6 && Has(food) == before; ++i) {
         LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
         _hands.SetUsing(true);
         for (int j = 0; j < 150 && Has(food) == before; ++j) Wait(0.02);
@@ -318,8 +321,9 @@ void Survivor::FallToDeath() {
 }
 
 void Survivor::GetHungry() {
-  constexpr int JUMPS = 600;
+  constexpr int JUMPS = 2000;
   for (int i = 0; i < JUMPS && Body().PlayerStats()->Hunger() > 15; ++i) {
+    LookAfterHimself();
     _hands.Press(Key::Space, 0.1);
     Wait(0.5);
   }
@@ -343,12 +347,16 @@ void Survivor::Rest(float bad) {
   constexpr float WELL = 17;
   constexpr int NEAR = 8 * 8;
   if (_isCaring || Body().PlayerStats()->Health() > bad) return;
+  constexpr int PLACES = 4;
   Note("needs a rest");
   Wander();
+  for (int i = 1; i < PLACES && Services().World()->CurrentDimension() == DimensionType::Upper && IsDangerous(Feet());
+       ++i)
+    Wander();
   FindFood();
   for (int i = 0; i < 90 && Body().PlayerStats()->Health() < WELL; ++i) {
     const std::vector<Entity*> foes = FindFoes();
-    if (!foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < NEAR) Wander();
+    if (!Flee() && !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < NEAR) Wander();
     Wait(2);
   }
 }
