@@ -242,7 +242,7 @@ class MonkeysTogetherTests final : public PlayTestBase {
       case 4:
         tell("the world is closed and opened");
         for (int i = 0; i < 2; ++i)
-          if (Monkey::IsPlaying() && (Company().IsHost() || Company().MayShare())) PressTogether({});
+          if (Monkey::IsPlaying() && (Company().IsHost() || Company().MayShare())) Try([] { PressTogether({}); });
         break;
       default:  // until they meet again
         tell("the line is slow");
