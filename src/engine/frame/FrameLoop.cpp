@@ -1,11 +1,13 @@
 #include "engine/frame/FrameLoop.h"
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cmath>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "engine/base/Log.h"
@@ -17,6 +19,7 @@ namespace {
 
 constexpr double FIXED_STEP = 0.02;
 constexpr auto LONGEST_WORK = std::chrono::seconds(60);
+constexpr auto LONGEST_STEP = std::chrono::seconds(1);  // that counts of it: the whole program may have been halted
 
 void Guard(Delegate<> run) {
   try {
@@ -65,10 +68,13 @@ struct FrameLoop::State {
   }
 
   void WaitForWork() const {
-    auto start = std::chrono::steady_clock::now();
-    while (IsWorkPending()) {
+    using Clock = std::chrono::steady_clock;
+    Clock::duration waited{};
+    for (auto before = Clock::now(); IsWorkPending();) {
       std::this_thread::sleep_for(std::chrono::microseconds(20));
-      if (std::chrono::steady_clock::now() - start < LONGEST_WORK) continue;
+      const auto now = Clock::now();
+      waited += std::min<Clock::duration>(now - std::exchange(before, now), LONGEST_STEP);
+      if (waited < LONGEST_WORK) continue;
       std::string names;
       BusyNames(names);
       throw std::runtime_error("Work did not end within a minute: " + (names.empty() ? "unnamed" : names));
