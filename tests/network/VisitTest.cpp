@@ -322,6 +322,32 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   EXPECT_EQ(items[0].StackCount(), 3);
 }
 
+TEST_F(VisitTest, OfTwoWhoFillTheSameSlotOfAChestTheLaterGetsHisItemBack) {
+  auto guest = Meet();
+  const Vector3i last = FREE + Vector3i(3, 0, 0);
+  Play.Set(FREE, ItemId::Chest);
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(FREE);
+  }));
+  KitloCore::MinigameItem bread;
+  bread.ItemId = ItemId::Bread;
+  bread.SetStackCount(2);
+  bread.SetBackpackId(3);
+  guest->Send(KitloCore::UpdateChestMessage{.UserId = GUEST,
+                                            .WorldPos = FREE,
+                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Add,
+                                            .Items = {bread}});
+  guest->Put(last, Block(ItemId::Glass));
+  ASSERT_TRUE(guest->Wait([&] { return guest->Blocks.contains(last); }));  // the game has not read it yet
+  Chest* chest = Play.Services().TileEntityManager()->GetChest(DimensionType::Upper, FREE);
+  ASSERT_TRUE(chest && !chest->GetByIndex(3));
+  chest->AddByIndex(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, 3, true);
+  EXPECT_TRUE(Until([&] { return Play.Carries(ItemId::Apple) == 5; }));
+  ASSERT_TRUE(chest->GetByIndex(3));
+  EXPECT_EQ(chest->GetByIndex(3)->ItemId, ItemId::Bread);
+}
+
 // Two write on the same sign at the same time; then one digs it while the other writes on it again.
 TEST_F(VisitTest, ASignSaysTheSameForAllAndNothingWhenItIsGone) {
   auto guest = Meet();

@@ -206,8 +206,10 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     case MessageType::SetBlock:
       return Change(player, Read<SetBlockMessage>(bytes));
     case MessageType::UpdateChest: {
-      const auto chest = Read<UpdateChestMessage>(bytes);
-      if (chest.UserId == self) UpdateChest(player, chest);
+      const auto change = Read<UpdateChestMessage>(bytes);
+      if (change.UserId != self || UpdateChest(player, change) || !player.Link) return;
+      if (change.Operation == UpdateChestMessage::OperationType::Add && change.Items.size() == 1)  // nothing is lost
+        player.Link->Send(ReceiveItemMessage{.Item = change.Items.front(), .UserId = self});
       return;
     }
     default:
