@@ -25,6 +25,7 @@
 #include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Cauldron.h"
 #include "mechanics/stations/Furnace.h"
 #include "network/chat/ChatManager.h"
@@ -414,6 +415,52 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   Play->Tick();
   moved(TileEntityType::Chest, int32_t(BackpackEventType::Add), Gold_Ingot, 4);
   EXPECT_TRUE(Until([&] { return lying(Gold_Ingot) == 4; })) << "the host has dug the chest";
+}
+
+// The host is first. A frame or stand that is emptied says only that its item has gone.
+TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) {
+  Come();
+  std::map<ItemId, int> late;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
+    auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    told.Deserialize(message.UserId, packet);
+    const bool isSurplus = told.TileEntityType == int32_t(TileEntityType::Chest);
+    if (isSurplus && told.EventType == int32_t(BackpackEventType::Update)) late[told.Item.ItemId] += told.Count;
+  };
+  const auto take = [&](TileEntityType kind, int32_t slot) {
+    auto taken = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    taken.WorldPos = PLACE;
+    taken.TileEntityType = int32_t(kind);
+    taken.EventType = slot;
+    taken.Item = DataMapper::Convert(ItemPtr());
+    Send(taken, GlobalTargets::Others);
+  };
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  Play->Set(PLACE, Quarvo::ItemId::Brewing_stand);
+  auto* stand = contents.GetBrewingStand(UP, PLACE);
+  ASSERT_TRUE(stand);
+  stand->AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
+  stand->AddBottle(BrewingStand::Right, ItemSet::GetItemClone(Potion, 0));
+  stand->AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0, 3), 3);
+  stand->TakeBottle(BrewingStand::Left);
+  stand->TakeIngredient();
+  for (const auto slot : {BrewingStandEventType::Ingredient, BrewingStandEventType::LeftBottle,
+                          BrewingStandEventType::MiddleBottle, BrewingStandEventType::RightBottle})
+    take(TileEntityType::BrewingStand, int32_t(slot));
+  EXPECT_TRUE(Until([&] { return !stand->GetBottle(BrewingStand::Right) && late.size() == 2; }));
+  EXPECT_EQ(late[Nether_Wart_Item], 3);
+  EXPECT_EQ(late[Potion], 1) << "nobody was before him at the right one";
+
+  Play->Set(PLACE, BlockData(Quarvo::ItemId::Item_Frame, 0).WithFace(KitloCore::Direction::South));
+  Play->Tick();
+  auto* frame = contents.GetItemFrame<ItemFrame>(UP, PLACE);
+  ASSERT_TRUE(frame);
+  frame->SetItem(ItemSet::GetItemClone(Diamond, 0));
+  EXPECT_EQ(frame->TakeContents().size(), 1u);
+  take(TileEntityType::ItemFrame, 0);
+  EXPECT_TRUE(Until([&] { return late[Diamond] == 1; }));
 }
 
 // A bucket fills it with three portions, and the event names one of them as a bottle.

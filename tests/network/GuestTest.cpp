@@ -350,6 +350,12 @@ TEST_F(GuestTest, WhoTookAStackTooLateGivesItBack) {
     return missing == 3;
   })) << "the host takes them out of the chest";
   EXPECT_EQ(Play->Carries(Apple), 0);
+  Play->Services().DropManager()->DropItem(DimensionType::Upper, PLACE, ItemSet::GetItemClone(Apple, 0, 7));
+  Say(late);
+  EXPECT_TRUE(Until([&] {
+    const auto& lying = Play->Services().DropManager()->Items();
+    return lying.size() == 1 && lying[0]->StackCount() == 2;
+  })) << "it has not been picked up yet";
   std::lock_guard lock(Lock);
   Host->OnHeard = {};
 }

@@ -75,7 +75,7 @@ ItemPtr BrewingStand::TakeBottle(Bottle slot) {
   if (!taken) return nullptr;
   if (std::ranges::count(_bottles, nullptr) == 3) CancelBrewing();
   SlotsChanged();
-  SendUpdateBrewingStand(nullptr, 1, slot);
+  SendUpdateBrewingStand(nullptr, 1, slot, taken);
   return taken;
 }
 
@@ -95,14 +95,15 @@ ItemPtr BrewingStand::TakeIngredient() {
   if (!taken) return nullptr;
   CancelBrewing();
   SlotsChanged();
-  SendUpdateBrewingStand(nullptr, taken->StackCount(), INGREDIENT);
+  SendUpdateBrewingStand(nullptr, taken->StackCount(), INGREDIENT, taken);
   return taken;
 }
 
 // Tells other devices of a changed slot, by its number in BrewingStandEventType.
-void BrewingStand::SendUpdateBrewingStand(const ItemPtr& item, int count, int slot) const {
+void BrewingStand::SendUpdateBrewingStand(const ItemPtr& item, int count, int slot, const ItemPtr& taken) const {
   if (IsHeard(_container))
-    Announce(_container, {.Kind = TileEntityType::BrewingStand, .EventType = slot, .Item = item, .Count = count});
+    Announce(_container,
+             {.Kind = TileEntityType::BrewingStand, .EventType = slot, .Item = item, .Count = count, .Taken = taken});
 }
 
 bool BrewingStand::Repeat(const TileOperation& operation) {

@@ -59,7 +59,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   void Advance(int64_t ticks);
   void Brew();
   void SlotsChanged();
-  void SendUpdateBrewingStand(const ItemPtr& item, int count, int slot) const;
+  void SendUpdateBrewingStand(const ItemPtr& item, int count, int slot, const ItemPtr& taken = nullptr) const;
   bool UpdateBrewingStand(const ItemPtr& item, int count, BrewingStandEventType type);  // null: something was taken
   void CancelBrewing();
   void SetAdditionalData();

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <vector>
 
+#include "engine/frame/Time.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/BrewingStand.h"
@@ -43,6 +45,34 @@ int CountPieces(const ITileEntity* holder) {
   int count = 0;
   for (const ItemPtr& stack : stacks) count += stack ? stack->StackCount() : 0;
   return count;
+}
+
+int SlotOf(const TileOperation& operation) {  // of a brewing stand
+  return operation.Kind == TileEntityType::BrewingStand ? operation.EventType : 0;
+}
+
+// What a frame shows, or lies in that slot of a brewing stand.
+ItemPtr HeldBy(const ITileEntity* holder, int slot) {
+  if (const auto* frame = dynamic_cast<const ItemFrame*>(holder)) return frame->Item();
+  const auto* stand = dynamic_cast<const BrewingStand*>(holder);
+  if (!stand || slot < 0 || slot > int(BrewingStandEventType::Ingredient)) return nullptr;
+  return slot == int(BrewingStandEventType::Ingredient) ? stand->Ingredient()
+                                                        : stand->GetBottle(BrewingStand::Bottle(slot));
+}
+
+// Takes away equal pieces that lie near a block. Gives how many.
+int RemoveLying(const IDropManager& drops, Vector3i block, const Item& item, int count) {
+  constexpr float FARTHEST = 4;
+  int removed = 0;
+  for (const auto& lying : std::vector(drops.Items())) {
+    const int part = std::min(lying->StackCount(), count - removed);
+    const bool isNear = glm::distance(lying->ItemPosition, ToV3(block)) <= FARTHEST;
+    if (part < 1 || !isNear || !lying->CanBeAddedToInventory || !lying->IsSameItem(item)) continue;
+    removed += part;
+    lying->SetStackCount(lying->StackCount() - part);
+    if (lying->StackCount() == 0) lying->Dispose();
+  }
+  return removed;
 }
 
 // 1: the operation puts an item in, -1: it takes one out, 0: it does neither, or does not say which item it was.
@@ -85,6 +115,8 @@ void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
   if (operation.Dimension != DimensionType::Upper) return;
   if (_manager.IsHost() && _authors.HasCrossed(operation.WorldPos, _manager.Network().ConnectionId()))
     _unsure.insert(operation.WorldPos);
+  if (_manager.IsHost() && operation.Taken)
+    NoteTaken(operation.WorldPos, SlotOf(operation), operation.Taken, _manager.Network().ConnectionId());
   auto evnt = UpdateTileEntityEvent::Create(GlobalTargets::Others);
   evnt.WorldPos = operation.WorldPos;
   evnt.TileEntityType = int32_t(operation.Kind);
@@ -148,15 +180,28 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
                                 .Text = evnt.ItemName};
   const ITileEntity* holder = hub.GetTileEntity(cell);
   const int before = CountPieces(holder);
-  const auto* frame = dynamic_cast<const ItemFrame*>(holder);
-  const ItemPtr shown = frame ? frame->Item() : nullptr;
+  const bool isFrame = operation.Kind == TileEntityType::ItemFrame;
+  const ItemPtr held = HeldBy(holder, SlotOf(operation));
   const bool isSame = hub.Repeat(operation);
-  if (_manager.IsHost() && shown && item && !shown->IsSameItem(*item)) DropBeside(evnt.WorldPos, shown);
+  if (_manager.IsHost() && isFrame && held && item && !held->IsSameItem(*item)) DropBeside(evnt.WorldPos, held);
+  if (_manager.IsHost() && !item && (isFrame || operation.Kind == TileEntityType::BrewingStand))
+    NoteTaken(evnt.WorldPos, SlotOf(operation), held, evnt.RaisedBy);
   if (_manager.IsHost() && !isSame)
     Settle(operation, evnt.Count - std::abs(CountPieces(holder) - before), evnt.RaisedBy);
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
     _unsure.insert(evnt.WorldPos);
   if (_manager.IsGuest() && !isSame) AskHost(evnt.WorldPos);
+}
+
+// The event does not name what was taken, so the host remembers it for whoever comes too late.
+void TileEntityCallbacks::NoteTaken(Vector3i place, int slot, const ItemPtr& item, int64_t by) {
+  constexpr double MEMORY = 2;  // s
+  const double now = Engine::Time::Real();
+  const auto isHere = [&](const Taken& last) { return last.Place == place && last.Slot == slot; };
+  std::erase_if(_taken, [&](const Taken& last) { return last.Until < now || (item && isHere(last)); });
+  if (item) return _taken.push_back({place, slot, item, by, now + MEMORY});
+  const auto first = std::ranges::find_if(_taken, isHere);
+  if (first != _taken.end() && first->By != by) SendSurplus(place, *first->Item, first->Item->StackCount(), by);
 }
 
 void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int64_t guest) {
@@ -196,7 +241,10 @@ void TileEntityCallbacks::GiveBack(const UpdateTileEntityEvent& surplus, const I
   }
   IPlayerController* player = _manager.LocalPlayer();
   if (surplus.RaisedBy != _manager.Network().HostId() || !player || !player->Backpack()) return;
-  const int left = surplus.Count - player->Backpack()->RemoveAny(item, surplus.Count, true);
+  int left = surplus.Count;
+  if (const IDropManager* drops = _manager.Container().DropManager())
+    left -= RemoveLying(*drops, surplus.WorldPos, *item, left);  // what was in a frame falls down first
+  left -= player->Backpack()->RemoveAny(item, left, true);
   if (left > 0) SendSurplus(surplus.WorldPos, *item, left, surplus.RaisedBy);
 }
 

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <unordered_set>
+#include <vector>
 
 #include "core/signals/Subscriptions.h"
 #include "network/sync/Authors.h"
@@ -33,6 +34,8 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;
   void Repeat(const UpdateTileEntityEvent& evnt);
+  // For the host: somebody has emptied a frame or a slot of a brewing stand. Null: it was empty here.
+  void NoteTaken(KitloCore::Vector3i place, int slot, const std::shared_ptr<Item>& item, int64_t by);
   // For the host: a guest has moved so many pieces more than the contents here allowed.
   void Settle(const TileOperation& operation, int count, int64_t guest);
   void DropBeside(KitloCore::Vector3i block, const std::shared_ptr<Item>& item);
@@ -40,7 +43,15 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   void GiveBack(const UpdateTileEntityEvent& surplus, const std::shared_ptr<Item>& item);
   void AskHost(KitloCore::Vector3i place);  // for a guest whose copy may differ
 
+  struct Taken {
+    KitloCore::Vector3i Place;
+    int Slot = 0;
+    std::shared_ptr<Quarvo::Item> Item;
+    int64_t By = 0;
+    double Until = 0;  // s
+  };
   Peer2PeerManager& _manager;
+  std::vector<Taken> _taken;  // a moment ago
   Authors _authors;
   Budgets _budgets{MOST_MOVES};
   std::unordered_set<Vector3i> _unsure;  // where devices may differ

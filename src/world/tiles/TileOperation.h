@@ -38,6 +38,7 @@ struct TileOperation {
   int32_t Count = 0;
   int32_t Slot = -1;
   std::string Text;
+  std::shared_ptr<Quarvo::Item> Taken;  // by this device out of a frame or a stand; others hear only that it went
 };
 
 }  // namespace Qel::Quarvo
