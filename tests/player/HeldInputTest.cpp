@@ -2,10 +2,13 @@
 #include <gtest/gtest.h>
 
 #include "building/BuildManager.h"
+#include "engine/platform/Key.h"
 #include "engine/platform/RawEvent.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/LivingCreature.h"
+#include "entities/species/tame/Horse.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
@@ -221,8 +224,8 @@ TEST(HeldInputTest, AFingerThatTheSystemTakesAwayDoesNothing) {  // a call comes
     const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
     play.Game().App().Window()->Received.Raise({.What = RawEvent::Kind::TouchDown, .Id = 1, .Position = middle});
     play.Tick(ticks);
-    for (const auto what : {RawEvent::Kind::Minimized, RawEvent::Kind::FocusLost, RawEvent::Kind::Restored,
-                            RawEvent::Kind::FocusGained})
+    for (const auto what :
+         {RawEvent::Kind::Minimized, RawEvent::Kind::FocusLost, RawEvent::Kind::Restored, RawEvent::Kind::FocusGained})
       play.Game().App().Window()->Received.Raise({.What = what});
     play.Tick(5);
   };
@@ -249,6 +252,43 @@ TEST(HeldInputTest, AJumpButtonThatIsLetGoAboardIsLetGo) {
   play.Tick(20);
   controls.Jump();
   EXPECT_TRUE(body.InJumpState()) << "it would still count as held, and he would rise in water";
+}
+
+TEST(HeldInputTest, AHorseThatGathersStrengthDoesNotJumpWhenAScreenOpens) {
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  auto& horse = dynamic_cast<LivingCreature&>(
+      *play.Spawn(EntityId::Horse, TestPlay::START + Vector3i(2, 0, 2), std::vector<int32_t>{0, 0, 0, 1}));
+  horse.OwnerId = play.Player().PlayerOfflineId();
+  horse.DoUsableAction(play.Give(ItemId::Saddle), &play.Player());
+  horse.DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(play.Player().PlayerMob()->Vehicle());
+  const auto buttons =
+      UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel)->Root()->Find<MoveControlButtonsPlayer>(true);
+  const auto key = [&](RawEvent::Kind what) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Space)});
+  };
+  for (const bool isKey : {false, true}) {
+    play.TickUntil([&] { return horse.IsGrounded(); });
+    const float ground = horse.Position().y;
+    isKey ? key(RawEvent::Kind::KeyDown) : buttons->RaiseJumpDown();
+    play.Tick(8);
+    ASSERT_GT(dynamic_cast<Horse&>(*horse.Controller()).JumpStrength(), 0) << isKey;
+    InventoryPanelOptions options;
+    options.Player = &play.Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    float highest = 0;
+    for (int i = 0; i < 20; ++i) {
+      play.Tick();
+      highest = std::max(highest, horse.Position().y - ground);
+    }
+    EXPECT_LT(highest, 0.1f) << isKey;
+    EXPECT_EQ(dynamic_cast<Horse&>(*horse.Controller()).JumpStrength(), 0) << isKey;
+    key(RawEvent::Kind::KeyUp);
+    UIManager::Instance().ReturnToMainPanel();
+    play.Tick(2);
+  }
 }
 
 TEST(HeldInputTest, APlanGrowsOnceAPress) {

@@ -21,6 +21,7 @@ class IVehicle {
   virtual void SetLook(float yaw) = 0;        // degrees
   virtual void Jump() = 0;
   virtual void JumpRelease() = 0;
+  virtual void CancelJump() { JumpRelease(); }  // for those that jump only when the button is let go
   virtual void MoveVertical(float direction) = 0;
   virtual void EnableFly(bool enable) = 0;
   virtual void AddCreature(LivingCreature& passenger) = 0;                       // if it takes him

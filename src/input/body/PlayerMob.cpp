@@ -126,6 +126,11 @@ void PlayerMob::JumpRelease() {
   if (IVehicle* vehicle = Vehicle()) vehicle->JumpRelease();
 }
 
+void PlayerMob::CancelJump() {
+  LivingCreature::JumpRelease();
+  if (IVehicle* vehicle = Vehicle()) vehicle->CancelJump();
+}
+
 void PlayerMob::EnableFly(bool enable) {
   _movementController->EnableFly(enable);
   _player.TriggerEnableFlyEvent(enable);

@@ -37,6 +37,7 @@ class PlayerMob : public LivingCreature {
   void MoveVertical(int direction);
   void Jump();
   void JumpRelease();
+  void CancelJump();
   void EnableFly(bool enable) override;
   void EnableRun(bool enable);
   void SetRunSpeedUp(float factor) override { _runSpeedUp = factor; }

@@ -83,7 +83,7 @@ void KeyboardInputController::Update(IControllable& target, bool isAiming) {
 
 void KeyboardInputController::Release(IControllable* target) {
   if (!target) return;
-  if (std::exchange(_isJumping, false)) target->JumpRelease();
+  if (std::exchange(_isJumping, false)) target->CancelJump();
   if (std::exchange(_isSneaking, false)) target->EnableSneaking(false);
   if (std::exchange(_isRunning, false)) target->EnableRun(false);
   LetGo(*target);

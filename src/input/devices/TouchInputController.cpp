@@ -144,7 +144,7 @@ void TouchInputController::OnButton(MoveButton button, bool isDown) {
 // A second press switches flight to the opposite of what it was at the first: somebody else may switch it, too.
 void TouchInputController::OnJump(bool isDown) {
   if (!_target) return;
-  if (!isDown) return _target->JumpRelease();  // also when input has just ended
+  if (!isDown) return _owner.Acts() ? _target->JumpRelease() : _target->CancelJump();
   if (!_owner.Acts()) return;
   const double now = Engine::Time::Now();
   if (now - _lastJump < SECOND_PRESS) {

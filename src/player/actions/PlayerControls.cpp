@@ -19,6 +19,7 @@ void PlayerControls::MoveVertical(int direction, InputEventType type) {
 }
 void PlayerControls::Jump() { _owner.PlayerMob()->Jump(); }
 void PlayerControls::JumpRelease() { _owner.PlayerMob()->JumpRelease(); }
+void PlayerControls::CancelJump() { _owner.PlayerMob()->CancelJump(); }
 void PlayerControls::EnableFly(bool enable) { _owner.EnableFly(enable); }
 void PlayerControls::EnableRun(bool enable) { _owner.EnableRun(enable); }
 

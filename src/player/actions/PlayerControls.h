@@ -19,6 +19,7 @@ class PlayerControls final : public IControllable {
   void MoveVertical(int direction, InputEventType type) override;
   void Jump() override;
   void JumpRelease() override;
+  void CancelJump() override;
   void EnableFly(bool enable) override;
   void EnableRun(bool enable) override;
   void EnableSneaking(bool enable) override;

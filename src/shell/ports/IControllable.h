@@ -21,6 +21,7 @@ class IControllable {
   virtual void MoveVertical(int direction, InputEventType type) = 0;  // Pressed: in every frame of a hold
   virtual void Jump() = 0;
   virtual void JumpRelease() = 0;
+  virtual void CancelJump() { JumpRelease(); }  // input ends, as when a screen opens: nobody has let go on purpose
   virtual void EnableFly(bool enable) = 0;
   virtual void EnableRun(bool enable) = 0;
   virtual void EnableSneaking(bool enable) = 0;

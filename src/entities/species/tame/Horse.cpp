@@ -222,10 +222,8 @@ void Horse::OnMounted() {
 
 void Horse::OnDismounted() {
   Set(Rided, false);
-  Creature()->JumpRelease();
+  CancelJump();
   Creature()->AnimatorUser().SetBool(AnimProp().SaddledId, false);
-  _charge = JumpChargeState::None;
-  SetJumpStrength(0);
 }
 
 void Horse::PlanAction() {
@@ -314,6 +312,10 @@ void Horse::JumpRelease() {
     if (Creature()->Vehicle()) Creature()->SetVehicle(nullptr);
     Creature()->MovementController()->Jump(JumpStrength() + 1);
   }
+  CancelJump();
+}
+
+void Horse::CancelJump() {
   Creature()->JumpRelease();
   _charge = JumpChargeState::None;
   SetJumpStrength(0);

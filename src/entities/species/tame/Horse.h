@@ -41,6 +41,7 @@ class Horse : public Mount, public ITameable {
   void Move(Engine::Vec2 input) override;
   void Jump() override;
   void JumpRelease() override;
+  void CancelJump() override;
 
   float RunSpeedUp() const override;
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
