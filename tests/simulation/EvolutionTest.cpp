@@ -169,6 +169,7 @@ TEST(Evolution, CactusAndCaneGrowThreeBlocksHigh) {
 TEST(Evolution, AllSaplingsBecomeTrees) {
   TestPlay play;
   const Vector3i place{8, GROUND + 1, 8};
+  play.Stand(place + Vector3i(2, 0, 0));
   for (uint8_t kind = 0; kind < 6; ++kind) {
     play.Fill({-8, GROUND + 1, -8}, {24, GROUND + 30, 24}, BlockData());
     play.Set(place, ItemId::Sapling, kind);
@@ -181,6 +182,10 @@ TEST(Evolution, AllSaplingsBecomeTrees) {
   play.Set(place + Vector3i(0, 2, 0), ItemId::Stone);
   Evolve<Growing>(play, place, 60);
   EXPECT_EQ(play.Id(place), ItemId::Sapling);  // no room for a tree
+  play.Set(place + Vector3i(0, 2, 0), ItemId::Air);
+  play.Stand(place);
+  Evolve<Growing>(play, place, 60);
+  EXPECT_EQ(play.Id(place), ItemId::Sapling) << "the trunk would bury the player";
 }
 
 TEST(Evolution, GrassSpreadsInTheLight) {

@@ -1,5 +1,6 @@
 // Crops, stems, saplings, columns of cactus and cane, and grass that spreads.
 #include <algorithm>
+#include <cstdlib>
 
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Is.h"
@@ -8,6 +9,9 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/growth/EvolutionStrategies.h"
 #include "world/BlockHelper.h"
@@ -28,6 +32,14 @@ SurfaceDecorativeItems TreeOf(uint8_t sapling) {
   constexpr SurfaceDecorativeItems TREES[] = {StandardTree, NormalSpruceTree, BirchTree,
                                               JungleTree,   SavannaTree,      DarkOakTree};
   return sapling < std::size(TREES) ? TREES[sapling] : StandardTree;
+}
+
+// Whether a player stands in that cell: the trunk would bury him.
+bool IsSomebodyIn(const IServiceLocator& container, Vector3i place) {
+  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
+    const Vector3i away = player->CurrentPosWorld() - place;
+    return away.x == 0 && away.z == 0 && std::abs(away.y) <= 1;
+  });
 }
 
 // How good the ground around a crop is; 25 is enough for a step at every tick.
@@ -110,7 +122,7 @@ void Growing::GrowingColumn(EvolvedBlocks& evolved, Chunk& chunk, Vector3i posit
 EvolvedBlocks Growing::GrowingSapling(Chunk& chunk, Vector3i position, BlockData block, IServiceLocator& container,
                                       float chance) {
   EvolvedBlocks tree;
-  if (chance < Core::RandomManager::NextFloat()) return tree;
+  if (chance < Core::RandomManager::NextFloat() || IsSomebodyIn(container, WorldPos(chunk, position))) return tree;
   chunk.SetBlock(position, BlockDatas::AirBlock, false);
   BaseFeatureGenerator& generator = container.FeatureGenManager()->GetFeatureGenerator(TreeOf(block.DecorId()));
   tree.Success = generator.GenerateFeature(chunk, position, true, tree);
