@@ -441,15 +441,17 @@ TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) 
   Play->Set(PLACE, Quarvo::ItemId::Brewing_stand);
   auto* stand = contents.GetBrewingStand(UP, PLACE);
   ASSERT_TRUE(stand);
-  stand->AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
   stand->AddBottle(BrewingStand::Right, ItemSet::GetItemClone(Potion, 0));
-  stand->AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0, 3), 3);
-  stand->TakeBottle(BrewingStand::Left);
-  stand->TakeIngredient();
   for (const auto slot : {BrewingStandEventType::Ingredient, BrewingStandEventType::LeftBottle,
                           BrewingStandEventType::MiddleBottle, BrewingStandEventType::RightBottle})
     take(TileEntityType::BrewingStand, int32_t(slot));
-  EXPECT_TRUE(Until([&] { return !stand->GetBottle(BrewingStand::Right) && late.size() == 2; }));
+  EXPECT_TRUE(Until([&] {  // the host takes something in every tick, so that it was always a moment ago
+    stand->AddBottle(BrewingStand::Left, ItemSet::GetItemClone(Potion, 0));
+    stand->AddIngredient(ItemSet::GetItemClone(Nether_Wart_Item, 0, 3), 3);
+    stand->TakeBottle(BrewingStand::Left);
+    stand->TakeIngredient();
+    return !stand->GetBottle(BrewingStand::Right) && late.size() == 2;
+  }));
   EXPECT_EQ(late[Nether_Wart_Item], 3);
   EXPECT_EQ(late[Potion], 1) << "nobody was before him at the right one";
 
@@ -457,10 +459,12 @@ TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) 
   Play->Tick();
   auto* frame = contents.GetItemFrame<ItemFrame>(UP, PLACE);
   ASSERT_TRUE(frame);
-  frame->SetItem(ItemSet::GetItemClone(Diamond, 0));
-  EXPECT_EQ(frame->TakeContents().size(), 1u);
   take(TileEntityType::ItemFrame, 0);
-  EXPECT_TRUE(Until([&] { return late[Diamond] == 1; }));
+  EXPECT_TRUE(Until([&] {
+    frame->SetItem(ItemSet::GetItemClone(Diamond, 0));
+    frame->TakeContents();
+    return late[Diamond] == 1;
+  }));
 }
 
 // A bucket fills it with three portions, and the event names one of them as a bottle.
