@@ -390,7 +390,8 @@ void Ore(Step& step) {
 void Fringe(Step& step) {
   const Pixmap& top = step.Book.Find(step.Word(0));
   const std::string_view depth = step.Count() > 1 ? step.Word(1) : "2..5";
-  const int least = depth[0] - '0', most = depth.back() - '0';
+  const std::vector<std::string_view> ends = Split(depth, '.');  // what is between two dots is empty
+  const int least = ReadNumber(ends.front()), most = ReadNumber(ends.back());
   Pixmap& canvas = step.Canvas;
   std::vector<int> lengths;
   const int middle = (least + most + 1) / 2;
