@@ -72,7 +72,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   // Where wind and rain have worked longest, towers are left.
   height += f.Mesa * 24 * Smooth(f.Oddness, 0.5f, 0.62f) * Smooth(field.At<1>(18, 32, x, z), 0.1f, 0.6f);
   height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 64, x, z)) * 2.2f, All(1)));
-  height = Mix(height, SHORE + 0.3f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
+  height = Mix(height, SHORE - 0.9f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
 
   F8 valley = 1 - 0.9f * f.Mountains;
   height = Mix(height, Mix(All(SHORE + 1.4f), height, Smooth(river, 0.07f, 0.55f)), valley * land);
