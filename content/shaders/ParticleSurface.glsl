@@ -53,7 +53,9 @@ void main() {
   float clear = clamp(FogDistance(v_FromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   o_Color = vec4(color.rgb * v_Light.rgb * (color.a * clear), 1.0);
 #else
-#ifndef SEE_THROUGH
+#ifdef SEE_THROUGH
+  color.rgb *= 4.0;  // rain has the colour of deep water, and would be a dark line before the sky, and none before trees
+#else
   if (color.a < 0.5) discard;
   color.a = 1.0;
 #endif
