@@ -183,7 +183,7 @@ void PlayerMob::UpdatePose() {
     state = MoveAnimState::Fly;
   } else if (InLiquid()) {
     state = MoveAnimState::Swim;
-  } else if (IsGrounded() && speed > STANDING) {
+  } else if (IsGrounded() && (speed > STANDING || IsSneaking())) {
     state = IsSneaking() ? MoveAnimState::Sneak : IsRunning() ? MoveAnimState::Run : MoveAnimState::Walk;
   }
   _go->SetMoveState(state, speed);

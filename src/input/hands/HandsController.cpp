@@ -33,7 +33,7 @@ BaseHandController::Grip TPHandController::GripOf(const Item&, MeshType type) co
   switch (type) {
     case MeshType::Block:
     case MeshType::Furniture:
-      return {{0.14f, 0.19f, 0.3f}, Vec3(0), 0.28f};
+      return {{0, 0.05f, 0.16f}, Vec3(0), 0.28f};
     case MeshType::Tool:
       return {Vec3(0), Vec3(0), 0.75f};
     default:
