@@ -7,8 +7,11 @@
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "engine/gfx/Camera.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "engine/scene/SceneObject.h"
 #include "helpers/values/Conversions.h"
+#include "input/camera/CameraController.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Bed.h"
@@ -154,6 +157,20 @@ TEST_F(Guides, AreFlownAroundBelowSolidRock) {
   Play.Fill(LOW - Vector3i(12, 0, 12), {LOW.x + 15, 127, LOW.z + 15}, BlockData(ItemId::Stone, 0));
   Manager().StartFlyingAroundBlueprint(KitloCore::Guid::NewGuid(), LOW, SIZE);
   EXPECT_TRUE(Manager().IsFlyingAroundBlueprint());
+}
+
+TEST_F(Guides, AreFlownAroundHighAboveTheTreesThatHideThem) {
+  constexpr Vector3i SIZE{5, 2, 5}, MARGIN(2, 0, 2);
+  const auto height = [&] {
+    Manager().StartFlyingAroundBlueprint(KitloCore::Guid::NewGuid(), PLACE, SIZE);
+    Play.Tick(3);
+    return Play.Player().Camera()->MainCamera()->Pose().Position().y;
+  };
+  const float low = height();
+  Play.TickUntil([&] { return !Manager().IsFlyingAroundBlueprint(); });
+  Play.Fill(PLACE - MARGIN, PLACE + SIZE + MARGIN + Vector3i(-1, 6, -1), {ItemId::Leaves, 0});
+  Play.Fill(PLACE, PLACE + SIZE + Vector3i(-1, 6, -1), BlockDatas::AirBlock);
+  EXPECT_GT(height(), low + 2);
 }
 
 // A plan may hold only one part of a painting, and damaged ones parts that no painting has.

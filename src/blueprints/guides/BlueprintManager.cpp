@@ -17,6 +17,7 @@
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/camera/CameraController.h"
 #include "native/BlockDatas.h"
 #include "shell/EventManager.h"
@@ -407,19 +408,32 @@ void BlueprintManager::StartFlyingAroundBlueprint(const KitloCore::Guid& id, Vec
       Engine::Application::Current().Routines().Start(StartFlyingAroundBlueprintEnumerator(id, position, size));
 }
 
-// The height at which a flight around a building meets no hill and no tree. Much higher obstacles are ignored.
-float BlueprintManager::FreeHeight(Engine::Vec3 center, float radius, float height) const {
+// Radius, and height over the middle, of a flight around a building that sees it from most sides. Where hills or trees
+// hide it, the flight climbs and keeps its distance.
+Engine::Vec2 BlueprintManager::FreeOrbit(const Engine::Bounds& building, Engine::Vec2 orbit) const {
   constexpr int LOOKS = 48;
-  const float start = height, most = height + radius;
-  for (int i = 0; i < LOOKS; ++i) {
-    const float yaw = float(i) * 2 * Engine::PI / LOOKS;
-    const Engine::Vec3 place = center + Engine::Vec3(std::sin(yaw), 0, std::cos(yaw)) * radius;
-    VoxelPtr cell(*_container.World(), ToV3i(Engine::Vec3(place.x, start, place.z)));
-    while (cell.HasValue() && cell.IsCollider() && float(cell.LocalY()) < most) cell.GoUp();
-    if (cell.HasValue() && float(cell.LocalY()) > start && float(cell.LocalY()) < most)
-      height = std::max(height, float(cell.LocalY() + 1));
+  constexpr float STEEPEST = 1.3f, STEP = 0.05f;
+  const Engine::Vec3 center = building.Center(), part = building.Extents() * 0.5f;
+  const float distance = std::hypot(orbit.x, orbit.y);
+  const auto isSeen = [&](Engine::Vec3 eye, Engine::Vec3 place) {
+    const Engine::Vec3 way = place - eye, step = Engine::Normalize(way);
+    for (float left = Engine::Length(way); left > 0 && !building.Contains(eye); --left, eye += step)
+      if (VoxelPtr(*_container.World(), RoundToV3i(eye)).IsCollider()) return false;
+    return true;
+  };
+  int most = 0;
+  for (float pitch = std::atan2(orbit.y, orbit.x); most < 4 * LOOKS && pitch < STEEPEST; pitch += STEP) {
+    const Engine::Vec2 way = Engine::Vec2(std::cos(pitch), std::sin(pitch)) * distance;
+    int seen = 0;
+    for (int i = 0; i < LOOKS; ++i) {
+      const float yaw = float(i) * 2 * Engine::PI / LOOKS;
+      const Engine::Vec3 eye = center + Engine::Vec3(std::sin(yaw) * way.x, way.y, std::cos(yaw) * way.x);
+      for (const float x : {-part.x, part.x})
+        for (const float z : {-part.z, part.z}) seen += isSeen(eye, center + Engine::Vec3(x, 0, z));
+    }
+    if (seen > most) most = seen, orbit = way;
   }
-  return height;
+  return orbit;
 }
 
 Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position,
@@ -432,7 +446,8 @@ Engine::Routine BlueprintManager::StartFlyingAroundBlueprintEnumerator(KitloCore
   const float radius = 1.5f * std::hypot(start.x - center.x, start.z - center.z);
   const float highest = std::max(far.y, HIGHEST), height = std::clamp(start.y, far.y, highest);
   CameraController& eye = *LocalPlayer(_container)->Camera();
-  eye.OrbitAround(center, radius, std::min(FreeHeight(center, radius, height), highest), 360 / DURATION);
+  const Engine::Vec2 orbit = FreeOrbit({corner - 0.5f, far - 0.5f}, {radius, height - center.y});
+  eye.OrbitAround(center, orbit.x, std::min(center.y + orbit.y, highest), 360 / DURATION);
   RaiseOnFlyingStatechanged(id, true);
   co_await Engine::Seconds(DURATION);
   RaiseOnFlyingStatechanged(id, false);

@@ -13,6 +13,7 @@
 
 #include "blueprints/guides/BlueprintData.h"
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Geometry.h"
 #include "engine/base/Vec.h"
 #include "engine/frame/Routine.h"
 #include "engine/frame/RoutineRunner.h"
@@ -117,7 +118,7 @@ class BlueprintManager {
   void WhenLoaded(BlueprintData& guide, Work what);  // only the last work for a guide counts
   void RunWaiting();
   void FinishBought();
-  float FreeHeight(Engine::Vec3 center, float radius, float height) const;
+  Engine::Vec2 FreeOrbit(const Engine::Bounds& building, Engine::Vec2 orbit) const;
   Engine::Routine StartFlyingAroundBlueprintEnumerator(KitloCore::Guid id, Vector3i position, Vector3i size);
   void TryObligate(const BlueprintPtr& plan);
   bool TryBuild(DimensionType dimension, Vector3i ghost, EvolvedBlocks& updated);  // by the rules of its kind
