@@ -55,7 +55,10 @@ class EntityEventListener : public NetworkObject {
     if (data.size() < Guid::SIZE) throw KitloCore::RecordError("a state without an id");
     UdpPacket packet(std::vector<uint8_t>(data.begin() + Guid::SIZE, data.end()));
     _state->Read(packet);
+    if (_isAttached) return;
     Attach();
+    packet.Seek(0, SeekOrigin::Begin);
+    _state->Read(packet);  // once more, for those who listen since then
   }
 
  protected:

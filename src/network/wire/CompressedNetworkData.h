@@ -150,9 +150,8 @@ class CompressedNetworkArrayData : public NetworkDataSubscribers<ICompressedNetw
   void MarkDataAsDirty() {
     for (size_t i = 0; i < _values.size(); ++i) _updates[i] = !IsDefault(i);
   }
-  void AddDirtyFlag() {
-    for (size_t i = 0; i < _values.size(); ++i) _updates[i] = _updates[i] || !IsDefault(i);
-  }
+  // Also empty places: the host's record may still hold what a guest has put away meanwhile.
+  void AddDirtyFlag() { _updates.assign(_updates.size(), true); }
 
  private:
   size_t Check(int32_t index) const {

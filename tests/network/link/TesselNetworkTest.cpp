@@ -14,9 +14,14 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct Doll : NetworkPlayer {
+struct Doll : NetworkPlayer, ICompressedNetworkArrayDataSubscriber<ItemData> {
   std::vector<std::string>* Log = nullptr;
-  void Attached() override { Tell("+"); }
+  int Backpacks = 0;  // how often it has heard of one
+  void Attached() override {
+    Tell("+");
+    State().PlayerData.InventoryItems.Subscribe(*this);
+  }
+  void OnValueUpdated(CompressedNetworkArrayData<ItemData>&, std::span<const int32_t>) override { ++Backpacks; }
   void Detached() override { Tell("-"); }
   void Tell(const char* what) {
     if (Log) Log->push_back(what + Settings.PlayerName + (Settings.IsWorldOwner ? ", the host" : ""));
@@ -136,6 +141,14 @@ TEST_F(TesselNetworkTest, OnlyWhoeverWasNeverInTheRoomHasFailedToConnect) {
   Guest.TakeSeen();
   Guest.Link.Break();
   EXPECT_THAT(Guest.TakeSeen(), IsEmpty());
+}
+
+// Somebody may have put all away before the host knew his body.
+TEST_F(TesselNetworkTest, TheFirstStateTellsOfABackpackEvenIfItIsEmpty) {
+  Pass(1);
+  const Engine::Ref<NetworkPlayer> copy = Host.Network.FindPlayer(Guest.Body->NetworkId());
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(dynamic_cast<Doll&>(*copy).Backpacks, 1);
 }
 
 TEST_F(TesselNetworkTest, EventsReachTheirListener) {
