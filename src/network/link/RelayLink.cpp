@@ -52,6 +52,7 @@ class RelayLink::Line {
 
   void Run();
   void SendRound();
+  void QueueStates();
   void SendQueue();  // sends all waiting messages once the relay has let this player in
   void SayHelloAgain() { _scheduler.ScheduleMessage(int32_t(_target.Round.count()), _target.Hello); }
 
@@ -189,23 +190,19 @@ void RelayLink::Line::SendRound() {
   const auto client = Client();
   if (!client) return;
   for (const std::vector<uint8_t>& message : _scheduler.Tick()) client->Send(message);
-  SendQueue();
   const int step = _stateCounter;
   _stateCounter = step < StateSteps ? step + 1 : 0;
-  if (step > 0) return;
+  if (step == 0) QueueStates();
+  SendQueue();
+}
 
-  int64_t userId = 0;
-  {
-    std::lock_guard lock(_link._queue.Lock);
-    if (_link._queue.IsOpen) userId = _link._queue.UserId;
-  }
-  std::lock_guard lock(_link._statesLock);
-  if (!userId || !_link._states) return;
+// The queue is locked while the states are read, so that they stand in it behind all that was said before.
+void RelayLink::Line::QueueStates() {
+  std::scoped_lock lock(_link._statesLock, _link._queue.Lock);
+  if (!_link._queue.IsOpen || !_link._states) return;
   for (Peer2PeerMessage& state : _link._states()) {
-    state.UserId = userId;
-    const std::vector<uint8_t> bytes = state.Serialize(PROTOCOL_VERSION);
-    client->Send(bytes);
-    _link._stats.UpdateStats(0, int64_t(bytes.size()));
+    state.UserId = _link._queue.UserId;
+    _link._queue.Add(state.Serialize(PROTOCOL_VERSION));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "network/link/TesselNetwork.h"
 
+#include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/game/PlayerCodes.h"
@@ -19,12 +20,17 @@ std::vector<uint8_t> SerializeState(const Guid& networkId, IProtocolToken& state
 
 static Guid ReadNetworkId(const std::vector<uint8_t>& data) { return KitloCore::ByteReader(data).Read<Guid>(); }
 
+template <class Event>
+static bool IsEvent(const std::vector<uint8_t>& event) {
+  return event.size() >= sizeof(int64_t) && KitloCore::ByteReader(event).Read<int64_t>() == Event::UniqueTypeId;
+}
+
 TesselNetwork::TesselNetwork(IGameLink& link, Engine::FrameLoop& frames) : _link(link), _object(frames) {
   _subscriptions.Add<&TesselNetwork::OnConnected>(link.Connected, this);
   _subscriptions.Add<&TesselNetwork::OnReceived>(link.Received, this);
   _subscriptions.Add<&TesselNetwork::OnPlayerLeft>(link.PlayerLeft, this);
   _subscriptions.Add<&TesselNetwork::OnLost>(link.Lost, this);
-  link.RepeatStates([this] { return States(); });
+  link.RepeatStates([this] { return States(true); });
 }
 
 TesselNetwork::~TesselNetwork() {
@@ -49,6 +55,11 @@ void TesselNetwork::Start(const std::string& userId, const Guid& roomId, bool is
 }
 
 void TesselNetwork::Connect() {
+  _kept.clear();
+  {
+    std::lock_guard lock(_lock);
+    _holdsStates = false;
+  }
   _link.Start(_room);
   _isConnecting = true;
   if (_globalEventListener) _globalEventListener->ConnectAttempt(_link.Endpoint());
@@ -61,8 +72,20 @@ void TesselNetwork::RestartLocalServer() {
 }
 
 void TesselNetwork::SendStates() {
-  if (!_link.ConnectionId()) return;
-  for (Peer2PeerMessage& state : States()) _link.Send(std::move(state));
+  if (_link.ConnectionId())
+    for (Peer2PeerMessage& state : States(false)) _link.Send(std::move(state));
+  std::lock_guard lock(_lock);
+  _holdsStates = false;
+}
+
+void TesselNetwork::HoldStates() {
+  std::lock_guard lock(_lock);
+  _holdsStates = true;
+}
+
+bool TesselNetwork::HoldsStates() {
+  std::lock_guard lock(_lock);
+  return _holdsStates;
 }
 
 void TesselNetwork::Shutdown() {
@@ -77,6 +100,7 @@ bool TesselNetwork::HasToBeServer() const {
 
 void TesselNetwork::SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
                                      std::vector<uint8_t> payload) {
+  if (IsEvent<UpdateTileEntityEvent>(payload) && !_room.IsHost) HoldStates();
   _link.Send({.Peer2PeerMessageType = uint8_t(Kind::Event),
               .Targets = uint8_t(targets),
               .ReliabilityMode = uint8_t(reliabilityMode),
@@ -94,8 +118,7 @@ void TesselNetwork::OnConnected(int64_t connectionId) {
 void TesselNetwork::OnReceived(const Peer2PeerMessage& message) {
   const Kind kind = Kind(message.Peer2PeerMessageType);
   if (kind == Kind::Event) {
-    OnMessageReceived(GlobalTargets(message.Targets), ReliabilityModes(message.ReliabilityMode), message.UserId,
-                      message.RawMessage);
+    OnEvent(message);
   } else if (message.UserId != _userId) {
     if (kind == Kind::State) OnState(message.UserId, message.RawMessage);
     if (kind == Kind::CreateData) OnCreateData(message.UserId, message.RawMessage);
@@ -103,11 +126,53 @@ void TesselNetwork::OnReceived(const Peer2PeerMessage& message) {
   }
 }
 
+// The host keeps an operation on contents until the guest's next state, and whatever he says meanwhile, because the
+// order counts. Whoever sends no state, or too much before it, is taken at his word.
+void TesselNetwork::OnEvent(const Peer2PeerMessage& message) {
+  constexpr size_t MOST_BYTES = 64 << 10;
+  const int64_t userId = message.UserId;
+  if (_room.IsHost && userId != _userId) {
+    // Before his greeting a guest's link says what it had kept of his last visit, whose backpack is lost.
+    if (IsEvent<HandshakeEvent>(message.RawMessage)) TakeOverKept(userId, false);
+    if (IsEvent<UpdateTileEntityEvent>(message.RawMessage) || _kept.contains(userId)) {
+      KeptEvents& kept = _kept[userId];
+      kept.Messages.push_back(message);
+      kept.Bytes += sizeof message + message.RawMessage.size();
+      if (kept.Bytes > MOST_BYTES) TakeOverKept(userId, true);
+      return;
+    }
+  }
+  OnMessageReceived(GlobalTargets(message.Targets), ReliabilityModes(message.ReliabilityMode), userId,
+                    message.RawMessage);
+}
+
+void TesselNetwork::TakeOverKept(int64_t userId, bool hasState) {
+  const auto kept = _kept.extract(userId);
+  if (!kept) return;
+  for (const Peer2PeerMessage& message : kept.mapped().Messages) {
+    try {
+      if (!hasState && IsEvent<UpdateTileEntityEvent>(message.RawMessage)) {
+        UdpPacket packet{std::vector(message.RawMessage)};
+        auto operation = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+        operation.Deserialize(userId, packet);
+        OperationDropped.Raise(operation);
+      } else {
+        OnMessageReceived(GlobalTargets(message.Targets), ReliabilityModes(message.ReliabilityMode), userId,
+                          message.RawMessage);
+      }
+    } catch (...) {
+      if (_keptLog.Allows())
+        Core::DebugQel::LogCaught("Message of another player", Core::DebugQel::LogCategory::Multiplayer);
+    }
+  }
+}
+
 void TesselNetwork::OnState(int64_t userId, const std::vector<uint8_t>& data) {
   const Guid id = ReadNetworkId(data);
   if (auto known = _players.find(id); known != _players.end()) {
-    if (known->second.UserId == userId) DeserializePlayer(id, data);
-    return;
+    if (known->second.UserId != userId || !known->second.Object) return;
+    TakeOverKept(userId, true);
+    return DeserializePlayer(id, data);
   }
   if (Engine::Time::Real() < _askTimeout) return;
   _askTimeout = Engine::Time::Real() + 1;
@@ -143,6 +208,7 @@ void TesselNetwork::OnCreateRequest(const std::vector<uint8_t>& data) {
 }
 
 void TesselNetwork::OnPlayerLeft(int64_t userId) {
+  TakeOverKept(userId, false);
   for (auto& [_, body] : _players)
     if (body.UserId == userId) Detach(body);
   PlayerLeft.Raise(userId);
@@ -159,12 +225,13 @@ void TesselNetwork::OnLost(LinkLoss loss) {
 // --- Bodies
 
 // The states of this player's bodies. The token comes before the whole state, because others make the body from it.
-std::vector<Peer2PeerMessage> TesselNetwork::States() {
+std::vector<Peer2PeerMessage> TesselNetwork::States(bool isRepeated) {
   std::vector<Peer2PeerMessage> messages;
   const auto say = [&](Kind kind, std::vector<uint8_t> data) {
     messages.push_back({.Peer2PeerMessageType = uint8_t(kind), .RawMessage = std::move(data)});
   };
   std::lock_guard lock(_lock);
+  if (isRepeated && _holdsStates) return messages;
   for (OwnBody& body : _own) {
     const std::shared_ptr<PlayerState> state = body.State.lock();
     if (!state) continue;

@@ -7,6 +7,10 @@
 //
 // Players can only speak for themselves: a state or token must belong to the sender's own body, and IsWorldOwner is
 // only accepted from the host. Main thread, except SendEventMessage.
+//
+// What a guest moves between a chest and his backpack takes two messages: an operation on the contents of a block, and
+// his state. They arrive whole: his states wait from the operation until SendStates, and the host takes over both in
+// one call.
 #pragma once
 
 #include <deque>
@@ -46,6 +50,9 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   Quarvo::GlobalEventListener* GlobalEventListener() const { return _globalEventListener; }
   Engine::Event<int64_t> PlayerLeft;  // another player, whose body is detached already
   Engine::Event<LinkLoss> Lost;       // all bodies are detached in the next frame
+  // For the host: an operation of a guest who has left before his state came. It was not done here, but other guests
+  // have heard of it.
+  Engine::Event<const UpdateTileEntityEvent&> OperationDropped;
 
   void SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
                         std::vector<uint8_t> payload) override;
@@ -61,7 +68,9 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
                                          bool isOwner);
   void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // does nothing for an unknown id
   void SendStates();  // of this player's bodies, behind all events so far; the link repeats them by itself, but later
-  void DetachAll();   // at once, also those that wait for the next frame
+  void HoldStates();  // until SendStates, so that nobody gets half of what changes together
+  bool HoldsStates();
+  void DetachAll();  // at once, also those that wait for the next frame
   Engine::Ref<NetworkPlayer> FindPlayer(const Guid& networkId) const;
   size_t PlayersCount() const { return _players.size(); }
 
@@ -79,16 +88,23 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
     bool IsAskedFor = false;
   };
 
+  struct KeptEvents {  // what a guest has said since an operation on contents, until his next state
+    std::vector<KitloCore::Peer2PeerMessage> Messages;
+    size_t Bytes = 0;
+  };
+
   void Start(const std::string& userId, const Guid& roomId, bool isHost, bool remote);
   void Connect();
   void OnConnected(int64_t connectionId);
   void OnReceived(const KitloCore::Peer2PeerMessage& message);
+  void OnEvent(const KitloCore::Peer2PeerMessage& message);
+  void TakeOverKept(int64_t userId, bool hasState);
   void OnPlayerLeft(int64_t userId);
   void OnLost(LinkLoss loss);
   void OnState(int64_t userId, const std::vector<uint8_t>& data);
   void OnCreateData(int64_t userId, const std::vector<uint8_t>& data);
   void OnCreateRequest(const std::vector<uint8_t>& data);
-  std::vector<KitloCore::Peer2PeerMessage> States();  // any thread
+  std::vector<KitloCore::Peer2PeerMessage> States(bool isRepeated);  // any thread
   void DetachLater();
   void DetachNext();
   static void Detach(Body& body);
@@ -102,9 +118,12 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   std::map<Guid, Body> _players;
   std::deque<Body> _leaving;  // bodies of an ended game, until the next frame
   double _askTimeout = 0;
+  std::map<int64_t, KeptEvents> _kept;  // by guest
+  LogLimit _keptLog;
 
-  std::mutex _lock;
-  std::vector<OwnBody> _own;  // guarded by _lock
+  std::mutex _lock;  // guards the next two
+  std::vector<OwnBody> _own;
+  bool _holdsStates = false;
 
   Core::Subscriptions _subscriptions;
 };

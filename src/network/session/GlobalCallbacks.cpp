@@ -148,25 +148,21 @@ void ClientCallbacks::OnEvent(GameSettingsChangeEvent& evnt) {
   if (IsFromHost(evnt)) GameSettings.OnEvent(evnt);
 }
 
-// Sends the guest's data to be saved. Not while items lie in an open anvil or enchanting table, because they would be
-// missing if his program ended then.
-void ClientCallbacks::OnTick(int64_t tick) {
-  if (tick % TICKS_BETWEEN_SAVES == 0 && !Manager.Container().World()->HasFilledSlots()) SavePlayer();
-}
-
-// Sends the guest's backpack right behind what he took from a chest or threw away. If the host ended the game between
-// the two, his world would hold these items twice, or not at all.
+// Sends the guest's data to be saved, right behind what he took from a chest or put into one: the host waits for it.
+// Not while items lie in an open anvil or enchanting table, because they would be missing if his program ended then.
 void ClientCallbacks::OnLateUpdate() {
-  if (!_isToSave || Manager.Container().World()->HasFilledSlots()) return;
-  _isToSave = false;
-  SavePlayer();
-  Manager.Network().SendStates();
+  if (_isToSave && !Manager.Container().World()->HasFilledSlots()) {
+    _isToSave = false;
+    SavePlayer();
+  }
+  if (Manager.Network().HoldsStates()) Manager.Network().SendStates();
 }
 
 void ClientCallbacks::SavePlayer() {
   IPlayerController* player = Manager.LocalPlayer();
   NetworkPlayerProxy* proxy = Manager.GetPlayer(Manager.UserId());
   if (!player || !proxy) return;
+  Manager.Network().HoldStates();
   player->SavePlayer();
   proxy->Entity.UpdateStatePlayerData(player->PlayerData());
 }

@@ -96,12 +96,12 @@ class ClientCallbacks final : public GlobalCallbacks,
   void OnEvent(ChunkDataEvent& evnt) override;
   void OnEvent(SyncTimeEvent& evnt) override;
   void OnEvent(GameSettingsChangeEvent& evnt) override;
-  void OnTick(int64_t tick);
+  void OnTick(int64_t tick) { _isToSave |= tick % TICKS_BETWEEN_SAVES == 0; }
   void OnLateUpdate();
   void OnOperationDone(const TileOperation&) { _isToSave = true; }
   void OnBackpackChanged(const std::shared_ptr<Item>&, int, bool) { _isToSave = true; }
 
-  bool _isToSave = false;  // the guest has moved items in this frame
+  bool _isToSave = false;  // the guest has moved items in this frame, or a second is over
 };
 
 }  // namespace Qel::Quarvo

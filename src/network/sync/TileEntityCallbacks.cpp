@@ -99,7 +99,9 @@ void TileEntityCallbacks::Begin() {
   const IServiceLocator& container = _manager.Container();
   _subscriptions.Add<&TileEntityCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
   _subscriptions.Add<&TileEntityCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
-  if (_manager.IsHost()) _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
+  if (!_manager.IsHost()) return;
+  _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
+  _subscriptions.Add<&TileEntityCallbacks::OnDropped>(_manager.Network().OperationDropped, this);
 }
 
 // A furnace has gone out. The host sends its contents again, because each device smelts by itself, and a slow

@@ -30,6 +30,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
  private:
   void OnOperationDone(const TileOperation& operation);
   void OnBlocks(const BlockChangedData& changes);  // on this device: furnaces that go out
+  void OnDropped(const UpdateTileEntityEvent& evnt) { _unsure.insert(evnt.WorldPos); }
   void OnTick(int64_t tick);
   void SendUnsure();
   void OnEvent(UpdateTileEntityEvent& evnt) override;

@@ -1,6 +1,7 @@
 #include "playtests/framework/PlaySession.h"
 
 #include <unistd.h>
+#include <algorithm>
 
 #include <chrono>
 #include <mutex>
@@ -124,7 +125,11 @@ void PlaySession::RunFrame() {
   // Windows of several games take the focus from each other, and all must be played.
   if (std::exchange(_hasLostFocus, false)) _app.Window()->Received.Raise({.What = Engine::RawEvent::Kind::FocusGained});
   const std::vector<FrameCompanion*> companions = _companions;
-  for (FrameCompanion* companion : companions) companion->BeforeFrame();
+  const auto tell = [&](void (FrameCompanion::*what)()) {
+    for (FrameCompanion* companion : companions)
+      if (std::ranges::count(_companions, companion)) (companion->*what)();  // one may end another
+  };
+  tell(&FrameCompanion::BeforeFrame);
   const auto start = std::chrono::steady_clock::now();
   alarm(PATIENCE);
   if (_options.HasWindow || _isDrawing || _app.IsQuitting()) {
@@ -133,7 +138,7 @@ void PlaySession::RunFrame() {
     _app.Frames().RunFrame(Engine::FrameLoop::Extent::WithoutDrawing);
     _app.Settings().Flush();
   }
-  for (FrameCompanion* companion : companions) companion->AfterFrame();
+  tell(&FrameCompanion::AfterFrame);
   if (!companions.empty() && Engine::Time::IsVirtual()) std::this_thread::sleep_until(start + SHORTEST_FRAME);
   alarm(0);
   if (_isTesting) Judge();

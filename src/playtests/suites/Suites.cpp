@@ -26,6 +26,7 @@ std::span<const Suite> AllSuites() {
       MenuPathsSuite(),
       MonkeySuite(),
       MonkeysTogetherSuite(),
+      MovesSuite(),
       ParticleSuite(),
       PlayerActionSuite(),
       PlayerAssetsSuite(),

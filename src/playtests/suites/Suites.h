@@ -30,6 +30,7 @@ Suite MainMenuSuite();
 Suite MenuPathsSuite();
 Suite MonkeySuite();
 Suite MonkeysTogetherSuite();
+Suite MovesSuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
 Suite PlayerAssetsSuite();

@@ -151,6 +151,52 @@ TEST_F(TesselNetworkTest, TheFirstStateTellsOfABackpackEvenIfItIsEmpty) {
   EXPECT_EQ(dynamic_cast<Doll&>(*copy).Backpacks, 1);
 }
 
+// An operation on contents and the backpack that belongs to it are two messages.
+TEST_F(TesselNetworkTest, TheHostTakesOverWhatAGuestMovesWithHisNextState) {
+  struct Ear : ILumvexMessageListener<UpdateTileEntityEvent>,
+               ILumvexMessageListener<ChatMessageEvent>,
+               ILumvexMessageListener<HandshakeEvent> {
+    void OnEvent(UpdateTileEntityEvent&) override { Heard.push_back("move"); }
+    void OnEvent(ChatMessageEvent&) override { Heard.push_back("chat"); }
+    void OnEvent(HandshakeEvent&) override { Heard.push_back("greeting"); }
+    std::vector<std::string> Heard;
+  } ear;
+  Host.Network.RegisterEventListeners<UpdateTileEntityEvent, ChatMessageEvent, HandshakeEvent>(&ear);
+  const auto dropped =
+      Host.Network.OperationDropped.Subscribe([&](const auto&) { ear.Heard.push_back("dropped move"); });
+  const auto say = [&](const std::string& text) {
+    auto line = ChatMessageEvent::Create(GlobalTargets::OnlyServer);
+    line.Message = text;
+    line.Send(Guest.Network);
+  };
+  struct Case {
+    const char* Name;
+    std::function<void()> Then;
+    std::vector<std::string> Heard;
+  };
+  const Case CASES[] = {{"his state comes", [&] { Guest.Network.SendStates(); }, {"move", "chat"}},
+                        {"he leaves", [&] { Guest.Link.Break(); }, {"dropped move", "chat"}},
+                        {"he greets, because his link was cut",
+                         [&] { HandshakeEvent::Create(GlobalTargets::OnlyServer).Send(Guest.Network); },
+                         {"dropped move", "chat", "greeting"}},
+                        {"he says too much", [&] { say(std::string(100'000, 'a')); }, {"move", "chat", "chat"}}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    if (!Guest.Network.IsRunning()) Guest.Network.StartClient(Guest.Id, {}, false);
+    Pass(3);
+    Guest.Network.SendStates();
+    Room.Deliver();
+    ear.Heard.clear();
+    UpdateTileEntityEvent::Create(GlobalTargets::Others).Send(Guest.Network);
+    say("Look");
+    for (int i = 0; i < 3; ++i) Room.Deliver();
+    EXPECT_THAT(ear.Heard, IsEmpty()) << "his backpack is not there yet";
+    c.Then();
+    Room.Deliver();
+    EXPECT_EQ(ear.Heard, c.Heard);
+  }
+}
+
 TEST_F(TesselNetworkTest, EventsReachTheirListener) {
   struct Clock : ILumvexMessageListener<SyncTimeEvent> {
     int64_t Time = 0, Sender = 0;
