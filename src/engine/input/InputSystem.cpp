@@ -277,7 +277,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
     Keys[event.Code] = false;
     return Release(Source::Key, event.Code);
   }
-  UseDevice(InputDevice::Keyboard);
+  if (event.Key() != Key::SystemBack) UseDevice(InputDevice::Keyboard);  // phones have it, too
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (Target) return Target->OnKey(event.Key(), event.IsRepeat);

@@ -119,5 +119,16 @@ TEST_F(InputTest, FingersRestDragAndPinch) {
   check("up1 end1 ");
 }
 
+TEST_F(InputTest, TheBackKeyOfAPhoneIsNoKeyboard) {
+  Send({.What = Kind::TouchDown, .Id = 1, .Position = {5, 5}});
+  bool isBack = false;
+  const Subscription back = Input::BackPressed.Subscribe([&] { isBack = true; });
+  Type(Key::SystemBack, true);
+  EXPECT_TRUE(isBack);
+  EXPECT_EQ(Input::ActiveDevice(), InputDevice::Touch);
+  Type(Key::Escape, true);
+  EXPECT_EQ(Input::ActiveDevice(), InputDevice::Keyboard);
+}
+
 }  // namespace
 }  // namespace Qel::Engine
