@@ -28,6 +28,8 @@ constexpr double TWICE_WITHIN = 0.3;  // s
 constexpr float STICK_DEAD_ZONE = 0.2f;
 constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // a trigger that trembles is pressed once
 constexpr float PIXELS_PER_NOTCH = 40;
+constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
+constexpr float FINGER_RESTS = 0.06f;  // inch: so far a finger rolls while it presses
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
 enum class Source : uint8_t { Key, Mouse, Wheel, PadButton, PadAxis };
@@ -338,14 +340,16 @@ void InputSystem::State::MoveTouch(int64_t id, Vec2 position) {
   }
   int number = finger->Number;
   Vec2 start = finger->Start, delta = position - finger->Position;
-  float density = Window ? Window->PixelsPerInch() : 96;
-  bool begins =
-      !finger->IsDragging && SquaredLength(position - start) > std::pow(std::max(4.0f, density * 0.02f), 2.0f);
+  const bool isMouse = id == -1;
+  const float density = Window ? Window->PixelsPerInch() : 96;
+  const float rests = isMouse ? MOUSE_RESTS : std::max(MOUSE_RESTS, density * FINGER_RESTS);
+  const bool begins = !finger->IsDragging && SquaredLength(position - start) > rests * rests;
   finger->Position = position;
-  finger->HasMoved = true;
-  bool isDragging = finger->IsDragging = finger->IsDragging || begins;
+  finger->HasMoved = finger->IsDragging = finger->IsDragging || begins;
+  if (!finger->IsDragging) return;
   if (begins) Touches.DragBegin.Raise(number, position, start);
-  if (isDragging) Touches.DragMove.Raise(number, position, begins ? position - start : delta);
+  // The view would jump by all that a finger has rolled before.
+  Touches.DragMove.Raise(number, position, begins && isMouse ? position - start : delta);
 }
 
 void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {

@@ -2,8 +2,8 @@
 // scripted tests raise them themselves. Positions are pixels from the bottom left.
 //
 // The hub does not decide what a touch means. A drag begins when the finger is farther from where it went down than
-// max(4 pixels, 0.02 inch); until then it rests. Every touch is reported, also those that a screen takes: ask
-// Ui::IsOver at Down.
+// 0.06 inch, or the mouse than 4 pixels; until then it rests, however it rolls and trembles. Every touch is reported,
+// also those that a screen takes: ask Ui::IsOver at Down.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
@@ -12,7 +12,7 @@ namespace Qel::Engine {
 
 struct TouchHub {
   Event<int, Vec2> Down;               // finger, position
-  Event<int, Vec2, float> Stationary;  // ..., s since Down; in every frame in which the finger did not move
+  Event<int, Vec2, float> Stationary;  // ..., s since Down; in every frame in which the finger rests
   Event<int, Vec2, float> Up;          // ..., s held
   Event<int, Vec2, Vec2> DragBegin;    // ..., where the finger went down
   Event<int, Vec2, Vec2> DragMove;     // ..., delta

@@ -100,18 +100,19 @@ TEST_F(InputTest, FingersRestDragAndPinch) {
   Send({.What = Kind::TouchDown, .Id = 77, .Position = {100, 100}});
   App.RunFrame();
   check("down0:100,100 ");
-  Send({.What = Kind::TouchMove, .Id = 77, .Position = {102, 100}});
-  App.RunFrame();
-  App.RunFrame();
-  check("rest0 ");
-  Send({.What = Kind::TouchMove, .Id = 77, .Position = {110, 100}});
-  Send({.What = Kind::TouchMove, .Id = 77, .Position = {110, 107}});
-  check("begin0:100,100 drag0:10,0 drag0:0,7 ");
-  Send({.What = Kind::PointerDown, .Code = 0, .Position = {110, 207}});
-  check("down1:110,207 ");
-  Send({.What = Kind::PointerMove, .Position = {110, 217}});
-  check("pinch10 begin1:110,207 drag1:0,10 ");
-  Send({.What = Kind::TouchUp, .Id = 77, .Position = {110, 107}});
+  for (const float x : {105.0f, 104.0f}) {  // it rolls by 1.3 mm, and trembles
+    Send({.What = Kind::TouchMove, .Id = 77, .Position = {x, 100}});
+    App.RunFrame();
+  }
+  check("rest0 rest0 ");
+  Send({.What = Kind::TouchMove, .Id = 77, .Position = {107, 100}});
+  Send({.What = Kind::TouchMove, .Id = 77, .Position = {107, 107}});
+  check("begin0:100,100 drag0:3,0 drag0:0,7 ");
+  Send({.What = Kind::PointerDown, .Code = 0, .Position = {107, 207}});
+  check("down1:107,207 ");
+  Send({.What = Kind::PointerMove, .Position = {107, 212}});
+  check("pinch5 begin1:107,207 drag1:0,5 ");  // a mouse lies still, and what it drags follows at once
+  Send({.What = Kind::TouchUp, .Id = 77, .Position = {107, 107}});
   check("up0late end0 ");
   Send({.What = Kind::Wheel, .Delta = {0, 1}});
   check("pinch40 ");
