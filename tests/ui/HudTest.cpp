@@ -43,6 +43,7 @@ using Kind = Engine::RawEvent::Kind;
 
 class HudTest : public SurvivalTest {
  protected:
+  using SurvivalTest::SurvivalTest;
   template <class T>
   static T& Screen(PanelType type) {
     return dynamic_cast<T&>(*UIManager::Instance().GetPanel(type));
@@ -91,6 +92,37 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   EXPECT_TRUE(body.IsSneaking());
   Tap(Middle(hud, "Sneak"));
   EXPECT_FALSE(body.IsSneaking());
+}
+
+struct CreativeHudTest : HudTest {
+  CreativeHudTest() : HudTest(GameType::Creative) {}
+};
+
+TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(80);
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  Tap({160, 60});
+  for (int i = 0; i < 2; ++i) Tap(Middle(hud, "JumpButton"));
+  Game.Run(20);
+  ASSERT_TRUE(Player().PlayerMob()->InSoarState());
+  const Engine::Vec2 up = Middle(hud, "FlyUp");
+  const auto stones = [this] {
+    constexpr int REACH = 8;
+    int count = 0;
+    for (int x = -REACH; x <= REACH; ++x)
+      for (int y = 0; y <= REACH; ++y)
+        for (int z = -REACH; z <= REACH; ++z)
+          count += Game.Locator().World()->GetBlock(Player().CurrentPosWorld() + Vector3i(x, y, z)).ItemId() ==
+                   ItemId::Stone;
+    return count;
+  };
+  const int before = stones();
+  Tap(up);
+  Tap(up);  // ends the flight
+  Game.Run(10);
+  EXPECT_FALSE(Player().PlayerMob()->InSoarState());
+  EXPECT_EQ(stones(), before) << "the world has taken the touch for its own";
 }
 
 TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {

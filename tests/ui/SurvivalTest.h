@@ -15,9 +15,9 @@ namespace Qel::Quarvo {
 
 class SurvivalTest : public testing::Test {
  protected:
-  SurvivalTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
+  explicit SurvivalTest(GameType type = GameType::Survival) : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
     const auto world = TestGame::NewWorld();
-    world->WorldData.GameType = GameType::Survival;
+    world->WorldData.GameType = type;
     Game.Enter(world);
     Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
     Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });

@@ -33,6 +33,7 @@ ITextSource* TextSource();
 extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
 
 bool IsOver(Vec2 pixel);             // whether a control or picture takes that point
+bool HasPressed(int finger);         // whether it holds a control, also one that has hidden since
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
 
 // Presses a control as a finger would, until it is released. One at a time; its finger is -1.

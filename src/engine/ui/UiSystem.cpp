@@ -549,6 +549,7 @@ void SetTextSource(ITextSource* source) {
 ITextSource* TextSource() { return UiAccess::State().Texts; }
 
 bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) != nullptr; }
+bool HasPressed(int finger) { return UiAccess::State().Presses.contains(finger); }
 
 Ref<Control> ControlAt(Vec2 pixel) {
   const RectNode* hit = UiAccess::Hit(pixel);

@@ -23,6 +23,9 @@ constexpr double SECOND_PRESS = 0.3;  // s after the first one that it belongs t
 constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
 constexpr double STICK_TIME = 0.5;  // s at its end until it runs
 
+// A button that hides while it is pressed has still taken the finger.
+bool IsOnScreen(int finger, Vec2 start) { return Engine::Ui::HasPressed(finger) || Engine::Ui::IsOver(start); }
+
 Vec2 Middle() {
   const Engine::PixelSize size = Engine::Screen::Size();
   return Vec2(size.Width, size.Height) * 0.5f;
@@ -47,7 +50,7 @@ Vec2 TouchInputController::PointerPosition() const { return _dig.Finger != NONE 
 // --- Fingers
 
 void TouchInputController::OnFingerDown(int finger, Vec2 point) {
-  if (_dig.Finger != NONE || !_owner.Acts() || Engine::Ui::IsOver(point)) return;
+  if (_dig.Finger != NONE || !_owner.Acts() || IsOnScreen(finger, point)) return;
   _dig = {finger, point};
   _isDigging = _hasTurned = false;
   _held = 0;
@@ -60,7 +63,7 @@ void TouchInputController::OnFingerStationary(int finger, Vec2 point, float held
 }
 
 void TouchInputController::OnFingerDragBegin(int finger, Vec2 point, Vec2 start) {
-  if (_look.Finger == NONE && _owner.Acts() && !Engine::Ui::IsOver(start)) _look = {finger, point};
+  if (_look.Finger == NONE && _owner.Acts() && !IsOnScreen(finger, start)) _look = {finger, point};
 }
 
 void TouchInputController::OnFingerDragMove(int finger, Vec2 point, Vec2 delta) {
