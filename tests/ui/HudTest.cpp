@@ -94,6 +94,31 @@ TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
   EXPECT_FALSE(body.IsSneaking());
 }
 
+TEST_F(HudTest, OnlyATapOnTheJoystickSneaks) {
+  Game.Locator().GameSettings()->SetUseJoystick(true);
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  UIManager::Instance().RaiseBackClicked();
+  Tap({160, 60});
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const PlayerMob& body = *Player().PlayerMob();
+  const Engine::Rect stick = Engine::RectNode::Of(*Engine::FindPart(hud.Root(), "Stick")).PixelRect();
+  const Engine::Vec2 middle = stick.Center();
+  const float start = body.Position().z;
+  Touch(Kind::TouchDown, middle + Engine::Vec2(0, stick.Height * 0.45f));  // a thumb that lies still
+  Game.Run(20);
+  EXPECT_GT(body.Position().z, start + 2);
+  Touch(Kind::TouchUp, middle + Engine::Vec2(0, stick.Height * 0.45f));
+  EXPECT_FALSE(body.IsSneaking());
+
+  Touch(Kind::TouchDown, middle);
+  Touch(Kind::TouchMove, middle + Engine::Vec2(3, 0));
+  const auto buttons = hud.Root()->Find<MoveControlButtonsPlayer>(true);
+  EXPECT_GT(buttons->Stick().x, 0) << "it follows at once";
+  Touch(Kind::TouchUp, middle + Engine::Vec2(3, 0));
+  EXPECT_TRUE(body.IsSneaking());
+  EXPECT_EQ(buttons->Stick(), Engine::Vec2(0));
+}
+
 struct CreativeHudTest : HudTest {
   CreativeHudTest() : HudTest(GameType::Creative) {}
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectNode.h"
@@ -55,6 +56,7 @@ void ControlsPanel::OnCreate() {
 void ControlsPanel::OnDisable() {
   if (_buttons) _buttons->ReleaseAll();
   _pad.Forget();
+  _stickFinger = -1;
 }
 
 void ControlsPanel::OnUpdate() {
@@ -76,20 +78,33 @@ void ControlsPanel::FollowStick() {
   if (!stick) return;
   const auto follow = [this](Vec2 pixel) {
     const Engine::Ref<Engine::RectNode> ground = Part("Stick")->Find<Engine::RectNode>();
+    const float handle = Engine::RectNode::Of(*Part("StickHandle")).LocalRect().Width / 2;
     const Engine::Rect place = ground->LocalRect();
     Vec2 way = (ground->ToLocal(pixel) - place.Center()) / std::max(place.Width / 2, 1.0f);
     const float length = std::sqrt(Engine::SquaredLength(way));
+    _isTap = _isTap && length * place.Width / 2 <= handle;
     if (length > 1) way /= length;
     _buttons->SetStick(way);
     Engine::RectNode::Of(*Part("StickHandle")).SetAnchoredPosition(way * place.Width / 2.0f);
   };
-  _presses.push_back(stick->Down.Subscribe([follow](int, Vec2 pixel) { follow(pixel); }));
+  _presses.push_back(stick->Down.Subscribe([this, follow](int finger, Vec2 pixel) {
+    _stickFinger = finger;
+    _isTap = true;
+    follow(pixel);
+  }));
+  // Also before the finger has gone far enough for a drag.
+  _presses.push_back(Engine::Input::Touches().Stationary.Subscribe([this, follow](int finger, Vec2 pixel, float) {
+    if (finger == _stickFinger) follow(pixel);
+  }));
   _presses.push_back(stick->Dragged.Subscribe([follow](int, Vec2 pixel, Vec2) { follow(pixel); }));
   _presses.push_back(stick->Up.Subscribe([this](int, Vec2) {
+    _stickFinger = -1;
     _buttons->SetStick(Vec2(0));
     Engine::RectNode::Of(*Part("StickHandle")).SetAnchoredPosition(Vec2(0));
   }));
-  _presses.push_back(stick->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
+  _presses.push_back(stick->Clicked.Subscribe([this] {
+    if (_isTap) _buttons->RaiseSneakClicked();
+  }));
 }
 
 // --- Places of the controls

@@ -54,7 +54,9 @@ class ControlsPanel final : public Engine::Component {
   std::vector<Engine::Subscription> _presses, _playerEvents;
   MovePad _pad;
   bool _leftHand = false, _joystick = false, _flying = false;
-  float _size = 0;  // of the controls, at the last opening
+  int _stickFinger = -1;  // on the joystick; -1: none
+  bool _isTap = false;    // so far it has stayed on the handle
+  float _size = 0;        // of the controls, at the last opening
 };
 
 }  // namespace Qel::Quarvo
