@@ -470,9 +470,8 @@ void UiSystem::State::OnDragEnd(int finger, Vec2 pixel) {
 void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
   const RectNode* hit = UiAccess::Hit(pixel);
   if (!hit) return;
-  isTaken = true;  // a screen lies there: nothing behind it may answer
-  for (ObjectRef object(&hit->Object()); object; object = object->Parent())
-    if (Ref<Control> control = object->Find<Control>(); control && UiAccess::Scroll(*control, notches)) return;
+  for (ObjectRef object(&hit->Object()); object && !isTaken; object = object->Parent())
+    if (Ref<Control> control = object->Find<Control>()) isTaken = UiAccess::Scroll(*control, notches);
 }
 
 // The right mouse button counts as a whole hold.

@@ -6,6 +6,7 @@
 #include "engine/gfx/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Backdrop.h"
@@ -191,6 +192,22 @@ TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   page = 'd';
   grid->RefreshVisible();
   EXPECT_EQ(seen, "a0 a1 b0 b1 c0 d0 d1 ") << "a handler that fails does not end it for good";
+}
+
+TEST_F(WidgetTest, TheWheelGoesToWhatItScrolls) {
+  const ObjectRef screen = Show(R"(<Screen><Image anchor="stretch"/><ScrollView size="400 300">
+    <Node anchor="stretchTop" size="0 900"/></ScrollView></Screen>)");
+  float zoomed = 0;
+  const Subscription zoom = Input::Touches().Pinch.Subscribe([&](float by) { zoomed += by; });
+  const auto turn = [&](Vec2 place) {
+    App.Window()->Received.Raise({.What = RawEvent::Kind::PointerMove, .Position = place});
+    App.Window()->Received.Raise({.What = RawEvent::Kind::Wheel, .Delta = {0, -1}});
+  };
+  turn(MiddleOf(*screen->Find<ScrollView>(true)));
+  EXPECT_LT(screen->Find<ScrollView>(true)->Position().y, 1);
+  EXPECT_EQ(zoomed, 0);
+  turn({50, 50});  // a picture that may be zoomed
+  EXPECT_LT(zoomed, 0);
 }
 
 TEST_F(WidgetTest, AListThrownWithAFastMouseGoesAsFar) {
