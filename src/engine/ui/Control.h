@@ -1,8 +1,8 @@
 // Something that answers to fingers and mouse: base of buttons, fields and lists, and usable by itself.
 //
 // A click needs press and release on the same control; Up comes before Clicked. Drags go to the innermost control with
-// a listener, else to the scroll view around it, and a drag that somebody takes cancels the click. A handler may
-// destroy the control.
+// a listener, else to the scroll view around it, and a drag that somebody takes cancels the click. One that nobody has
+// taken is offered again with each move. A handler may destroy the control.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
@@ -40,7 +40,9 @@ class Control : public Component {
   virtual void OnPress(int /*finger*/, Vec2 /*pixel*/) {}
   virtual void OnRelease(int /*finger*/, Vec2 /*pixel*/) {}
   virtual void OnClick() { Clicked.Raise(); }
-  virtual bool TakesDrags() const { return !DragBegan.IsEmpty() || !Dragged.IsEmpty(); }
+  // `way`: pixels from where the finger went down.
+  virtual bool TakesDrags(Vec2 /*way*/) const { return !DragBegan.IsEmpty() || !Dragged.IsEmpty(); }
+  virtual void OnDragTaken() {}  // its press has become a drag of another control
   virtual void OnDragBegin(int finger, Vec2 pixel) { DragBegan.Raise(finger, pixel); }
   virtual void OnDrag(int finger, Vec2 pixel, Vec2 delta) { Dragged.Raise(finger, pixel, delta); }
   virtual void OnDragEnd(int finger, Vec2 pixel) { DragEnded.Raise(finger, pixel); }

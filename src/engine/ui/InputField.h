@@ -46,7 +46,7 @@ class InputField : public Control, private ITextTarget {
   void OnLateUpdate() override;
   void OnPress(int finger, Vec2 pixel) override;
   void OnClick() override;
-  bool TakesDrags() const override { return _hasFocus; }
+  bool TakesDrags(Vec2) const override { return _hasFocus; }
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
 
  private:

@@ -35,11 +35,13 @@ struct UiSystem::State {
   void OnDragBegin(int finger, Vec2 pixel, Vec2 start);
   void OnDragMove(int finger, Vec2 pixel, Vec2 delta);
   void OnDragEnd(int finger, Vec2 pixel);
+  void OfferDrag(int finger, Vec2 pixel);
   void OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken);
   void OnPressedAside(Vec2 pixel);
 
   struct Press {
     Ref<Control> Pressed, Dragger;
+    Vec2 Start{0}, Waiting{0};  // Waiting: how far it was dragged before anybody took the drag
     bool HasLeft = false, IsDragTaken = false, IsUp = false;
   };
 
@@ -128,7 +130,11 @@ struct UiAccess {
     Ui::Clicked.Raise(c);
     if (clicked) c.OnClick();
   }
-  static bool TakesDrags(const Control& c) { return c.TakesDrags(); }
+  static bool TakesDrags(const Control& c, Vec2 way) { return c.TakesDrags(way); }
+  static void DragTaken(const Ref<Control>& c) {
+    c->OnDragTaken();
+    if (c) c->Exited.Raise();
+  }
   static void DragBegin(Control& c, int finger, Vec2 pixel) { c.OnDragBegin(finger, pixel); }
   static void Drag(Control& c, int finger, Vec2 pixel, Vec2 delta) { c.OnDrag(finger, pixel, delta); }
   static void DragEnd(Control& c, int finger, Vec2 pixel) { c.OnDragEnd(finger, pixel); }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/frame/Time.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Internal.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr float KEPT_PER_SECOND = 0.135f;  // of the speed, once let go
 constexpr float UNITS_PER_NOTCH = 120, SLOWEST = 10;
+constexpr float CLICK_SLIPS = 10;        // pixels that a mouse may move during a click
 constexpr float HALF_FORGOTTEN = 0.03f;  // s: how long it remembers at which speed a finger drags
 
 }  // namespace
@@ -78,6 +80,12 @@ void ScrollView::Move(Vec2 by) {
   if (next == moved) return;
   content->SetAnchoredPosition(content->AnchoredPosition() + next - moved);
   Moved.Raise(Position());
+}
+
+// What cannot be scrolled leaves the press to what lies on it.
+bool ScrollView::TakesDrags(Vec2 way) const {
+  const bool isSlip = Input::ActiveDevice() == InputDevice::Keyboard && SquaredLength(way) <= CLICK_SLIPS * CLICK_SLIPS;
+  return Room() != Vec2(0) && !isSlip;
 }
 
 void ScrollView::OnDragBegin(int finger, Vec2 pixel) {

@@ -24,7 +24,7 @@ class ScrollView : public Control {
  protected:
   void OnCreate() override;
   void OnLateUpdate() override;
-  bool TakesDrags() const override { return true; }
+  bool TakesDrags(Vec2 way) const override;
   void OnDragBegin(int finger, Vec2 pixel) override;
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
   void OnDragEnd(int finger, Vec2 pixel) override;

@@ -11,6 +11,7 @@ class Scrollbar : public Slider {
 
  protected:
   void OnLateUpdate() override;
+  bool TakesDrags(Vec2) const override { return true; }
   void OnValue() override;
 
  private:

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 
 namespace Qel::Engine {
@@ -59,9 +60,14 @@ void Slider::Show() {
 }
 
 void Slider::OnPress(int finger, Vec2 pixel) {
+  _before = _value;
+  if (finger >= 0) Follow(pixel);  // else pressed by a key
+}
+
+void Slider::Follow(Vec2 pixel) {
   const ObjectRef handle = FindPart(ObjectRef(&Object()), "Handle");  // which moves along the whole of its parent
   const Ref<RectNode> node = handle ? handle->Parent()->Find<RectNode>() : Object().Find<RectNode>();
-  if (!node || finger < 0) return;  // pressed by a key
+  if (!node) return;
   const int axis = IsVertical ? 1 : 0;
   const Rect rect = node->LocalRect();
   const float place = (node->ToLocal(pixel)[axis] - rect.Min()[axis]) / std::max(rect.Size()[axis], 1e-3f);
@@ -77,7 +83,12 @@ bool Slider::StepBy(int steps) {
   return true;
 }
 
-void Slider::OnDrag(int finger, Vec2 pixel, Vec2) { OnPress(finger, pixel); }
+bool Slider::TakesDrags(Vec2 way) const {
+  const int axis = IsVertical ? 1 : 0;
+  return std::abs(way[axis]) >= std::abs(way[1 - axis]) || !Object().FindAbove<ScrollView>();
+}
+
+void Slider::OnDrag(int, Vec2 pixel, Vec2) { Follow(pixel); }
 
 bool Slider::SetField(std::string_view name, std::string_view value) {
   if (name == "min")

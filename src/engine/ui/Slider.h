@@ -28,7 +28,8 @@ class Slider : public Control {
   void OnCreate() override { Show(); }
   void OnPress(int finger, Vec2 pixel) override;
   void OnRelease(int, Vec2) override { Released.Raise(); }
-  bool TakesDrags() const override { return true; }
+  bool TakesDrags(Vec2 way) const override;  // in a list only along its bar
+  void OnDragTaken() override { SetValue(_before); }
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
   virtual void OnValue() {}  // before Changed
 
@@ -36,7 +37,9 @@ class Slider : public Control {
   float Fit(float value) const;
   void Show();
 
-  float _min = 0, _max = 1, _value = 0, _handleShare = 0;
+  void Follow(Vec2 pixel);
+
+  float _min = 0, _max = 1, _value = 0, _before = 0, _handleShare = 0;  // _before: the press under way
   bool _isWhole = false;
 };
 

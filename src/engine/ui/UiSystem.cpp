@@ -429,17 +429,25 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   if (press.IsDragTaken && press.Dragger && below && below != press.Dragger) below->Dropped.Raise(press.Dragger);
 }
 
-void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2) {
+void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2 start) {
   auto found = Presses.find(finger);
-  if (found == Presses.end() || !found->second.Pressed) return;
+  if (found == Presses.end()) return;
+  found->second.Start = start;
+  OfferDrag(finger, pixel);
+}
+
+void UiSystem::State::OfferDrag(int finger, Vec2 pixel) {
+  auto found = Presses.find(finger);
+  if (!found->second.Pressed) return;
+  const Vec2 way = pixel - found->second.Start;
   for (ObjectRef object(&found->second.Pressed->Object()); object; object = object->Parent()) {
     Ref<Control> control = object->Find<Control>();
-    if (!control || !control->IsActive() || !UiAccess::TakesDrags(*control)) continue;
+    if (!control || !control->IsActive() || !UiAccess::TakesDrags(*control, way)) continue;
     found->second.Dragger = control;
     found->second.IsDragTaken = true;
     const Ref<Control> pressed = found->second.Pressed;
     pressed->SetPressed(false);
-    if (pressed != control) pressed->Exited.Raise();
+    if (pressed != control) UiAccess::DragTaken(pressed);
     if (control) UiAccess::DragBegin(*control, finger, pixel);
     return;
   }
@@ -448,6 +456,12 @@ void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2) {
 void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   auto found = Presses.find(finger);
   if (found == Presses.end()) return;
+  if (!found->second.IsDragTaken) {
+    found->second.Waiting += delta;
+    OfferDrag(finger, pixel);
+    if ((found = Presses.find(finger)) == Presses.end()) return;
+    if (found->second.IsDragTaken) delta = found->second.Waiting;
+  }
   Press& press = found->second;
   if (press.Dragger) return UiAccess::Drag(*press.Dragger, finger, pixel, delta);
   if (!press.Pressed || press.IsDragTaken) return;

@@ -1,3 +1,6 @@
+#include <cmath>
+#include <initializer_list>
+#include <iterator>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -18,6 +21,7 @@
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "tests/support/Offscreen.h"
@@ -38,6 +42,17 @@ class WidgetTest : public Testing::Offscreen {
   void Tap(Vec2 pixel) {
     Input::Touches().Down.Raise(0, pixel);
     Input::Touches().Up.Raise(0, pixel, 0.1f);
+  }
+  // Goes down at the first place, along the others, and up at the last one.
+  void Move(bool isMouse, std::initializer_list<Vec2> places) {
+    using Kind = RawEvent::Kind;
+    const auto send = [&](Kind what, Vec2 place) {
+      App.Window()->Received.Raise({.What = what, .Id = 1, .Position = place});
+      Run(1);
+    };
+    send(isMouse ? Kind::PointerDown : Kind::TouchDown, *places.begin());
+    for (const Vec2 place : places) send(isMouse ? Kind::PointerMove : Kind::TouchMove, place);
+    send(isMouse ? Kind::PointerUp : Kind::TouchUp, *std::prev(places.end()));
   }
   void Run(int frames) {
     for (int i = 0; i < frames; ++i) App.RunFrame();
@@ -194,6 +209,58 @@ TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   EXPECT_EQ(seen, "a0 a1 b0 b1 c0 d0 d1 ") << "a handler that fails does not end it for good";
 }
 
+// What moves on a list is a click, or scrolls it.
+TEST_F(WidgetTest, AListTakesOnlyDragsThatScrollIt) {
+  struct Case {
+    const char* Name;
+    bool IsMouse;
+    int Height;  // of what the list holds
+    Vec2 Way;
+    const char* Seen;
+  };
+  constexpr Case CASES[] = {{"a click that slips", true, 900, {0, 9}, "click"},
+                            {"a thumb that rolls", false, 900, {4, 4}, "click"},
+                            {"a drag with the mouse", true, 900, {0, 20}, "20"},
+                            {"a drag with a finger", false, 900, {0, 20}, "20"},
+                            {"nothing to scroll", true, 300, {0, 40}, "click"},
+                            {"nothing to scroll for a finger", false, 300, {0, 40}, "click"}};
+  for (const Case& test : CASES) {
+    SCOPED_TRACE(test.Name);
+    const ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300" inertia="false">
+      <Node name="Content" anchor="stretchTop"><Button name="A" anchor="top" size="400 100"/></Node></ScrollView></Screen>)");
+    FindPart(screen, "Content")->Find<RectNode>()->SetSize({0, float(test.Height)});
+    Run(1);
+    std::string seen;
+    const Subscription click = screen->Find<Button>(true)->Clicked.Subscribe([&] { seen += "click"; });
+    const Vec2 start = MiddleOf(*screen->Find<Button>(true));
+    Move(test.IsMouse, {start, start + test.Way / 2.0f, start + test.Way});
+    if (const float by = FindPart(screen, "Content")->Find<RectNode>()->OffsetMax().y)
+      seen += std::to_string(int(std::round(by)));
+    EXPECT_EQ(seen, test.Seen);
+    Destroy(screen);
+    Run(1);
+  }
+}
+
+TEST_F(WidgetTest, ASwipeOverASliderScrollsItsList) {
+  const ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300" inertia="false">
+    <Node anchor="stretchTop" size="0 900"><Slider anchor="top" size="400 100" max="100" value="10"/></Node></ScrollView></Screen>)");
+  const Ref<Slider> slider = screen->Find<Slider>(true);
+  const Ref<ScrollView> list = screen->Find<ScrollView>(true);
+  const Vec2 start = MiddleOf(*slider);
+  for (const bool isMouse : {false, true}) {
+    slider->SetValue(10);
+    Move(isMouse, {start, start + Vec2(4, 30), start + Vec2(4, 60)});
+    EXPECT_EQ(slider->Value(), 10);
+    EXPECT_LT(list->Position().y, 1);
+    list->SetPosition({0, 1});
+    Run(1);
+    Move(isMouse, {start, start + Vec2(30, 4), start + Vec2(100, 60)});
+    EXPECT_GT(slider->Value(), 70);
+    EXPECT_EQ(list->Position().y, 1);
+  }
+}
+
 TEST_F(WidgetTest, TheWheelGoesToWhatItScrolls) {
   const ObjectRef screen = Show(R"(<Screen><Image anchor="stretch"/><ScrollView size="400 300">
     <Node anchor="stretchTop" size="0 900"/></ScrollView></Screen>)");
@@ -217,7 +284,7 @@ TEST_F(WidgetTest, AListThrownWithAFastMouseGoesAsFar) {
     TouchHub& touches = Input::Touches();
     const Vec2 start = MiddleOf(*list);
     touches.Down.Raise(0, start);
-    touches.DragBegin.Raise(0, start, start);
+    touches.DragBegin.Raise(0, start + Vec2(0, 20), start);
     for (int i = 0; i < 10 * reports; ++i) {
       touches.DragMove.Raise(0, start, Vec2(0, 20.0f / float(reports)));
       if (i % reports == reports - 1) Run(1);
