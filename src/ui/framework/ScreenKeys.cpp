@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Layouts.h"
 #include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
@@ -37,6 +38,14 @@ constexpr float ASIDE = 3;                                 // how much worse a u
 Rect PlaceOf(const Engine::Control& control) {
   const Engine::Ref<Engine::RectNode> node = control.Object().Find<Engine::RectNode>();
   return node ? node->PixelRect() : Rect();
+}
+
+// A slider takes the whole row that it stands in: it lies aside of what is above and below that.
+Rect RowOf(const Engine::Control& control) {
+  const Engine::ObjectRef parent = control.Object().Parent();
+  const bool isInRow =
+      dynamic_cast<const Engine::Slider*>(&control) && parent && parent->Find<Engine::HorizontalLayout>();
+  return isInRow ? Engine::RectNode::Of(*parent).PixelRect() : PlaceOf(control);
 }
 
 bool HasPad() { return Input::ActiveDevice() == Engine::InputDevice::Pad; }
@@ -132,12 +141,15 @@ std::vector<ScreenKeys::Control> ScreenKeys::Reachable() const {
 }
 
 ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
-  Control best;
+  Control best, wayOut;
   for (const Control& control : controls) {
     if (control->MarkOrder < 0) continue;
-    if (!best || control->MarkOrder > best->MarkOrder) best = control;
+    if (control->Object().Name == "Back")
+      wayOut = control;
+    else if (!best || control->MarkOrder > best->MarkOrder)
+      best = control;
   }
-  return best;
+  return best ? best : wayOut;  // else the first press would close the screen
 }
 
 bool ScreenKeys::IsMarkActive() const { return _marked && _marked->IsActive(); }
@@ -203,14 +215,14 @@ void ScreenKeys::Move(Vec2 direction) {
 }
 
 ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
-  const Rect from = PlaceOf(*marked);
+  const Rect from = RowOf(*marked);
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float sign = direction[along];
   Control best;
   float least = INFINITY;
   for (const Control& control : controls) {
     if (control == marked) continue;
-    const Rect to = PlaceOf(*control);
+    const Rect to = RowOf(*control);
     const float ahead = (to.Center()[along] - from.Center()[along]) * sign;
     const float space = std::max(Gap(from.Min()[along], from.Max()[along], to.Min()[along], to.Max()[along]), 0.0f);
     const float aside = std::max(Gap(from.Min()[across], from.Max()[across], to.Min()[across], to.Max()[across]), 0.0f);

@@ -1,0 +1,60 @@
+// The mark that leads keys and pads through a screen: where it begins, and where a direction takes it.
+#include "ui/framework/ScreenKeys.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/platform/Key.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Control.h"
+#include "input/body/PlayerMob.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "tests/ui/SurvivalTest.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+std::vector<ScreenKeys::Control> Controls() {
+  return ScreenKeys::MarkableIn(UIManager::Instance().ActivePanel()->Root());
+}
+
+// The name of the row or of the control itself.
+std::string NameOf(const ScreenKeys::Control& control) {
+  if (!control) return "nothing";
+  const Engine::SceneObject& object = control->Object();
+  return object.Name == "Slider" ? object.Parent()->Name : object.Name;
+}
+
+using ScreenKeysTest = SurvivalTest;
+
+TEST_F(ScreenKeysTest, DownLeadsThroughEveryRowOfTheSettings) {
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  Game.Run(3);
+  ScreenKeys::Control mark = ScreenKeys::FirstOf(Controls());
+  std::string way;
+  for (int step = 0; step < 5 && mark; ++step) {
+    way += NameOf(mark) + " ";
+    mark = ScreenKeys::NextTo(mark, Controls(), {0, -1});
+  }
+  EXPECT_EQ(way, "ControlsTab Volume MusicVolume Difficulty CamType ");
+}
+
+TEST_F(ScreenKeysTest, TheMarkDoesNotBeginOnTheWayOut) {
+  UIManager& screens = UIManager::Instance();
+  for (const Engine::Key key : {Engine::Key::J, Engine::Key::E}) {
+    using Kind = Engine::RawEvent::Kind;
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .Code = uint16_t(key)});
+    Game.App().Window()->Received.Raise({.What = Kind::KeyUp, .Code = uint16_t(key)});
+    Game.Run(3);
+    EXPECT_NE(NameOf(ScreenKeys::FirstOf(Controls())), "Back") << ToString(screens.ActivePanel()->Type());
+    screens.ReturnToMainPanel();
+  }
+  EffectsPanelOptions effects;  // none: there is only the way out
+  effects.Effects = Player().PlayerMob()->Effects();
+  screens.Show(PanelType::EffectsPanel, std::move(effects));
+  Game.Run(3);
+  EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Back");
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
