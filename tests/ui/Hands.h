@@ -1,17 +1,16 @@
-// Four ways to use a screen: with a finger, the mouse, keys alone and a pad. Each finds its own way to a control.
+// Four ways to use a screen: with a finger, the mouse, keys alone and a pad. Each finds its own way to a control. None
+// is steady: a finger rolls while it presses, and a click slips.
 #pragma once
 
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <utility>
 
 #include "engine/input/Input.h"
 #include "engine/platform/Window.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/RectNode.h"
-#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
+#include "playtests/framework/MarkWay.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 
@@ -52,28 +51,31 @@ class Hand {
 class Finger final : public Hand {
  public:
   using Hand::Hand;
-  void Press(const Engine::ObjectRef& control) override {
-    const Vec2 place = Middle(control);
-    Send({.What = Kind::TouchDown, .Id = 1, .Position = place});
-    Send({.What = Kind::TouchUp, .Id = 1, .Position = place});
-  }
-  void HoldDown(const Engine::ObjectRef& control) override {
-    const Vec2 place = Middle(control);
-    Send({.What = Kind::TouchDown, .Id = 1, .Position = place});
-    Wait(40);
-    Send({.What = Kind::TouchUp, .Id = 1, .Position = place});
-  }
+  void Press(const Engine::ObjectRef& control) override { Press(control, 0); }
+  void HoldDown(const Engine::ObjectRef& control) override { Press(control, 40); }
   void GoBack() override { Press(Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Back")); }
+
+ private:
+  void Press(const Engine::ObjectRef& control, int frames) {
+    constexpr Vec2 ROLL(5, 0);  // 1.3 mm
+    const Vec2 place = Middle(control) - ROLL / 2.0f;
+    Send({.What = Kind::TouchDown, .Id = 1, .Position = place});
+    Send({.What = Kind::TouchMove, .Id = 1, .Position = place + ROLL});
+    Wait(frames);
+    Send({.What = Kind::TouchUp, .Id = 1, .Position = place + ROLL});
+  }
 };
 
 class Mouse final : public Hand {
  public:
   using Hand::Hand;
   void Press(const Engine::ObjectRef& control) override {
-    const Vec2 place = Middle(control);
+    constexpr Vec2 SLIP(9, 0);
+    const Vec2 place = Middle(control) - SLIP / 2.0f;
     Send({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
     Send({.What = Kind::PointerDown, .Position = place});
-    Send({.What = Kind::PointerUp, .Position = place});
+    Send({.What = Kind::PointerMove, .Position = place + SLIP, .Delta = SLIP});
+    Send({.What = Kind::PointerUp, .Position = place + SLIP});
   }
   void HoldDown(const Engine::ObjectRef& control) override {  // the other button does at once what a long hold does
     const Vec2 place = Middle(control);
@@ -104,22 +106,7 @@ class Marker : public Hand {
 
  private:
   bool Reach(const Engine::ObjectRef& control) {
-    for (int step = 0; step < 60; ++step) {
-      const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
-      const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
-      if (now == control) return true;
-      const auto list = now ? now->FindAbove<Engine::RecyclingGrid>() : nullptr;
-      const bool isLong = list && list->LastVisible() + 1 < list->Count();
-      if (isLong && !control->IsInside(list->Object()) && Middle(control).y < Middle(now).y) {
-        Step({1, 0});  // leaves the list by its side
-        continue;
-      }
-      const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
-      const bool isAcross = std::abs(way.x) > std::abs(way.y);
-      Step(isAcross ? Vec2(std::copysign(1.0f, way.x), 0) : Vec2(0, std::copysign(1.0f, way.y)));
-      if (now && mark->Parent() == now)
-        Step(isAcross ? Vec2(0, std::copysign(1.0f, way.y)) : Vec2(std::copysign(1.0f, way.x), 0));
-    }
+    if (PlayTests::LeadMarkTo(control, [this](Vec2 way) { Step(way); })) return true;
     ADD_FAILURE() << "The mark does not reach " << control->Name;
     return false;
   }

@@ -1,5 +1,6 @@
-// What a player's hands do: keys, mouse and fingers, told to the game as the events of its window and in no other way.
-// Each call runs the frames it takes. Main thread.
+// What a player's hands do: keys, mouse, fingers and a pad, told to the game as the events of its window and in no
+// other way. None of them is steady: a click slips, a finger rolls while it presses, and a stick trembles. Each call
+// runs the frames it takes. Main thread.
 #pragma once
 
 #include <string_view>
@@ -12,12 +13,12 @@ namespace Qel::Quarvo::PlayTests {
 
 class Hands {
  public:
-  enum class Device { Mouse, Fingers };
+  enum class Device { Mouse, Fingers, Pad };
   explicit Hands(Device device = Device::Mouse) : _device(device) {}
 
   bool UsesFingers() const { return _device == Device::Fingers; }
 
-  void Press(Engine::Key key, double seconds = 0.04);
+  void Press(Engine::Key key, double seconds = 0.04);  // or the button of the pad that does the same
   void SetKey(Engine::Key key, bool isDown);
   void Type(std::string_view text);
   void Click(Engine::Vec2 pixel, double seconds = 0.04);  // on a screen
@@ -32,10 +33,21 @@ class Hands {
  private:
   static void Raise(const Engine::RawEvent& event);
   static Engine::Vec2 Middle();
+  void Wait(double seconds);
   void SetButton(int button, bool isDown, Engine::Vec2 pixel);
   void SetFinger(int finger, bool isDown, Engine::Vec2 pixel);
 
+  // --- With a pad
+  void SetPad(Engine::PadButton button, bool isDown);
+  void SetAxis(Engine::PadAxis axis, float value);
+  void PressPad(Engine::PadButton button, double seconds = 0.04);
+  void StepMark(Engine::Vec2 way);
+  void MarkAndPress(Engine::Vec2 pixel);
+  void StepInList(Engine::Vec2 pixel, float rows);
+  void TurnByStick(Engine::Vec2 pixels);
+
   const Device _device;
+  bool _hasPad = false, _tremblesUp = false;
 };
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -422,11 +422,20 @@ class JourneyByFingers final : public Journey {
   JourneyByFingers() : Journey(Hands::Device::Fingers) {}
 };
 
+class JourneyByPad final : public Journey {
+ public:
+  JourneyByPad() : Journey(Hands::Device::Pad) {}
+};
+
 }  // namespace
 
 Suite JourneyByFingersSuite() {
   return MakeSuite<JourneyByFingers>("JourneyByFingers",
                                      {{"Wood", &JourneyByFingers::Play<&Journey::Wood>, {.Limit = 3600}}});
+}
+
+Suite JourneyByPadSuite() {
+  return MakeSuite<JourneyByPad>("JourneyByPad", {{"Wood", &JourneyByPad::Play<&Journey::Wood>, {.Limit = 3600}}});
 }
 
 Suite JourneySuite() {

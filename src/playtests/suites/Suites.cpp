@@ -21,6 +21,7 @@ std::span<const Suite> AllSuites() {
       ItemDurabilitySuite(),
       ItemRenderQueueSuite(),
       JourneyByFingersSuite(),
+      JourneyByPadSuite(),
       JourneySuite(),
       MainMenuSuite(),
       MenuPathsSuite(),

@@ -25,6 +25,7 @@ Suite InventorySuite();
 Suite ItemDurabilitySuite();
 Suite ItemRenderQueueSuite();
 Suite JourneyByFingersSuite();
+Suite JourneyByPadSuite();
 Suite JourneySuite();
 Suite MainMenuSuite();
 Suite MenuPathsSuite();

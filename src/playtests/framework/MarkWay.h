@@ -1,0 +1,37 @@
+// Leads the mark for keys and pads to a control, always the way that it lies, as a player does. Main thread.
+#pragma once
+
+#include <cmath>
+
+#include "engine/scene/Scenes.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+// `step` moves the mark by one in a direction, and runs the frames that this takes. False: it does not get there.
+template <class Step>
+bool LeadMarkTo(const Engine::ObjectRef& control, const Step& step) {
+  using Engine::Vec2;
+  constexpr int MOST_STEPS = 60;
+  const auto middle = [](const Engine::ObjectRef& part) { return Engine::RectNode::Of(*part).PixelRect().Center(); };
+  for (int i = 0; i < MOST_STEPS; ++i) {
+    const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
+    const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
+    if (now == control) return true;
+    const auto list = now ? now->FindAbove<Engine::RecyclingGrid>() : nullptr;
+    const bool isLong = list && list->LastVisible() + 1 < list->Count();
+    if (isLong && !control->IsInside(list->Object()) && middle(control).y < middle(now).y) {
+      step({1, 0});  // leaves the list by its side
+      continue;
+    }
+    const Vec2 way = now ? middle(control) - middle(now) : Vec2(0, -1);
+    const bool isAcross = std::abs(way.x) > std::abs(way.y);
+    step(isAcross ? Vec2(std::copysign(1.0f, way.x), 0) : Vec2(0, std::copysign(1.0f, way.y)));
+    if (now && mark->Parent() == now)
+      step(isAcross ? Vec2(0, std::copysign(1.0f, way.y)) : Vec2(std::copysign(1.0f, way.x), 0));
+  }
+  return false;
+}
+
+}  // namespace Qel::Quarvo::PlayTests
