@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <ctime>
+#include <deque>
 #include <mutex>
 #include <stdexcept>
 #include <thread>
@@ -59,9 +60,9 @@ class TcpSessionAsync : public ITcpSessionAsync {
       if (!_watch) {
         failure = "can't send message to already closed socket";
       } else if (!_waiting.empty()) {
-        _waiting.insert(_waiting.end(), data.begin(), data.end());
+        Keep(data);
       } else if (size_t sent = 0; SendNow(data, sent)) {
-        _waiting.assign(data.begin() + static_cast<ptrdiff_t>(sent), data.end());
+        if (sent < data.size()) Keep(data.subspan(sent));
         UpdateWatch();
       } else {
         failure = SocketError(errno);
@@ -74,7 +75,7 @@ class TcpSessionAsync : public ITcpSessionAsync {
 
   size_t Waiting() override {
     std::lock_guard lock(_lock);
-    return _waiting.size() - _sent;
+    return _waitingBytes;
   }
 
   void Close() override {
@@ -144,10 +145,21 @@ class TcpSessionAsync : public ITcpSessionAsync {
     return true;
   }
 
+  // Appends to the last block, unless that would have to grow much: of a slow connection much may wait, and one long
+  // list would take several times its memory.
+  void Keep(std::span<const uint8_t> data) {  // under the lock
+    if (_waiting.empty() || _waiting.back().size() + data.size() > BUFFER_SIZE) _waiting.emplace_back();
+    _waiting.back().insert(_waiting.back().end(), data.begin(), data.end());
+    _waitingBytes += data.size();
+  }
+
   bool SendWaiting() {  // under the lock
-    if (!SendNow(_waiting, _sent)) return false;
-    if (_sent > _waiting.size() / 2) {
-      _waiting.erase(_waiting.begin(), _waiting.begin() + static_cast<ptrdiff_t>(_sent));
+    while (!_waiting.empty()) {
+      const size_t before = _sent;
+      if (!SendNow(_waiting.front(), _sent)) return false;
+      _waitingBytes -= _sent - before;
+      if (_sent < _waiting.front().size()) break;
+      _waiting.pop_front();
       _sent = 0;
     }
     UpdateWatch();
@@ -169,8 +181,8 @@ class TcpSessionAsync : public ITcpSessionAsync {
   std::mutex _lock;
   Watch* _watch;  // null: closed
   const LoggerList _loggers;
-  std::vector<uint8_t> _waiting;  // what the system did not take yet, behind `_sent` bytes that it has
-  size_t _sent = 0;
+  std::deque<std::vector<uint8_t>> _waiting;  // what the system did not take yet, behind `_sent` bytes that it has
+  size_t _sent = 0, _waitingBytes = 0;
   uint32_t _events = 0;
   bool _isListening = false;
 };

@@ -71,7 +71,8 @@ void Player::OnMessage(const UpdateRoom& message) {
 void Player::OnMessage(const CompleteSubscriptionToWorld& message) {
   if (_stopped) return;
   _world = message.World;
-  if (const auto connection = _connection.lock()) connection->AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
+  if (const auto connection = _connection.lock(); connection && _world->IsOwnedBy(*this))
+    connection->AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
   const auto waiting = std::exchange(_defferedWorldMessages, {});
   for (const KitloCore::Peer2PeerMessage& each : waiting) message.World->OnMessage(Peer2Peer{each}, *this);
 }

@@ -13,9 +13,11 @@ namespace Qel::Quarvo::Relay {
 // others.
 struct RelayLimits {
   int Links = 256, LinksOfOneAddress = 64;
-  int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; later 16 MB
+  int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; guests keep the latter, but
+                                                           // whoever opened the room sends land, and may have 16 MB
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
+  size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
   std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed
   std::chrono::milliseconds Timeout{30'000};               // without a received byte
   std::chrono::milliseconds RebindTimeout{30'000};         // until a port that was taken is tried again

@@ -73,7 +73,8 @@ size_t TcpConnectionActor::Waiting() const { return _session ? _session->Waiting
 void TcpConnectionActor::WatchSlowLink() {
   const size_t waiting = Waiting();
   if (waiting > _relay.Limits.SlowBytes) return Close("does not take what it is sent");
-  if (waiting == 0 || _slowLinkToken) return;
+  _server.CountWaiting(*this, waiting);
+  if (!_session || waiting == 0 || _slowLinkToken) return;
   _taken = _sent - waiting;
   _takenTime = steady_clock::now();
   OnMessage(CheckSlowLink{});

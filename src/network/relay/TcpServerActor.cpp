@@ -129,6 +129,32 @@ void TcpServerActor::OnMessage(const TcpClientConnected& message) {
   _playerManager->OnMessage(CreateNewClient{message.Client}, *this);
 }
 
+void TcpServerActor::Forget(const TcpConnectionActor& connection) {
+  if (_connections.contains(&connection)) _waiting -= connection.CountedWaiting;
+  _connections.erase(&connection);
+}
+
+void TcpServerActor::CountWaiting(TcpConnectionActor& connection, size_t bytes) {
+  _waiting += bytes - std::exchange(connection.CountedWaiting, bytes);
+  while (_waiting > _relay.Limits.AllSlowBytes) CloseFullest();
+}
+
+// Counts anew, because slow links have taken some of it meanwhile. If it is still too much, the address for which most
+// waits loses its fullest link: the slowest one may be a friend with a poor line.
+void TcpServerActor::CloseFullest() {
+  std::unordered_map<std::string, size_t> addresses;
+  _waiting = 0;
+  for (const auto& [_, link] : _connections) {
+    _waiting += link->CountedWaiting = link->Waiting();
+    addresses[link->Address()] += link->CountedWaiting;
+  }
+  if (_waiting <= _relay.Limits.AllSlowBytes) return;
+  const auto fullness = [&](const auto& link) {
+    return std::pair(addresses[link.second->Address()], link.second->CountedWaiting);
+  };
+  std::shared_ptr(std::ranges::max_element(_connections, {}, fullness)->second)->Close("leaves too much waiting");
+}
+
 void TcpServerActor::OnMessage(const BindPlayerToConnection& message) { message.Connection->OnMessage(message); }
 
 std::vector<std::unique_ptr<TcpAcceptorActor>> TcpServerActor::Close() {

@@ -74,13 +74,16 @@ class TcpServerActor {
   bool IsRunning() const { return _running; }
   int Port() const { return _port; }
   const Links& Connections() const { return _connections; }
-  void Forget(const TcpConnectionActor& connection) { _connections.erase(&connection); }
+  void Forget(const TcpConnectionActor& connection);
+  void CountWaiting(TcpConnectionActor& connection, size_t bytes);  // may close connections, also this one
 
   // Accepts no more connections. The caller must destroy the returned listeners without holding the relay's lock, for
   // which their threads may wait.
   std::vector<std::unique_ptr<TcpAcceptorActor>> Close();
 
  private:
+  void CloseFullest();
+
   RelayContext& _relay;
   int _port;
   PlayerManager* _playerManager = nullptr;
@@ -88,6 +91,7 @@ class TcpServerActor {
   TcpConnectionCreator _creator;
   std::vector<std::unique_ptr<TcpAcceptorActor>> _acceptors;  // the last one listens; older ones still have connections
   Links _connections;
+  size_t _waiting = 0;  // bytes, as counted when each link was last sent something
 };
 
 }  // namespace Qel::Quarvo::Relay

@@ -288,6 +288,39 @@ TEST_F(SmallRelay, WhoeverBreaksALimitLosesHisLinkAndNobodyElseNotices) {
   EXPECT_TRUE(Players[0]->IsInRoom());
 }
 
+// Only the host has something so large to say: the land.
+TEST_F(RelayRoom, OnlyTheHostSpeaksAtLength) {
+  Host(1);
+  Guest(2);
+  Guest(3);
+  Listen();
+  size_t heard = 0;
+  Players[1]->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) { heard = message.RawMessage.size(); };
+  Players[0]->Send(std::vector<uint8_t>(5'000'000));
+  EXPECT_TRUE(Until([&] { return heard == 5'000'000; }));
+  Players[2]->Send(std::vector<uint8_t>(1'000'000));  // 50,000 changes of blocks
+  EXPECT_TRUE(Until([&] { return heard == 1'000'000; }));
+  Players[2]->Send(std::vector<uint8_t>(1'100'000));
+  EXPECT_TRUE(Until([&] { return !Players[2]->IsConnected(); }));
+  EXPECT_EQ(heard, 1'000'000u);
+}
+
+struct NarrowRelay : RelayFixture {
+  NarrowRelay() : RelayFixture({.AllSlowBytes = 30 << 20, .SlowTime = 1h}) {}
+};
+
+// Somebody fills the relay through many links that take nothing, while another one's line is poor.
+TEST_F(NarrowRelay, WhoeverLeavesMostWaitingLosesHisFullestLink) {
+  MadePlayer& host = Host(1);
+  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 2, .BytesPerSecond = 1'000'000}));
+  for (int i = 0; i < 4; ++i) Enter(Join({.From = "127.0.0.3", .UserId = 3 + i, .BytesPerSecond = 1'000'000}));
+  for (size_t i = 2; i < Players.size(); ++i) Players[i]->TakeNothing();
+  for (int i = 0; i < 18; ++i) host.Send(std::vector<uint8_t>(1 << 20));
+  EXPECT_TRUE(Until([&] { return Relay.Links() < 6 && host.BytesSent() > 18 << 20; })) << "too much waits";
+  EXPECT_TRUE(host.Others().contains(2));
+  EXPECT_TRUE(slow.IsConnected());
+}
+
 struct ImpatientRelay : RelayFixture {
   static constexpr int SLOWER = Engine::IS_SANITIZED ? 5 : 1;
   ImpatientRelay()
