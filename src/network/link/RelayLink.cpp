@@ -5,11 +5,13 @@
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
+#include <unordered_map>
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "helpers/io/HostAddress.h"
+#include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/MultiplayerTcpClient.h"
 #include "network/link/TesselNetworkScheduler.h"
 #include "network/relay/Host.h"
@@ -31,8 +33,74 @@ constexpr double LONGEST_STEP = 0.25;         // s of a long frame that count as
 constexpr size_t LARGEST_QUEUE = 1 << 20;     // bytes of messages that wait for a connection
 constexpr size_t LARGEST_BACKLOG = 64 << 20;  // bytes that have arrived and wait for the main thread
 constexpr size_t MESSAGE_COST = 256;          // bytes that even the shortest message counts while it waits
+constexpr size_t FAIR_SHARE = 64 << 10;       // bytes of one player that may wait even when there is much of others
+constexpr size_t MOST_A_SECOND = 2 << 20;     // bytes of one player; 50,000 changes of blocks take half of it
 constexpr size_t LARGEST_ROOM = 256;          // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
+
+// What has arrived and waits for the main thread, in all and for each sender. Who sends too much in a second is not
+// heard for the rest of it, because reading it would take all the time of the main thread. Where much waits, nobody is
+// heard who has more than his share of it: one guest could else end the link of a game whose frame takes long. The host
+// is always heard. Any thread.
+class Backlog {
+ public:
+  std::atomic<int64_t> HostId = 0;
+
+  // False: the message must be dropped. Throws when there is too much all the same.
+  bool Add(MessageType type, int64_t sender, size_t cost) {
+    std::lock_guard lock(_lock);
+    const auto now = std::chrono::steady_clock::now();
+    if (now - _second >= std::chrono::seconds(1)) {
+      _second = now;
+      _said.clear();
+    }
+    const bool isLoud = type == MessageType::Peer2Peer && (_said[sender] += cost) > MOST_A_SECOND;
+    if (isLoud && sender != HostId) return false;
+    Sender& from = _senders[sender];
+    const bool isGreedy = from.Bytes > FAIR_SHARE && _bytes > LARGEST_BACKLOG / 2;
+    // Others must hear that he goes, and that he is there again.
+    const bool isNews = type == MessageType::Disconnect || (type == MessageType::Hello && from.HasLeft);
+    if (isGreedy && !isNews && sender != HostId) return false;
+    if (type == MessageType::Hello || type == MessageType::Disconnect) from.HasLeft = type == MessageType::Disconnect;
+    if (_bytes + cost > LARGEST_BACKLOG) throw std::runtime_error("too much has come at once");
+    _bytes += cost;
+    from.Bytes += cost;
+    return true;
+  }
+  void Remove(int64_t sender, size_t cost) {
+    std::lock_guard lock(_lock);
+    _bytes -= cost;
+    const auto from = _senders.find(sender);
+    if ((from->second.Bytes -= cost) == 0) _senders.erase(from);
+  }
+
+ private:
+  struct Sender {
+    size_t Bytes = 0;
+    bool HasLeft = false;  // by the last message that tells of him
+  };
+  std::mutex _lock;
+  size_t _bytes = 0;
+  std::unordered_map<int64_t, Sender> _senders;
+  std::unordered_map<int64_t, size_t> _said;  // bytes of each since `_second`
+  std::chrono::steady_clock::time_point _second{};
+};
+
+// 0: the relay itself, or nobody.
+int64_t SenderOf(std::span<const uint8_t> message) try {
+  switch (MessageType(message[1])) {
+    case MessageType::Hello:
+      return HelloMessage().Deserialize(message).UserId;
+    case MessageType::Disconnect:
+      return DisconnectMessage().Deserialize(message).UserId;
+    case MessageType::Peer2Peer:  // his id comes first, and copying the rest would take time
+      return KitloCore::ByteReader(message.subspan(KitloCore::Message::HEAD_SIZE)).Read<int64_t>();
+    default:
+      return 0;
+  }
+} catch (const KitloCore::RecordError&) {
+  return 0;
+}
 
 }  // namespace
 
@@ -64,7 +132,7 @@ class RelayLink::Line {
   bool HasOwnRelay() const { return _hasOwnRelay; }
   int64_t PartOfMessage() const;  // changes with every new part of an unfinished message; 0: none
 
-  std::atomic<size_t> Backlog = 0;
+  Quarvo::Backlog Backlog;
 
  private:
   void Signal(bool& flag) {
@@ -166,10 +234,10 @@ void RelayLink::Line::OnError(const std::string& message, const std::string& det
 void RelayLink::Line::OnMessage(std::span<const uint8_t> message) {
   _link._stats.UpdateStats(int64_t(message.size()), 0);
   if (message.size() < 2) return;
-  if ((Backlog += message.size() + MESSAGE_COST) > LARGEST_BACKLOG)
-    throw std::runtime_error("too much has come at once");
-  _link.PostFrom(_number, [this, bytes = std::vector<uint8_t>(message.begin(), message.end())] {
-    Backlog -= bytes.size() + MESSAGE_COST;
+  const int64_t sender = SenderOf(message);
+  if (!Backlog.Add(MessageType(message[1]), sender, message.size() + MESSAGE_COST)) return;
+  _link.PostFrom(_number, [this, sender, bytes = std::vector<uint8_t>(message.begin(), message.end())] {
+    Backlog.Remove(sender, bytes.size() + MESSAGE_COST);
     _link.OnMessage(bytes);
   });
 }
@@ -393,12 +461,13 @@ void RelayLink::OnHello(const HelloMessage& hello) {
   const bool isThisRoom = hello.RoomId == _room.RoomId;
   if (hello.UserId != _room.UserId) {
     if (!isThisRoom) return;
-    if (hello.Peer2PeerClientType == 0) _hostId = hello.UserId;
+    if (hello.Peer2PeerClientType == 0) _line->Backlog.HostId = _hostId = hello.UserId;
     if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // the player has come back
     if (_others.size() >= LARGEST_ROOM) throw std::runtime_error("too many players in one room");
     return _others.push_back(hello.UserId);
   }
   if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;
+  if (_isHelloApproved) return;  // a second greeting would make a second body for this player
   if (hello.ResponseCode == 1)
     _line->SayHelloAgain();  // no such room yet, or the relay still has this player's old connection
   if (hello.ResponseCode != 0) return SetApproved(false);
@@ -409,7 +478,7 @@ void RelayLink::OnHello(const HelloMessage& hello) {
   }
 
   _room.RoomId = hello.RoomId;
-  if (_room.IsHost) _hostId = _room.UserId;
+  if (_room.IsHost) _line->Backlog.HostId = _hostId = _room.UserId;
   EndSilence();
   {
     std::lock_guard lock(_queue.Lock);

@@ -15,8 +15,10 @@ void TesselNetworkObject::End() {
 }
 
 void TesselNetworkObject::Run() {
-  // Only runs what was waiting at the start: if answers added more work without end, the frame would never end.
+  // Only runs what was waiting at the start: if answers added more work without end, the frame would never end. What
+  // many send at once takes several frames.
   std::function<void()> command;
+  const auto end = std::chrono::steady_clock::now() + LONGEST;
   for (size_t left = _commands.Count(); left > 0 && _commands.TryDequeue(command); --left) {
     try {
       if (command) command();
@@ -24,6 +26,7 @@ void TesselNetworkObject::Run() {
       if (!_log.Allows()) continue;
       Core::DebugQel::LogCaught("Message of another player", Core::DebugQel::LogCategory::Multiplayer);
     }
+    if (std::chrono::steady_clock::now() > end) break;
   }
   command = nullptr;
   _afterwards();

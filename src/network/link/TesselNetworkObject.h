@@ -2,6 +2,7 @@
 // is logged, and the rest is done all the same.
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include "engine/frame/FrameLoop.h"
@@ -22,6 +23,8 @@ class TesselNetworkObject {
   bool HasWork() const { return _commands.Count() > 0; }
 
  private:
+  static constexpr std::chrono::milliseconds LONGEST{50};  // of one frame
+
   void Run();
 
   Engine::FrameLoop& _frames;

@@ -88,11 +88,12 @@ void NetworkPlayerProxy::AttachEntity(NetworkBehaviour& entity) {
   if (!Entity.Equals(entity)) throw std::logic_error("Attach on wrong proxy!");
   Entity.UpdateEntity(Engine::Ref<NetworkBehaviour>(&entity));
   IsAttached = true;
+  IsRecordNew = false;
   if (_disconnect) _disconnect->OnConnected();
 }
 
 void NetworkPlayerProxy::DetachEntity(NetworkBehaviour& entity) {
-  if (!Entity.Equals(entity)) throw std::logic_error("Detach on wrong proxy!");
+  if (!Entity.Equals(entity)) return;  // a second body, which never belonged to him
   Entity.GetHeadRotation();
   Entity.UpdateEntity({});
   IsAttached = false;

@@ -72,6 +72,7 @@ class NetworkPlayerProxy final : public DisconnectTask::IDisconectTaskCallbackLi
   bool IsOwner = false;  // he plays at this device
   bool IsWorldOwner = false;
   bool IsAttached = false;
+  bool IsRecordNew = false;  // his greeting has made his record here, and no state of his has come yet
 
   INetworkPlayer* Player() const { return _player; }  // null: he has no player object yet
   void SetPlayer(INetworkPlayer* player);             // the player at this device is told of this proxy

@@ -170,7 +170,7 @@ TEST_F(RelayLinkTest, AHostCanStartHisRelayAnew) {
   Engine::SceneSystem scene(Frames);
   RelayLink link(Frames, Port);
   TesselNetwork host(link, Frames);
-  host.StartServer("host", ROOM, false);
+  host.StartServer("hoster", ROOM, false);
   ASSERT_TRUE(Until([&] { return host.ConnectionId() != 0; }));
   EXPECT_TRUE(link.HasOwnRelay());
   const MadePlayer& before = Join({.UserId = 2});
@@ -184,9 +184,8 @@ TEST_F(RelayLinkTest, AHostCanStartHisRelayAnew) {
   Peer2PeerMessage message = Saying("whole");
   message.UserId = host.ConnectionId();
   link.SendRawMessage(message.Serialize(5));
-  EXPECT_TRUE(Until([&] {
-    return std::ranges::count(after.TakeHeard(), std::to_string(host.ConnectionId()) + " says whole") > 0;
-  }));
+  EXPECT_TRUE(Until(
+      [&] { return std::ranges::count(after.TakeHeard(), std::to_string(host.ConnectionId()) + " says whole") > 0; }));
 }
 
 TEST_F(RelayLinkTest, AHostGoesOnWhenTheRelayElsewhereComesBack) {
@@ -379,13 +378,13 @@ TEST_F(RelayLinkTest, ABodyMovesOnOtherDevicesToo) {
   RelayLink hostLink(Frames, Port), guestLink(Frames, Port);
   TesselNetwork host(hostLink, Frames), guest(guestLink, Frames);
   guest.PlayerTemplate = Bodies();
-  host.StartServer("host", ROOM, false);
+  host.StartServer("hoster", ROOM, false);
   ASSERT_TRUE(Until([&] { return host.ConnectionId() != 0; }));
-  guest.StartClient("guest", ROOM, false);
+  guest.StartClient("guests", ROOM, false);
 
   const Guid id = Guid::NewGuid();
   const Engine::Ref<NetworkPlayer> body =
-      host.Instantiate(*Bodies(), {"host", "Mira", 0, 0, true}, Engine::Vec3(0), Engine::NO_ROTATION, id, true);
+      host.Instantiate(*Bodies(), {"hoster", "Mira", 0, 0, true}, Engine::Vec3(0), Engine::NO_ROTATION, id, true);
   const Engine::ObjectRef object = &body->Object();
   PlayerState::SetTransforms(body->State().PlayerTransform, object, true);
   Engine::Ref<NetworkPlayer> copy;
@@ -445,6 +444,46 @@ class FalseRelay {
   Engine::Subscription _connected;
 };
 
+// While one frame of the host takes long, a guest sends more than the host's link keeps. Only he is not heard then.
+TEST_F(RelayLinkTest, AFloodOfOneGuestEndsNobodysGame) {
+  Game host(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return host.HasHeard("in as 1"); }));
+  MadePlayer &flood = Join({.UserId = 2, .IsWalking = false}), &calm = Join({.UserId = 3, .IsWalking = false});
+  ASSERT_TRUE(Until([&] { return flood.IsInRoom() && calm.IsInRoom(); }));
+  const std::vector<uint8_t> large(1'000'000, 'x');
+  for (int i = 0; i < 90; ++i) flood.Send(large, GlobalTargets::OnlyServer);
+  for (const auto end = std::chrono::steady_clock::now() + 60s; std::chrono::steady_clock::now() < end;) {
+    flood.Update();
+    if (flood.BytesSent() > 90'000'000) break;
+  }
+  bool isOver = false;  // the relay has passed on all that came before
+  calm.OnHeard = [&](const Peer2PeerMessage&) { isOver = true; };
+  flood.Send({'.'}, GlobalTargets::Others);
+  for (int i = 0; i < 600'000 && !isOver; ++i, std::this_thread::sleep_for(100us)) flood.Update(), calm.Update();
+  calm.Say("still here");
+  EXPECT_TRUE(Until([&] { return host.HasHeard("3 says still here"); }));
+  EXPECT_TRUE(host.Link.IsConnected());
+  EXPECT_TRUE(Until([&] {
+    flood.Say("sorry");
+    return host.HasHeard("2 says sorry");
+  })) << "he is heard again";
+  Players.erase(Players.begin());
+  EXPECT_TRUE(Until([&] { return host.HasHeard("2 is gone"); }));
+}
+
+TEST_F(RelayLinkTest, ASecondGreetingByTheRelayCountsForNothing) {
+  FalseRelay relay;
+  Game guest(Frames, relay.Port());
+  guest.Link.Start({.UserId = 2, .RoomId = ROOM});
+  FalseRelay::Session session;
+  ASSERT_TRUE(Until([&] { return (session = relay.TakeSession()) != nullptr; }));
+  for (int64_t id : {2, 2, 1})
+    session->Send(KitloCore::MultiplayerSocketStream::PackMessage(FalseRelay::HelloOf(id, id == 1)));
+  ASSERT_TRUE(Until([&] { return guest.Link.HostId() == 1; }));
+  EXPECT_THAT(guest.Heard, ElementsAre("in as 2"));
+}
+
 TEST_F(RelayLinkTest, AFalseRelayCannotFillTheWorldWithPlayers) {
   FalseRelay relay;
   Engine::SceneSystem scene(Frames);
@@ -455,16 +494,16 @@ TEST_F(RelayLinkTest, AFalseRelayCannotFillTheWorldWithPlayers) {
   const auto left = network.PlayerLeft.Subscribe([&](int64_t) { ++gone; });
   const Testing::ExpectedLog tooMany("too many");
 
-  network.StartClient("me", ROOM, false);
+  network.StartClient("myself", ROOM, false);
   FalseRelay::Session session;
   ASSERT_TRUE(Until([&] { return (session = relay.TakeSession()) != nullptr; }));
   std::vector<uint8_t> stream;
   const auto say = [&](const std::vector<uint8_t>& message) {
     KitloCore::MultiplayerSocketStream::PackMessage(message, stream);
   };
-  const int64_t last = *CodePlayerId("last");
+  const int64_t last = *CodePlayerId("lastly");
   for (int i = 0; i < 1000; ++i) {
-    const std::string player = "p" + std::to_string(i);
+    const std::string player = "player" + std::to_string(i);
     const int64_t id = *CodePlayerId(player);
     UdpPacket token;
     PlayerInitialSetting(player, "", 0, 0, false).Write(token);
@@ -476,7 +515,7 @@ TEST_F(RelayLinkTest, AFalseRelayCannotFillTheWorldWithPlayers) {
     say(body.Serialize(5));
   }
   for (int i = 0; i < 1000; ++i)
-    say(KitloCore::DisconnectMessage{.UserId = *CodePlayerId("p" + std::to_string(i))}.Serialize(5));
+    say(KitloCore::DisconnectMessage{.UserId = *CodePlayerId("player" + std::to_string(i))}.Serialize(5));
   say(FalseRelay::HelloOf(last, true));
   session->Send(stream);
   EXPECT_TRUE(Until([&] { return link.HostId() == last; }));
@@ -486,7 +525,7 @@ TEST_F(RelayLinkTest, AFalseRelayCannotFillTheWorldWithPlayers) {
 
 // A false relay says whatever it likes, cut anywhere and over and over; the game goes on and takes no harm.
 TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
-  const int64_t me = *CodePlayerId("me"), host = *CodePlayerId("host");
+  const int64_t me = *CodePlayerId("myself"), host = *CodePlayerId("hoster");
   FalseRelay relay;
   Engine::SceneSystem scene(Frames);
   RelayLink link(Frames, relay.Port());
@@ -499,7 +538,7 @@ TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
   std::mt19937 random(7);
   const auto chance = [&](int of) { return random() % unsigned(of) == 0; };
   for (int round = 0; round < 30; ++round) {
-    network.StartClient("me", ROOM, false);
+    network.StartClient("myself", ROOM, false);
     FalseRelay::Session session;
     ASSERT_TRUE(Until([&] { return (session = relay.TakeSession()) != nullptr; }));
     std::vector<uint8_t> stream;
@@ -513,7 +552,7 @@ TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
       UdpPacket packet;
       if (message.Peer2PeerMessageType == 0) packet.Write(int64_t(random() % 24));
       if (message.Peer2PeerMessageType != 0) packet.Write(chance(9) ? Guid::NewGuid() : body);
-      if (chance(3)) PlayerInitialSetting("host", "Host", 0, 0, true).Write(packet);
+      if (chance(3)) PlayerInitialSetting("hoster", "Host", 0, 0, true).Write(packet);
       message.RawMessage = packet.Take();
       for (size_t left = random() % 80; left > 0; --left) message.RawMessage.push_back(uint8_t(random() >> 3));
       std::vector<uint8_t> bytes = message.Serialize(5);
