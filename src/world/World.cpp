@@ -166,7 +166,8 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   chunk.State().OnChunkFilled();
   if (column.IsGenerated) chunk.SetIsChanged(true);
   chunk._landVersion = column.IsGenerated ? chunk._version : 0;
-  if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty()) {  // what peers did there meanwhile
+  if (GameData* game = _container.GameData();
+      game && game->Diffs->BlocksCount() > 0) {  // what peers did there meanwhile
     TakeDiffs(chunk, game->Diffs->GetDiffs(corner));
     game->Diffs->ResetDiffs(corner);  // from the next save on, the column holds them
   }

@@ -518,7 +518,7 @@ TEST(WorldSerializer, KeepsTheWorld) {
   EXPECT_EQ(w.GeneratorData, game.WorldData.GeneratorData);
   EXPECT_EQ(w.Markers.at(1).at(0)->Name, "here");
   EXPECT_EQ(read.GetPlayers().at(0)->PlayerId, "somebody");
-  EXPECT_EQ(read.Diffs->Blocks.size(), 1u);
+  EXPECT_EQ(read.Diffs->BlocksCount(), 1u);
   EXPECT_EQ(read.Diffs->Flows.at(0).Place, Vector3i(15, 6, 7));
   EXPECT_EQ(WorldSerializer::Serialize(read).size(), bytes.size());
 

@@ -108,7 +108,7 @@ TEST_F(ColumnFiles, TakeContentsThatPeersSentMeanwhile) {
     ByteWriter bytes;
     bytes(int32_t(count), int16_t(record.Block), int32_t(record.Payload.size()));
     bytes.WriteBytes(record.Payload);
-    World.Game.Diffs->Tiles[place + PLACE.Pos] = bytes.Take();
+    World.Game.Diffs->AddTile(place + PLACE.Pos, bytes.Take());
   };
   send(CHEST, 1);
   send({1, 1, 1}, 1);
@@ -120,7 +120,7 @@ TEST_F(ColumnFiles, TakeContentsThatPeersSentMeanwhile) {
   const Chunk& loaded = *World.World.InstallColumn(upper, SafeChunkSerializer::Deserialize(bytes, upper));
   ASSERT_TRUE(loaded.WaitingRecords);
   EXPECT_EQ(loaded.WaitingRecords->TileEntities.size(), 2u) << "its own, and that of a peer";
-  EXPECT_EQ(World.Game.Diffs->Tiles.size(), 1u);
+  EXPECT_EQ(World.Game.Diffs->TilesCount(), 1u);
 }
 
 TEST(FindSpecialBlocks, MissesNoneWhereASectionIsFullOfThem) {

@@ -12,11 +12,11 @@ TEST(GameData, AGuestsCopyTellsNothingOfOthersAndSharesNothing) {
   GameData world;
   world.GetPlayerData("host")->HealthLevel = 7;
   world.GetPlayerData("guest")->HealthLevel = 9;
-  world.Diffs->Tiles[{1, 2, 3}] = {1};
+  world.Diffs->AddTile({1, 2, 3}, {1});
   GameData copy = world.CopyFor("guest");
   ASSERT_EQ(copy.GetPlayers().size(), 1u);
   EXPECT_EQ(copy.GetPlayerData("guest")->HealthLevel, 9);
-  EXPECT_TRUE(copy.Diffs->Tiles.empty());
+  EXPECT_EQ(copy.Diffs->TilesCount(), 0u);
 
   copy.GetPlayerData("guest")->HealthLevel = 1;
   copy.ClearPlayers();

@@ -558,29 +558,51 @@ TEST(DiffControllerTest, BytesAndBadInput) {
   diffs.Add({-1, 5, 17}, DimensionType::Upper, guide);
   diffs.Add({-1, 5, 17}, DimensionType::Upper, SAND);
   diffs.Add({-1, 200, 17}, DimensionType::Upper, SAND);  // above the world: nobody reads it back
-  diffs.Tiles[{1, 2, 3}] = {7, 8, 9};
+  diffs.Add({-1, 5, 17}, DimensionType::Upper, guide);   // the last change of a cell counts
+  diffs.AddTile({1, 2, 3}, {7, 8, 9});
   ByteWriter out;
   diffs.Serialize(out);
-  EXPECT_EQ(out.Size(), 64u);
+  EXPECT_EQ(out.Size(), 44u);
   diffs.SerializeTileEntities(out);
-  EXPECT_EQ(out.Size(), 64u + 4 + 16 + 3);
+  EXPECT_EQ(out.Size(), 44u + 4 + 16 + 3);
 
   ByteReader in(out.Bytes());
   read.Deserialize(in);
   read.DeserializeTileEntities(in);
-  ASSERT_EQ(read.Blocks.size(), 2u);
-  EXPECT_TRUE(read.Blocks[0].Block.SameBytes(guide));
-  EXPECT_EQ(read.Blocks[0].ChunkPos, Chunk2i(-16, 16, DimensionType::Upper));
-  EXPECT_EQ(read.Blocks[0].InChunkPos, Vector3i(15, 5, 1));
-  EXPECT_EQ(read.Tiles, diffs.Tiles);
+  const auto blocks = read.GetDiffs({-16, 16, DimensionType::Upper});
+  ASSERT_EQ(blocks.size(), 1u);
+  EXPECT_TRUE(blocks[0].Block.SameBytes(guide));
+  EXPECT_EQ(blocks[0].InChunkPos, Vector3i(15, 5, 1));
+  ASSERT_TRUE(read.FindTile({1, 2, 3}));
+  EXPECT_EQ(*read.FindTile({1, 2, 3}), (std::vector<uint8_t>{7, 8, 9}));
   EXPECT_EQ(read.GetDiffs({-16, 16, DimensionType::Nether}).size(), 0u);
   read.ResetDiffs({-16, 16, DimensionType::Upper});
-  EXPECT_TRUE(read.Blocks.empty());
+  EXPECT_EQ(read.BlocksCount(), 0u);
 
-  for (size_t length = 0; length < 64; ++length) {
+  for (size_t length = 0; length < 44; ++length) {
     ByteReader torn(out.Bytes().first(length));
     EXPECT_THROW(DiffController().Deserialize(torn), RecordError) << length;
   }
+}
+
+TEST(DiffControllerTest, KeepsNoMoreThanHonestPeersNeed) {
+  DiffController diffs;
+  const auto place = [](size_t i) { return Vector3i(int(i % 1000), 5, int(i / 1000)); };
+  for (size_t i = 0; i < DiffController::MOST_BLOCKS + 9; ++i) diffs.Add(place(i), DimensionType::Upper, SAND);
+  EXPECT_EQ(diffs.BlocksCount(), DiffController::MOST_BLOCKS);
+  diffs.Add(place(0), DimensionType::Upper, DIRT);
+  const auto first = diffs.GetDiffs({0, 0, DimensionType::Upper});
+  EXPECT_EQ(std::ranges::find(first, place(0), &ChunkDiff::WorldPos)->Block, DIRT) << "what is there still changes";
+
+  const std::vector<uint8_t> large(1 << 20);
+  for (int x = 0; x < 5; ++x) diffs.AddTile({x, 5, 0}, large);
+  EXPECT_EQ(diffs.TilesCount(), 3u) << "there is room for less than four with what each one costs";
+  diffs.AddTile({2, 5, 0}, {1});
+  diffs.AddTile({3, 5, 0}, large);
+  EXPECT_EQ(diffs.TilesCount(), 4u);
+  EXPECT_EQ(diffs.TakeTiles({0, 0, DimensionType::Upper}).size(), 4u);
+  for (int x = 0; x < 5; ++x) diffs.AddTile({x, 5, 0}, large);
+  EXPECT_EQ(diffs.TilesCount(), 3u);
 }
 
 }  // namespace

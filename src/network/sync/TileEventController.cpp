@@ -47,9 +47,8 @@ std::vector<uint8_t> TileEventController::SerializeTile(Vector3i position) const
   const IServiceLocator& container = _manager.Container();
   const Chunk* chunk = container.World()->GetChunk(DimensionType::Upper, position);
   if (!chunk) {
-    const auto& sent = container.GameData()->Diffs->Tiles;
-    const auto found = sent.find(position);
-    return found == sent.end() ? std::vector<uint8_t>() : found->second;
+    const std::vector<uint8_t>* sent = container.GameData()->Diffs->FindTile(position);
+    return sent ? *sent : std::vector<uint8_t>();
   }
   std::vector<TileEntityRecord> records;
   container.TileEntityManager()->Save(chunk->WorldPos(), records);
@@ -75,7 +74,8 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const Vector3i place(evnt.X, evnt.Y, evnt.Z);
   const auto question = _asked.extract(place);
   const bool isAsked = question && question.mapped().Receiver == evnt.RaisedBy;
-  if (_manager.IsHost() ? !isAsked : evnt.RaisedBy != _manager.Network().HostId()) return;
+  if (_manager.IsHost() ? !isAsked || evnt.TileData.size() > LARGEST : evnt.RaisedBy != _manager.Network().HostId())
+    return;
   const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
   // The host keeps contents that he has got since he asked, unless he has missed what the guest did while the column
   // was away.
@@ -83,8 +83,7 @@ void TileEventController::OnEvent(ResponseTileEvent& evnt) {
   const bool isNear = _manager.Rpc()->Chunk.WhenLoaded(column, [this, column, place, replaces, data = evnt.TileData] {
     DeserializeTile(column, place, data, replaces);
   });
-  if (!isNear && _manager.IsHost())
-    _manager.Container().GameData()->Diffs->Tiles.insert_or_assign(place, evnt.TileData);
+  if (!isNear && _manager.IsHost()) _manager.Container().GameData()->Diffs->AddTile(place, evnt.TileData);
 }
 
 void TileEventController::DeserializeTile(const Chunk2i& column, Vector3i place, std::span<const uint8_t> data,

@@ -24,6 +24,7 @@ class TileEventController final : public ILumvexMessageListener<ResponseTileEven
 
  private:
   static constexpr double LONGEST_ANSWER = 10;  // s
+  static constexpr size_t LARGEST = 64 << 10;  // bytes that a host takes from a guest; a full chest has less than 10 KB
 
   void OnEvent(RequestTileEvent& evnt) override;
   void OnEvent(ResponseTileEvent& evnt) override;

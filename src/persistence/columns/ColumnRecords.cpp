@@ -222,14 +222,12 @@ void LivingRecords::Register(Chunk& chunk) {
 void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
   GameData* game = chunk.Container().GameData();
   const Chunk2i column = chunk.WorldPos();
-  if (!game || game->Diffs->Tiles.empty() || column.Dimension != DimensionType::Upper) return;
+  if (!game) return;
   const auto isOwn = [&](Vector3i place) {
     return Records && std::ranges::count(Records->TileEntities, place, &TileEntityRecord::Place) > 0;
   };
   std::vector<TileEntityRecord> sent;
-  std::erase_if(game->Diffs->Tiles, [&](const auto& tile) {
-    const auto& [place, bytes] = tile;
-    if ((place.x & ~15) != column.Pos.x || (place.z & ~15) != column.Pos.z) return false;
+  for (const auto& [place, bytes] : game->Diffs->TakeTiles(column)) {
     std::vector<TileEntityRecord> read;
     try {
       ByteReader in(bytes);
@@ -239,8 +237,7 @@ void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
     }
     const auto found = std::ranges::find(read, place, &TileEntityRecord::Place);
     if (found != read.end() && !isOwn(place)) sent.push_back(std::move(*found));
-    return true;
-  });
+  }
   if (sent.empty()) return;
   auto all = Records ? std::make_shared<ColumnRecords>(*Records) : std::make_shared<ColumnRecords>();
   std::ranges::move(sent, std::back_inserter(all->TileEntities));

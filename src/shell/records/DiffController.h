@@ -31,15 +31,23 @@ struct WaitingFlow {  // a change that a liquid must look at once more
 
 class DiffController {
  public:
+  using TileRecords = std::unordered_map<Vector3i, std::vector<uint8_t>>;  // contents of blocks, by their places
+
   static constexpr size_t DIFF_SIZE = 20;  // bytes
+  // Limits for what peers send. Honest ones stay far below, because the host loads the land around them.
+  static constexpr size_t MOST_BLOCKS = 200'000, MOST_TILE_BYTES = 4 << 20, TILE_COST = 100;
 
-  std::vector<ChunkDiff> Blocks;                             // oldest first; a place may occur more than once
-  std::unordered_map<Vector3i, std::vector<uint8_t>> Tiles;  // contents of blocks, as their records
-
+  // The last change of each cell counts. Nothing is added where the limits are reached; the same holds for contents.
   void Add(Vector3i worldPos, DimensionType dimension, BlockData block);
-  void Add(const ChunkDiff& diff) { Blocks.push_back(diff); }
-  std::vector<ChunkDiff> GetDiffs(const Chunk2i& chunkPos) const;
+  void Add(const ChunkDiff& diff);
+  std::vector<ChunkDiff> GetDiffs(const Chunk2i& chunkPos) const;  // in no order
   void ResetDiffs(const Chunk2i& chunkPos);
+  size_t BlocksCount() const { return _blocksCount; }
+
+  void AddTile(Vector3i place, std::vector<uint8_t> record);
+  const std::vector<uint8_t>* FindTile(Vector3i place) const;  // null: there is none
+  TileRecords TakeTiles(const Chunk2i& chunkPos);
+  size_t TilesCount() const;
 
   std::vector<WaitingFlow> Flows;  // of this device's liquids
 
@@ -51,6 +59,16 @@ class DiffController {
   void Deserialize(ByteReader& in);  // adds to what is there
   void SerializeTileEntities(ByteWriter& out) const;
   void DeserializeTileEntities(ByteReader& in);
+
+ private:
+  using Cells = std::unordered_map<Vector3i, ChunkDiff>;
+
+  void Put(const ChunkDiff& diff);
+  void PutTile(Vector3i place, std::vector<uint8_t> record);
+
+  std::unordered_map<Chunk2i, Cells> _blocks;
+  std::unordered_map<Chunk2i, TileRecords> _tiles;
+  size_t _blocksCount = 0, _tileBytes = 0;
 };
 
 }  // namespace Qel::Quarvo
