@@ -46,6 +46,7 @@
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUserData.h"
+#include "shell/records/DiffController.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/ExpectedLog.h"
@@ -142,12 +143,43 @@ TEST_F(FriendsTest, AGreetingCountsOnlyForWhoeverSendsIt) {
   Come();
   const Testing::ExpectedLog refused("somebody else's greeting");
   const size_t known = Play->Services().GameData()->GetPlayers().size();
-  for (const std::string& other : {Sharing().UserId(), DecodePlayerId(1'234'567), std::string("!"), std::string()})
+  const std::string same = ID + "a";  // another name with the same number
+  for (const std::string& other :
+       {Sharing().UserId(), DecodePlayerId(1'234'567), same, std::string("!"), std::string()})
     Greet(other);
   Change(PLACE, BlockData(Glass, 0));
   ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after the greetings";
   EXPECT_EQ(Play->Services().GameData()->GetPlayers().size(), known);
   EXPECT_EQ(Sharing().GetPlayers().size(), 2u);
+}
+
+TEST_F(FriendsTest, OnlyWhoHasBeenHereIsRemembered) {
+  const auto isKnown = [&] {
+    return std::ranges::any_of(Play->Services().GameData()->GetPlayers(),
+                               [&](const auto& player) { return player->PlayerId == ID; });
+  };
+  const auto leave = [&] {
+    Guest.reset();
+    EXPECT_TRUE(Until([&] { return !Sharing().GetPlayer(ID); }));
+  };
+  const auto greetOnly = [&] {
+    Guest.emplace(MadePlayer::Options{.Port = Relay.Port(),
+                                      .UserId = CodePlayerId(ID).value(),
+                                      .RoomId = Guid(Sharing().RoomId()),
+                                      .IsWalking = false});
+    ASSERT_TRUE(Until([&] { return Guest->IsInRoom(); }));
+    Greet(ID);
+    ASSERT_TRUE(Until([&] { return Sharing().GetPlayer(ID) != nullptr; }));
+    EXPECT_TRUE(isKnown());
+    leave();
+  };
+  greetOnly();
+  EXPECT_FALSE(isKnown()) << "he has gone before his world was loaded";
+  Come();
+  leave();
+  EXPECT_TRUE(isKnown());
+  greetOnly();
+  EXPECT_TRUE(isKnown()) << "a friend who returns, and breaks off";
 }
 
 TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
@@ -635,6 +667,33 @@ TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
   answer.TileData = data.Take();
   Send(answer);
   EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(7) != nullptr; }));
+}
+
+TEST_F(FriendsTest, AHostKeepsNoContentsLargerThanThereAre) {
+  Come();
+  std::vector<Vector3i> asked;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    UdpPacket packet(message.RawMessage);
+    auto question = RequestTileEvent::Create(GlobalTargets::OnlyServer);
+    if (UdpPacket(std::vector(message.RawMessage)).ReadInt64() != RequestTileEvent::UniqueTypeId) return;
+    question.Deserialize(message.UserId, packet);
+    asked.emplace_back(question.X, question.Y, question.Z);
+  };
+  const DiffController& kept = *Play->Services().GameData()->Diffs;
+  for (const auto& [place, size] : {std::pair(Vector3i(1000, FLOOR, 0), 70'000), {Vector3i(2000, FLOOR, 0), 60'000}}) {
+    auto put = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    put.WorldPos = place;
+    put.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 3));
+    put.Count = 3;
+    Send(put, GlobalTargets::Others);
+    ASSERT_TRUE(Until([&] { return std::ranges::count(asked, place) > 0; }));
+    auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
+    answer.X = place.x, answer.Y = place.y, answer.Z = place.z;
+    answer.TileData.resize(size_t(size));
+    Send(answer);
+  }
+  EXPECT_TRUE(Until([&] { return kept.FindTile({2000, FLOOR, 0}) != nullptr; }));
+  EXPECT_FALSE(kept.FindTile({1000, FLOOR, 0}));
 }
 
 TEST_F(FriendsTest, GuestsHearWhatComesOfBlowsAndSpawns) {

@@ -195,7 +195,7 @@ void TesselNetwork::OnCreateData(int64_t userId, const std::vector<uint8_t>& dat
   UdpPacket packet(std::vector<uint8_t>(data.begin() + Guid::SIZE, data.end()));
   PlayerInitialSetting settings;
   settings.Read(packet);
-  if (CodePlayerId(settings.PlayerId) != userId) throw RecordError("the body of somebody else");
+  if (settings.PlayerId != DecodePlayerId(userId)) throw RecordError("the body of somebody else");
   settings.IsWorldOwner = userId == HostId();
   Instantiate(*PlayerTemplate, std::move(settings), Engine::Vec3(0), Engine::NO_ROTATION, id, false);
 }

@@ -27,17 +27,20 @@ void HandshakeEventController::Send() {
 }
 
 void HandshakeEventController::OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData) {
-  if (CodePlayerId(evnt.UserId) != evnt.RaisedBy || evnt.UserId == _manager.UserId())
+  // Compared as texts, because many stand for the same number ("b", "ba"): one guest would greet as many players.
+  if (evnt.UserId != DecodePlayerId(evnt.RaisedBy) || evnt.UserId == _manager.UserId())
     throw KitloCore::RecordError("somebody else's greeting");
-  AddClientPlayer(evnt.UserId);
-  _manager.CreateClientPlayer(evnt.UserId)->Performance = evnt.Performance;
+  const bool isNew = AddClientPlayer(evnt.UserId);
+  const auto guest = _manager.CreateClientPlayer(evnt.UserId);
+  guest->Performance = evnt.Performance;
+  guest->IsRecordNew |= isNew;
   _manager.UpdateLimits();
   gameData.Send(evnt.RaisedBy, evnt.UserId);
 }
 
 // Makes a record for a new guest, who starts at the world's spawn point. One who was last in another dimension starts
 // where he would come back after a death, because only the upper dimension is shared.
-void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
+bool HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   GameData& game = *_manager.Container().GameData();
   bool isNew = false;
   const auto record = game.GetPlayerData(playerId, &isNew);
@@ -45,6 +48,7 @@ void HandshakeEventController::AddClientPlayer(const std::string& playerId) {
   if (isNew || record->DimensionType != DimensionType::Upper) record->SpawnPosition = record->RespawnPosition;
   record->DimensionType = DimensionType::Upper;
   record->SpawnPosition = FreePlace(record->SpawnPosition, playerId);
+  return isNew;
 }
 
 void HandshakeEventController::StepAside() {

@@ -20,7 +20,7 @@ class HandshakeEventController {
   void StepAside();  // the player at this device has come where another one stands, who would not see him
 
  private:
-  void AddClientPlayer(const std::string& playerId);
+  bool AddClientPlayer(const std::string& playerId);  // true: he is new here
   KitloCore::Vector3i FreePlace(KitloCore::Vector3i wish, const std::string& playerId) const;
 
   Peer2PeerManager& _manager;

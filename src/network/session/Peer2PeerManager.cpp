@@ -435,6 +435,8 @@ void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
   const std::shared_ptr<NetworkPlayerProxy> last = *found;
   _players.erase(found);
   last->Leave();
+  // Who goes while he is still loading for the first time leaves nothing behind. Strangers could fill the world else.
+  if (last->IsRecordNew) _container.GameData()->RemovePlayerData(last->PlayerId);
   if (_isRunning) UpdateLimits();
 }
 

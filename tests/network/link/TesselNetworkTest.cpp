@@ -67,17 +67,17 @@ struct TesselNetworkTest : testing::Test {
   Engine::FrameLoop Frames;
   Engine::SceneSystem Scene{Frames};
   MemoryRoom Room;
-  Friend Host{Room, Frames, "host", true}, Guest{Room, Frames, "guest"};
+  Friend Host{Room, Frames, "hoster", true}, Guest{Room, Frames, "guests"};
 };
 
 TEST_F(TesselNetworkTest, PlayersGetABodyOnEveryDevice) {
   Pass(1);
-  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+host, the host", "+guest"));
-  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guest", "+host, the host"));
+  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+hoster, the host", "+guests"));
+  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guests", "+hoster, the host"));
 
   Host.Body->State().Nickname.SetValue("Mira");
   Pass(1);
-  Friend third(Room, Frames, "third");  // the name was sent long before he comes
+  Friend third(Room, Frames, "thirds");  // the name was sent long before he comes
   Pass(3);
   const Engine::Ref<NetworkPlayer> copy = third.Network.FindPlayer(Host.Body->NetworkId());
   ASSERT_TRUE(copy);
@@ -85,9 +85,9 @@ TEST_F(TesselNetworkTest, PlayersGetABodyOnEveryDevice) {
 
   third.Network.Shutdown();
   Pass(1);
-  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+third", "-third"));
-  EXPECT_THAT(third.TakeSeen(), testing::UnorderedElementsAre("+third", "+host, the host", "+guest", "-third",
-                                                              "-host, the host", "-guest"));
+  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+thirds", "-thirds"));
+  EXPECT_THAT(third.TakeSeen(), testing::UnorderedElementsAre("+thirds", "+hoster, the host", "+guests", "-thirds",
+                                                              "-hoster, the host", "-guests"));
   EXPECT_FALSE(copy);
 }
 
@@ -107,7 +107,7 @@ TEST_F(TesselNetworkTest, NobodySpeaksForSomebodyElse) {
   EXPECT_EQ(Host.Body->State().Nickname.Value(), "") << "not even of his own body";
 
   // The forger sends a body in the host's name, and a second one of his own.
-  for (const char* id : {"host", "forger"}) {
+  for (const char* id : {"hoster", "forger"}) {
     PlayerInitialSetting token(id, id, 0, 0, true);
     forger.Link.Send({.Peer2PeerMessageType = 2, .RawMessage = SerializeState(Guid::NewGuid(), token)});
     EXPECT_THROW(Room.Deliver(), KitloCore::RecordError);
@@ -123,17 +123,17 @@ TEST_F(TesselNetworkTest, ALostLineTakesAllBodiesInTheNextFrame) {
   Guest.Link.Break();
   EXPECT_THAT(Guest.TakeSeen(), ElementsAre("lost Broken"));
   Frames.RunFrame();
-  EXPECT_THAT(Guest.TakeSeen(), testing::UnorderedElementsAre("-guest", "-host, the host"));
+  EXPECT_THAT(Guest.TakeSeen(), testing::UnorderedElementsAre("-guests", "-hoster, the host"));
   EXPECT_EQ(Guest.Network.PlayersCount(), 0u);
 
   Guest.Network.StartClient(Guest.Id, {}, false);
   Pass(2);
-  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guest", "+host, the host"));
+  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guests", "+hoster, the host"));
 }
 
 TEST_F(TesselNetworkTest, OnlyWhoeverWasNeverInTheRoomHasFailedToConnect) {
   MemoryRoom empty;
-  Friend alone(empty, Frames, "alone");
+  Friend alone(empty, Frames, "lonely");
   empty.Deliver();
   alone.Link.Break();
   EXPECT_THAT(alone.TakeSeen(), ElementsAre("nobody at memory"));
@@ -209,7 +209,7 @@ TEST_F(TesselNetworkTest, EventsReachTheirListener) {
   evnt.Send(Host.Network);
   Room.Deliver();
   EXPECT_EQ(clock.Time, 600);
-  EXPECT_EQ(clock.Sender, CodePlayerId("host"));
+  EXPECT_EQ(clock.Sender, CodePlayerId("hoster"));
 }
 
 }  // namespace
