@@ -45,8 +45,10 @@ using Self = BaseMultiplayerModeManager;
 namespace {
 
 constexpr std::chrono::seconds LONGEST_PAUSE{120};
-constexpr size_t MOST_WAITING = 4096;   // messages about players whose bodies are not loaded yet
-constexpr float STEP = 0.1f, TURN = 5;  // smallest move and turn that are sent: blocks, degrees
+constexpr size_t MOST_PLAYERS = 256;      // whom a server can show here; honest ones have fewer
+constexpr size_t MOST_WAITING = 4096;     // messages about players whose bodies are not loaded yet
+constexpr size_t LONGEST_WAITING = 4096;  // bytes of such a message; honest ones have some hundred
+constexpr float STEP = 0.1f, TURN = 5;    // smallest move and turn that are sent: blocks, degrees
 
 bool IsAboutOthers(MessageType type) {
   using enum KitloCore::MessageType;
@@ -285,7 +287,8 @@ void BaseMultiplayerModeManager::OnMessageReceived(std::span<const uint8_t> data
   const bool isOthersLeaving =
       type == MessageType::Disconnect && !IsOwn(Read<KitloCore::DisconnectMessage>(data).UserId);
   if (!_areBodiesLoaded && (IsAboutOthers(type) || isOthersHello || isOthersLeaving)) {
-    if (_untilBodies.size() < MOST_WAITING) _untilBodies.emplace_back(data.begin(), data.end());
+    if (_untilBodies.size() < MOST_WAITING && data.size() <= LONGEST_WAITING)
+      _untilBodies.emplace_back(data.begin(), data.end());
     return;
   }
   HandleReceivedMessage(data);
@@ -399,6 +402,7 @@ void BaseMultiplayerModeManager::HandleHello(const KitloCore::HelloMessage& hell
   if (IsOwn(hello.UserId)) return HandleOwnHello(hello);
   const Team team = hello.Team <= Team::Team_8 ? hello.Team : Team::None;
   Spectator* known = FindSpectator(hello.UserId);
+  if (!known && _spectators.size() >= MOST_PLAYERS) return;
   Spectator* spectator = known ? known : AddSpectator(hello);
   if (!spectator) return;
   spectator->UpdateViewData(hello.NickName, team, hello.Skin, hello.Gender);

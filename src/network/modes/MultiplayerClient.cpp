@@ -24,6 +24,9 @@ constexpr std::chrono::milliseconds LONGEST_LAST_WORDS{5'000};  // when there ar
 // Limits below those of servers, which end a connection with more than 600 messages a second, or 4,000 at once. A large
 // box of blocks takes that many.
 constexpr double MESSAGES_A_SECOND = 550, MOST_AT_ONCE = 3900;
+// What has arrived and waits for the main thread, also while the program is paused. An honest round sends a tenth of it
+// in two minutes.
+constexpr size_t LARGEST_BACKLOG = 64 << 20, MESSAGE_COST = 64;  // bytes, and how many each message counts more
 
 template <class Message>
 std::vector<uint8_t> ForColumn(int64_t userId, const Chunk2i& place) {
@@ -51,6 +54,8 @@ struct MultiplayerClient::Connection {
     if (MessageType(message[1]) == MessageType::Ping)
       return Client.Send(KitloCore::PingMessage{.UserId = UserId}.Serialize(Version));
     const std::lock_guard lock(Lock);
+    if ((Backlog += message.size() + MESSAGE_COST) > LARGEST_BACKLOG)
+      throw std::runtime_error("too much has come at once");
     Received.emplace_back(message.begin(), message.end());
   }
 
@@ -86,6 +91,7 @@ struct MultiplayerClient::Connection {
   std::mutex Lock;  // guards all members below
   std::condition_variable Changed;
   std::vector<std::vector<uint8_t>> Received;
+  size_t Backlog = 0;                          // bytes in `Received`
   std::deque<std::vector<uint8_t>> LastWords;  // of a player who leaves; its thread sends them as fast as servers allow
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
@@ -173,6 +179,7 @@ void MultiplayerClient::Deliver() {
   {
     const std::lock_guard lock(from->Lock);
     received.swap(from->Received);
+    from->Backlog = 0;
     failure.swap(from->Failure);
   }
   for (const std::vector<uint8_t>& message : received) {

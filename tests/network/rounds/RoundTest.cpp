@@ -5,6 +5,7 @@
 #include <mutex>
 #include <random>
 #include <set>
+#include <thread>
 
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
@@ -22,6 +23,7 @@
 #include "kitlo/net/TcpServerAsync.h"
 #include "mechanics/stations/Anvil.h"
 #include "network/modes/HostSearch.h"
+#include "network/modes/MultiplayerClient.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -808,6 +810,34 @@ TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
   Foe->Send(KitloCore::UpdateEquipmentMessage{.UserId = FOE, .ArmorType = KitloCore::ArmorType(7)});  // no such slot
   Foe->Strike(Self(), 1);
   EXPECT_TRUE(Until([&] { return State().Health == 19; }));
+}
+
+TEST(Rounds, AFalseServerCannotFillAGame) {
+  FalseServer server;
+  MultiplayerClient client;
+  bool hasFailed = false;
+  const auto failed = client.ErrorOccurred.Subscribe([&] { hasFailed = true; });
+  client.Init("127.0.0.1", server.Port(), 50, 1);
+  client.Start();
+  while (!server.IsFound()) std::this_thread::yield();
+  const auto isQuiet = [&] { return client.SecondsSinceLastMessage() > 0.5 && client.SecondsSinceLastMessage() < 1e6; };
+  for (int attempt = 0; attempt < 5 && !hasFailed; ++attempt) {  // a busy machine may seem quiet too early
+    for (int i = 0; i < 90; ++i) server.Say(std::vector<uint8_t>(1 << 20, 77));
+    while (!isQuiet()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    client.Deliver();
+  }
+  EXPECT_TRUE(hasFailed) << "too much waits while his game stands still";
+  client.Close();
+
+  TestPlay play(Round(MultiplayerType::SkyWars, server.Port()));
+  int others = 0;
+  const auto come = play.Services().Network()->MultiplayerManager()->SpectatorConnected.Subscribe(
+      [&](int64_t, const SpectatorData&) { ++others; });
+  for (int i = 0; i < 1000; ++i) {
+    server.Say(KitloCore::HelloMessage{.UserId = 100 + i, .Team = Team::Team_2}.Serialize(MadeFighter::VERSION));
+    play.Tick();
+  }
+  EXPECT_TRUE(play.WaitFor([&] { return others == 256; }));
 }
 
 TEST(Rounds, AFalseServerHarmsNoGame) {
