@@ -106,7 +106,16 @@ TEST_F(LanWorlds, TheTableFollowsTheAnnouncements) {
   for (const LanWorldData& ignored : {own, old, nobodys}) announce(ignored);
   EXPECT_THAT(Seeker.TakeHeard(), IsEmpty());
 
-  for (int i = 0; i < 100; ++i) announce(SomeWorld("x" + std::to_string(i)));
+  const auto announceMany = [&](std::string from) {
+    for (int i = 0; i < 100; ++i) {
+      LanWorldData world = SomeWorld(from + std::to_string(i));
+      world.Host = from;
+      announce(world);
+    }
+  };
+  announceMany("10.0.0.7");
+  EXPECT_EQ(Seeker.Worlds.GetAllWorldsCount(), 1 + LanWorldsController::MostOfOneAddress);
+  for (int i = 0; i < 100; ++i) announceMany("10.0.1." + std::to_string(i));
   EXPECT_EQ(Seeker.Worlds.GetAllWorldsCount(), LanWorldsController::LARGEST);
   Seeker.Worlds.StopListening();
   EXPECT_EQ(Seeker.Worlds.GetAllWorldsCount(), 0);

@@ -140,7 +140,12 @@ void LanWorldsController::UpdateMessage(const LanWorldData& world, const std::st
   if (id.empty() || world.Owner.PublicKey.empty() || world.ProtocolVersion != LanWorldData::PROTOCOL_VERSION) return;
   if (_container.Network() && world.Owner.PublicKey == _container.Network()->UserId()) return;
   const bool isKnown = _lanWorlds.TryGetValue(id) != nullptr;
-  if (!isKnown && _lanWorlds.RawCount() >= LARGEST) return;
+  if (!isKnown) {
+    const auto known = GetAllWorlds();
+    if (_lanWorlds.RawCount() >= LARGEST ||
+        std::ranges::count(known, world.Host, &LanWorldData::Host) >= MostOfOneAddress)
+      return;
+  }
   const LanWorldMetaData entry{world, Engine::Time::Real()};
   if (isKnown)
     _lanWorlds.Update(id, entry);

@@ -38,7 +38,8 @@ std::string GetLocalIpAddress(const std::vector<std::string>& addresses = GetLoc
 class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
  public:
   static constexpr int MulticastWorldPort = 7227, LARGEST = 64;
-  static constexpr double Timeout = 10;  // s after its last announcement until a world is removed
+  static constexpr int MostOfOneAddress = 4;  // else a single false neighbour could fill the list
+  static constexpr double Timeout = 10;       // s after its last announcement until a world is removed
 
   explicit LanWorldsController(IServiceLocator& container, int port = MulticastWorldPort,
                                std::unique_ptr<IUdpBroadcast> broadcast = {});
