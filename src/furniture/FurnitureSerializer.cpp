@@ -99,8 +99,8 @@ bool FurnitureCommonDataSerializer::LoadLegacyTextData(Ids& ids) const {
   if (!LoadList(LegacyTextDataPath(), [&](const Engine::Bytes& data) {
         const auto text = ToBytes(data);
         for (const nlohmann::json& id : nlohmann::json::parse(text.begin(), text.end())) {
-          const int number = id.get<int>();
-          if (number < 0 || number > 255) throw RecordError("a number above 255");
+          const auto number = id.get<double>();  // every number of JSON fits into it, also 9e9
+          if (!(number >= 0 && number <= 255)) throw RecordError("a number above 255");
           ids.push_back(uint8_t(number));
         }
       }))

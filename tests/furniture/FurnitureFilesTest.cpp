@@ -142,6 +142,7 @@ TEST_F(FurnitureFolder, ListsOfAllAgesAreRead) {
        {{"common_data.bin", {1, 0, 0, 0, 9, 5}}, {"9.fi", {}}, {"5.fi", {}}},
        {5, 9},
        NEW},
+      {"a number that is no id", {{"list.json", {'[', '9', 'e', '9', ']'}}, {"9.fi", {}}, {"5.fi", {}}}, {5, 9}, NEW},
       {"no text at all", {{"list.json", {'{'}}, {"9.fi", {}}, {"5.json", {}}, {"x.fi", {}}}, {5, 9}, NEW},
   };
   for (const Case& c : CASES) {
