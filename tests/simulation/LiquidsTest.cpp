@@ -24,9 +24,9 @@ int Distance(Vector3i a, Vector3i b) { return std::abs(a.x - b.x) + std::abs(a.z
 TEST(Liquids, ASpringOnFlatGroundMakesADiamondAndDriesUpWhenItIsScooped) {
   struct Case {
     ItemId Id;
-    int Pass, Reach;
+    int Pass, Reach, Drying;  // ticks, blocks, passes
   };
-  for (const Case& c : {Case{Flowing_Water, WATER_PASS, 7}, Case{Flowing_Lava, LAVA_PASS, 3}}) {
+  for (const Case& c : {Case{Flowing_Water, WATER_PASS, 7, 12}, Case{Flowing_Lava, LAVA_PASS, 3, 4}}) {
     TestPlay play;
     play.Set(SPRING, c.Id);
     play.Tick(c.Pass * (c.Reach + 2));
@@ -39,9 +39,15 @@ TEST(Liquids, ASpringOnFlatGroundMakesADiamondAndDriesUpWhenItIsScooped) {
         EXPECT_EQ(block.Depth(), distance <= c.Reach ? distance : 0) << x << " " << z;
       }
     play.Set(SPRING, Air);
-    play.Tick(c.Pass * 2 * c.Reach);
-    for (int x = -9; x <= 9; ++x)
-      for (int z = -9; z <= 9; ++z) EXPECT_EQ(play.Id(SPRING + Vector3i(x, 0, z)), Air) << x << " " << z;
+    const auto isWet = [&] {
+      for (int x = -9; x <= 9; ++x)
+        for (int z = -9; z <= 9; ++z)
+          if (play.Id(SPRING + Vector3i(x, 0, z)) != Air) return true;
+      return false;
+    };
+    int ticks = 0;
+    for (; isWet() && ticks < c.Pass * 20; ++ticks) play.Tick();
+    EXPECT_EQ((ticks + c.Pass - 1) / c.Pass, c.Drying) << "passes";
   }
 }
 

@@ -125,17 +125,14 @@ bool BaseLiquid::IsSourceDriedUp(const Liquid& liquid, BlockData top, const Side
                               [&](BlockData side) { return IsCorrectLiquid(side) && DepthOf(side) < liquid.Depth; });
 }
 
-// A cell without a source gets thinner step by step, also when a neighbour that dries up has listed it again. But a
-// stronger flow may have come in this very pass.
+// A cell without a source gets thinner step by step, also when a neighbour has listed it already.
 void BaseLiquid::DryUp(const Liquid& liquid, const BlockDataPosition& place) {
   const int depth = liquid.Depth + 1;
-  if (DepthOf(place.BlockData()) < liquid.Depth) return AddNeighbourLiquids(_next, place);
-  if (Liquid* listed = _next.Find(liquid.Dimension, liquid.Place)) listed->Depth = _kind.MaxDepth;
   if (depth >= _kind.MaxDepth) {
     Write(place, BlockDatas::AirBlock);
-  } else if (const Registered registered = AddCollectionItem(_next, place, depth, liquid.Direction);
-             registered.Success) {
-    Write(place, LiquidBlock(registered.Depth, registered.Direction));
+  } else {
+    const Registered registered = AddCollectionItem(_next, place, depth, liquid.Direction);
+    Write(place, LiquidBlock(depth, registered.Success ? registered.Direction : liquid.Direction));
   }
   AddNeighbourLiquids(_next, place);
 }
