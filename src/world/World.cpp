@@ -248,16 +248,12 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 
   std::vector<Chunk*> leaving;
   const int sideSize = LocalPlayer() ? LocalPlayer()->SideSize() : 0;
-  int kept = 0;  // columns that stay loaded for this player
   for (Chunk* chunk : _chunks.All()) {
     const bool isInRange = playerPos && !OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize));
-    if (isInRange)
-      kept += !IsOnlyForOthers(*chunk);
-    else if (!playerPos || !IsHeld(chunk->WorldPos()))
-      leaving.push_back(chunk);
+    if (!isInRange && (!playerPos || !IsHeld(chunk->WorldPos()))) leaving.push_back(chunk);
   }
   RemoveAll(leaving, !playerPos);
-  AwaitStartArea(playerPos, kept);
+  AwaitStartArea(playerPos);
   if (creatures) creatures->Start();
   return int(leaving.size());
 }
@@ -283,7 +279,7 @@ void World::RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld) {
 // --- The start area
 
 // Counts the columns of the start area, around the player's new place or where he is. Kept columns count as drawn.
-void World::AwaitStartArea(std::optional<Chunk2i> playerPos, int kept) {
+void World::AwaitStartArea(std::optional<Chunk2i> playerPos) {
   if (!playerPos) SetIsWorldBuilded(false);
   _initialRenderedChunksCount = 0;
   const IGenerator* generator = _container.Generator();
@@ -294,7 +290,7 @@ void World::AwaitStartArea(std::optional<Chunk2i> playerPos, int kept) {
   }));
   if (!playerPos) return;
   int missing = generator->RequiredChunksCountForStart();
-  if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= kept;
+  if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= _initialRenderedChunksCount;
   if (missing <= 0) return;
   SetIsWorldBuilded(false);
   if (ILoadingScreen* screen = _container.LoadingScreen())

@@ -103,7 +103,7 @@ class World final : public IWorld, private IChunkHost {
   void TakeDiffs(Chunk& chunk, std::span<const ChunkDiff> diffs);
   bool IsHeld(const Chunk2i& corner) const;  // for players elsewhere
   bool IsOnlyForOthers(const Chunk& chunk) const;
-  void AwaitStartArea(std::optional<Chunk2i> playerPos, int kept);
+  void AwaitStartArea(std::optional<Chunk2i> playerPos);
   bool Renew(BlockChangedData& changes) const;
   BlockChangedData Real(const BlockChangedData& changes) const;
   void OnTick(int64_t tick);

@@ -84,14 +84,28 @@ TEST(WorldTest, EnoughDrawnColumnsBuildTheWorld) {
   EXPECT_EQ(world.Player.Screenshots, 1);
   EXPECT_LT(world.Jobs.MainThreadTasksTimeBudget(), whileMoreComes);
 
-  // A trip to a place from which only a part of it is in reach: the start area is counted anew.
+  // A trip to a place from which some of it is in reach, but no column of the new start area.
   EXPECT_EQ(world.World.DestroyAllChunk(Chunk2i(48, 0, DimensionType::Upper)), 6);
   EXPECT_EQ(destroyed.Hits, 1);
   EXPECT_EQ(world.Jobs.MainThreadTasksTimeBudget(), budget);
   EXPECT_EQ(screen.Steps[LoadingScreenType::DestroyChunk], 0);
-  EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9 + 9 - 3);
+  EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9 + 9);
   EXPECT_EQ(world.World.DestroyAllChunk(), 3);
   EXPECT_EQ(destroyed.Hits, 2);
+}
+
+// Land that stays loaded on one side of the new place is no ground to stand on.
+TEST(WorldTest, OnlyTheStartAreaItselfBuildsTheWorldAgain) {
+  TestWorld world(4);
+  ASSERT_TRUE(world.World.IsWorldBuilded());
+  world.Player.Place = {64, 7, 0};
+  world.World.DestroyAllChunk(Chunk2i(64, 0, DimensionType::Upper));
+  for (int z = -16; z <= 16; z += 16) {
+    EXPECT_FALSE(world.World.IsWorldBuilded());
+    world.AddColumn({80, z, DimensionType::Upper});
+    world.Settle();
+  }
+  EXPECT_TRUE(world.World.IsWorldBuilded());
 }
 
 TEST(WorldTest, WithoutAPlayerNothingIsFound) {
