@@ -313,6 +313,35 @@ TEST(ShootingTest, OnlyALoyalTridentComesHome) {
   }
 }
 
+TEST(ShootingTest, WhatLeavesTheSkyOrTheLandComesDownOrHome) {
+  struct Case {
+    const char* Name;
+    ItemId Thing;
+    bool IsLoyal;
+    int Height;
+    float Pitch;  // degrees; above the horizon it counts down from 360
+  };
+  for (const Case& c :
+       {Case{"an arrow into the sky", ItemId::Arrow, false, 110, 272}, Case{"a trident", ItemId::Trident, false, 110, 272},
+        Case{"a loyal trident into the sky", ItemId::Trident, true, 110, 272},
+        Case{"a loyal trident beyond the land", ItemId::Trident, true, 30, 0}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    const ItemPtr thing = ItemSet::GetItemClone(c.Thing, 0);
+    if (c.IsLoyal)
+      thing->ItemProperties.Enchantment.Enchantments.push_back(
+          {.Level = 1, .EnchantmentType = EnchantmentType::Loyalty});
+    ProjectileHelper::GetProjectile(*thing, DimensionType::Upper, Engine::Vec3(24, c.Height, 24), play.Services())
+        ->Shoot(60, {c.Pitch, 0, 0}, {0, 0, c.Pitch > 0 ? 0.1f : 1.0f}, false, play.Player().PlayerMob(), nullptr, true,
+                true, 0, true);
+    play.Tick(400);
+    EXPECT_EQ(play.Carries(c.Thing), c.IsLoyal ? 1 : 0);
+    const auto& left = play.Services().DropManager()->Items();
+    ASSERT_EQ(left.size(), c.IsLoyal ? 0u : 1u);
+    for (const auto& item : left) EXPECT_LT(item->ItemPosition.y, TestPlay::GROUND + 2);
+  }
+}
+
 TEST(ShootingTest, NoArrowIsLostInFlight) {
   for (const bool isKilled : {false, true}) {
     TestPlay play;

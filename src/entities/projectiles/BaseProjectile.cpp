@@ -238,12 +238,14 @@ bool BaseProjectile::Step(float seconds) {
 }
 
 void BaseProjectile::Land(const VoxelPtr& constrain, Vec3 lastTest, Vec3 target, bool hasArrived) {
+  if (_view->Root.Position.y > TOP) {  // above the highest cell nothing would fall
+    _view->Root.Position.y = TOP;
+    return FallDown(Vec3(0));
+  }
   const Vec3 seen = _view->Root.Position;
-  if (seen.y > TOP) return DropInstead(Quarvo::DropType::Fall, seen, Vec3(0));
   // The last row before land that is not drawn yet stops it as a wall would.
   const VoxelPtr ahead(*_container.World(), Dimension, RoundToV3i(lastTest + LastDirection * 1.5f));
-  if (!ahead.IsChunkRendered() || CheckIfNeedToBeDisposedWhenFinished(constrain))
-    return DropInstead(Quarvo::DropType::Fall, seen - LastDirection, -LastDirection);
+  if (!ahead.IsChunkRendered() || CheckIfNeedToBeDisposedWhenFinished(constrain)) return FallDown(-LastDirection);
   Vec3 place = lastTest;
   if (hasArrived) {
     const PositionKind kind = GetPossitionToUse(lastTest);
@@ -297,6 +299,10 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
     return HitEntityResult::EntityHit;
   }
   return HitEntityResult::None;
+}
+
+void BaseProjectile::FallDown(Vec3 direction) {
+  DropInstead(Quarvo::DropType::Fall, _view->Root.Position + direction, direction);
 }
 
 void BaseProjectile::DropInstead(Quarvo::DropType dropType, Vec3 position, Vec3 direction) {

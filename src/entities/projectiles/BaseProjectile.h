@@ -65,6 +65,7 @@ class BaseProjectile : public DropableItem {
   virtual PositionKind GetPossitionToUse(Engine::Vec3 testPos);
   virtual bool CheckReachedDestination(const VoxelPtr& testPos);
   virtual bool CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position);
+  virtual void FallDown(Engine::Vec3 direction);  // the sky, or the end of the land, has ended its flight
   virtual void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos);
   virtual void SetItemGoPosition(Engine::Vec3 position);
   virtual Core::Pooled<Quarvo::ItemGO> GetItemGo();

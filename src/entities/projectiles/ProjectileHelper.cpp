@@ -96,14 +96,23 @@ class Trident final : public Sticking {
 
  protected:
   float LengthOutside() const override { return 0.45f; }  // only the prongs sink in
+  bool IsLoyal() const { return ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty); }
   // A trident with loyalty sets out for home at once.
-  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
-    Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
+  void SetOut() {
     IClientPlayerController* player = LocalPlayer(_container);
     if (player && !IsDisposed()) CheckIfCanPickup(*player, player->TrPosition());
   }
+  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
+    Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
+    SetOut();
+  }
+  void FallDown(Vec3 direction) override {
+    if (!IsLoyal()) return Sticking::FallDown(direction);
+    StayWhereItIs(false);
+    SetOut();
+  }
   void LeaveEntity() override {
-    if (ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) return StayWhereItIs(false);
+    if (IsLoyal()) return StayWhereItIs(false);
     DropInstead(Quarvo::DropType::InstantPlace, ItemPosition, Vec3(0));
   }
   // A trident with Channeling calls lightning along its way through the rain.
