@@ -24,7 +24,7 @@ void Cast(TestPlay& play, Engine::Vec3 at) {
 
 TEST(Fishing, AFishIsCaughtWhileItBites) {
   TestPlay play;
-  play.Fill(POND - Vector3i(3, 1, 2), POND + Vector3i(3, 0, 4), BlockData(ItemId::Flowing_Water, 0));
+  play.Fill(POND - Vector3i(3, 3, 2), POND + Vector3i(3, 0, 4), BlockData(ItemId::Flowing_Water, 0));
   const ItemPtr rod = play.Give(ItemId::Fishing_Rod);
   Cast(play, {POND.x, POND.y, POND.z});
   ASSERT_TRUE(Out());

@@ -169,7 +169,9 @@ void DropManagerClient::DropFishingItem(IPlayerController& player, const ItemPtr
   }
   const DropableItemPtr caught =
       Drop(_container.World()->CurrentDimension(), position, item, DropType::InstantPlace, {}, false, Vec3(0));
-  if (caught) caught->MoveTo(player, 12);
+  if (!caught) return;
+  caught->Lift(position.y);  // from the ground, the bank would stop it
+  caught->MoveTo(player, 12);
 }
 
 // --- The registry
