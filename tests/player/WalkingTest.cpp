@@ -1,6 +1,8 @@
 // A body on an endless plain, moved by what input would say.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
@@ -135,6 +137,21 @@ TEST(Walking, WhoSneaksAlongARimStaysOnItWhereItSinksByASlab) {
     walk.Go({side, 1}, 4);
     EXPECT_GT(walk.Body().Position().x, 8.6f);
     EXPECT_NEAR(walk.Body().Position().y, float(y) + 1.5f, 0.01f);
+  }
+}
+
+// Each of these stairs sinks by half a block towards the next one, whose high half is a wall beside him then.
+TEST(Walking, WhoSneaksAlongARowOfStairsStaysOnIt) {
+  Walk walk;
+  const int y = walk.Ground + 2;
+  for (int x = 4; x <= 14; ++x) walk.Set({x, y, 4}, BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(KitloCore::Direction::East));
+  walk.Game.Run(3);
+  for (const float side : {-0.3f, -0.1f, 0.1f, 0.3f}) {
+    walk.Put({13, float(y + 1), 4 + std::copysign(0.3f, side)});
+    walk.Controls().EnableSneaking(true);
+    walk.Go({-1, side}, 3);
+    EXPECT_LT(walk.Body().Position().x, 11);
+    EXPECT_GT(walk.Body().Position().y, float(y) + 0.4f) << side;
   }
 }
 

@@ -476,8 +476,9 @@ struct MovementController::Walk {
 // One step of a walk. False: the loaded land ends here for now.
 bool MovementController::Advance(Walk& walk) {
   Place wished = walk.Center + walk.Step;
-  if (walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center)))
-    wished = _collider.HoldAtEdge(walk.Center, wished);
+  const bool isHeld = walk.IsHeldAtEdges && (_body.State == StateKind::OnGround || IsOnSmallDrop(walk.Center)) &&
+                      _collider.IsHeldAt(walk.Center);
+  if (isHeld) wished = _collider.HoldAtEdge(walk.Center, wished);
   Place next = wished;
   VoxelsQuad quad = _collider.Cast(next, _collider.IsSquare ? 0 : _collider.Radius + float(BodyCollider::GAP));
   if (_collider.IsSquare) {
@@ -488,7 +489,13 @@ bool MovementController::Advance(Walk& walk) {
   }
   if (!quad.Main.HasValue()) return false;
   const float maxStepUp = walk.StepUp - float(walk.Step.y);
-  const Footing footing = Push(quad, walk.Center, next, maxStepUp);
+  Footing footing = Push(quad, walk.Center, next, maxStepUp);
+  if (isHeld && !_collider.IsHeldAt(next)) {  // a wall beside a low step would push him over the edge
+    next = {walk.Center.x, wished.y, walk.Center.z};
+    quad = _collider.Cast(next, _collider.Radius);
+    if (!quad.Main.HasValue()) return false;
+    footing = Push(quad, walk.Center, next, maxStepUp);
+  }
   walk.Center = next;
   _around.Ground = footing.Ground;
   _body.LastDirection = quad.QuadDir;
