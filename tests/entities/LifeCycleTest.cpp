@@ -376,6 +376,49 @@ TEST_F(LifeCycle, UnderTheOpenSkyOnlyAFewFoesComeAtOnce) {
   }
 }
 
+// Below each column there is a cave, smaller than a pack is wide: most of it would end up on the grass.
+TEST_F(LifeCycle, FoesOfACaveStayOutOfTheSunAndKeepTheLimitAbove) {
+  for (const auto& [roof, time] : {std::pair(ItemId::Stone, 6000), {ItemId::Leaves, 13000}}) {
+    SCOPED_TRACE(KitloCore::ToString(roof));
+    TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+    play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Easy);
+    play.Services().VantorEvents()->SetTime(24000 + time);
+    for (const Chunk* chunk : play.World().GetAllChunks()) {
+      const Vector3i middle = Vector3i(6, 3, 6) + chunk->WorldPos().Pos;
+      play.Fill(middle - Vector3i(3, 0, 3), middle + Vector3i(3, 1, 3), BlockDatas::AirBlock);
+    }
+    play.Set(TestPlay::START + Vector3i(0, 4, 0), roof);
+    int came = 0, outside = 0;
+    const auto isFoe = [&](const Entity& one) { return Creatures(play).Model().Find(one.Id())->IsAggressiveAnimal; };
+    const auto isOutside = [](const Entity& one) { return one.VoxelPosition().y > TestPlay::GROUND; };
+    const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) { came += isFoe(one); });
+    for (int i = 0; i < 100; ++i) {
+      play.Tick(20);
+      outside = std::max(outside, int(std::ranges::count_if(Creatures(play).GetEntities(), [&](const Entity* one) {
+                           return isFoe(*one) && isOutside(*one);
+                         })));
+    }
+    EXPECT_GT(came, 0);
+    EXPECT_LE(outside, roof == ItemId::Stone ? 0 : 4);
+  }
+}
+
+// Below a roof the search begins near the player.
+TEST_F(LifeCycle, WhoComesByHimselfComesOutOfSight) {
+  constexpr float OUT_OF_SIGHT = 16;
+  TestPlay play({.RenderDistance = 9, .HasCreatures = true});
+  play.Services().VantorEvents()->SetTime(24000 + 13000);
+  play.Set(TestPlay::START + Vector3i(0, 4, 0), ItemId::Stone);
+  int came = 0;
+  const auto births = Creatures(play).EntityInited.Subscribe([&](Entity& one) {
+    ++came;
+    EXPECT_GE(Vector3i::Distance(one.VoxelPosition(), play.Player().CurrentPosWorld()), OUT_OF_SIGHT)
+        << KitloCore::ToString(one.Id());
+  });
+  play.Tick(3000);
+  EXPECT_GT(came, 0);
+}
+
 TEST(SpawnRules, AFileComesBackAsItWasAndIsNeverTooLongToRead) {
   namespace Binary = EntityLifeCycleBinaryConfigSerializer;
   EntityLifeCycleSystemConfigDTO config;

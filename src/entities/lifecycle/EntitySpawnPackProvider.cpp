@@ -185,16 +185,20 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
   if (!IsStable(chunk) || chunk->BiomeInitedCounter != 15) return;
   Vector3i middle;
   if (!FindMiddleRandomVoidPoint(*chunk, middle)) return;
-  const TerrainSpawnType surface = _validation.IsInCave(*chunk, middle) ? TerrainSpawnType::Cave
-                                   : category == MobCategory::Water     ? TerrainSpawnType::Water
-                                                                        : TerrainSpawnType::Surface;
-  BuildEntitiesPack(category, *chunk, middle, surface);
+  const auto surfaceAt = [&](Vector3i place) {
+    if (_validation.IsInCave(*chunk, place)) return TerrainSpawnType::Cave;
+    return category == MobCategory::Water ? TerrainSpawnType::Water : TerrainSpawnType::Surface;
+  };
+  BuildEntitiesPack(category, *chunk, middle, surfaceAt(middle));
   for (const Member& member : _pack) {
     const bool isFoe = _model.Find(member.Id) && _model.Find(member.Id)->IsAggressiveAnimal;
     for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
-      if (!isFoe || (!HasEnoughFoes(surface) && !IsBesideAPlayer(*chunk, place)))
-        _spawns.Spawn(member.Id, surface, *chunk, place);
+      const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
+      if (IsBesideAPlayer(*chunk, place) ||
+          (isFoe && (HasEnoughFoes(surface) || !_validation.IsValidLightLevel(category, *chunk, place))))
+        continue;
+      _spawns.Spawn(member.Id, surface, *chunk, place);
     }
   }
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
 #include "entities/Entity.h"
@@ -192,7 +193,12 @@ float EntitySpawnValidationProvider::GetMinSpawnDistance() const {
 }
 
 bool EntitySpawnValidationProvider::IsInCave(const Chunk& chunk, Vector3i p) const {
-  return p.y < chunk.GetHeight(p.x & 15, p.z & 15);
+  using enum KitloCore::ItemId;
+  const int x = p.x & 15, z = p.z & 15;
+  for (int y = chunk.GetHeight(x, z); y > p.y; --y)
+    if (const BlockData roof = chunk.GetBlock(x, y, z); IsCollider(roof) && !Is::OneOf<Leaves, Wood>(roof.ItemId()))
+      return true;
+  return false;
 }
 
 bool EntitySpawnValidationProvider::IsPlayerInCave(const Chunk& column) const {

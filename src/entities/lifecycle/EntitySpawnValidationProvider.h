@@ -40,7 +40,7 @@ class EntitySpawnValidationProvider {
   bool IsLowEndDeviceSpawn() const;
   float GetMinSpawnDistance() const;  // blocks
   float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
-  bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;
+  bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;  // below anything but trees
   bool IsPlayerInCave(const Chunk& column) const;  // the player nearest to it
 
   int MaxEntitiesToSpawn = 500;  // in a shared game as many as its slowest device can take
