@@ -14,6 +14,7 @@ std::span<const Suite> AllSuites() {
       ConcretePowderSuite(),
       ConsoleSuite(),
       EveningSuite(),
+      FirstDaySuite(),
       FrameworkSuite(),
       GameStepsSuite(),
       HudSuite(),

@@ -18,6 +18,7 @@ Suite ButtonsSuite();
 Suite ConcretePowderSuite();
 Suite ConsoleSuite();
 Suite EveningSuite();
+Suite FirstDaySuite();
 Suite FrameworkSuite();
 Suite GameStepsSuite();
 Suite HudSuite();
