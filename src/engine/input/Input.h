@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "engine/base/Event.h"
+#include "engine/base/Geometry.h"
 #include "engine/base/Vec.h"
 #include "engine/platform/Key.h"
 
@@ -25,8 +26,9 @@ enum class InputDevice : uint8_t { Keyboard, Touch, Pad };  // Keyboard: and mou
 class ITextTarget {
  public:
   virtual ~ITextTarget() = default;
-  virtual void OnText(std::string_view typed) = 0;  // UTF-8
-  virtual void OnKey(Key key, bool isRepeat) = 0;   // Escape too
+  virtual void OnText(std::string_view typed) = 0;            // UTF-8
+  virtual void OnComposing(std::string_view unfinished) = 0;  // by an input method, as for Chinese; empty: nothing
+  virtual void OnKey(Key key, bool isRepeat) = 0;             // Escape too
 };
 
 namespace Input {
@@ -59,6 +61,7 @@ InputDevice ActiveDevice();
 
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
+void PlaceTextInput(const Rect& caret);  // in pixels: there the input method shows what one can choose from
 
 // What went down in this frame counts as let go until it is pressed anew: a press that closes a screen does no more.
 void SwallowHeld();

@@ -226,6 +226,9 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::Text:
       if (Target) Target->OnText(event.Text);
       return;
+    case Kind::Composing:
+      if (Target) Target->OnComposing(event.Text);
+      return;
     case Kind::PointerMove:
     case Kind::PointerDown:
     case Kind::PointerUp:
@@ -586,6 +589,9 @@ void SetTextTarget(ITextTarget* target) {
   if (state.Window) state.Window->SetTextInput(target != nullptr);
 }
 ITextTarget* TextTarget() { return Current().Target; }
+void PlaceTextInput(const Rect& caret) {
+  if (Current().Window) Current().Window->PlaceTextInput(caret);
+}
 
 void SwallowHeld() { Current().SwallowHeld(); }
 void ReleaseAll() { Current().ReleaseAll(); }

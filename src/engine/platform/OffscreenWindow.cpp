@@ -50,6 +50,7 @@ class OffscreenWindow final : public IWindow {
   bool IsFullScreen() const override { return _isFullScreen; }
   void CapturePointer(bool) override {}
   void SetTextInput(bool) override {}
+  void PlaceTextInput(const Rect&) override {}
   std::string Clipboard() const override { return _clipboard; }
   void SetClipboard(const std::string& text) override { _clipboard = text; }
 

@@ -32,6 +32,7 @@ struct RawEvent {
     KeyDown,       // Code, IsRepeat
     KeyUp,         // Code
     Text,          // Text: typed characters, UTF-8
+    Composing,     // Text: a syllable or word that the input method has not finished yet; empty: nothing any more
     PointerMove,   // Position, Delta
     PointerDown,   // Code: 0 left, 1 middle, 2 right; Position
     PointerUp,     // the same

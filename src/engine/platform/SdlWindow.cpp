@@ -37,6 +37,7 @@ class SdlWindow final : public IWindow {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");          // what one can choose from while one composes
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the only way to OpenGL ES with every driver
     if (!InitSdl()) {
       SDL_Quit();
@@ -108,6 +109,13 @@ class SdlWindow final : public IWindow {
   bool IsFullScreen() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
   void CapturePointer(bool on) override { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
   void SetTextInput(bool on) override { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
+  void PlaceTextInput(const Rect& caret) override {
+    const float density = Density();
+    const auto scaled = [density](float pixels) { return static_cast<int>(pixels / density); };
+    const SDL_Rect place{scaled(caret.X), scaled(static_cast<float>(Size().Height) - caret.Y - caret.Height),
+                         std::max(scaled(caret.Width), 1), scaled(caret.Height)};
+    SDL_SetTextInputRect(&place);
+  }
   std::string Clipboard() const override {
     char* text = SDL_GetClipboardText();
     std::string copy = text ? text : "";
@@ -155,6 +163,8 @@ class SdlWindow final : public IWindow {
                       .Code = static_cast<uint16_t>(event.key.keysym.scancode)});
       case SDL_TEXTINPUT:
         return Raise({.What = Kind::Text, .Text = event.text.text});
+      case SDL_TEXTEDITING:
+        return Raise({.What = Kind::Composing, .Text = event.edit.text});
       case SDL_MOUSEMOTION: {
         float density = Density();
         return Raise({.What = Kind::PointerMove,

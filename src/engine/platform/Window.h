@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/base/Event.h"
+#include "engine/base/Geometry.h"
 #include "engine/platform/PixelSize.h"
 #include "engine/platform/RawEvent.h"
 
@@ -34,8 +35,9 @@ class IWindow : public IGraphicsContext {
   virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;
   virtual bool IsFullScreen() const = 0;
-  virtual void CapturePointer(bool on) = 0;  // hidden and held; only movements are reported
-  virtual void SetTextInput(bool on) = 0;    // raises Text events and shows the keyboard of the device
+  virtual void CapturePointer(bool on) = 0;            // hidden and held; only movements are reported
+  virtual void SetTextInput(bool on) = 0;              // raises Text events and shows the keyboard of the device
+  virtual void PlaceTextInput(const Rect& caret) = 0;  // in pixels from the bottom left
   virtual std::string Clipboard() const = 0;
   virtual void SetClipboard(const std::string& text) = 0;
 };

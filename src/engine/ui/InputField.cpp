@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/base/Utf8.h"
 #include "engine/frame/Application.h"
@@ -18,7 +19,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
+constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4, UNDERLINE = 4;
 constexpr std::string_view DOT = "\u2022";         // for each letter of a password
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 
@@ -61,7 +62,7 @@ std::string Encode(char32_t code) {
 
 }  // namespace
 
-// The coloured areas behind marked letters.
+// The coloured areas behind marked letters, or lines below them.
 class TextMarks : public Visual {
  public:
   std::vector<Rect> Places;  // in units from the lower left corner
@@ -85,6 +86,9 @@ void InputField::OnCreate() {
   _marks = SceneObject::Create("Marks", ObjectRef(&area))->Add<TextMarks>();
   _marks->SetTint(_markColor);
   _marks->Node().Stretch();
+  _underline = SceneObject::Create("Underline", ObjectRef(&area))->Add<TextMarks>();
+  _underline->SetTint(_textColor);
+  _underline->Node().Stretch();
   auto write = [&](const char* name, Color tint) {
     Ref<Label> label = SceneObject::Create(name, ObjectRef(&area))->Add<Label>();
     label->Node().Stretch();
@@ -114,6 +118,7 @@ void InputField::SetText(std::string text) {
 }
 
 void InputField::SetSilently(std::string text) {
+  _composed.clear();
   _text = std::move(text);
   _caret = _markEnd = _text.size();
   Show();
@@ -129,9 +134,11 @@ void InputField::Show() {
   std::string dots;
   if (What == Kind::Password)
     for (int letters = CountLetters(_text); letters > 0; --letters) dots += DOT;
-  _label->SetPlainText(What == Kind::Password ? dots : _text);
+  std::string shown = What == Kind::Password ? dots : _text;
+  if (!_composed.empty()) shown.insert(_caret, _composed);
+  _label->SetPlainText(shown);
   _hint->SetText(_placeholder);
-  _hint->Object().SetActive(_text.empty());
+  _hint->Object().SetActive(shown.empty());
 }
 
 void InputField::Changed() {
@@ -155,6 +162,8 @@ void InputField::EndEdit() {
   _hasFocus = false;
   _markEnd = _caret;
   _marks->Places.clear();
+  _underline->Places.clear();
+  OnComposing({});
   _line->Object().SetActive(false);
   UiAccess::State().Focused = {};
   if (Input::TextTarget() == this) Input::SetTextTarget(nullptr);
@@ -194,17 +203,19 @@ void InputField::OnDrag(int, Vec2 pixel, Vec2) {
 }
 
 void InputField::MoveTo(size_t place, bool marks) {
+  if (place != _caret) OnComposing({});
   _caret = place;
   if (!marks) _markEnd = place;
   _caretSince = Time::Real();
 }
 
 size_t InputField::ShownPlace(size_t place) const {
-  if (What != Kind::Password) return place;
+  if (What != Kind::Password) return place > _caret ? place + _composed.size() : place;
   return static_cast<size_t>(CountLetters(std::string_view(_text).substr(0, place))) * DOT.size();
 }
 
 size_t InputField::PlaceOfShown(size_t shown) const {
+  if (What != Kind::Password && shown > _caret) shown = std::max(_caret, shown - std::min(shown, _composed.size()));
   if (What != Kind::Password) return std::min(shown, _text.size());
   size_t place = 0;
   for (size_t letters = shown / DOT.size(); letters > 0 && place < _text.size(); --letters) TakeLetter(_text, place);
@@ -227,7 +238,7 @@ size_t InputField::PlaceAt(Vec2 pixel) {
 
 const TextLayout::Stop* InputField::StopOfCaret() {
   const TextLayout::Stop* found = nullptr;
-  const size_t caret = ShownPlace(_caret);
+  const size_t caret = ShownPlace(_caret) + _composed.size();
   for (const TextLayout::Stop& stop : _label->Layout().Stops)
     if (stop.Byte <= caret) found = &stop;
   return found;
@@ -250,7 +261,17 @@ size_t InputField::PlaceInLine(int linesDown) {
   return best ? best->Byte : linesDown > 0 ? _text.size() : 0;
 }
 
-void InputField::OnText(std::string_view typed) { Insert(typed); }
+void InputField::OnText(std::string_view typed) {
+  OnComposing({});
+  Insert(typed);
+}
+
+void InputField::OnComposing(std::string_view unfinished) {
+  if (unfinished == _composed || What == Kind::Password) return;
+  if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // what is typed takes the place of what is marked
+  _composed = unfinished;
+  Show();
+}
 
 void InputField::Insert(std::string_view typed) {
   const std::string before = _text;
@@ -360,16 +381,23 @@ void InputField::OnLateUpdate() {
   _label->Node().SetOffsets(shift, shift);
   _marks->Node().SetOffsets(shift, shift);
   _line->Node().SetAnchoredPosition(Vec2(x, y) + shift);
+  _underline->Node().SetOffsets(shift, shift);
   _line->Node().SetSize({CARET_WIDTH, layout.LineHeight});
   ShowMarks();
+  const Rect caret = _line->Node().PixelRect();
+  if (caret != std::exchange(_placed, caret)) Input::PlaceTextInput(caret);
 }
 
 void InputField::ShowMarks() {
+  _marks->Places = PlacesOf(ShownPlace(MarkBegin()), ShownPlace(MarkEnd()));
+  _underline->Places = PlacesOf(_caret, _caret + _composed.size());
+  for (Rect& line : _underline->Places) line.Height = UNDERLINE;
+}
+
+std::vector<Rect> InputField::PlacesOf(size_t begin, size_t end) const {
   const TextLayout& layout = _label->Layout();
   const float height = layout.LineHeight;
-  std::vector<Rect>& places = _marks->Places;
-  places.clear();
-  const size_t begin = ShownPlace(MarkBegin()), end = ShownPlace(MarkEnd());
+  std::vector<Rect> places;
   for (const TextLayout::Stop& stop : layout.Stops) {
     if (stop.Byte < begin || stop.Byte >= end) continue;
     const float width = stop.End == stop.X ? height / 4 : std::fabs(stop.End - stop.X);  // a line break shows too
@@ -382,6 +410,7 @@ void InputField::ShowMarks() {
     else
       places.push_back(place);
   }
+  return places;
 }
 
 bool InputField::SetField(std::string_view name, std::string_view value) {

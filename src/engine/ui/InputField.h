@@ -1,9 +1,12 @@
-// A place to type, with the usual keys: Shift, Ctrl, Home and End move and mark, Ctrl + A, C, X, V. Main thread.
+// A place to type, with the usual keys: Shift, Ctrl, Home and End move and mark, Ctrl + A, C, X, V. What an input
+// method composes, as for Chinese and Korean, stands underlined at the caret until it is finished. Main thread.
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/base/Color.h"
+#include "engine/base/Geometry.h"
 #include "engine/input/Input.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Control.h"
@@ -52,6 +55,7 @@ class InputField : public Control, private ITextTarget {
  private:
   friend struct UiAccess;
   void OnText(std::string_view typed) override;
+  void OnComposing(std::string_view unfinished) override;
   void OnKey(Key key, bool isRepeat) override;
   void OnShortcut(Key key);
   void Insert(std::string_view typed);
@@ -68,10 +72,12 @@ class InputField : public Control, private ITextTarget {
   const TextLayout::Stop* StopOfCaret();
   bool IsFromRight();  // the line of the caret
   size_t PlaceAt(Vec2 pixel);
-  size_t PlaceInLine(int linesDown);  // where the caret gets by the keys up and down
+  size_t PlaceInLine(int linesDown);                           // where the caret gets by the keys up and down
+  std::vector<Rect> PlacesOf(size_t begin, size_t end) const;  // of what the label shows, line by line
   void ShowMarks();
 
   std::string _text, _placeholder;
+  std::string _composed;            // shown at the caret, and no part of the text yet
   size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
   bool _hasFocus = false;
   double _caretSince = 0, _pressedAt = -1;
@@ -80,7 +86,8 @@ class InputField : public Control, private ITextTarget {
   Color _textColor = WHITE, _hintColor{1, 1, 1, 0.55f}, _markColor{0.35f, 0.5f, 0.85f, 0.7f};
   Ref<Label> _label, _hint;
   Ref<Image> _line;
-  Ref<TextMarks> _marks;
+  Ref<TextMarks> _marks, _underline;
+  Rect _placed;  // where the window was last told that the caret is
 };
 
 }  // namespace Qel::Engine

@@ -178,6 +178,30 @@ TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
   EXPECT_EQ(field->Text(), "we\nlakesseas");
 }
 
+TEST_F(ScreenTest, WhatIsComposedStandsAtTheCaretUntilItIsFinished) {
+  ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
+  Ref<InputField> field;
+  Bind(screen, "Text", field);
+  const auto label = FindPart(screen, "Text/Area/Text")->Find<Label>();
+  auto compose = [&](const char* syllable) {
+    App.Window()->Received.Raise({.What = RawEvent::Kind::Composing, .Text = syllable});
+    App.RunFrame();
+  };
+  field->SetText("ab");
+  field->Focus();
+  Type(Key::Left);
+  compose("ㅎ");
+  compose("하");
+  EXPECT_EQ(label->Text(), "a하b");
+  EXPECT_EQ(field->Text(), "ab");
+  Type("한");
+  EXPECT_EQ(label->Text(), "a한b");
+  EXPECT_EQ(field->Text(), "a한b");
+  compose("ㄱ");
+  field->EndEdit();
+  EXPECT_EQ(label->Text(), "a한b");
+}
+
 TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
   ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
   Ref<InputField> field;
