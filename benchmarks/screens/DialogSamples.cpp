@@ -62,6 +62,8 @@ std::vector<Sample> DialogSamples() {
          options.CancelButtonText = "Main menu";
          screens.Show(PanelType::DeathPanel, options);
        }},
+      {PanelType::PopUpNotificationPanel, "what a round asks for", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) { screens.ShowNotice(UIElement::SkyWarsInfo); }},
       {PanelType::PopUpNotificationPanel, "message", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
          for (const char* end : {"", "!"}) {  // two notices, so that one is still there when the picture is taken

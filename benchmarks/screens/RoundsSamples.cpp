@@ -144,7 +144,8 @@ ServiceTable SampleServices() {
 }
 
 std::vector<Sample> RoundsSamples() {
-  return {Teams("two players", 2),
+  return {Teams("nobody else", 1),
+          Teams("two players", 2),
           Teams("eight players", 8),
           Stats("unhurt", 2),
           Stats("hurt, with armour", 8),

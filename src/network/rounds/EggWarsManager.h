@@ -32,6 +32,7 @@ class EggWarsManager : public MinigameManager {
 
  protected:
   UIElement UIHeader() const override { return UIElement::EggWarsHeader; }
+  UIElement Info() const override { return UIElement::EggWarsInfo; }
   std::string GetDeathMessage(Team killers) const override;
   virtual KitloCore::MultiplayerType MultiplayerType() const { return KitloCore::MultiplayerType::EggWars; }
   void Dispose() override;
@@ -76,6 +77,7 @@ class BedWarsManager final : public EggWarsManager {
 
  protected:
   UIElement UIHeader() const override { return UIElement::BedWarsHeader; }
+  UIElement Info() const override { return UIElement::BedWarsInfo; }
   std::string GetDeathMessage(Team killers) const override;
   KitloCore::MultiplayerType MultiplayerType() const override { return KitloCore::MultiplayerType::BedWars; }
 };

@@ -11,6 +11,7 @@ class KnockoutManager : public MinigameManager {
 
  protected:
   UIElement UIHeader() const override { return UIElement::SnowballFightHeader; }
+  UIElement Info() const override { return UIElement::SnowballFightInfo; }
   std::string GetDeathMessage(Team) const override;
   void HandleReceivedMessage(std::span<const uint8_t> data) override;
   void EndGame(const KitloCore::EndGameMessage& message) override;
@@ -29,6 +30,7 @@ class SkyWarsManager final : public KnockoutManager {
   using KnockoutManager::KnockoutManager;
 
  protected:
+  UIElement Info() const override { return UIElement::SkyWarsInfo; }
   void Connect() override;
   void HandleReceivedMessage(std::span<const uint8_t> data) override;
 };

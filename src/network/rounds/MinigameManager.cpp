@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
@@ -258,7 +259,8 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
     case MessageType::Hit:
       return HandleHit(Read<HitMessage>(data));
     case MessageType::StartGame:
-      _state.State = WorldState::InGame;
+      if (std::exchange(_state.State, WorldState::InGame) != WorldState::InGame && Container.UIManager())
+        Container.UIManager()->ShowNotice(Info());
       return MinigameStateChanged.Raise(_state.State);
     case MessageType::EndGame: {
       const auto end = Read<EndGameMessage>(data);

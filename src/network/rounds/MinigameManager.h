@@ -31,6 +31,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
  protected:
   // --- Decided by each kind of round
   virtual UIElement UIHeader() const = 0;  // its title
+  virtual UIElement Info() const = 0;      // what its players have to do
   virtual std::string GetDeathMessage(Team killers) const = 0;
   virtual void OnItemUsed(const std::shared_ptr<Item>& item);
   virtual void OnReconnectCancel();

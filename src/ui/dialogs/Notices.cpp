@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/Tween.h"
+#include "engine/base/Utf8.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/Button.h"
@@ -21,6 +22,7 @@ constexpr float ALERT = 2;                                                   // 
 constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
 constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // units from the lower edge; the first is 16 above the quick slots
 constexpr float SLIDE = 0.25f, SHOWN = 3;        // s
+constexpr float PER_LETTER = 0.075f;             // s that a child needs to read one
 constexpr float ABOVE = 200;                     // units that a waiting message lies higher
 
 std::string TextOf(const PopUpNotificationPanelOptions& message) {
@@ -116,7 +118,8 @@ Engine::Routine PopUpNotificationPanel::Play() {
     const float goal = Engine::RectNode::Of(*frame).AnchoredPosition().y;
     Engine::RectNode::Of(*frame).SetAnchoredPosition({0, goal + ABOVE});
     Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
-    for (double end = Engine::Time::Now() + SLIDE + SHOWN; !_isTapped && Engine::Time::Now() < end;)
+    const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*_messages.front()))));
+    for (double end = Engine::Time::Now() + SLIDE + shown; !_isTapped && Engine::Time::Now() < end;)
       co_await Engine::NextFrame();
     Engine::MoveTo(frame, {0, goal + ABOVE, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
     co_await Engine::Seconds(SLIDE);

@@ -119,8 +119,14 @@ void TeamsPanel::OnCreate() {
   WhileThere(mode->RoomInitialized.Subscribe(
       [this](uint8_t roomSize, uint8_t teamsCount) { OnRoomInitialized(roomSize, teamsCount); }));
 
+  WhileThere(mode->MinigameStateChanged.Subscribe([this](WorldState state) {
+    _isPending = state == WorldState::Pending;
+    ShowWaiting();
+  }));
+
   const RoundState* round = mode->Round();
   if (!round) return;
+  _isPending = round->State == WorldState::Pending;
   OnRoomInitialized(round->RoomSize, round->TeamsCount);
   for (const auto& [user, data] : round->Members)
     user == round->PlayerId ? OnPlayerConnected(user, data.NickName, data.Team) : AddSpectator(user, data);
@@ -140,11 +146,19 @@ void TeamsPanel::AddSpectator(int64_t userId, const SpectatorData& data) {
   for (auto& [team, roster] : _teams)
     if (team != data.Team && roster && roster->ContainsUser(userId)) roster->Remove(userId);
   if (TeamRosterBanner* roster = GetRosterPanel(data.Team)) roster->Add(userId, data);
+  ShowWaiting();
 }
 
 void TeamsPanel::OnSpectatorDisconnected(int64_t userId) {
   for (auto& [team, roster] : _teams)
     if (roster && roster->ContainsUser(userId)) roster->Remove(userId);
+  ShowWaiting();
+}
+
+void TeamsPanel::ShowWaiting() {
+  const auto teams =
+      std::ranges::count_if(_teams, [](const auto& entry) { return entry.second && entry.second->HasMembers(); });
+  SetShown("Waiting", _isPending && teams == 1);
 }
 
 void TeamsPanel::Clear() {

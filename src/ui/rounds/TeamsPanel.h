@@ -1,4 +1,5 @@
-// Who plays in a round, team by team. It begins with those who are there already. Main thread.
+// Who plays in a round, team by team. It begins with those who are there already. As long as the round waits for
+// another team, it says so. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -31,6 +32,7 @@ class TeammateBanner final : public Engine::Component {
 class TeamRosterBanner final : public Engine::Component {
  public:
   bool PlayerTeam() const { return _isPlayerTeam; }
+  bool HasMembers() const { return !_teammates.empty(); }
   void Init(Team team, int membersInTeam);
   void ActivatePlayerTeam(bool playerTeam);
   void Add(int64_t userId, const SpectatorData& data);  // or changes the member's name
@@ -71,11 +73,13 @@ class TeamsPanel final : public Panel {
   void AddSpectator(int64_t userId, const SpectatorData& data);
   void OnSpectatorDisconnected(int64_t userId);
   void Clear();
+  void ShowWaiting();
   TeamRosterBanner* GetRosterPanel(Team team);  // null: it has none
 
   IServiceLocator& _container;
   std::unordered_map<Team, Engine::Ref<TeamRosterBanner>> _teams;  // teams that have had a member
   int _membersInTeam = 4;
+  bool _isPending = true;  // the round has not begun
 };
 
 }  // namespace Qel::Quarvo

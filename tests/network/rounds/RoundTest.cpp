@@ -165,6 +165,7 @@ class RoundTest : public testing::Test {
 
 TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
   Begin(MultiplayerType::SnowballFight);
+  EXPECT_TRUE(Play->HasNoticed(UIElement::SnowballFightInfo));
   EXPECT_FALSE(Foe->SaidByServer.empty());
   EXPECT_EQ(State().Members.size(), 2u);
   EXPECT_TRUE(Until([&] { return Play->Carries(ItemId::Snowball) == 16; }));
@@ -183,6 +184,7 @@ TEST_F(RoundTest, SnowballsAreGivenThrownAndDecide) {
 
 TEST_F(RoundTest, WhoIsOutHoldsNothing) {
   Begin(MultiplayerType::SkyWars);
+  EXPECT_TRUE(Play->HasNoticed(UIElement::SkyWarsInfo));
   Play->Give(ItemId::Iron_Sword);
   ASSERT_TRUE(Play->Player().ItemInHand());
   Foe->Strike(Self(), 30);
@@ -250,6 +252,7 @@ TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
 
 TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
   Begin(MultiplayerType::EggWars);
+  EXPECT_TRUE(Play->HasNoticed(UIElement::EggWarsInfo));
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
   EXPECT_TRUE(Mode().IsDestroyableSacredObject(THEIR_EGG, ItemId::Furniture, 14));
   EXPECT_FALSE(Mode().IsDestroyableSacredObject(OWN_EGG, ItemId::Furniture, 11));
@@ -284,6 +287,7 @@ TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
 
 TEST_F(RoundTest, WhoseBedIsBrokenIsOut) {
   Begin(MultiplayerType::BedWars);
+  EXPECT_TRUE(Play->HasNoticed(UIElement::BedWarsInfo));
   Foe->Put(OWN_EGG, {});
   EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && Play->HasShown(PanelType::DeathPanel); }));
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));

@@ -299,4 +299,11 @@ bool TestPlay::HasShown(PanelType type) const {
   return std::ranges::any_of(Screens, [&](const Screen& screen) { return screen.Type == type; });
 }
 
+bool TestPlay::HasNoticed(UIElement text) const {
+  return std::ranges::any_of(Screens, [&](const Screen& screen) {
+    const auto notice = As<PopUpNotificationPanelOptions>(screen.Options);
+    return notice && notice->UiElement == text;
+  });
+}
+
 }  // namespace Qel::Quarvo

@@ -25,6 +25,7 @@
 #include "native/BlockData.h"
 #include "native/Light.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/ports/PanelType.h"
@@ -112,6 +113,7 @@ class TestPlay {
   };
   std::vector<Screen> Screens;
   bool HasShown(PanelType type) const;
+  bool HasNoticed(UIElement text) const;  // at the upper edge
 
   IServiceLocator& Services();
   IWorld& World() { return *Services().World(); }
