@@ -428,6 +428,31 @@ TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   EXPECT_EQ(show(), "7");
 }
 
+// What a shared world does not offer says so.
+TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlans) {
+  Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
+  ShareGame(Game.Locator(), true);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bed, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(50);
+  Game.Run(5);
+  const auto isTold = [](UIElement text) {
+    const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+    const auto told = notice && notice->IsOpen() ? As<PopUpNotificationPanelOptions>(notice->Options()) : nullptr;
+    return told && told->UiElement == text;
+  };
+  Tap({160, 90});  // sets up the bed
+  Game.Run(5);
+  EXPECT_FALSE(isTold(UIElement::CantSleepTogether));
+  Tap({160, 90});
+  EXPECT_TRUE(isTold(UIElement::CantSleepTogether));
+  Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
+  for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::B)});
+    Game.Run(2);
+  }
+  EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));
+}
+
 TEST_F(HudTest, ANightIsSleptThrough) {
   IVantorEvents& clock = *Game.Locator().VantorEvents();
   clock.AddTime(14000 - clock.Time() % 24000);

@@ -256,7 +256,11 @@ bool Actions::BuildBed(const Block& kind, BlockData block, const BlockDataPositi
 bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                      IServiceLocator& container) {
   constexpr int HIGHEST = 125;  // in a higher bed the player wakes in its cell, not above it
-  if (IsBuildingInstead(player) || !player || !RulesOf(container).MaySleep) return false;
+  if (IsBuildingInstead(player) || !player) return false;
+  if (!RulesOf(container).MaySleep) {
+    if (container.UIManager()) container.UIManager()->ShowNotice(UIElement::CantSleepTogether);
+    return true;
+  }
   ITileEntityManager& tiles = *container.TileEntityManager();
   const Bed* bed = tiles.GetBed(dimension, at);
   if (!bed) return false;

@@ -23,6 +23,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
@@ -340,6 +341,15 @@ void PlayerHUDPanel::ShowKeys() {
   show("Backpack", FirstKeyOf("Inventory"));
 }
 
+// Shows the building plans, or tells why there are none now.
+void PlayerHUDPanel::OpenPlans() const {
+  const GameData& game = *_container.GameData();
+  if (game.IsCreative() && !RulesOf(game).MayUseBlueprints)
+    UIManager::Instance().ShowNotice(UIElement::CannotBuildInSpectatorMode);
+  else
+    Click("Blueprints");
+}
+
 Engine::Routine PlayerHUDPanel::Watch() {
   const Engine::ActionId journal = Input::Action("Journal"), inventory = Input::Action("Inventory"),
                          map = Input::Action("Map"), chat = Input::Action("Chat"), plans = Input::Action("Blueprints");
@@ -350,7 +360,7 @@ Engine::Routine PlayerHUDPanel::Watch() {
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");
-    if (Input::WentDown(plans)) Click("Blueprints");
+    if (Input::WentDown(plans)) OpenPlans();
     if (Input::WentDown(chat)) _company->ShowChat();
   }
 }

@@ -91,6 +91,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   void OnStateToggled(bool state);
   void PlaceCompass();
   void OnCompassToggled(bool state);
+  void OpenPlans() const;
   Engine::Routine Watch();
 
   IServiceLocator& _container;
