@@ -6,7 +6,9 @@
 #include "engine/ui/Label.h"
 #include "network/link/lan/LanWorldsController.h"
 #include "network/session/Peer2PeerManager.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/SetAgePanel.h"
@@ -22,6 +24,9 @@ void FriendWorldsPanel::OnCreate() {
 void FriendWorldsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _address->SetSilently(_lastAddress.Get());
+  const ILocalizationController& texts = *_container.LocalizationController();
+  SetText("Empty", FillText(texts.GetDescription(UIElement::NoFriendWorlds),
+                            {texts.GetDescription(UIElement::MultiplayerToggle)}));
   LanWorldsController& worlds = *_container.Network()->LanWorlds();
   WhileOpen(worlds.LanWorldsUpdated.Subscribe(
       Engine::Delegate<const std::string&, UpdateState>::Bind<&FriendWorldsPanel::OnWorldsUpdated>(this)));
