@@ -187,8 +187,10 @@ TEST_F(SettingsTest, YoungPlayersHaveNoChat) {
   const auto chat = Page<NetworkSettingsSubPanel>(3).GetChatActivatorSlider();
   for (const int age : {11, 12}) {
     chat->SetOn(true);
+    const auto ok = Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Ok")->Find<Engine::Button>();
+    EXPECT_EQ(ok->IsInteractable(), age != 11) << "nobody is 0 years old; later the slider keeps its place";
     Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Age")->Find<Engine::Slider>()->SetValue(float(age));
-    Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Ok")->Find<Engine::Button>()->Press();
+    ok->Press();
     Game.Run();
     EXPECT_EQ(Settings.ChatStatus(), age >= 12) << age;
     EXPECT_EQ(chat->IsOn(), age >= 12) << age;

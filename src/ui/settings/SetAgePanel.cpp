@@ -59,7 +59,11 @@ void SetAgePanel::Open(PanelParams options) {
   OnSliderValueChange(_slider->Value());
 }
 
-void SetAgePanel::OnSliderValueChange(float value) { SetText("AgeText", std::to_string(int(value))); }
+// Nobody is 0 years old: whoever has not moved the slider yet has not answered.
+void SetAgePanel::OnSliderValueChange(float value) {
+  SetText("AgeText", std::to_string(int(value)));
+  SetInteractable("Ok", value >= 1);
+}
 
 void SetAgePanel::Confirm() {
   PrefsManager& prefs = PrefsManager::I();
