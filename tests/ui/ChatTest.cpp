@@ -75,9 +75,7 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   }
   EXPECT_EQ(std::exchange(Sent, ""), "two|three|") << "each goes out once";
   Raise(Kind::KeyDown, uint16_t(Key::Escape)), Raise(Kind::KeyUp, uint16_t(Key::Escape));
-  Raise(Kind::KeyDown, uint16_t(Key::Escape)), Raise(Kind::KeyUp, uint16_t(Key::Escape));
-  if (IsOpen()) UIManager::Instance().RaiseBackClicked();
-  UIManager::Instance().ReturnToMainPanel();
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel);
 
   Pad pad(Game);
   Raise(Kind::PadDown, uint16_t(PadButton::Right)), Raise(Kind::PadUp, uint16_t(PadButton::Right));

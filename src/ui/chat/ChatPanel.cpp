@@ -135,7 +135,10 @@ void ChatPanel::SendMessage() {
 }
 
 // Return on a touch keyboard sends the message. With keys it presses the main button of the screen, which sends, too.
+// Escape leaves the chat at once, since with keys one always types here.
 void ChatPanel::OnEditEnded() {
+  if (IsOpen() && Engine::Input::WentKeyDown(Engine::Key::Escape))
+    return void(UIManager::Instance().CloseIfActive(TYPE));
   if (IsOpen() && Engine::Input::EnterPressed() && IsTouched()) SendMessage();
 }
 
