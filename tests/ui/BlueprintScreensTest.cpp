@@ -187,6 +187,17 @@ TEST_F(BlueprintScreensTest, WithoutAServiceThePlansOfTheGameComeFirst) {
   EXPECT_EQ(Names(), "Lighthouse; ");
 }
 
+TEST_F(BlueprintScreensTest, AnEmptyCatalogueNamesThePlansOfTheGame) {
+  Network.HasCatalogue = true;
+  Shared.Plans = 0;
+  Open();
+  const auto nothing = Engine::FindPart(Browser().Root(), "Nothing")->Find<Engine::Label>();
+  EXPECT_TRUE(nothing->IsActive());
+  EXPECT_TRUE(nothing->Text().ends_with("\"From the game\".")) << nothing->Text();
+  Search("castle of nobody");
+  EXPECT_EQ(nothing->Text(), "Nothing was found");
+}
+
 TEST_F(BlueprintScreensTest, OwnPlansAreListedAndDeleted) {
   SaveOwn("Shed");
   Open(BlueprintsBannersPanel::LocalCategory);

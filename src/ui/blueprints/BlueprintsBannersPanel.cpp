@@ -9,6 +9,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
@@ -120,10 +121,17 @@ void BlueprintsBannersPanel::FindOwn(const std::string& wanted, const Answer& do
 RestRequest BlueprintsBannersPanel::GetPage(const SharedEditModel& page, const Answer& done,
                                             const std::function<void()>& failed) {
   PregeneratedBlueprintsController* catalogue = _container.Network()->PregeneratedBlueprints();
+  const ILocalizationController& texts = *_container.LocalizationController();
+  SetText("Nothing", texts.GetDescription(UIElement::BlueprintNotFound));
   if (!catalogue) return nullptr;
+  const std::string empty = page.Category == SearchCategory
+                                ? texts.GetDescription(UIElement::BlueprintNotFound)
+                                : FillText(texts.GetDescription(UIElement::NoSharedBlueprints),
+                                           {texts.GetDescription(UIElement::BlueprintsCategoryBuilin)});
   return catalogue->GetList(
       page.PageStartIndex, page.PageEndIndex, {.Category = page.Category, .SearchString = page.SearchString},
-      [done](PregeneratedBlueprintsController::PlanList listed, int64_t) {
+      [this, done, empty, self = Root()](PregeneratedBlueprintsController::PlanList listed, int64_t) {
+        if (listed.empty() && self) SetText("Nothing", empty);
         if (listed.empty()) return done({});
         OnWorker([listed = std::move(listed)] { return TakeChanges(listed); }, done);
       },
