@@ -337,7 +337,9 @@ TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {
   EXPECT_TRUE(std::filesystem::exists(Engine::Paths::Data() / "Screenshot_for_sharing.png"));
   Press("SocialSharingPanel", "Share");
   EXPECT_EQ(Game.App().Ports().Clipboard->Get(), "Look at me in Quarvo!");
-  EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::AlertPanel)->IsOpen()) << "it says that the words were copied";
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel);
+  ASSERT_TRUE(notice->IsOpen());
+  EXPECT_TRUE(As<PopUpNotificationPanelOptions>(notice->Options())->Text.ends_with("Screenshot_for_sharing.png"));
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::SkinsPanel);
 }

@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "ui/framework/UIManager.h"
 
@@ -24,8 +25,9 @@ void SocialSharingPanel::OnCreate() {
     if (!told || Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath))
       return;
     const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
-    UIManager::Instance().Show(PanelType::AlertPanel,
-                               AlertPanelOptions(texts.GetDescription(UIElement::CopiedToBuffer)));
+    PopUpNotificationPanelOptions notice;
+    notice.Text = FillText(texts.GetDescription(UIElement::ExportSuccessPath), {told->ScreenshotPath});
+    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
   });
 }
 
