@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "helpers/values/Constants.h"
 #include "services/NoRestApiClient.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
@@ -110,6 +111,8 @@ TEST_F(ModerationTest, AWorldOfTheCatalogueIsRenamedAndTakenAway) {
 
 TEST_F(ModerationTest, AnUploadIsPublishedOnceAllIsKnown) {
   Show(EditSharedDataMode::Create);
+  EXPECT_EQ(Part("PublishVersion/Input")->Find<Engine::InputField>()->Text(), Constants::ProtocolVersion);
+  Type("PublishVersion/Input", "");
   {
     const Testing::ExpectedLog log("Minimal supported version wasn't set!");
     Press("Publish");

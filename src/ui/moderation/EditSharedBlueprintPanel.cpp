@@ -10,6 +10,7 @@
 #include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
+#include "helpers/values/Constants.h"
 #include "kitlo/EncryptionLib.h"
 #include "kitlo/Guid.h"
 #include "shell/IServiceLocator.h"
@@ -120,6 +121,7 @@ void EditSharedBlueprintPanel::ShowPrice(bool isFree, int price) {
 
 void EditSharedBlueprintPanel::InitCreatePanel() {
   _blueprintNameInput.Init("", true);
+  Put("Version", std::string(Constants::ProtocolVersion));
   ShowPrice(_freeToggle->IsOn(), 0);
   _category->SetSilently(_categories.empty() ? -1 : 0);
   ShowAll({"Version", "Category", "Target", "Publish"}, true);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Numbers.h"
+#include "helpers/values/Constants.h"
 #include "shell/localization/FillText.h"
 
 namespace Qel::Quarvo {
@@ -57,6 +58,7 @@ void EditSharedEntryPanel::Load(int64_t id, bool isTarget) {
 
 void EditSharedEntryPanel::InitPublishPanel() {
   _publishWorldNameInput.Init(_shown.Name, false);
+  Put("PublishVersion", std::string(Constants::ProtocolVersion));  // the present one is what most publish for
   ShowAll({"Target", "PublishVersion", "Type", "Publish"}, true);
 }
 
