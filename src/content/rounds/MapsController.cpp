@@ -5,6 +5,7 @@
 
 #include "blocks/looks/GameMeshTables.h"
 #include "content/rounds/MapPicture.h"
+#include "content/transfer/PutInPlace.h"
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
@@ -217,8 +218,7 @@ void MapsController::Download(const GameData& world, std::function<void(Download
         _container.DataCache()->Invalidate();
         if (fault.empty()) return onComplete(DownloadResult::Succeeded, game);
         Core::DebugQel::LogError("The map could not be made: " + fault);
-        const bool isFull = Files::FreeBytes(PathHelper::WorldsSavePath()) < 1'000'000;
-        onComplete(isFull ? DownloadResult::FailedNotEnoughFreeSpace : DownloadResult::Failed, nullptr);
+        onComplete(IsDiskFull() ? DownloadResult::FailedNotEnoughFreeSpace : DownloadResult::Failed, nullptr);
       });
 }
 

@@ -25,8 +25,8 @@ using Path = std::filesystem::path;
 namespace {
 
 constexpr size_t MAX_PARTS = 10'000;
-constexpr int64_t LARGEST_LISTING = 4 << 20, SPARE = 16 << 20, LEAST_FREE = 1 << 20;  // bytes
-constexpr float PART_SILENCE = 30;                                                    // s without a byte
+constexpr int64_t LARGEST_LISTING = 4 << 20, SPARE = 16 << 20;  // bytes
+constexpr float PART_SILENCE = 30;                              // s without a byte
 
 std::string SizeText(int64_t bytes) { return ToHumanReadable(bytes, NumberSettings::SizeInBytes); }
 
@@ -40,8 +40,7 @@ void ResolveExistingDataDirectory(const Path& folder) {
 DownloadResult ResultOf(const IOperationResult& end) {
   if (end.Success()) return DownloadResult::Succeeded;
   if (end.Aborted()) return DownloadResult::Aborted;
-  const bool isFull = Files::FreeBytes(PathHelper::WorldsSavePath()) < LEAST_FREE;
-  return isFull ? DownloadResult::FailedNotEnoughFreeSpace : DownloadResult::Failed;
+  return IsDiskFull() ? DownloadResult::FailedNotEnoughFreeSpace : DownloadResult::Failed;
 }
 
 void Complete(const FolderDownload& order, const Path& folder) try {

@@ -4,6 +4,7 @@
 
 #include "content/shared/SharedContent.h"
 #include "content/transfer/OnWorker.h"
+#include "content/transfer/PutInPlace.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -15,6 +16,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IHostResolver.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -94,18 +96,21 @@ void FolderUploads::End(UploadState& state) {
 
 Engine::Routine FolderUploads::Run(StatePtr state) {
   OperationResult end;
+  bool isDiskFull = false;
   try {
     const Engine::Routine sent = PackAndStartSending(state);
     co_await sent;
     end.SetSuccess(true);
   } catch (const std::exception& error) {
     end.SetErrorMessage(error.what());
+    isDiskFull = IsDiskFull();  // asked before the pack is deleted
   }
   if (state->What.CleanUp) Core::ThreadProcessor::Instance().AddTask(state->What.CleanUp, Core::Priority::Medium);
   if (state->IsDropped) co_return;
   if (!end.Success()) {
     Core::DebugQel::LogWarning("Nothing was uploaded: " + end.ErrorMessage() + " (" + state->ToString() + ")");
-    Abandon({.RiseErrorEvent = true});
+    if (isDiskFull && _container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NotEnoughFreeSpace);
+    Abandon({.RiseErrorEvent = true, .PreventShowMessage = isDiskFull});
     co_return;
   }
   End(*state);

@@ -22,4 +22,9 @@ void PutInPlace(const std::filesystem::path& folder, const std::filesystem::path
   if (hasOld) Engine::Files::DeleteTree(old);
 }
 
+bool IsDiskFull() {
+  constexpr int64_t LEAST = 1 << 20;  // bytes
+  return Engine::Files::FreeBytes(PathHelper::WorldsSavePath()) < LEAST;
+}
+
 }  // namespace Qel::Quarvo

@@ -11,4 +11,7 @@ namespace Qel::Quarvo {
 // the program loses both. Whatever is left in `folder` can be deleted. Throws FailedOperationException.
 void PutInPlace(const std::filesystem::path& folder, const std::filesystem::path& target);
 
+// Whether this device has so little room left that a transfer which has failed lacked it.
+bool IsDiskFull();
+
 }  // namespace Qel::Quarvo
