@@ -316,7 +316,7 @@ struct StandIn::State {
   Json Register() {
     Last = "player" + std::to_string(++Made);
     Account& account = Accounts[Last];
-    account = {.Password = "secret" + std::to_string(Made), .Name = "Newcomer" + std::to_string(Made), .Number = Made};
+    account = {.Password = "secret" + std::to_string(Made), .Number = Made};  // without a name: the player has his
     if (Shared && Accounts.size() == 1) account.Role = "moderator";
     Json answer = Greet(account);
     answer["Login"] = Last;

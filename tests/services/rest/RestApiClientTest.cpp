@@ -22,6 +22,7 @@ using Statuses = std::vector<int64_t>;
 
 TEST_F(Online, OneRegistrationServesAllWhoWait) {
   Ends ends, cancelled;
+  User.SetNickName("Ada");
   const auto registered = Client->Account().Registered.Subscribe([&](const RegisterViewModel& account) {
     EXPECT_EQ(User.PlayerPublicKey(), account.Login);
     ends.All.push_back(0);
@@ -35,7 +36,7 @@ TEST_F(Online, OneRegistrationServesAllWhoWait) {
   EXPECT_EQ(cancelled.All, Statuses{-IRestApiClient::AbortedErrorCode});
   EXPECT_TRUE(User.PlayerRegistered());
   EXPECT_EQ(User.Role, "player");
-  EXPECT_FALSE(User.NickName().empty());
+  EXPECT_EQ(User.NickName(), "Ada") << "the player keeps the name that he has chosen";
 }
 
 TEST_F(Online, ExpiredTokenCostsOneLogin) {
