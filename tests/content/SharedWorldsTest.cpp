@@ -15,6 +15,7 @@
 #include "persistence/worlds/DataCache.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IRestApiClient.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PregeneratedWorldsController.h"
 #include "tests/support/TestGame.h"
@@ -251,6 +252,29 @@ TEST_F(SharedWorlds, AServiceThatDiesInTheMiddleLeavesNothingHalf) {
   EXPECT_EQ(Game->Locator().DataCache()->GetGameDatas().size(), 1u);
   Service.emplace(port, Folder.string());
   EXPECT_EQ(Download(listed), DownloadResult::Succeeded);
+}
+
+TEST_F(SharedWorlds, WhatAModeratorPublishesIsListedOnceAndMapsForRoundsApart) {
+  Begin();
+  ASSERT_TRUE(Upload(MakeWorld()).ends_with("Final "));
+  const auto publish = [this](SharedWorldSortType list) {
+    std::optional<bool> isDone;
+    const int64_t upload = std::stoll(List("MyUploads").at(0)->WorldData.SharedInfo.UniqeId);
+    Game->Locator().RestApiClient()->PublishSharedWorld(
+        {.WorldType = list, .SourceWorldId = upload, .TargetWorldId = -1, .WorldName = "Home", .MinVersion = "1.0"},
+        [&](int64_t, const std::string&) { isDone = true; }, [&](int64_t, const ErrorViewModel&) { isDone = false; });
+    Game->RunUntil([&] { return isDone.has_value(); });
+    return *isDone;
+  };
+  const auto count = [this](const char* top) {  // another list each time, since the game remembers them
+    return std::vector{List(top).size(), List("New").size(), List("Search", "HOM").size()};
+  };
+  ASSERT_TRUE(publish(SharedWorldSortType::SnowballFight));
+  EXPECT_EQ(count("TopDownloads"), (std::vector<size_t>{0, 0, 0}));
+  EXPECT_EQ(List("SnowballFight").size(), 1u);
+  ASSERT_TRUE(publish(SharedWorldSortType::EditorsChoice));
+  EXPECT_EQ(count("TopLikes"), (std::vector<size_t>{1, 1, 1}));
+  EXPECT_EQ(List("MyUploads").size(), 1u) << "the upload itself";
 }
 
 TEST_F(SharedWorlds, AFullDiskWhilePackingCostsNothing) {

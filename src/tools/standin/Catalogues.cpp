@@ -67,6 +67,10 @@ std::string Lower(std::string text) {
   return text;
 }
 
+bool IsMap(const std::string& list) {
+  return std::find(std::begin(LISTS) + FIRST_MAP, std::end(LISTS), list) != std::end(LISTS);
+}
+
 std::string Text(const Json& body, const char* name) {
   const auto found = body.find(name);
   return found == body.end() || !found->is_string() ? "" : found->get<std::string>();
@@ -85,6 +89,7 @@ void Catalogues::Fields(E& e, F f) {
   f("IconDigest", e.IconDigest), f("Owner", e.Owner), f("List", e.List), f("MinVersion", e.MinVersion);
   f("Version", e.Version), f("Downloads", e.Downloads), f("Count", e.Count), f("Free", e.Free), f("Price", e.Price);
   f("Place", e.Place), f("LikedBy", e.LikedBy), f("IsDisabled", e.IsDisabled);
+  f("IsChosen", e.IsChosen);
 }
 
 Catalogues::Catalogues(fs::path folder) : _folder(std::move(folder)) {
@@ -97,7 +102,9 @@ Catalogues::Catalogues(fs::path folder) : _folder(std::move(folder)) {
       Entry& entry = _entries.emplace_back();
       entry.Is = Kind(record.at("Kind").get<int>());
       entry.IsDone = true;
-      Fields(entry, [&record](const char* name, auto& value) { record.at(name).get_to(value); });
+      Fields(entry, [&record](const char* name, auto& value) {
+        if (record.contains(name)) record.at(name).get_to(value);  // files of earlier versions lack some
+      });
     }
   }
   for (const fs::directory_entry& left : fs::directory_iterator(_folder / "files")) {
@@ -231,7 +238,8 @@ Json Catalogues::List(Kind kind, const httplib::Request& request, const Caller& 
     if (e.Is != kind || !e.IsDone || e.IsDisabled) continue;
     const bool isPublished = !e.List.empty();
     const bool isHis = !isPublished && (e.Owner == caller.Login || caller.IsModerator);
-    const bool isInList = isOwn ? isHis : isNew ? kind == Kind::Plans || !isPublished : isAny || e.List == list;
+    const bool isToBeFound = isAny && !e.IsChosen && !IsMap(e.List);  // each world once, and no map for rounds
+    const bool isInList = isOwn ? isHis : isToBeFound || e.List == list;
     const bool isNamed = wanted.empty() || Engine::ToUpperCase(e.Name).find(wanted) != std::string::npos ||
                          std::to_string(e.Id) == wanted;
     if (isInList && isNamed) found.push_back(&e);
@@ -340,7 +348,9 @@ Json Catalogues::Publish(Kind kind, const Json& body, const Caller& caller) {
     source.Count = Number<int>(body, "BlocksCount").value_or(0);
     if (!IsGuid(folder) || !fs::exists(Files(folder))) throw Refusal{400, 1, "NotFound"};
   } else {
-    source = Find(Number<int64_t>(body, sources[which]).value_or(0), kind);
+    Entry& upload = Find(Number<int64_t>(body, sources[which]).value_or(0), kind);
+    upload.IsChosen = upload.List.empty();
+    source = upload;
     folder = NewFolder();
     fs::copy(Files(source.Folder), Files(folder), fs::copy_options::recursive);
   }

@@ -56,6 +56,7 @@ class Catalogues {
     int Version = 1, Downloads = 0, Count = 0, Free = 1, Price = 0, Place = 0;
     std::set<std::string> LikedBy;
     bool IsDone = false, IsDisabled = false;
+    bool IsChosen = false;  // an upload of which a moderator has published a copy
   };
   template <class E, class F>
   static void Fields(E& entry, F field);
