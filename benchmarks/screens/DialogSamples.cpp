@@ -62,7 +62,7 @@ std::vector<Sample> DialogSamples() {
          options.CancelButtonText = "Main menu";
          screens.Show(PanelType::DeathPanel, options);
        }},
-      {PanelType::PopUpNotificationPanel, "what a round asks for", Sample::Place::World,
+      {PanelType::PopUpNotificationPanel, "what a round asks for", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.ShowNotice(UIElement::SkyWarsInfo); }},
       {PanelType::PopUpNotificationPanel, "message", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
