@@ -282,7 +282,8 @@ class Gallery {
 
   void EnterWorld() {
     ServiceLocator& locator = _game.Locator();
-    locator.GameSettings()->SetCreativeInventoryInSurvival(true);  // else there is no catalogue to show
+    locator.GameSettings()->SetCreativeInventoryInSurvival(true);      // else there is no catalogue to show
+    locator.GameSettings()->SetDifficulty(LevelDifficulty::Peaceful);  // a player who is hurt is led out of his screen
     std::shared_ptr<GameData> world = WorldEntry::FindSaved(locator, "Gallery");
     if (!world)
       world = WorldEntry::MakeNew(locator, {.Name = "Gallery",
