@@ -17,6 +17,7 @@ uniform float _Height;     // of the building
 uniform float _Offset;     // so far from its middle it begins to grow, and ends
 uniform float _Foot;       // where it stands, in the heights of its mesh
 uniform float _Fade;       // 1: it is all there
+uniform float _Edge;       // how much of it glows while it grows
 uniform vec4 _Highlight;   // where it grows
 uniform vec4 _Highlight1;  // all of it
 VARYING float v_Height;
@@ -101,7 +102,7 @@ void main() {
 #ifdef PREVIEW
   float below = _Foot + 0.5 * _Height + (2.0 * _Fade - 1.0) * _Offset - v_Height;
   if (_Fade < 1.0 && below < 0.0) discard;
-  color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(min(1.5, 0.15 * _Height), 0.0, below) : 0.0);
+  color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(_Edge, 0.0, below) : 0.0);
 #endif
 #ifdef WATER
   vec3 sight = normalize(v_FromCamera);

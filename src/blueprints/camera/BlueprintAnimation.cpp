@@ -1,5 +1,6 @@
 #include "blueprints/camera/BlueprintAnimation.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "blueprints/camera/BlueprintPanelOptions.h"
@@ -28,6 +29,7 @@ void ResetAnimationState(int sizeY, float startFade, float foot) {
   Engine::Globals::Set(Constants::HeightPropId, float(sizeY));
   Engine::Globals::Set(Constants::OffsetPropId, float(sizeY / 2 + 1));
   Engine::Globals::Set(Constants::FootPropId, foot);
+  Engine::Globals::Set(Constants::EdgePropId, std::min(1.5f, 0.15f * float(sizeY)));
   Engine::Globals::Set(Constants::FadePropId, startFade);
 }
 

@@ -32,6 +32,7 @@ constexpr float MINIMUM_ZOOM = 10, DEFAULT_ZOOM = 60, MAXIMUM_ZOOM = 150;  // fi
 constexpr float DPI_FACTOR = 1.5f;
 constexpr float GROWING = 8;                        // s for HEIGHT; a lower model has grown earlier
 constexpr float HEIGHT = 10;                        // blocks
+constexpr float EDGE = 0.5f;                        // blocks that glow where it grows
 constexpr float STILL_TILT = -25;                   // degrees, for still pictures
 constexpr Engine::Color SKY{0.62f, 0.78f, 0.92f};   // the background
 constexpr int SHOT_WIDTH = 300, SHOT_HEIGHT = 188;  // pixels of a saved picture
@@ -91,6 +92,7 @@ void BlueprintPreviewController::SetModel(const Blueprint& plan) {
     material->Set(Constants::HeightPropId, HEIGHT);
     material->Set(Constants::OffsetPropId, HEIGHT / 2 + 1);
     material->Set(Constants::FootPropId, -0.5f * size.y * scale);
+    material->Set(Constants::EdgePropId, EDGE);
   }
   _renderer->SetMaterials(_materials);
   _mesh->Pose.SetLocal({}, Engine::Quat(1, 0, 0, 0));
