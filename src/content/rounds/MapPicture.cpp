@@ -33,7 +33,7 @@ const Engine::Bitmap& Atlas() {
 
 class Tracer {
  public:
-  explicit Tracer(const MapColumns& columns) {
+  Tracer(const MapColumns& columns, const BlockLooks& looks) : _tables(looks.Tables), _atlas(looks.Atlas) {
     for (const auto& [place, column] : columns) _low = {std::min(_low.x, place.Pos.x), std::min(_low.z, place.Pos.z)};
     for (const auto& [place, column] : columns)
       _width = std::max(_width, ((place.Pos.x - _low.x) >> 4) + 1),
@@ -144,8 +144,8 @@ class Tracer {
     return Walk(place, SUN, REACH, ignored) ? open * SHADE : open;
   }
 
-  const Native::MeshTables& _tables = GameMeshTables();
-  const Engine::Bitmap& _atlas = Atlas();
+  const Native::MeshTables& _tables;
+  const Engine::Bitmap& _atlas;
   Vector2i _low{std::numeric_limits<int>::max(), std::numeric_limits<int>::max()};
   int _width = 0, _depth = 0;
   std::vector<const ColumnCells*> _columns;
@@ -154,7 +154,9 @@ class Tracer {
 
 }  // namespace
 
-Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height) {
+BlockLooks GameBlockLooks() { return {GameMeshTables(), Atlas()}; }
+
+Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height, const BlockLooks& looks) {
   constexpr int FINE = 2;  // samples along each side of a point
   const MapColumns columns = MakeMapColumns(map);
   Vec3 middle(float(map.Columns * 8), 0, float(map.Columns * 8));
@@ -164,7 +166,7 @@ Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height) {
     middle = {float(map.Spawn.x), float(ground), float(map.Spawn.z)};
   }
   const Vec3 eye = middle + map.Eye, aim = middle + map.Aim;
-  Tracer tracer(columns);
+  Tracer tracer(columns, looks);
   const Vec3 ahead = Engine::Normalize(aim - eye), right = Engine::Normalize(Engine::Cross({0, 1, 0}, ahead)),
              up = Engine::Cross(ahead, right);
   const float zoom = 0.825f / float(height * FINE);

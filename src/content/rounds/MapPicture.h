@@ -4,9 +4,17 @@
 
 #include "content/rounds/RoundMaps.h"
 #include "engine/assets/Bitmap.h"
+#include "native/MeshTables.h"
 
 namespace Qel::Quarvo {
 
-Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height);  // a wider one shows more at its sides
+struct BlockLooks {
+  const Native::MeshTables& Tables;
+  const Engine::Bitmap& Atlas;
+};
+BlockLooks GameBlockLooks();
+
+// A wider one shows more at its sides.
+Engine::Bitmap DrawMapPicture(const RoundMap& map, int width, int height, const BlockLooks& looks = GameBlockLooks());
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "blocks/looks/GameMeshTables.h"
+#include "content/rounds/MapPicture.h"
 #include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "tools/content/AssetFolder.h"
@@ -87,6 +89,26 @@ void WriteLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, 
   });
 }
 
+// Writes a picture of one of the game's own maps. It is painted anew whenever a block looks different.
+void WriteMapPicture(const TileAtlas& tiles, std::string_view key, int width, int height, const std::string& line,
+                     std::string_view path, AssetFolder& assets) {
+  const auto maps = RoundMaps();
+  const auto map = std::ranges::find(maps, key, &RoundMap::Key);
+  if (map == maps.end()) throw std::runtime_error("No map " + std::string(key));
+  assets.MakePicture(
+      path,
+      [&](const std::string&) { return Engine::Hash128::Of(line + tiles.Table() + tiles.Levels().front().Text()); },
+      [&] {
+        const std::unique_ptr<Native::MeshTables> tables = MakeMeshTables(tiles.Cells());
+        const Engine::Bitmap atlas = tiles.Levels().front().ToBitmap();
+        const Engine::Bitmap seen = DrawMapPicture(*map, width, height, {*tables, atlas});
+        Pixmap picture(width, height);
+        for (int y = 0; y < height; ++y)
+          for (int x = 0; x < width; ++x) picture.At(x, y) = seen.At(x, height - 1 - y);
+        return PaintedAsset{std::move(picture), ""};
+      });
+}
+
 }  // namespace
 
 void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets) {
@@ -119,12 +141,14 @@ void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets)
                       .Distance = ReadNumber(words[8])};
         if (words.size() == 11) view.Width = ReadNumber(words[9]), view.Height = ReadNumber(words[10]);
         WriteLand(book, tiles, view, line.Text, words[1], assets);
+      } else if (words[0] == "map" && words.size() == 5) {
+        WriteMapPicture(tiles, words[2], ReadNumber(words[3]), ReadNumber(words[4]), line.Text, words[1], assets);
       } else if (words[0] == "sheet" && words.size() == 2) {
         sheets.push_back({std::string(words[1]), {}});
       } else if (words[0] == "sprite" && (words.size() == 3 || words.size() == 7) && !sheets.empty()) {
         sheets.back().Sprites.push_back({std::string(words[1]), rest(3), &book.Find(words[2])});
       } else {
-        throw std::runtime_error("Neither a texture, a material, a view, a sheet nor a sprite");
+        throw std::runtime_error("Neither a texture, a material, a view, a map, a sheet nor a sprite");
       }
     } catch (const std::runtime_error& error) {
       throw std::runtime_error("sheets.txt:" + std::to_string(line.Number) + ": " + error.what());

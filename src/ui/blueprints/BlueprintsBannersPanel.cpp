@@ -79,10 +79,9 @@ void BlueprintsBannersPanel::Close(bool bySystemButton) {
 
 void BlueprintsBannersPanel::CreateTabs(const std::string& category) {
   using Place = LocalDynamicTabs::Place;
-  const std::vector<LocalDynamicTabs> own{
-      {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/HudBlueprints", Place::First},
-      {LocalCategory, UIElement::BlueprintsCategoryUser, "Ui/Edit", Place::Last},
-      {SearchCategory, UIElement::Search, "Ui/Search", Place::Last}};
+  const std::vector<LocalDynamicTabs> own{{GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/Plan", Place::First},
+                                          {LocalCategory, UIElement::BlueprintsCategoryUser, "Ui/Edit", Place::Last},
+                                          {SearchCategory, UIElement::Search, "Ui/Search", Place::Last}};
   if (_container.Network()->PregeneratedBlueprints())
     Tabs->CreateTabs(TabPanel::SharedBlueprints, own, category);
   else

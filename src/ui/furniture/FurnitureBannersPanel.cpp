@@ -88,7 +88,7 @@ void FurnitureBannersPanel::Open(PanelParams options) {
 void FurnitureBannersPanel::CreateTabs(const std::string& category) {
   using Place = LocalDynamicTabs::Place;
   std::vector<LocalDynamicTabs> own{{SearchCategory, UIElement::Search, "Ui/Search", Place::First},
-                                    {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/HudHome", Place::First},
+                                    {GameCategory, UIElement::BlueprintsCategoryBuilin, "Ui/House", Place::First},
                                     {LocalCategory, UIElement::MyCustomItemsTab, "Ui/Edit", Place::Last}};
   if (!HasCatalogue()) return Tabs->CreateTabs(own, category);
   own.push_back({UploadCategory, UIElement::Upload, "Ui/Share", Place::Last});

@@ -19,14 +19,14 @@ std::span<const MinigameModeBannersProperties::Property> MinigameModeBannersProp
   using enum KitloCore::SharedWorldSortType;
   static constexpr Property PROPERTIES[] = {
       {SnowballFight,
-       "Art/Comics/Tree",
+       "Art/Menu/Garden",
        UIElement::SnowballFightHeader,
        {79, 127, 184, 255},
        MainButtons::SnowBallFight,
        true},
-      {EggWars, "Art/Menu/Creative", UIElement::EggWarsHeader, {192, 122, 34, 255}, MainButtons::EggWars, true},
-      {BedWars, "Art/Comics/Hut", UIElement::BedWarsHeader, {47, 111, 96, 255}, MainButtons::BedWars, true},
-      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, {75, 31, 115, 255}, MainButtons::SkyWars, true},
+      {EggWars, "Art/Menu/Islands", UIElement::EggWarsHeader, {192, 122, 34, 255}, MainButtons::EggWars, true},
+      {BedWars, "Art/Menu/Castles", UIElement::BedWarsHeader, {47, 111, 96, 255}, MainButtons::BedWars, true},
+      {SkyWars, "Art/Menu/Ruins", UIElement::SkyWarsHeader, {75, 31, 115, 255}, MainButtons::SkyWars, true},
   };
   return PROPERTIES;
 }
@@ -60,10 +60,9 @@ void MinigameModeBanner::Init(const MinigameModeData& data, const MinigameModeBa
 // --- The screen
 
 const MinigameModePanel::GridPreset MinigameModePanel::_horizontalGridParams{
-    "HorizontalScrollbar",
-    {.IsHorizontal = true, .Around = {.Bottom = 56}, .Gravity = 0.5f, .Spacing = {16, 0}, .CellsPerGroup = 1}};
-const MinigameModePanel::GridPreset MinigameModePanel::_verticalGridParams{
-    "VerticalScrollbar", {.Around = {.Right = 56}, .Gravity = 0.5f, .Spacing = {16, 16}}};
+    "HorizontalScrollbar", {.IsHorizontal = true, .Gravity = 0.5f, .Spacing = {16, 0}, .CellsPerGroup = 1}};
+const MinigameModePanel::GridPreset MinigameModePanel::_verticalGridParams{"VerticalScrollbar",
+                                                                           {.Gravity = 0.5f, .Spacing = {16, 16}}};
 
 void MinigameModePanel::OnCreate() {
   Engine::Ref<Engine::RecyclingGrid> grid;

@@ -125,7 +125,11 @@ void MinigameResultsPanel::ShowOwn(const PlayerResultData* own, int place) {
   SetText("RewardLine/Reward", std::to_string(own ? own->Reward : 0));
   _cup->Object().SetActive(own && place <= LAST_CUP);
   _cup->SetTint(GetCupColor(place));
-  for (const auto& strip : {_leftStrip, _rightStrip}) strip->SetTint(GetStripColor(place, isWinner));
+  const auto ribbon = isWinner ? nullptr : Engine::Resources::Load<Engine::Sprite>("Ui/Ribbon");
+  for (const auto& strip : {_leftStrip, _rightStrip}) {
+    strip->SetPicture(ribbon);
+    strip->SetTint(GetStripColor(place, isWinner));
+  }
   if (own) _container.AnalyticsReporter()->SendRewardCollect("Coins", SortOf(_container).Source, own->Reward);
 }
 
