@@ -295,6 +295,8 @@ bool RecyclingGrid::SetField(std::string_view name, std::string_view value) {
   } else if (name == "padding") {
     const std::vector<float> n = Fields::Numbers(value, 1, 4);
     _params.Around = n.size() == 4 ? Padding{n[0], n[1], n[2], n[3]} : Padding{n[0], n[0], n[0], n[0]};
+  } else if (name == "gravity") {
+    _params.Gravity = Fields::Number(value);
   } else if (name == "sharesRoom") {
     _params.SharesRoom = Fields::Flag(value);
   } else {

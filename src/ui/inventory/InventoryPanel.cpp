@@ -44,7 +44,7 @@ void InventoryPanel::OnCreate() {
   _furniturePanel = std::make_unique<FurnitureBackpackPanel>(page("FurniturePage"), _container);
   _sharedFurniturePanel = std::make_unique<SharedFurnitureBackpackPanel>(page("SharedFurniturePage"), _container);
 
-  AddTab("Backpack", ItemId::Chest, UIElement::BackpackHeader, *_survivalBackpackPanel);
+  AddTab("Backpack", ItemId::Air, UIElement::BackpackHeader, *_survivalBackpackPanel);
   AddTab("Armor", ItemId::Iron_Chestplate, UIElement::UseMobArmor, *_armorPanel);
   AddTab("Craft", ItemId::Crafting_Table, UIElement::CraftButton, *_craftPanel);
   AddTab("Blocks", ItemId::Bricks, UIElement::BlockItemsCategory, *_creativeBackpackPanel, BlockInventoryType::Blocks);
