@@ -145,6 +145,7 @@ void WorldSettingsPanel::SetGameType(GameType type) {
   const bool isCreative = type == GameType::Creative;
   _options->GameType = type;
   SetText("About", isCreative ? "@CreativeDescription" : "@SurviveDescription");
+  SetShown("Picture", !isCreative);
   SetShown("AlwaysDay", isCreative);
   SetShown("Flat", isCreative && !IsEditing());
   if (!isCreative) {
