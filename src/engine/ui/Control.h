@@ -42,7 +42,7 @@ class Control : public Component {
   virtual void OnClick() { Clicked.Raise(); }
   // `way`: pixels from where the finger went down.
   virtual bool TakesDrags(Vec2 /*way*/) const { return !DragBegan.IsEmpty() || !Dragged.IsEmpty(); }
-  virtual void OnDragTaken() {}  // its press has become a drag of another control
+  virtual void OnExit() {}  // the pressing finger has left, or drags another control
   virtual void OnDragBegin(int finger, Vec2 pixel) { DragBegan.Raise(finger, pixel); }
   virtual void OnDrag(int finger, Vec2 pixel, Vec2 delta) { Dragged.Raise(finger, pixel, delta); }
   virtual void OnDragEnd(int finger, Vec2 pixel) { DragEnded.Raise(finger, pixel); }

@@ -131,8 +131,8 @@ struct UiAccess {
     if (clicked) c.OnClick();
   }
   static bool TakesDrags(const Control& c, Vec2 way) { return c.TakesDrags(way); }
-  static void DragTaken(const Ref<Control>& c) {
-    c->OnDragTaken();
+  static void Exit(const Ref<Control>& c) {
+    c->OnExit();
     if (c) c->Exited.Raise();
   }
   static void DragBegin(Control& c, int finger, Vec2 pixel) { c.OnDragBegin(finger, pixel); }

@@ -29,7 +29,7 @@ class Slider : public Control {
   void OnPress(int finger, Vec2 pixel) override;
   void OnRelease(int, Vec2) override { Released.Raise(); }
   bool TakesDrags(Vec2 way) const override;  // in a list only along its bar
-  void OnDragTaken() override { SetValue(_before); }
+  void OnExit() override { SetValue(_before); }
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
   virtual void OnValue() {}  // before Changed
 

@@ -447,7 +447,7 @@ void UiSystem::State::OfferDrag(int finger, Vec2 pixel) {
     found->second.IsDragTaken = true;
     const Ref<Control> pressed = found->second.Pressed;
     pressed->SetPressed(false);
-    if (pressed != control) UiAccess::DragTaken(pressed);
+    if (pressed != control) UiAccess::Exit(pressed);
     if (control) UiAccess::DragBegin(*control, finger, pixel);
     return;
   }
@@ -470,7 +470,7 @@ void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   press.HasLeft = isOutside;
   Ref<Control> control = press.Pressed;
   control->SetPressed(!isOutside);
-  if (isOutside) control->Exited.Raise();
+  if (isOutside) UiAccess::Exit(control);
 }
 
 void UiSystem::State::OnDragEnd(int finger, Vec2 pixel) {

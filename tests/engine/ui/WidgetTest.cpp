@@ -261,6 +261,15 @@ TEST_F(WidgetTest, ASwipeOverASliderScrollsItsList) {
   }
 }
 
+TEST_F(WidgetTest, ASwipeOverASliderChangesNothingInAListThatStays) {
+  const ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300">
+    <Node anchor="stretchTop" size="0 300"><Slider anchor="top" size="400 100" max="100" value="10"/></Node></ScrollView></Screen>)");
+  const Ref<Slider> slider = screen->Find<Slider>(true);
+  const Vec2 start = MiddleOf(*slider);
+  Move(false, {start, start - Vec2(4, 60), start - Vec2(4, 120)});
+  EXPECT_EQ(slider->Value(), 10);
+}
+
 TEST_F(WidgetTest, TheWheelGoesToWhatItScrolls) {
   const ObjectRef screen = Show(R"(<Screen><Image anchor="stretch"/><ScrollView size="400 300">
     <Node anchor="stretchTop" size="0 900"/></ScrollView></Screen>)");
