@@ -6,6 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Slider.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -26,9 +27,10 @@ bool LeadMarkTo(const Engine::ObjectRef& control, const Step& step) {
       continue;
     }
     const Vec2 way = now ? middle(control) - middle(now) : Vec2(0, -1);
-    const bool isAcross = std::abs(way.x) > std::abs(way.y);
+    const bool isSlider = now && now->Find<Engine::Slider>();  // to the left and right it changes its value
+    const bool isAcross = !isSlider && std::abs(way.x) > std::abs(way.y);
     step(isAcross ? Vec2(std::copysign(1.0f, way.x), 0) : Vec2(0, std::copysign(1.0f, way.y)));
-    if (now && mark->Parent() == now)
+    if (now && !isSlider && mark->Parent() == now)
       step(isAcross ? Vec2(0, std::copysign(1.0f, way.y)) : Vec2(std::copysign(1.0f, way.x), 0));
   }
   return false;

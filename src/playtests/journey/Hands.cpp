@@ -215,12 +215,11 @@ void Hands::MarkAndPress(Vec2 pixel) {
   if (!slider) return PressPad(PadButton::A);
   const Engine::Rect bar = Engine::RectNode::Of(control->Object()).PixelRect();
   const float wanted = slider->Min() + (slider->Max() - slider->Min()) * (pixel.x - bar.X) / bar.Width;
-  const auto error = [&] { return wanted - slider->Value(); };
-  for (float last = INFINITY; std::abs(error()) < last;) {
-    last = std::abs(error());
-    const Vec2 way(std::copysign(1.0f, error()), 0);
+  for (float error = INFINITY; std::abs(wanted - slider->Value()) < error;) {
+    const Vec2 way(std::copysign(1.0f, wanted - slider->Value()), 0);
+    error = std::abs(wanted - slider->Value());
     StepMark(way);
-    if (std::abs(error()) > last) StepMark(way * -1.0f);
+    if (std::abs(wanted - slider->Value()) > error) StepMark(way * -1.0f);
   }
 }
 
