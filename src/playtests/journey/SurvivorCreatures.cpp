@@ -351,12 +351,13 @@ std::vector<Entity*> Survivor::Pets() const {
 bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
   Note("trades with a " + ToString(trader.Id()));
   UseOn(trader);
+  Wait(0.3);
   const Panel* screen = UIManager::Instance().ActivePanel();
   if (!screen || screen->Type() != PanelType::TradePanel) return false;
-  Wait(0.3);
   const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", bargain);
   _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
-  const int before = Has(goods);  // a finished task may have paid some
+  if (!Utils::IsActive("TradePanel/Trade")) return false;  // who goes home closes the screen
+  const int before = Has(goods);                           // a finished task may have paid some
   ClickPart("TradePanel/Trade");
   Wait(0.3);
   const bool hasTraded = Has(goods) > before;
