@@ -410,6 +410,17 @@ TEST_F(HudTest, FromAQuadcopterSignsStandWhereTheirPlacesAreSeen) {
   EXPECT_NEAR(shown.y, seen.y, 1);
 }
 
+// Where the world is shared, the menu has more buttons at once.
+TEST_F(HudTest, TheMenuStaysInTheMiddleWhenItGrows) {
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Game.Run(3);
+  const Panel& menu = *UIManager::Instance().GetPanel(PanelType::GameMenuPanel);
+  const Engine::Vec2 before = Middle(menu, "Frame");
+  for (const char* part : {"Invitation", "Respawn"}) Engine::FindPart(menu.Root(), part)->SetActive(true);
+  Game.Run(3);
+  EXPECT_NEAR(Middle(menu, "Frame").y, before.y, 1);
+}
+
 TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
   UIManager& screens = UIManager::Instance();
   const auto offer = std::make_shared<MinigameResurrectPanelOptions>();
