@@ -392,6 +392,27 @@ TEST_F(HudTest, TheButtonsOfAVisitorComeBackAfterAFlight) {
   EXPECT_TRUE(areOut());
 }
 
+// Afterwards the keys would steer the player's body, unseen.
+TEST_F(HudTest, FromAQuadcopterNoPlansOpen) {
+  Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
+  QuadCoptersManager& copters = *Game.Locator().QuadCoptersManager();
+  SpawnQuadCopter::Spawn(
+      Player(), Player().CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, Game.Locator());
+  Game.Run();
+  const auto afterKey = [this] {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::B)});
+      Game.Run(2);
+    }
+    return UIManager::Instance().ActivePanel()->Type();
+  };
+  ASSERT_TRUE(copters.IsViewOnQuadCopter());
+  EXPECT_EQ(afterKey(), PanelType::PlayerHUDPanel);
+  copters.SwitchToPlayer();
+  Game.Run();
+  EXPECT_EQ(afterKey(), PanelType::BlueprintsBannersPanel);
+}
+
 TEST_F(HudTest, FromAQuadcopterSignsStandWhereTheirPlacesAreSeen) {
   SpawnQuadCopter::Spawn(
       Player(), Player().CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, Game.Locator());

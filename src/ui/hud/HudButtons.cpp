@@ -6,6 +6,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -38,7 +39,8 @@ bool HasMap(const GameData& game, Player& player) {
          player.PlayerData().DimensionType != DimensionType::Nether;
 }
 bool HasPlans(const GameData& game, Player& player) {
-  return InCreative(game, player) && RulesOf(game).MayUseBlueprints &&
+  const QuadCoptersManager* copters = IServiceLocator::Instance->QuadCoptersManager();
+  return InCreative(game, player) && RulesOf(game).MayUseBlueprints && !(copters && copters->IsViewOnQuadCopter()) &&
          IServiceLocator::Instance->GameSettings()->GetPerformance() != DevicePerformance::ExtraLow;
 }
 bool HasEffects(const GameData&, Player& player) {
