@@ -9,7 +9,9 @@
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
+#include "network/chat/ChatManager.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -34,34 +36,44 @@ void Touch() {
       window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
 }
 
+PlayerHUDPanel& OpenHud(UIManager& screens, IServiceLocator& services, const HudSettings& settings) {
+  services.GameData()->WorldData.GameType =
+      settings.IsCreative ? KitloCore::GameType::Creative : KitloCore::GameType::Survival;
+  services.GameSettings()->SetLeftHand(settings.IsLeftHanded);
+  services.GameSettings()->SetControlsSize(settings.Size);
+  settings.HasChat ? services.Network()->StartChat() : services.Network()->EndChat();
+  for (int i = 0; i < 9 && settings.HasChat; ++i)
+    services.Network()->ChatManager()->HandleMessage("Who has a spare pickaxe? :D");
+  PlayerHUDPanelOptions options;
+  options.Player = Player(services);
+  screens.Show(PanelType::PlayerHUDPanel, std::move(options));
+  return dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
+}
+
 std::vector<Sample> HudSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
   return {
       {PanelType::PlayerHUDPanel, "walking", WORLD, [](UIManager&, IServiceLocator&) {}},
       {PanelType::PlayerHUDPanel, "all groups behind the arrow", WORLD,
-       [](UIManager& screens, IServiceLocator&) {
-         auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
+       [](UIManager& screens, IServiceLocator& services) {
+         PlayerHUDPanel& hud = OpenHud(screens, services, {.IsCreative = true});
          hud.ToggleRightPanel(true);
-         for (const char* part : {"BuildMode", "BuildMode/Choices", "Weather", "Weather/Choices", "Blueprints"})
-           Engine::FindPart(hud.Root(), part)->SetActive(true);
+         Engine::FindPart(hud.Root(), "Weather")->SetActive(true);  // as where the weather may change
+         hud.WeatherPanel().TogglePanelFolded(true);
        }},
       {PanelType::PlayerHUDPanel, "unfolded, with fingers", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          IPlayerStats& stats = *Player(services)->PlayerStats();
          stats.SetHealth(7), stats.SetHunger(3), stats.SetOxygen(11), stats.SetArmor(13);
          stats.ChangeExperience(2000);
-         auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
+         PlayerHUDPanel& hud = OpenHud(screens, services, {});
          hud.ToggleRightPanel(true);
          hud.ToggleCompass(true);
          Touch();
        }},
       {PanelType::PlayerHUDPanel, "left-handed, with large controls", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
-         services.GameSettings()->SetLeftHand(true);
-         services.GameSettings()->SetControlsSize(100);
-         PlayerHUDPanelOptions hud;
-         hud.Player = Player(services);
-         screens.Show(PanelType::PlayerHUDPanel, std::move(hud));
+         OpenHud(screens, services, {.IsLeftHanded = true, .Size = 100});
        }},
       {PanelType::PlayerHUDPanel, "a lesson, with fingers", WORLD,
        [](UIManager&, IServiceLocator&) {
@@ -89,6 +101,14 @@ std::vector<Sample> HudSamples() {
          const Engine::ObjectRef& hud = screens.GetPanel(PanelType::PlayerHUDPanel)->Root();
          Engine::FindPart(hud, "JumpButton")->SetActive(false);
          Engine::FindPart(hud, "Fly")->SetActive(true);
+       }},
+      {PanelType::PlayerHUDPanel, "in flight, with large controls and the chat", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         OpenHud(screens, services, {.IsCreative = true, .HasChat = true, .Size = 100});
+       }},
+      {PanelType::PlayerHUDPanel, "in flight, left-handed, with the chat", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         OpenHud(screens, services, {.IsCreative = true, .IsLeftHanded = true, .HasChat = true});
        }},
       {PanelType::HotbarPanel, "filled", WORLD,
        [](UIManager& screens, IServiceLocator& services) {

@@ -6,10 +6,12 @@
 #include "blueprints/guides/BlueprintManager.h"
 #include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/PlayerHUDPanel.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -34,6 +36,16 @@ void Build(IServiceLocator& services, Vector3i corner, bool instant) {
 
 std::vector<Sample> PlanSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
+  const auto withCopter = [](UIManager& screens, IServiceLocator& services, bool isLeftHanded) {
+    PlayerHUDPanel& hud = OpenHud(screens, services, {.IsCreative = true, .IsLeftHanded = isLeftHanded, .Size = 100});
+    Build(services, Player(services)->CurrentPosWorld() + Vector3i(-3, 0, 1), false);
+    if (services.QuadCoptersManager()->InstancesCount() == 0)
+      SpawnQuadCopter::Spawn(
+          *Player(services), Player(services)->CurrentPosWorld() + Vector3i(0, 0, 2), Vector3i::Up, [] {}, services);
+    services.QuadCoptersManager()->SwitchToPlayer();
+    hud.ToggleRightPanel(true);
+    hud.BuildModePanel().TogglePanelFolded(true);
+  };
   const auto mark = [](UIManager& screens, IServiceLocator& services) {
     Build(services, Player(services)->CurrentPosWorld() - Vector3i(3, 0, 3), true);
     screens.Show(PanelType::MakeBlueprintPanel);
@@ -83,9 +95,18 @@ std::vector<Sample> PlanSamples() {
          screens.Show(PanelType::BlueprintBuiltPanel, std::move(params));
        }},
       {PanelType::PlayerHUDPanel, "with a guide", WORLD,
-       [](UIManager&, IServiceLocator& services) {
-         services.GameData()->WorldData.GameType = KitloCore::GameType::Creative;  // other game types take guides away
+       [](UIManager& screens, IServiceLocator& services) {
+         OpenHud(screens, services, {.IsCreative = true});  // other game types take guides away
          Build(services, Player(services)->CurrentPosWorld() + Vector3i(-3, 0, 1), false);
+       }},
+      {PanelType::PlayerHUDPanel, "with a guide and a quadcopter, and large controls", WORLD,
+       [withCopter](UIManager& screens, IServiceLocator& services) { withCopter(screens, services, false); }},
+      {PanelType::PlayerHUDPanel, "with a guide and a quadcopter, left-handed", WORLD,
+       [withCopter](UIManager& screens, IServiceLocator& services) { withCopter(screens, services, true); }},
+      {PanelType::PlayerHUDPanel, "from a quadcopter", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         OpenHud(screens, services, {});
+         services.QuadCoptersManager()->SwitchToQuadCopter();
        }},
   };
 }

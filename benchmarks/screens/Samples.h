@@ -12,6 +12,7 @@ namespace Qel::Quarvo {
 
 class IClientPlayerController;
 class IServiceLocator;
+class PlayerHUDPanel;
 class UIManager;
 struct ServiceTable;
 
@@ -30,6 +31,12 @@ inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilh
 
 IClientPlayerController* Player(IServiceLocator& services);  // in the world
 void Touch();                                                // fingers are in use from now on
+
+struct HudSettings {
+  bool IsCreative = false, IsLeftHanded = false, HasChat = false;
+  float Size = 75;  // of the controls, in percent
+};
+PlayerHUDPanel& OpenHud(UIManager& screens, IServiceLocator& services, const HudSettings& settings);  // anew
 
 std::vector<Sample> BlueprintSamples();
 std::vector<Sample> ChatSamples();

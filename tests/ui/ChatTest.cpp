@@ -59,6 +59,8 @@ class ChatTest : public SurvivalTest {
 TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   Finger finger(Game);
   finger.Press(Part(PanelType::MiniChatPanel, "Box"));
+  ASSERT_FALSE(IsOpen()) << "where no lines are one looks around";
+  finger.Press(Part(PanelType::MiniChatPanel, "Sign"));
   ASSERT_TRUE(IsOpen());
   finger.Write(Part("Input"), "one");
   finger.Press(Part("Send"));
@@ -133,9 +135,14 @@ TEST_F(ChatTest, ALockedChatDoesNotOpen) {
 }
 
 TEST_F(ChatTest, WhoeverDragsTheSmallWindowCanWalkAgain) {
-  Finger(Game).Press(Part(PanelType::MiniChatPanel, "Key"));  // fingers are in use
+  Game.Locator().GameData()->WorldData.GameType = GameType::Creative;  // as where friends are
+  Finger(Game).Press(Part(PanelType::MiniChatPanel, "Key"));           // fingers are in use
   UIManager::Instance().ReturnToMainPanel();
   Network().ChatManager()->HandleMessage("Welcome");
+  Game.Run(5);
+  Finger(Game).Press(Part(PanelType::MiniChatPanel, "Box"));
+  EXPECT_TRUE(IsOpen());
+  UIManager::Instance().ReturnToMainPanel();
   Game.Run(5);
   const IInputController& input = *Game.Locator().InputController();
   Engine::RectNode& box = Engine::RectNode::Of(*Part(PanelType::MiniChatPanel, "Box"));
@@ -143,9 +150,12 @@ TEST_F(ChatTest, WhoeverDragsTheSmallWindowCanWalkAgain) {
   const Vec2 before = box.Size();
   Raise(Kind::TouchDown, 0, corner);
   EXPECT_FALSE(input.InGameplay());
-  Raise(Kind::TouchMove, 0, corner + Vec2(30, -20));
+  Raise(Kind::TouchMove, 0, corner + Vec2(30, 5));
   EXPECT_NEAR(box.Size().x - before.x, 30 / Engine::Ui::ScaleFactor(), 1);
-  EXPECT_NEAR(box.Size().y - before.y, 20 / Engine::Ui::ScaleFactor(), 1);
+  EXPECT_NEAR(before.y - box.Size().y, 5 / Engine::Ui::ScaleFactor(), 1);
+  Raise(Kind::TouchMove, 0, corner - Vec2(0, 5000));
+  EXPECT_GT(box.PixelRect().Y,
+            Part(PanelType::PlayerHUDPanel, "Movement")->Find<Engine::RectNode>()->PixelRect().Max().y);
   Raise(Kind::TouchMove, 0, corner + Vec2(5000, 5000));
   EXPECT_FLOAT_EQ(box.Size().y, 192);
   Network().EndChat();  // the shared game is over

@@ -372,6 +372,19 @@ TEST_F(HudTest, TheButtonForPlansComesBackWhenTheWorldIsNoLongerShared) {
   }
 }
 
+// A second press at the same place would set down a block, if they moved away.
+TEST_F(HudTest, TheMenuStaysWhereItIsWhenThePanelBesideItUnfolds) {
+  auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  const Engine::Vec2 arrow = Middle(hud, "StateToggle"), menu = Middle(hud, "Menu");
+  for (const bool isOut : {true, false}) {
+    Tap(arrow);
+    Game.Run(30);  // the slide takes a second
+    EXPECT_EQ(Engine::FindPart(hud.Root(), "Common")->IsActive(), isOut);
+    EXPECT_EQ(Middle(hud, "StateToggle"), arrow);
+    EXPECT_EQ(Middle(hud, "Menu"), menu);
+  }
+}
+
 // In games with others there is no switch that would unfold the buttons.
 TEST_F(HudTest, TheButtonsOfAVisitorComeBackAfterAFlight) {
   auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);

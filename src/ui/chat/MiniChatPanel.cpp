@@ -24,9 +24,10 @@ void MiniChatPanel::OnCreate() {
   Bind("Handle", handle);
   _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::WhatFits);
   _resizeChatButton = handle->Add<Quarvo::ResizeChatButton>();
-  OnClick("Box", [this] {
-    if (_container.GameSettings()->ChatStatus()) UIManager::Instance().Show(PanelType::ChatPanel);
-  });
+  for (const char* part : {"Ground", "Sign"})
+    OnClick(part, [this] {
+      if (_container.GameSettings()->ChatStatus()) UIManager::Instance().Show(PanelType::ChatPanel);
+    });
   WhileThere(_chatText->Changed.Subscribe([this] { SetShown("Ground", _chatText->Count() > 0); }));
 }
 

@@ -8,6 +8,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/PlayerHUDPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -17,6 +18,7 @@ void ResizeChatButton::OnCreate() {
   const auto control = Object().Find<Engine::Control>();
   _chatRect = &Engine::RectNode::Of(*Object().Parent());
   _bannerContainer = &Engine::RectNode::Of(*UIManager::Instance().Area());
+  _chosen = _chatRect->Size();
   _minimum = Engine::RectNode::Of(Object()).Size() * 2.0f;
   _down = control->Down.Subscribe([this](int, Vec2 pixel) {
     _shift = _chatRect->Size() - PointerInArea(pixel);
@@ -38,27 +40,22 @@ Vec2 ResizeChatButton::PointerInArea(Vec2 pixel) const {
 
 void ResizeChatButton::EndDrag() {
   if (!std::exchange(_isDragged, false)) return;
+  _chosen = _chatRect->Size();
   if (_player && _player->InputController()) _player->InputController()->SetInGameplay(true);
 }
 
 void ResizeChatButton::ChangeSize(Vec2 size) {
-  constexpr float WIDEST = 2.0f / 3, BELOW = 200;  // share of the screen; units that stay free
+  constexpr float WIDEST = 2.0f / 3, BELOW = 200, GAP = 8;  // share of the screen; units that stay free
   const Engine::Rect area = _bannerContainer->LocalRect();
-  const Vec2 most(area.Width * WIDEST, area.Height - BELOW + _chatRect->AnchoredPosition().y);
-  const auto within = [](float wanted, float least, float top) {
-    return wanted < least ? least : std::min(wanted, top);
-  };
+  float room = area.Height - BELOW;
+  // On a touched screen it ends above the controls that move the player.
+  if (const auto* hud = dynamic_cast<PlayerHUDPanel*>(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+      hud && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch)
+    room = std::min(room, hud->Controls().HeightAtLeft() - GAP);
+  const Vec2 most(area.Width * WIDEST, room + _chatRect->AnchoredPosition().y);
+  const auto within = [](float wanted, float least, float top) { return std::max(least, std::min(wanted, top)); };
   _chatRect->SetSize({within(size.x, _minimum.x, most.x), within(size.y, _minimum.y, most.y)});
   SizeChanged.Raise();
-}
-
-// Fits the chat into the screen. On a touched screen it also stays above the controls that move the player.
-void ResizeChatButton::CheckBanner() {
-  constexpr float CONTROLS = 440;  // units
-  Vec2 size = _chatRect->Size();
-  if (Engine::Input::ActiveDevice() == Engine::InputDevice::Touch)
-    size.y = std::min(size.y, _bannerContainer->LocalRect().Height - CONTROLS + _chatRect->AnchoredPosition().y);
-  ChangeSize(size);
 }
 
 }  // namespace Qel::Quarvo

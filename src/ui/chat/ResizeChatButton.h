@@ -16,8 +16,8 @@ class ResizeChatButton final : public Engine::Component {
   Engine::Event<> SizeChanged;
 
   void SetPlayer(IClientPlayerController* player) { _player = player; }
-  void ChangeSize(Engine::Vec2 size);  // as far as the screen allows
-  void CheckBanner();                  // fits the chat when the room for screens has changed
+  void ChangeSize(Engine::Vec2 size);          // as far as the screen allows
+  void CheckBanner() { ChangeSize(_chosen); }  // when the room for screens has changed
   void EndDrag();
 
  protected:
@@ -28,7 +28,8 @@ class ResizeChatButton final : public Engine::Component {
   Engine::Vec2 PointerInArea(Engine::Vec2 pixel) const;  // units, to the right and down
 
   Engine::RectNode *_chatRect = nullptr, *_bannerContainer = nullptr;
-  Engine::Vec2 _minimum{0}, _shift{0};  // smallest size; from the pointer to the corner
+  Engine::Vec2 _minimum{0}, _chosen{0};  // smallest size; the player's own
+  Engine::Vec2 _shift{0};                // from the pointer to the corner
   IClientPlayerController* _player = nullptr;
   bool _isDragged = false;
   Engine::Subscription _down, _dragged, _up, _area, _device;

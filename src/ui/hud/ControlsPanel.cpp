@@ -47,7 +47,6 @@ void ControlsPanel::OnCreate() {
   });
   if (const auto sneak = Part("Sneak")->Find<Engine::Button>())
     _presses.push_back(sneak->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
-  ShiftControls();
   IGameSettings& settings = *_container.GameSettings();
   _presses.push_back(settings.OnLeftHandChange.Subscribe([this](bool) { Adapt(); }));
   _presses.push_back(settings.OnUseJoystickChange.Subscribe([this](bool) { Adapt(); }));
@@ -119,6 +118,37 @@ void ControlsPanel::ShiftControls() {
   SetPivotAndAnchors(*_jump, {_leftHand ? 0.0f : 1.0f, 0});
   _movement->SetAnchoredPosition({_leftHand ? -MovementControlXShift - aside : MovementControlXShift + aside, y});
   _jump->SetAnchoredPosition({_leftHand ? JumpControlXShift : -JUMP_SHIFT_AT_RIGHT, y});
+  Resize();
+}
+
+// Makes the controls as large as the settings say, as far as there is room below the buttons at the upper edge.
+void ControlsPanel::Resize() {
+  constexpr float BUTTONS = 436;  // units that all four rows at the upper right take
+  const float room = Engine::RectNode::Of(Object()).LocalRect().Height - _movement->AnchoredPosition().y - BUTTONS;
+  _scale = std::min(_container.GameSettings()->ControlsSize() / 100, room / _movement->Size().y);
+  for (const Rect& control : {_movement, _jump}) control->Pose().SetLocalScale({_scale, _scale, 1});
+}
+
+float ControlsPanel::HeightAtLeft() const {
+  const Engine::RectNode& control = _leftHand ? *_jump : *_movement;
+  return Engine::RectNode::Of(Object()).LocalRect().Height - control.AnchoredPosition().y - control.Size().y * _scale;
+}
+
+float ControlsPanel::WidthBeside(float shareOfPad) const {
+  const auto reach = [this](const Engine::RectNode& control, float share) {
+    return std::fabs(control.AnchoredPosition().x) + control.Size().x * _scale * share;
+  };
+  return Engine::RectNode::Of(Object()).LocalRect().Width -
+         2 * std::max(reach(*_movement, shareOfPad), reach(*_jump, 1));
+}
+
+float ControlsPanel::WidthBetween() const { return WidthBeside(1); }
+
+float ControlsPanel::WidthBelow() const {
+  constexpr float SLOTS = 112;            // units that the quick slots reach up to
+  constexpr float LOWEST = 272 / 416.0f;  // of the pad, where its lowest arrow ends
+  if (_movement->AnchoredPosition().y >= SLOTS) return Engine::RectNode::Of(Object()).LocalRect().Width;
+  return WidthBeside(_joystick ? 1 : LOWEST);
 }
 
 void ControlsPanel::Open(IClientPlayerController& player) {
@@ -135,10 +165,7 @@ void ControlsPanel::Open(IClientPlayerController& player) {
 void ControlsPanel::Adapt() {
   const IGameSettings& settings = *_container.GameSettings();
   if (settings.LeftHand() != _leftHand) ShiftControls();
-  if (settings.ControlsSize() != _size) {
-    _size = settings.ControlsSize();
-    for (const Rect& control : {_movement, _jump}) control->Pose().SetLocalScale({_size / 100, _size / 100, 1});
-  }
+  Resize();
   _joystick = settings.UseJoystick();
   SetShown("Joystick", _joystick);
   SetShown("Buttons", !_joystick);

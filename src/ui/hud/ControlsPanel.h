@@ -32,6 +32,11 @@ class ControlsPanel final : public Engine::Component {
   void CheckSneak();     // shows the button for sneaking; also when he mounts or leaves something
   void ShiftControls();  // places the controls for the chosen hand and the shape of the screen
 
+  // What they leave free, in units.
+  float HeightAtLeft() const;  // from the upper edge of the screen down to the control at the left
+  float WidthBetween() const;  // in the middle
+  float WidthBelow() const;    // in the middle of the lower edge, beside the lowest buttons
+
  protected:
   void OnCreate() override;
   void OnUpdate() override;
@@ -42,6 +47,8 @@ class ControlsPanel final : public Engine::Component {
   using Rect = Engine::Ref<Engine::RectNode>;
 
   void Adapt();  // to the settings
+  void Resize();
+  float WidthBeside(float shareOfPad) const;
   void FollowStick();
   void Hold(const char* path, std::function<void(bool)> run);
   Engine::ObjectRef Part(const char* path) const;
@@ -56,7 +63,7 @@ class ControlsPanel final : public Engine::Component {
   bool _leftHand = false, _joystick = false, _flying = false;
   int _stickFinger = -1;  // on the joystick; -1: none
   bool _isTap = false;    // so far it has stayed on the handle
-  float _size = 0;        // of the controls, at the last opening
+  float _scale = 1;
 };
 
 }  // namespace Qel::Quarvo

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RectNode.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
@@ -13,6 +16,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/PlayerHUDPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -52,6 +56,8 @@ void HotbarPanel::Open(PanelParams options) {
   Follow(hud->Player->Hotbar());
   if (!_hotbar) return;
   if (_viewers.empty()) MakeCells();
+  ShareRoom();
+  WhileOpen(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShareRoom(); }));
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
   if (!ShouldShowCount()) return;  // in creative worlds new items go into the hand
@@ -92,6 +98,30 @@ void HotbarPanel::MakeCells() {
     viewer->Initialize(_hotbar->GetItemInSlot(slot), _interaction);
     viewer->SetActiveCount(_showCount);
   }
+}
+
+void HotbarPanel::AdjustForScreen() {
+  Panel::AdjustForScreen();
+  ShareRoom();
+}
+
+// While fingers are in use, the slots are as wide as a thumb where there is room, and end below the controls that move
+// the player.
+void HotbarPanel::ShareRoom() {
+  constexpr float CELL = 96, THUMB = 148, GAP = 4;  // units
+  constexpr float ABOVE_EDGE = 16, ABOVE_EDGE_TOUCHED = 4;
+  const bool isTouched = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+  float width = CELL;
+  if (const auto* hud = dynamic_cast<PlayerHUDPanel*>(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+      hud && isTouched)
+    width = std::clamp(hud->Controls().WidthBelow() / float(_viewers.size() + 1) - GAP, CELL, THUMB);
+  Engine::ObjectRef row, backpack;
+  Bind("Row", row);
+  Bind("Backpack", backpack);
+  Engine::RectNode::Of(*row).SetAnchoredPosition({0, isTouched ? ABOVE_EDGE_TOUCHED : ABOVE_EDGE});
+  backpack->Find<Engine::LayoutElement>()->Preferred.x = width;
+  for (const auto& cell : _viewers)
+    if (cell) cell->Object().Find<Engine::LayoutElement>()->Preferred.x = width;
 }
 
 HotbarItemViewer* HotbarPanel::At(int slot) const {

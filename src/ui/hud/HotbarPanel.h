@@ -38,6 +38,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
 
   void Open(PanelParams options) override;  // PlayerHUDPanelOptions
   void Close(bool bySystemButton) override;
+  void AdjustForScreen() override;
 
   // For scripted play.
   bool IsSlotActive(int index) const override;
@@ -52,6 +53,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   bool ShouldShowCount() const;
   void Follow(Hotbar* hotbar);
   void MakeCells();
+  void ShareRoom();  // wider cells for fingers
   HotbarItemViewer* At(int slot) const;
   void Throw(BaseItemViewer& cell, float progress);
   void ShowWayToBackpack(const Item& item);

@@ -112,7 +112,6 @@ void PlayerHUDPanel::OnCreate() {
   });
   // In games with others the buttons at the upper right stay unfolded, and the camera has a button of its own.
   if (!isAlone) _stateToggle->SetSilently(true);
-  SetShown("CameraView", !isAlone);
   OnClick("CameraView", [this] {
     IGameSettings& settings = *_container.GameSettings();
     settings.SetCamType((settings.CamType() + 1) % 3);
@@ -143,14 +142,14 @@ void PlayerHUDPanel::Open(PanelParams options) {
 }
 
 void PlayerHUDPanel::BindPlayer() {
-  ShowHotbar();
+  _controls->Open(*_player);
+  ShowHotbar();  // beside the controls
   const bool isSurvival = !_company->IsRound() && _container.GameData()->IsSurvival();
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
   if (!_company->IsRound()) _compass->Model().Init(_player);
   _markers->Init(_container, *_player);
   if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
-  _controls->Open(*_player);
   _company->Open(*_player);
   WhileOpen(_container.GameSettings()->OnChatStatusChange.Subscribe([this] {
     CheckButtons();
@@ -295,8 +294,7 @@ void PlayerHUDPanel::CheckButtons() {
     if (UIManager::Instance().Has(button.Screen))
       SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
   const bool isOut = _stateToggle->IsOn(), isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
-  SetShown("Common", isOut);
-  SetShown("More", isOut);
+  for (const char* row : {"More", "Common", "Tools"}) SetShown(row, isOut);
   _quests->OnScreenAppearanceChanged(isAlone && game.IsSurvival());
   _buildMode->Activate(isOut && isAlone && game.IsCreative() && _player && _player->SpecialBuildManager());
   const WeatherController* weather = _container.WeatherController();
@@ -371,12 +369,12 @@ void PlayerHUDPanel::PlaceTopRight() {
   CheckButtons();
   // From a quadcopter only the menu is within reach.
   const bool isAway = IsViewOnQuadCopter();
-  SetShown("StateToggle", !isAway && _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None);
+  const bool isAlone = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
+  SetShown("StateToggle", !isAway && isAlone);
+  SetShown("CameraView", !isAway && !isAlone);
   Engine::RectNode& group = Engine::RectNode::Of(_topRight->Object());
   Engine::Ui::RebuildNow(group);
-  const float width = group.LocalRect().Width;
-  const float menu = Engine::RectNode::Of(*Engine::FindPart(Root(), "Menu")).LocalRect().Width;
-  _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : isAway ? Vec2(-menu, 0) : _stateStart));
+  _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-group.LocalRect().Width, 0) : _stateStart));
 }
 
 // Turns the arrow of the switch to where the group slides next.

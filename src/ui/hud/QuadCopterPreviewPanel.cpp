@@ -46,12 +46,13 @@ void QuadCopterPreviewPanel::Close(bool bySystemButton) {
 }
 
 void QuadCopterPreviewPanel::UpdateLayoutByHandDirection() {
+  constexpr float GUIDE = 152;  // units by which a guide reaches farther than the buttons at the other side
   const bool isLeft = _container.GameSettings()->LeftHand();
   const auto place = [&](Engine::RectNode& part, Engine::Vec2 position, bool atRight) {
     SetPivotAndAnchors(part, {atRight ? 1.0f : 0.0f, 1});
     part.SetAnchoredPosition({isLeft ? -position.x : position.x, position.y});
   };
-  place(*_viewport, _viewportPlace, !isLeft);
+  place(*_viewport, _viewportPlace - Engine::Vec2(isLeft ? GUIDE : 0, 0), !isLeft);
   place(*_exit, _exitPlace, isLeft);
 }
 

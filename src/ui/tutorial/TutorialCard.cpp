@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/input/Input.h"
-#include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
@@ -13,13 +12,14 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/PlayerHUDPanel.h"
 #include "ui/tutorial/TutorialSteps.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float WIDEST = 1000, NARROWEST = 600, THUMBS = 820;  // units; what the controls at both sides take
+constexpr float WIDEST = 1000, NARROWEST = 600, GAP = 16;  // units
 
 // The keys for a step: "Space", or "W A S D" for two axes.
 std::string KeysOf(const TutorialStepBase& step) {
@@ -93,9 +93,11 @@ void TutorialCard::Look() {
   Object().Find<Engine::Canvas>()->Enabled = _step && !isCovered;
   if (isCovered) _arrow->Hide();  // the step shows it again
   if (!_step) return;
-  const float screen = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor();
+  float room = WIDEST;
+  if (const auto* hud = dynamic_cast<PlayerHUDPanel*>(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel)))
+    room = hud->Controls().WidthBetween() - 2 * GAP;
   Engine::RectNode& card = Engine::RectNode::Of(*_card);
-  card.SetSize({std::clamp(screen - THUMBS, NARROWEST, WIDEST), card.Size().y});
+  card.SetSize({std::clamp(room, NARROWEST, WIDEST), card.Size().y});
 }
 
 void TutorialCard::OnUpdate() { Look(); }
