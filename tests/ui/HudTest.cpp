@@ -150,6 +150,8 @@ TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   EXPECT_EQ(stones(), before) << "the world has taken the touch for its own";
 }
 
+constexpr float THUMB = 96 * 0.5f;  // pixels: half an inch above a touch one sees again
+
 TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {
   const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
   const Engine::SceneObject& bar = *Engine::FindPart(hud.Root(), "Crosshair/Bar");
@@ -160,11 +162,24 @@ TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {
   Game.RunUntil([&] { return bar.IsActive(); });
   const Engine::Rect place = bar.Find<Engine::RectNode>()->PixelRect();
   EXPECT_NEAR(place.X + place.Width / 2, finger.x, 1);
-  EXPECT_GT(place.Y, finger.y + 10);
-  EXPECT_LT(place.Y, finger.y + 200);
+  EXPECT_GT(place.Y, finger.y + THUMB);
+  EXPECT_LT(place.Y, finger.y + 2 * THUMB);
   Touch(Kind::TouchUp, finger);
   Game.Run(20);
   EXPECT_FALSE(bar.IsActive());
+}
+
+TEST_F(HudTest, HowMuchIsThrownAwayStandsOverTheThumb) {
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Stone, 0)->Clone(), 9, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const Engine::ObjectRef slot = Engine::FindPart(hotbar.Root(), "Slot1");
+  const auto sign = [&] { return Engine::FindPart(slot, "HoldSign"); };
+  const Engine::Vec2 thumb = Middle(hotbar, "Slot1");
+  Touch(Kind::TouchDown, thumb);
+  Game.RunUntil([&] { return sign() && sign()->IsActive(); });
+  EXPECT_GT(sign()->Find<Engine::RectNode>()->PixelRect().Y, thumb.y + THUMB);
+  Touch(Kind::TouchUp, thumb);
+  EXPECT_FALSE(sign()->IsActive());
 }
 
 TEST_F(HudTest, OneQuickSlotIsChosen) {

@@ -17,12 +17,13 @@ void PlayerFocus::OnCreate() {
 }
 
 void PlayerFocus::StartDig(float duration, Engine::Vec2 point) {
-  constexpr float BELOW = -32, ABOVE_FINGER = 96;  // from the point to the bar's upper edge
+  constexpr float BELOW = -32;  // units from the crosshair to the bar
   _duration = std::max(duration, 0.01f);
   _time = 0;
   const bool isFinger = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
-  const Engine::Vec2 place = Engine::RectNode::Of(Object()).ToLocal(point);
-  Engine::RectNode::Of(_bar->Object()).SetAnchoredPosition(place + Engine::Vec2(0, isFinger ? ABOVE_FINGER : BELOW));
+  const Engine::RectNode& crosshair = Engine::RectNode::Of(Object());
+  Engine::RectNode::Of(_bar->Object())
+      .SetAnchoredPosition(isFinger ? AboveThumb(crosshair, point) : crosshair.ToLocal(point) + Engine::Vec2(0, BELOW));
 }
 
 void PlayerFocus::ForceStopDig() {

@@ -3,7 +3,10 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -15,6 +18,7 @@
 #include "shell/ResourceManager.h"
 #include "shell/ports/IUIManager.h"
 #include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
@@ -95,6 +99,21 @@ void BaseItemViewer::ResetHolding() {
 
 void BaseItemViewer::ShowHold(float progress) {
   if (_holdProgress) _holdProgress->SetProgress(progress, 1);
+  ShowHoldAboveThumb(_holdProgress && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch ? progress : 0);
+}
+
+void BaseItemViewer::ShowHoldAboveThumb(float progress) {
+  if (progress > 0 && !_holdAboveThumb) {
+    const auto source = Engine::Resources::Load<Engine::Template>("UI/HoldSign");
+    _holdAboveThumb =
+        Engine::Instantiate(*source, Engine::ObjectRef(&Object()), {.Name = "HoldSign"})->Find<ProgressBar>();
+  }
+  if (!_holdAboveThumb) return;
+  Quarvo::SetEnabled(_holdAboveThumb, progress > 0);
+  if (progress <= 0) return;
+  const Engine::RectNode& cell = Engine::RectNode::Of(Object());
+  Engine::RectNode::Of(_holdAboveThumb->Object()).SetAnchoredPosition(AboveThumb(cell, cell.PixelRect().Center()));
+  _holdAboveThumb->SetProgress(progress, 1);
 }
 
 void BaseItemViewer::Refresh() {
@@ -136,8 +155,8 @@ void BaseItemViewer::OnHeld(float progress) {
 }
 
 std::string BaseItemViewer::ToString() const {
-  return "{\n  Item: " + (_item ? _item->ToString() : "none") + "\n  Params: " + (_params ? _params->ToString() : "none") +
-         "\n}";
+  return "{\n  Item: " + (_item ? _item->ToString() : "none") +
+         "\n  Params: " + (_params ? _params->ToString() : "none") + "\n}";
 }
 
 // --- InteractionParams
@@ -167,7 +186,9 @@ void InteractionParams::RaiseSelected(BaseItemViewer& viewer, bool isSelected) c
 }
 
 std::string InteractionParams::ToString() const {
-  const auto tell = [](const char* name, bool can) { return std::string(name) + ": '" + (can ? "True" : "False") + "'"; };
+  const auto tell = [](const char* name, bool can) {
+    return std::string(name) + ": '" + (can ? "True" : "False") + "'";
+  };
   return "{ " + tell("CanBeClicked", CanBeClicked()) + ", " + tell("CanBeHeld", CanBeHeld()) + ", " +
          tell("CanBeSelected", CanBeSelected()) + " }";
 }

@@ -1,6 +1,6 @@
-// One cell that shows a stack: its icon, and with some kinds its count and wear. The kinds of cell (ItemViewers.h) differ
-// only in what they show and in what a tap does. A component of the cell's template, whose parts are found by name:
-// "Icon", "Count", "CountBack", "Hold", "Durability". Main thread.
+// One cell that shows a stack: its icon, and with some kinds its count and wear. The kinds of cell (ItemViewers.h)
+// differ only in what they show and in what a tap does. A component of the cell's template, whose parts are found by
+// name: "Icon", "Count", "CountBack", "Hold", "Durability". Main thread.
 //
 // A press belongs to the stack on which it began: it goes on while the cell shows that stack, and ends when it shows
 // another. A handler may refill or recycle the cell that has called it.
@@ -65,8 +65,8 @@ class BaseItemViewer : public Engine::Component {
   void SetIconAlpha(float alpha);
   Engine::SpritePtr GetSprite() const;  // that is shown
   void SetActiveDurabilityProgressBar(bool active);
-  void ResetHolding();                  // forgets a press that is under way
-  virtual void Dispose();               // shows nothing and listens to nothing
+  void ResetHolding();     // forgets a press that is under way
+  virtual void Dispose();  // shows nothing and listens to nothing
 
   virtual bool CanShowCount() const { return false; }
   virtual bool CanShowDurability() const { return false; }
@@ -86,6 +86,7 @@ class BaseItemViewer : public Engine::Component {
   const Params& Interaction() const { return _params; }
 
  private:
+  void ShowHoldAboveThumb(float progress);
   void Detach();
   void OnChanged(Quarvo::Item&) { Refresh(); }
   void UpdateDurability();
@@ -94,14 +95,14 @@ class BaseItemViewer : public Engine::Component {
   Params _params;
   Engine::Ref<Engine::Image> _icon, _countBackground;
   Engine::Ref<Engine::Label> _count;
-  Engine::Ref<ProgressBar> _holdProgress, _durability;
+  Engine::Ref<ProgressBar> _holdProgress, _holdAboveThumb, _durability;  // the second one once a finger has held it
   Engine::Ref<Engine::PressHold> _hold;
   Engine::Subscription _clicks, _progress, _holds;
   Core::Subscriptions _subscriptions;
 };
 
-// A group of items in one cell, which shows the first of them. A tap unfolds it, and another folds it again; its children
-// "Folded" and "Unfolded" tell which it is.
+// A group of items in one cell, which shows the first of them. A tap unfolds it, and another folds it again; its
+// children "Folded" and "Unfolded" tell which it is.
 class BaseItemViewerContainer : public BaseItemViewer {
  public:
   // Shows a folded group, which needs an item. With `Clicked` in `containerViewerParams` a tap does only that.

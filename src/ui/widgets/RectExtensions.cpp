@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Ui.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -82,6 +84,14 @@ void SetSize(Engine::RectNode& node, Vec2 size) {
 }
 void SetWidth(Engine::RectNode& node, float width) { SetSize(node, {width, GetHeight(node)}); }
 void SetHeight(Engine::RectNode& node, float height) { SetSize(node, {GetWidth(node), height}); }
+
+Engine::Vec2 AboveThumb(const Engine::RectNode& control, Engine::Vec2 touch) {
+  constexpr float THUMB = 15 / 25.4f;  // inches
+  constexpr float EDGE = 24;           // units
+  const float top = float(Engine::Screen::Size().Height) - EDGE * Engine::Ui::ScaleFactor();
+  touch.y = std::min(touch.y + THUMB * Engine::Device::Info().PixelsPerInch, top);
+  return control.ToLocal(touch) - control.LocalRect().Center();
+}
 
 void AdjustRectTransformForBanner(Engine::RectNode& node) {
   node.SetOffsets(node.OffsetMin(), {node.OffsetMax().x, -UIManager::Instance().BannerSizeInCanvasPixels()});

@@ -49,6 +49,9 @@ inline float GetWidth(const Engine::RectNode& node) { return GetSize(node).x; }
 inline float GetHeight(const Engine::RectNode& node) { return GetSize(node).y; }
 inline void SetDefaultScale(Engine::RectNode& node) { node.Pose().SetLocalScale(Engine::Vec3(1)); }
 
+// The place above a touch that the thumb does not cover, in units from the middle of the control. Takes pixels.
+Engine::Vec2 AboveThumb(const Engine::RectNode& control, Engine::Vec2 touch);
+
 // --- The edges of the display
 void AdjustRectTransformForBanner(Engine::RectNode& node);        // puts its top below the advert, while one is shown
 inline void AdjustRectTransformForSafeArea(Engine::RectNode&) {}  // for notches, which no desktop has
