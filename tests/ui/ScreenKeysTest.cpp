@@ -5,7 +5,9 @@
 
 #include "engine/platform/Key.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "tests/ui/SurvivalTest.h"
@@ -54,6 +56,29 @@ TEST_F(ScreenKeysTest, TheMarkDoesNotBeginOnTheWayOut) {
   screens.Show(PanelType::EffectsPanel, std::move(effects));
   Game.Run(3);
   EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Back");
+}
+
+TEST_F(ScreenKeysTest, APadSeesItsMarkAsSoonAsAScreenOpens) {
+  using Kind = Engine::RawEvent::Kind;
+  for (const Kind what : {Kind::PadDown, Kind::PadUp}) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::PadButton::Start), .Id = 1});
+    Game.Run(2);
+  }
+  ASSERT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::GameMenuPanel);
+  const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
+  ASSERT_TRUE(mark && mark->IsActiveInTree());
+  EXPECT_EQ(mark->Parent()->Name, "Resume");
+
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  const Engine::ObjectRef body = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Body");
+  body->SetActive(false);
+  UIManager::Instance().RaiseBackClicked();
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  Game.Run(2);
+  EXPECT_EQ(mark->Parent()->Name, "Back");
+  body->SetActive(true);  // as a list that is filled later
+  Game.Run(2);
+  EXPECT_NE(mark->Parent()->Name, "Back");
 }
 
 }  // namespace

@@ -48,6 +48,8 @@ Rect RowOf(const Engine::Control& control) {
   return isInRow ? Engine::RectNode::Of(*parent).PixelRect() : PlaceOf(control);
 }
 
+bool IsWayOut(const ScreenKeys::Control& control) { return control && control->Object().Name == "Back"; }
+
 bool HasPad() { return Input::ActiveDevice() == Engine::InputDevice::Pad; }
 
 bool TakesMark(Engine::Control& control) {
@@ -87,7 +89,7 @@ ScreenKeys::~ScreenKeys() {
 void ScreenKeys::Follow(Panel* active) {
   if (_screen == active) return;
   if (std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
-  if (_screen) _screen->Marked = _marked;
+  if (_screen) _screen->Marked = IsWayOut(_marked) ? Control() : _marked;
   _isInHud = false;
   _screen = active;
   _wayOut.reset();
@@ -95,8 +97,10 @@ void ScreenKeys::Follow(Panel* active) {
   _opener = {};
   const bool wasShown = _isShown;
   Mark(active ? active->Marked : Control());
-  ShowMark(wasShown && active && !active->PlayerCanMoveWhileOpen());
-  if (_isShown && !IsMarkActive()) Mark(First());
+  // A pad has no pointer: its mark is seen before the first press.
+  ShowMark((wasShown || HasPad()) && active && !active->PlayerCanMoveWhileOpen());
+  _hasChosen = IsMarkActive();
+  if (_isShown && !_hasChosen) Mark(First());
 }
 
 bool ScreenKeys::LeaveHud() {
@@ -113,6 +117,7 @@ void ScreenKeys::EnterHud() {
 
 void ScreenKeys::MarkControl(const Control& control) {
   if (_screen && _screen->PlayerCanMoveWhileOpen() && !_isInHud) EnterHud();
+  _hasChosen = true;
   Mark(control);
   ShowMark(true);
 }
@@ -144,7 +149,7 @@ ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
   Control best, wayOut;
   for (const Control& control : controls) {
     if (control->MarkOrder < 0) continue;
-    if (control->Object().Name == "Back")
+    if (IsWayOut(control))
       wayOut = control;
     else if (!best || control->MarkOrder > best->MarkOrder)
       best = control;
@@ -203,6 +208,7 @@ Vec2 ScreenKeys::ReadDirection() {
 }
 
 void ScreenKeys::Move(Vec2 direction) {
+  _hasChosen = true;
   if (!IsMarkActive() || !_isShown) {
     ShowMark(true);
     return Mark(IsMarkActive() ? _marked : First());
@@ -255,6 +261,7 @@ bool ScreenKeys::MoveInGrid(Vec2 direction) {
 }
 
 void ScreenKeys::Step(int by) {
+  _hasChosen = true;
   const std::vector<Control> controls = Reachable();
   if (controls.empty()) return;
   auto now = std::ranges::find_if(controls, [](const Control& control) {  // from the field being typed in
@@ -304,6 +311,7 @@ bool ScreenKeys::IsCovered(const Engine::Control& control) {
 }
 
 void ScreenKeys::Press() {
+  _hasChosen = true;
   const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
   const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
   if (!target || IsCovered(*target)) return;
@@ -337,6 +345,9 @@ void ScreenKeys::Update() {
   if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));
   if (HasPad() && Input::TextTarget() && Ground())
     for (const auto& field : Ground()->FindAll<Engine::InputField>(false)) field->EndEdit();
+  if (_isShown && !_hasChosen && IsMarkActive())  // a list may be filled later
+    if (const Control first = First(); first && (IsWayOut(_marked) || first->MarkOrder > _marked->MarkOrder))
+      Mark(first);
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground()) {

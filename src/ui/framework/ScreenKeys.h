@@ -61,6 +61,7 @@ class ScreenKeys {
   Panel* _screen = nullptr;
   Control _marked, _opener;  // _opener: marked before a drop-down's list opened
   Engine::ObjectRef _frame;
+  bool _hasChosen = false;  // the player has moved or used the mark in this screen
   bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
   Engine::Vec2 _held{0};
   double _nextStep = 0;
