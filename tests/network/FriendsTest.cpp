@@ -631,12 +631,18 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
 }
 
-// A guest fills a chest where the host loads nothing. The host asks for its contents, and is there before the answer.
+// A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its contents,
+// and is there before the answer.
 TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
   const Vector3i far = PLACE + Vector3i(80, 0, 0);
   ITileEntityManager& contents = *Play->Services().TileEntityManager();
   Play->Set(PLACE, Quarvo::ItemId::Chest);
-  contents.GetChest(UP, PLACE)->AddByIndex(ItemSet::GetItemClone(Dirt, 0, 3), 3, 7, false);
+  const ItemPtr sword = ItemSet::GetItemClone(Quarvo::ItemId::Diamond_Sword, 0, 1);
+  for (int letter = 0; letter < 30; ++letter) sword->ItemName += "\u4E8C";
+  for (const int kind : {12, 15, 16, 17, 20, 28, 29})
+    sword->ItemProperties.Enchantment.Enchantments.push_back({5, KitloCore::EnchantmentType(kind)});
+  for (int slot = 0; slot < Chest::SLOTS; ++slot)
+    contents.GetChest(UP, PLACE)->AddByIndex(sword->Clone(), 1, slot, false);
   std::vector<TileEntityRecord> records;
   contents.Save({0, 0, UP}, records);
   ASSERT_EQ(records.size(), 1u);
@@ -666,7 +672,11 @@ TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
   data.WriteBytes(records[0].Payload);
   answer.TileData = data.Take();
   Send(answer);
-  EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(7) != nullptr; }));
+  EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(Chest::SLOTS - 1) != nullptr; }));
+  for (int slot = 0; slot < Chest::SLOTS; ++slot) {
+    const ItemPtr arrived = contents.GetChest(UP, far)->GetByIndex(slot);
+    EXPECT_TRUE(arrived && arrived->IsSameItem(*sword)) << slot;
+  }
 }
 
 TEST_F(FriendsTest, AHostKeepsNoContentsLargerThanThereAre) {
