@@ -21,6 +21,7 @@
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
+#include "persistence/worlds/LocalUser.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -96,7 +97,8 @@ void LivingCreature::RestoreHealth(float amount) {
 void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool) {
   Entity::Init(chunk, data, loaded, true);
   _ageLove = data.AgeLove;
-  OwnerId = data.StrData;
+  const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
+  OwnerId = user ? user->PresentId(data.StrData) : data.StrData;
   LastHitType = DamageType::None;
   LastPlayerHitTime = _isPulledByLead = false;
   SetCurHealth(data.HealF);

@@ -3,9 +3,12 @@
 
 #include <algorithm>
 
+#include "entities/LivingCreature.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/LocalUser.h"
 #include "shell/GameData.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
@@ -37,10 +40,31 @@ TEST(LocalUser, IsStillKnownWhereHeHadCompanyAfterHeBecameSomebodyElse) {
   withFriend.GetPlayerData(user.Id());
   withFriend.GetPlayerData("friend");
   ofAnother.GetPlayerData("other1");
-  user.Adopt(ofAnother);
+  user.Adopt(ofAnother, nullptr);
   ASSERT_EQ(user.Id(), "other1");
-  user.Adopt(withFriend);
+  user.Adopt(withFriend, nullptr);
   EXPECT_TRUE(std::ranges::any_of(withFriend.GetPlayers(), [](const auto& one) { return one->PlayerId == "other1"; }));
+}
+
+TEST(LocalUser, KeepsHisIdInAWorldFromHisOtherDeviceWhoseAnimalsObeyHim) {
+  TestPlay play;
+  const std::string id = play.Player().PlayerOfflineId();
+  const auto wolf = [&]() -> LivingCreature* {
+    for (LivingCreature* creature : play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities())
+      if (creature->Id() == EntityId::Wolf) return creature;
+    return nullptr;
+  };
+  play.Spawn(EntityId::Wolf, {10, 6, 8});
+  wolf()->OwnerId = "other1";
+  play.Save();
+  GameData ofOther;
+  ofOther.GetPlayerData("other1");
+  play.Services().Network()->User()->Adopt(ofOther, play.Services().DataCache());
+  EXPECT_EQ(play.Player().PlayerOfflineId(), id);
+  EXPECT_EQ(ofOther.GetPlayers().front()->PlayerId, id);
+  play.ComeBack();
+  ASSERT_TRUE(wolf());
+  EXPECT_EQ(wolf()->OwnerId, id);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/base/Words.h"
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
+#include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/settings/PrefsManager.h"
 
@@ -58,7 +59,12 @@ void LocalUser::Remember(const std::string& id) {
     _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + id);
 }
 
-void LocalUser::Adopt(GameData& game) {
+std::string LocalUser::PresentId(const std::string& id) const {
+  if (id.empty() || id == _id) return id;
+  return (" " + _formerIds.Get() + " ").find(" " + id + " ") == std::string::npos ? id : _offlineId;
+}
+
+void LocalUser::Adopt(GameData& game, DataCache* worlds) {
   const GameData::PlayerList players = game.GetPlayers();
   auto isThere = [&](std::string_view id) {
     return std::ranges::any_of(players, [&](const auto& player) { return player->PlayerId == id; });
@@ -68,11 +74,20 @@ void LocalUser::Adopt(GameData& game) {
   for (std::string_view id : Engine::Words(former))
     if (isThere(id)) return game.UpdatePlayerId(id, _id);
   if (players.size() != 1 || !IsOfflineId(players.front()->PlayerId) || !IsOwnWorld(game)) return;
-  Remember(_offlineId);  // worlds that others have visited, too, know him by it
-  _offlineId = players.front()->PlayerId;
-  PrefsManager::I().PlayerOfflineId.Set(_offlineId);
-  OnAccountChanged(PrefsManager::I().PublicKey.Get());
-  game.UpdatePlayerId(_offlineId, _id);
+  const std::string id = players.front()->PlayerId;
+  const auto knowsHim = [this](const GameData& world) {
+    return std::ranges::any_of(world.GetPlayers(),
+                               [this](const auto& one) { return one->PlayerId == _id || one->PlayerId == _offlineId; });
+  };
+  if (worlds && !worlds->GetGameDatas(knowsHim).empty()) {
+    Remember(id);
+  } else {
+    Remember(_offlineId);  // worlds that others have visited, too, know him by it
+    _offlineId = id;
+    PrefsManager::I().PlayerOfflineId.Set(_offlineId);
+    OnAccountChanged(PrefsManager::I().PublicKey.Get());
+  }
+  game.UpdatePlayerId(id, _id);
 }
 
 }  // namespace Qel::Quarvo

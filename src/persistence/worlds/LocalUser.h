@@ -2,7 +2,8 @@
 //
 // His id is that of his account, and before he has one, a short one made on this device. A world may still know him by
 // an id that he had when he last played it. When the settings are lost, so is the short id: he then gets it back from
-// the worlds that only he has played.
+// the worlds that only he has played. While any of his worlds knows him he keeps his id, and those of such worlds,
+// which come from another device of his, join the former ones.
 #pragma once
 
 #include <string>
@@ -12,6 +13,7 @@
 
 namespace Qel::Quarvo {
 
+class DataCache;
 class GameData;
 
 class LocalUser {
@@ -21,8 +23,12 @@ class LocalUser {
   const std::string& Id() const { return _id; }
   const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures
 
-  // Before he enters a world: makes the record of a former id that of the present one, unless it has one.
-  void Adopt(GameData& game);
+  // The short id for one that he had before; any other id as it is. Tamed creatures may still bear a former one.
+  std::string PresentId(const std::string& id) const;
+
+  // Before he enters a world: makes the record of a former id that of the present one, unless it has one. `worlds`: all
+  // that he has; null: none of them knows him.
+  void Adopt(GameData& game, DataCache* worlds);
 
  private:
   void OnAccountChanged(const std::string& publicKey);
