@@ -1,6 +1,7 @@
 #include "furniture/FurnitureInfo.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "helpers/values/Constants.h"
 #include "kitlo/enums/AnyCase.h"
@@ -36,6 +37,13 @@ bool IsEdge(int32_t size) { return size >= 1 && size <= Constants::MaxFurnitureB
 
 int FurnitureInfo::BlocksCount() const {
   return int(std::ranges::count_if(BlockDatas, [](BlockData block) { return block.ItemId() != ItemId::Air; }));
+}
+
+bool FurnitureInfo::IsSameModel(const FurnitureInfo& other) const {
+  const auto looks = [](const FurnitureInfo& of) {
+    return std::tie(of.BoxSize, of.Dimensions, of.Offset, of.Angle, of.Flip, of.BlockDatas);
+  };
+  return looks(*this) == looks(other);
 }
 
 void FurnitureInfo::FitIntoBox() {

@@ -29,6 +29,7 @@ struct FurnitureInfo {
   KitloCore::FurnitureSortType SharedType = KitloCore::FurnitureSortType::EditorsChoice;  // of that pack
 
   int BlocksCount() const;  // without air
+  bool IsSameModel(const FurnitureInfo& other) const;  // looks the same, whatever its name, number and pack
 
   // Moves the values into the ranges in which no corner of the model leaves its block: the box holds the largest
   // dimension, and the offset counts from the corner to which the model was mirrored and turned.

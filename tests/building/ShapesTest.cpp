@@ -6,12 +6,14 @@
 #include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "furniture/FurnitureInfo.h"
 #include "items/Hotbar.h"
 #include "mechanics/containers/Chest.h"
 #include "player/ClientPlayerController.h"
 #include "shell/UIElement.h"
 #include "shell/pools/IPoolManager.h"
 #include "shell/ports/IControllable.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
@@ -200,6 +202,15 @@ TEST(Shapes, RefusalsSayWhyAndKeepTheFirstPoint) {
   };
   play.Give(ItemId::Torch);
   EXPECT_EQ(refusal(start + Vector3i(0, 0, 2)), UIElement::CantBuildInThisMode);
+  IFurnitureManager& models = *play.Services().FurnitureManager();
+  FurnitureInfo cube;
+  cube.BoxSize = 1;
+  cube.Dimensions = {1, 1, 1};
+  cube.BlockDatas = {BlockData(ItemId::Stone, 0)};
+  const uint8_t model = models.CreateFurniture(std::vector<uint8_t>(), cube)->DecorId;
+  play.Give(ItemId::Furniture, 1, model);
+  models.RemoveFurniture(model);
+  refusal(start + Vector3i(0, 0, 2));
   play.Give(ItemId::Stone);
   EXPECT_EQ(refusal(start + Vector3i(0, 31, 0)), UIElement::TooFarFromStartPoint);
   EXPECT_EQ(refusal(feet - Vector3i(2, 0, 0)), UIElement::CanNotMurePlayer);

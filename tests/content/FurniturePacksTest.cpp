@@ -121,6 +121,45 @@ TEST_F(FurniturePacks, InstalledAgainItsModelsKeepTheirNumbers) {
   EXPECT_EQ(Names(), (std::vector<std::string>{"1Table", "2Chair", "4Lamp"}));
 }
 
+// Worlds hold changed copies that still bear the mark of the pack.
+TEST_F(FurniturePacks, WhatDiffersFromThePackIsThePlayersOwn) {
+  const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
+  const auto copy = [&](size_t piece, const char* name, int size) {
+    FurnitureInfo info = *All().GetFurnitureInfosByBundleId(pack->Token())[piece];
+    info.Name = name;
+    info.BoxSize = size;
+    All().CreateFurniture(ICON, info);
+  };
+  Packs().ExtractBundle(*pack);  // 2 and 3
+  copy(0, "Throne", 5);
+  copy(1, "Desk", 2);
+  EXPECT_EQ(Packs().CountNewIds(*pack), 0);
+  Packs().ExtractBundle(*pack);
+  const std::vector<std::string> all{"0Chair", "1Table", "2Chair", "3Table", "4Throne", "5Desk"};
+  ASSERT_EQ(Names(), all);
+  EXPECT_EQ(All().GetFurnitureInfo(4)->BoxSize, 5);
+
+  All().RemoveFurniture(2);
+  EXPECT_EQ(Packs().CountNewIds(*Packs().LoadHead(pack->Token())), 1) << "the throne is no chair of the pack";
+  Packs().ExtractBundle(*pack);
+  EXPECT_EQ(Names(), all);
+}
+
+TEST_F(FurniturePacks, StacksGoWithTheirModels) {
+  const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
+  while (All().GetFreeIdCount() > 1) Make("Lamp");
+  Play.Give(ItemId::Furniture, 3, 254);  // its model makes room
+  Play.Give(ItemId::Furniture, 2, 0);
+  Testing::ExpectedLog log("without consent");
+  Packs().ExtractBundle(*pack);
+  EXPECT_EQ(Play.Carries(ItemId::Furniture), 2);
+
+  All().RemoveFurniture(0);  // as for a stack that lay in a chest meanwhile
+  for (const int x : {9, 10}) Play.Tap(Vector3i(x, TestPlay::GROUND, 10));
+  EXPECT_EQ(Play.Id({9, TestPlay::GROUND + 1, 10}), ItemId::Air);
+  EXPECT_EQ(Play.Carries(ItemId::Furniture), 2);
+}
+
 TEST_F(FurniturePacks, TheHighestNumbersMakeRoom) {
   const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
   while (All().GetFreeIdCount() > 1) Make("Lamp");

@@ -264,6 +264,29 @@ TEST_F(FurnitureScreens, WhatCannotBeWrittenIsTold) {
   EXPECT_EQ(All().FurnitureItems().size(), OF_GAME + 1u);
 }
 
+TEST_F(FurnitureScreens, AChangedPieceOfAPackStaysWhenThePackComesAgain) {
+  FurnitureBundleManager& packs = *Play.Services().FurnitureBundleManager();
+  const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Rooms");
+  FurniturePanelOptions options;
+  options.Player = &Play.Player();
+  options.Item = packs.ExtractBundle(*pack)[1];
+  UIManager::Instance().Show(PanelType::FurniturePanel, std::move(options));
+  Press("IncreaseSize");
+  Part("Name")->Find<Engine::InputField>()->SetText("Of Anna");
+  Press("Build");
+  UIManager::Instance().ReturnToMainPanel();
+  const ItemPtr own = Play.Player().ItemInHand();
+  ASSERT_EQ(own->ItemName, "Of Anna");
+  const Vector3i place = CHAIR + Vector3i(2, 0, 0);
+  Play.Tap(Engine::Vec3(float(place.x), float(LEVEL) - 0.5f, float(place.z)));
+  ASSERT_EQ(Play.Id(place), ItemId::Furniture);
+  packs.ExtractBundle(*pack);
+  Play.Tick(5);
+  EXPECT_EQ(Play.Id(place), ItemId::Furniture);
+  ASSERT_TRUE(All().GetFurnitureInfo(*own));
+  EXPECT_EQ(All().GetFurnitureInfo(*own)->Name, "Of Anna");
+}
+
 TEST_F(FurnitureScreens, SharingTheWorldEndsTheWork) {
   UseHammer();
   ShareGame(Play.Services(), true);

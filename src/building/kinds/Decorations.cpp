@@ -190,6 +190,7 @@ bool Actions::BuildPainting(const Block&, BlockData block, const BlockDataPositi
 bool Actions::BuildFurniture(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                              IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*,
                              bool checkOnly) {
+  if (!FurnitureHelper::HasModel(container, block.DecorId())) return false;
   if (FurnitureHelper::CanBuildFurniture(place, 0))
     return Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
   if (container.UIManager())

@@ -5,10 +5,17 @@
 #include "engine/gfx/Mesh.h"
 #include "render/chunklets/ChunkletGO.h"
 #include "render/mesh/MeshBuilder.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
+
+bool FurnitureHelper::HasModel(const IServiceLocator& container, uint8_t id) {
+  const IFurnitureManager* all = container.FurnitureManager();
+  return !all || all->IsKnown(id);
+}
 
 int FurnitureHelper::VerticesOf(uint8_t id) {
   constexpr int LEAST = 384;

@@ -160,8 +160,11 @@ bool BaseShapeBuilder::MayBuild(const Item* item, Vector3i position, UIElement& 
   const std::vector<Vector3i> cells = GetPositions(StartPoint(), position);
   error = UIElement::CanNotMurePlayer;
   if (std::ranges::any_of(cells, [&](Vector3i cell) { return cell == feet || cell == head; })) return false;
+  error = UIElement::None;
+  if (item->ItemId != ItemId::Furniture) return true;
+  if (!FurnitureHelper::HasModel(_container, item->DecorId)) return false;
   error = UIElement::FurnitureFailToBuild;
-  return item->ItemId != ItemId::Furniture || CanBuildFurniture(cells, item->DecorId);
+  return CanBuildFurniture(cells, item->DecorId);
 }
 
 // Whether all pieces of furniture fit: each chunklet can only hold a certain number of vertices.

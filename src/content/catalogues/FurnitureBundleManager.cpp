@@ -16,9 +16,11 @@
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "furniture/FurnitureSerializer.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/FrameRoutines.h"
 #include "items/Item.h"
 #include "kitlo/Guid.h"
+#include "kitlo/ItemsHolder.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
@@ -181,20 +183,25 @@ FurnitureBundleManager::Picture FurnitureBundleManager::ComposeTextures(
 
 namespace {
 
-// The numbers that a pack's models already have in this world, by their places in the pack.
+// The numbers that a pack's models already have in this world, by their places in the pack. A model that differs from
+// the pack's is a copy that the player has changed, though it may bear the mark of the pack.
 std::map<int, uint8_t> OldIds(const IFurnitureManager& all, const FurnitureBundle& bundle) {
   std::map<int, uint8_t> ids;
-  for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
-    if (info->BundleIndex >= 0 && info->BundleIndex < bundle.Manifest.Count)
-      ids.try_emplace(info->BundleIndex, uint8_t(info->Id));
+  for (const bool hasSameName : {true, false})  // the pack's own names depend on the language
+    for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token())) {
+      if (info->BundleIndex < 0 || info->BundleIndex >= int(bundle.Furniture.size())) continue;
+      const FurnitureInfo& piece = bundle.Furniture[size_t(info->BundleIndex)];
+      if (info->IsSameModel(piece) && (!hasSameName || info->Name == piece.Name))
+        ids.try_emplace(info->BundleIndex, uint8_t(info->Id));
+    }
   return ids;
 }
 
 }  // namespace
 
 int FurnitureBundleManager::CountNewIds(const FurnitureBundle& bundle) const {
-  const IFurnitureManager& all = *_container.FurnitureManager();
-  return bundle.Manifest.Count - int(all.GetFurnitureInfosByBundleId(bundle.Token()).size());
+  const FurnitureBundlePtr here = bundle.Furniture.empty() ? LoadBundle(bundle.Token()) : nullptr;
+  return bundle.Manifest.Count - int(OldIds(*_container.FurnitureManager(), here ? *here : bundle).size());
 }
 
 std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBundle(const FurnitureBundle& bundle) {
@@ -207,9 +214,9 @@ std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBund
   const auto isKept = [&](int id) {
     return std::ranges::any_of(old, [id](const auto& model) { return model.second == id; });
   };
-  std::vector<uint8_t> gone;
+  std::vector<uint8_t> gone;  // models that a newer version of the pack lacks
   for (const FurnitureInfo* info : all.GetFurnitureInfosByBundleId(bundle.Token()))
-    if (!isKept(info->Id)) gone.push_back(uint8_t(info->Id));
+    if (info->BundleIndex >= int(count)) gone.push_back(uint8_t(info->Id));
   int missing = int(count) - int(old.size() + gone.size()) - all.GetFreeIdCount();
   for (int id = 255; missing > 0 && id >= 0; --id) {
     if (!all.IsKnown(id) || isKept(id) || std::ranges::find(gone, id) != gone.end()) continue;
@@ -226,7 +233,19 @@ std::vector<FurnitureBundleManager::ItemPtr> FurnitureBundleManager::ExtractBund
     model.BundleIndex = int32_t(i);
     model.SharedType = bundle.SharedType();
   }
-  return all.ExchangeFurniture(std::move(gone), std::move(made));
+  std::vector<ItemPtr> items = all.ExchangeFurniture(gone, std::move(made));
+  TakeStacks(gone);
+  return items;
+}
+
+void FurnitureBundleManager::TakeStacks(const std::vector<uint8_t>& ids) {
+  IClientPlayerController* player = LocalPlayer(_container);
+  if (!player || !player->Backpack()) return;
+  KitloCore::ItemsHolder<Item>& backpack = *player->Backpack();
+  for (int i = 0; i < backpack.Size(); ++i)
+    if (const ItemPtr stack = backpack.GetByIndex(i);
+        stack && stack->ItemId == ItemId::Furniture && std::ranges::find(ids, stack->DecorId) != ids.end())
+      backpack.RemoveByIndex(i, stack->StackCount(), true);
 }
 
 bool FurnitureBundleManager::IsNewWorld() const {

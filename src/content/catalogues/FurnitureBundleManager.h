@@ -57,6 +57,7 @@ class FurnitureBundleManager {
   // Makes furniture of a pack's models in the loaded world. Models that the pack brought before keep their numbers, so
   // their pieces stay. When there are too few numbers, the highest ones lose their models: ask GetFreeIdCount before.
   std::vector<ItemPtr> ExtractBundle(const FurnitureBundle& bundle);
+  void TakeStacks(const std::vector<uint8_t>& ids);  // of models that are gone, out of the player's backpack
   // How many free furniture numbers a pack takes: models that it brought before are replaced.
   int CountNewIds(const FurnitureBundle& bundle) const;
   bool IsNewWorld() const;  // it never had furniture, and may get some

@@ -1,17 +1,13 @@
 #include "ui/furniture/FurniturePacks.h"
 
 #include <algorithm>
-#include <limits>
 #include <stdexcept>
 
 #include "content/catalogues/FurnitureBundleManager.h"
 #include "core/DebugQel.h"
 #include "furniture/FurnitureInfo.h"
-#include "helpers/game/LocalPlayer.h"
-#include "kitlo/ItemsHolder.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IFurnitureManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -54,9 +50,8 @@ bool DeleteFurniture(IServiceLocator& container, const std::vector<ItemPtr>& ite
   return TryToSave([&] {
     std::vector<uint8_t> ids;
     for (const ItemPtr& item : items) ids.push_back(uint8_t(item->DecorId));
-    container.FurnitureManager()->ExchangeFurniture(std::move(ids), {});
-    for (const ItemPtr& item : items)
-      LocalPlayer(container)->Backpack()->RemoveAny(item, std::numeric_limits<int>::max(), true);
+    container.FurnitureManager()->ExchangeFurniture(ids, {});
+    container.FurnitureBundleManager()->TakeStacks(ids);
   });
 }
 

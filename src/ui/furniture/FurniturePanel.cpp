@@ -186,6 +186,10 @@ void FurniturePanel::OnBuildButtonClicked() {
       UIManager::Instance().ReturnToMainPanel();
     return;
   }
+  // A changed copy is the player's own: the pack that its original came with must not replace it.
+  _info->BundleToken.clear();
+  _info->BundleIndex = 0;
+  _info->SharedType = FurnitureInfo().SharedType;
   FurnitureBundleManager& packs = *_container.FurnitureBundleManager();
   const bool isNewWorld = packs.IsNewWorld();
   ItemPtr made;
