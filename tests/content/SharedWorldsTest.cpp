@@ -158,6 +158,16 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
   Game->RunUntil([&] { return card.has_value(); });
   EXPECT_TRUE(*card);
 
+  // What he has built there counts more than the picture of the catalogue, which is still in memory.
+  Engine::Files::CreateFolder(folder / "screenshots");
+  Engine::Files::Write(folder / "screenshots" / "icon.jpg", Engine::Bitmap(64, 64, {20, 90, 210, 255}).EncodePng());
+  card.reset();
+  MenuWorlds::LoadPicture(Game->Locator(), download, SharedWorldSortType::MyDownloads, 32,
+                          [&](Engine::TexturePtr texture) { card = texture; });
+  Game->RunUntil([&] { return card.has_value(); });
+  ASSERT_TRUE(*card);
+  EXPECT_EQ((*card)->Height(), 32);
+
   ASSERT_EQ(Download(world), DownloadResult::Succeeded);  // the older copy stays, under a number
   EXPECT_EQ(Engine::Files::List(Engine::Paths::Data() / "$77 (2)", "*.scs"), original);
 }

@@ -81,11 +81,12 @@ Core::JobRef IconLoader::Load(IconRequest request, Loaded onLoaded) {
   if (const auto renewed = _renewed.find(KnownBy(request)); renewed != _renewed.end()) request.Digest = renewed->second;
   const auto search = std::make_shared<Search>();
   search->Wanted = std::move(request);
-  for (const std::string* name : {&search->Wanted.LocalKey, &search->Wanted.Digest})
-    if (const auto known = name->empty() ? nullptr : _textureCache.GetTexture(search->Key(*name))) {
-      onLoaded(known);
-      return {};
-    }
+  // An item on this device has a picture of its own, unless its files lack one.
+  const std::string& name = search->Wanted.LocalKey.empty() ? search->Wanted.Digest : search->Wanted.LocalKey;
+  if (const auto known = name.empty() ? nullptr : _textureCache.GetTexture(search->Key(name))) {
+    onLoaded(known);
+    return {};
+  }
   search->OnLoaded = std::move(onLoaded);
   const auto job = std::make_shared<DownloadIconTask>(search->Wanted.Priority, DownloadIconRoutine(search));
   search->Job = job;
