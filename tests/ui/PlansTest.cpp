@@ -124,11 +124,15 @@ TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {
   Play.Tick();
   EXPECT_TRUE(IsActive(PanelType::SetBlueprintNamePanel)) << "he is shown the name that it will have";
   name.ClickAcceptName();
+  Play.TickUntil([] { return !IsActive(PanelType::SetBlueprintNamePanel); });
+  const BlueprintHelper::PlanList saved = BlueprintHelper::GetBlueprints(true);
+  ASSERT_EQ(saved.size(), 1u);
+  EXPECT_TRUE(Engine::Files::Exists(
+      PathHelper::BlueprintExtraFilePath("icon.jpg", saved.begin()->first, PathHelper::PathType::Screenshot)))
+      << "the list that opens next shows its picture";
   Play.Tick(5);
   ExpectToPlay("named");
 
-  const BlueprintHelper::PlanList saved = BlueprintHelper::GetBlueprints(true);
-  ASSERT_EQ(saved.size(), 1u);
   const BlueprintPtr plan = BlueprintHelper::GetLocalBlueprintById(saved.begin()->first);
   EXPECT_EQ(plan->Name(), "My  wall");
   EXPECT_EQ(plan->GetSolidBlocksCount(), 6);

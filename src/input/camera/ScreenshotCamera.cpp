@@ -5,6 +5,7 @@
 
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Fog.h"
@@ -34,19 +35,23 @@ constexpr const char* ICON = "icon.jpg";
 constexpr uint32_t UNSEEN = 1u << int(LayerType::Player) | 1u << int(LayerType::Hand) | 1u << int(LayerType::Cursor) |
                             1u << int(LayerType::SignalSmokeCollider);
 
-// Writes a picture whole or not at all; quitting waits for it.
-void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
-  if (picture.IsEmpty()) return;
+// Writes a picture whole or not at all; quitting waits for it. `done` is called in any case, on the main thread.
+void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales, const std::function<void()>& done = {}) {
+  if (picture.IsEmpty()) {
+    if (done) done();
+    return;
+  }
   auto hold = std::make_shared<Engine::Hold>(Engine::Application::Current().KeepAlive("a picture of the world"));
-  auto work = [picture = std::move(picture), file = std::move(file), scales, hold] {
+  auto work = [picture = std::move(picture), file = std::move(file), scales, hold, done] {
     const Engine::Bitmap solid = picture.WithChannels(3);
     const Engine::Bitmap whole = scales ? TextureScale::Bilinear(solid, Constants::WorldScreenshotWidth,
                                                                  Constants::WorldScreenshotHeight, {}, true)
                                         : solid;
     if (!Engine::Files::CreateFolder(file.parent_path()) || !Engine::Files::Write(file, whole.EncodeJpeg(100)))
       Core::DebugQel::LogError("The picture " + file.string() + " cannot be written");
+    if (done) Core::ScheduleToMainThread(done);
   };
-  Core::ThreadProcessor::Instance().AddTask(std::move(work), {}, Core::Priority::Low);
+  Core::ThreadProcessor::Instance().AddTask(std::move(work), done ? Core::Priority::High : Core::Priority::Low);
 }
 
 // Nearer fog while a picture is taken: that frame draws the world twice, and small pictures do not need far land.
@@ -136,9 +141,10 @@ void ScreenshotCamera::SaveScreenshotWorld(bool manual) {
         PathHelper::WorldExtraFilePath(ICON, -1, PathHelper::PathType::Screenshot), true);
 }
 
-void ScreenshotCamera::SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera) {
+void ScreenshotCamera::SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera,
+                                               const std::function<void()>& done) {
   Write(Grab(Constants::WorldScreenshotWidth, Constants::WorldScreenshotHeight, &camera),
-        PathHelper::BlueprintExtraFilePath(ICON, blueprint, PathHelper::PathType::Screenshot), false);
+        PathHelper::BlueprintExtraFilePath(ICON, blueprint, PathHelper::PathType::Screenshot), false, done);
 }
 
 void ScreenshotCamera::Disable(bool manual) {

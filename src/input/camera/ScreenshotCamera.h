@@ -38,7 +38,8 @@ class ScreenshotCamera final : public Engine::Component {
   // Takes a picture that is kept until Disable(true): a second one is the same picture.
   ScreeshotDataHandler TakeManualScreenshot(bool enableDay);
   void SaveScreenshotWorld(bool manual);  // the kept picture, or a new one
-  void SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera);
+  // `done`: the picture is written, or could not be.
+  void SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera, const std::function<void()>& done);
   void Disable(bool manual);
 
  private:

@@ -86,6 +86,7 @@ void SetBlueprintNamePanel::Open(PanelParams options) {
       [this](const Engine::TexturePtr& picture) { _picture->SetTexture(picture); });
   _swipes.Enable();
   _screenshotAccepted = false;
+  SetInteractable("AcceptName", true);
   _name->SetSilently(given->BlueprintName);
   ShowGroup(given->MakeScreenshot);
   if (!given->MakeScreenshot) AcceptScreenshot();
@@ -159,31 +160,33 @@ void SetBlueprintNamePanel::AcceptName() {
 }
 
 void SetBlueprintNamePanel::Save(std::string name) {
-  UIManager& screens = UIManager::Instance();
   Blueprint plan = _panelOptions->Blueprint->Copy();
   plan.SetName(std::move(name));
   plan.LocalId = KitloCore::Guid::NewGuid().ToString();
   plan.SharedInfo.Category = "Local";
-  const bool isSaved = BlueprintSerializationExtentions::Serialize(plan, false).Success;
-  const auto notify = [&](UIElement what) {
+  const auto end = [this, name = plan.Name()](UIElement result) {
     PopUpNotificationPanelOptions notice;
-    notice.Text = FillText(_container.LocalizationController()->GetDescription(what), {plan.Name()});
-    screens.Show(PanelType::PopUpNotificationPanel, std::move(notice));
+    notice.Text = FillText(_container.LocalizationController()->GetDescription(result), {name});
+    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+    UIManager::Instance().SkipPreviousPanel();
+    UIManager::Instance().RaiseBackClicked();
   };
-  if (isSaved) {
-    const Engine::Ref<CameraController> eye = CameraController::Instance();
-    if (const auto camera = eye ? eye->Object().Find<ScreenshotCamera>() : nullptr)
-      camera->SaveScreenshotBlueprint(plan.Uid(), _container.BlueprintCamera()->Camera());
-    notify(UIElement::MadeBlueprintCongratulationText);
-    _panelOptions->BlueprintName.clear();
-    if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
-      reporter->SendBlueprintMakeFinish(plan.GetSolidBlocksCount(), "Completed");
-  } else {
-    notify(UIElement::MadeBlueprintSaveFailed);
+  if (!BlueprintSerializationExtentions::Serialize(plan, false).Success) {
     BlueprintSerializationExtentions::Delete(plan, false);
+    return end(UIElement::MadeBlueprintSaveFailed);
   }
-  screens.SkipPreviousPanel();
-  screens.RaiseBackClicked();
+  _panelOptions->BlueprintName.clear();
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintMakeFinish(plan.GetSolidBlocksCount(), "Completed");
+  // The list that opens next shows the picture, so it has to be there.
+  SetInteractable("AcceptName", false);
+  const auto close = [this, self = Root(), options = _panelOptions, end] {
+    if (self && _panelOptions == options) end(UIElement::MadeBlueprintCongratulationText);
+  };
+  const Engine::Ref<CameraController> eye = CameraController::Instance();
+  const auto camera = eye ? eye->Object().Find<ScreenshotCamera>() : nullptr;
+  if (!camera) return close();
+  camera->SaveScreenshotBlueprint(plan.Uid(), _container.BlueprintCamera()->Camera(), close);
 }
 
 }  // namespace Qel::Quarvo
