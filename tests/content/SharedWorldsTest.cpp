@@ -18,6 +18,7 @@
 #include "shell/ports/IRestApiClient.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PregeneratedWorldsController.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/LoadingScreenPanel.h"
@@ -219,7 +220,12 @@ TEST_F(SharedWorlds, WhateverFailsThePlayerKeepsWhatHeHas) {
   gone->WorldData.WorldId = 4;
   EXPECT_EQ(Upload(gone), "Initial failed");  // it cannot be packed
   EXPECT_TRUE(List("New").empty());
-  EXPECT_EQ(Upload(world), "Initial UploadingWorld UploadingScreenshot Final ");
+  {
+    Testing::ExpectedLog log("Complete");
+    Service->Fail({.Kind = Trouble::CutOff, .Only = "Complete", .IsDone = true});  // only the last answer is lost
+    EXPECT_EQ(Upload(world), "Initial UploadingWorld UploadingScreenshot Final ");
+  }
+  EXPECT_EQ(List("New").size(), 1u);
 
   const GameData listed = *List("New").at(0);
   ASSERT_EQ(Download(listed), DownloadResult::Succeeded);

@@ -203,15 +203,30 @@ Engine::Routine FolderUploads::SendFileByWebRoutine(StatePtr state, FileToSend f
   if (!state->IsDropped) CheckUpload(state->Post->Result());
 }
 
-// Tells the service that all files have come.
+// Tells the service that all files have come. When no answer comes it may have listed the upload all the same, so it is
+// told again: the same id is listed once.
 Engine::Routine FolderUploads::SendFinalMessage(StatePtr state) {
+  constexpr int TRIES = 3;
+  constexpr float PAUSE = 1;  // s
   ProgressLoadingScreenForSendingFiles(*state, UIElement::SendingFinalMessage);
   state->Phase = UploadSharedWorldPhase::Final;
-  BeginStep(state, ANSWER_TIMEOUT);
-  const auto isDone = std::make_shared<std::optional<bool>>();
-  state->Request = state->What.Complete(state->Id, state->IconDigest, [isDone](bool success) { *isDone = success; });
-  while (!*isDone) co_await Engine::NextFrame();
-  if (!state->IsDropped && !**isDone) throw FailedOperationException("the service does not take it");
+  struct Reply {
+    bool HasEnded = false;
+    std::optional<bool> Success;
+  };
+  std::shared_ptr<Reply> reply;
+  for (int i = 0; i < TRIES && !(reply && reply->Success); ++i) {
+    if (i > 0) co_await Engine::RealSeconds(PAUSE);
+    if (state->IsDropped) co_return;
+    BeginStep(state, ANSWER_TIMEOUT);
+    reply = std::make_shared<Reply>();
+    state->Request = state->What.Complete(state->Id, state->IconDigest, [reply](std::optional<bool> success) {
+      *reply = {true, success};
+    });
+    while (!reply->HasEnded) co_await Engine::NextFrame();
+  }
+  if (!state->IsDropped && !reply->Success.value_or(false))
+    throw FailedOperationException("the service does not take it");
 }
 
 // From here on the upload has so much time until its next step.

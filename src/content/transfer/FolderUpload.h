@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,12 +28,13 @@ class IServiceLocator;
 struct FolderUpload {
   using Path = std::filesystem::path;
   using Initialized = std::function<void(const UploadInitializeViewModel*)>;  // null: the service has refused
+  using Completed = std::function<void(std::optional<bool>)>;  // false: the service has refused; empty: no answer came
 
   std::function<int64_t()> Pack;                 // packs the item on a worker; gives its size in bytes. Throws
   std::function<std::vector<Path>()> ListFiles;  // the packed files; the picture last, if there is one
   std::function<bool(const Path&)> IsScreenshot;
   std::function<RestRequest(int64_t size, Initialized)> Initialize;
-  std::function<RestRequest(const std::string& id, const std::string& iconDigest, std::function<void(bool)>)> Complete;
+  std::function<RestRequest(const std::string& id, const std::string& iconDigest, Completed)> Complete;
   std::function<void()> CleanUp;  // runs however the upload has ended
   UploadStatePhaseCompleteDelegate Callback;
 

@@ -19,15 +19,14 @@ RestRequest UploadFurnitureController::Initialize(const FurnitureBundle& data, i
       [done](int64_t, const ErrorViewModel&) { done(nullptr); });
 }
 
-RestRequest UploadFurnitureController::Complete(const std::string& id, const std::string& iconDigest,
-                                                std::function<void(bool)> done) {
+RestRequest UploadFurnitureController::Complete(const std::string& id, const std::string& iconDigest, Completed done) {
   return Container.RestApiClient()->UploadFurnitureComplete(
       {.Id = id, .IconDigest = iconDigest},
       [this, done](int64_t) {
         Container.RestApiClient()->InvalidateCache();
         done(true);
       },
-      [done](int64_t, const ErrorViewModel&) { done(false); });
+      [done](int64_t status, const ErrorViewModel&) { done(FailureOf(status)); });
 }
 
 }  // namespace Qel::Quarvo

@@ -15,7 +15,7 @@ class UploadFurnitureController final : public UploadSharedControllerBase<Furnit
 
  protected:
   RestRequest Initialize(const FurnitureBundle& data, int32_t size, Initialized done) override;
-  RestRequest Complete(const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) override;
+  RestRequest Complete(const std::string& id, const std::string& iconDigest, Completed done) override;
   bool IsScreenshot(const Path& file) const override {
     return file.filename() == FurnitureBundleManifest::BundlePreviewFilePath;
   }

@@ -15,6 +15,7 @@ class UploadSharedControllerBase : public IUploadController<Item> {
  public:
   using Path = std::filesystem::path;
   using Initialized = FolderUpload::Initialized;
+  using Completed = FolderUpload::Completed;
 
   UploadSharedControllerBase(IServiceLocator& container, IPackController<Item>& packs)
       : Container(container), PackController(packs), _uploads(container) {}
@@ -54,7 +55,7 @@ class UploadSharedControllerBase : public IUploadController<Item> {
     upload.Initialize = [this, copy](int64_t size, Initialized done) {
       return Initialize(*copy, int32_t(size), std::move(done));
     };
-    upload.Complete = [this](const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) {
+    upload.Complete = [this](const std::string& id, const std::string& iconDigest, Completed done) {
       return Complete(id, iconDigest, std::move(done));
     };
     if (IsPackTemporary()) upload.CleanUp = [folder] { Engine::Files::DeleteTree(folder); };
@@ -66,8 +67,10 @@ class UploadSharedControllerBase : public IUploadController<Item> {
 
   // --- Requests to the service, before and after the files are sent
   virtual RestRequest Initialize(const Item& data, int32_t size, Initialized done) = 0;
-  virtual RestRequest Complete(const std::string& id, const std::string& iconDigest,
-                               std::function<void(bool)> done) = 0;
+  virtual RestRequest Complete(const std::string& id, const std::string& iconDigest, Completed done) = 0;
+  static std::optional<bool> FailureOf(int64_t status) {
+    return status == IRestApiClient::HttpErrorCode ? std::nullopt : std::optional(false);
+  }
 
   virtual bool IsScreenshot(const Path& file) const = 0;  // the picture is sent last
   virtual bool IsPackTemporary() const { return false; }  // deletes the pack's folder after the upload

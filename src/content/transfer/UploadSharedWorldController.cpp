@@ -46,14 +46,14 @@ RestRequest UploadSharedWorldController::Initialize(const GameData& data, int32_
 }
 
 RestRequest UploadSharedWorldController::Complete(const std::string& id, const std::string& iconDigest,
-                                                  std::function<void(bool)> done) {
+                                                  Completed done) {
   return Container.RestApiClient()->UploadSharedWorldComplete(
       {.Id = id, .IconDigest = iconDigest},
       [this, done](int64_t) {
         Container.RestApiClient()->InvalidateCache();
         done(true);
       },
-      [done](int64_t, const ErrorViewModel&) { done(false); });
+      [done](int64_t status, const ErrorViewModel&) { done(FailureOf(status)); });
 }
 
 bool UploadSharedWorldController::IsScreenshot(const Path& file) const {

@@ -19,7 +19,7 @@ class UploadSharedWorldController final : public UploadSharedControllerBase<Game
 
  protected:
   RestRequest Initialize(const GameData& data, int32_t size, Initialized done) override;
-  RestRequest Complete(const std::string& id, const std::string& iconDigest, std::function<void(bool)> done) override;
+  RestRequest Complete(const std::string& id, const std::string& iconDigest, Completed done) override;
   bool IsScreenshot(const Path& file) const override;
   bool IsPackTemporary() const override { return true; }
   CancelStrategy StopUploadStrategy() const override { return CancelStrategy::StopUploadWorld; }
