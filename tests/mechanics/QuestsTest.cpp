@@ -3,6 +3,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -14,6 +15,7 @@
 #include "shell/ports/CoinsController.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
 
@@ -44,14 +46,15 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   EXPECT_EQ(journal.ActiveQuests().front()->Status(), Status::Active);
   journal.ProcessOpenPanel(PanelType::InventoryPanel);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
+  play.Tick(2);
+  EXPECT_EQ(ActiveId(play), 1) << "what he does meanwhile counts";
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel));
   play.Tick(25);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 
-  play.ComeBack();  // the task is paid, but not filed yet
-  EXPECT_EQ(ActiveId(play), 0);
-  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
-  play.Player().QuestsJournal()->CompleteQuest();
+  play.ComeBack();
   EXPECT_EQ(ActiveId(play), 1);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
   play.Give(ItemId::Wood);
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 6);
 }
@@ -69,6 +72,18 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
   play.Tick(15);
   EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "at once";
   play.Tick(10);
+  EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+}
+
+TEST(Quests, NothingIsToldWhileHeLooksAround) {
+  TestPlay play({.HasWindow = true});
+  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+  for (int i = 0; i < 60; ++i) {
+    play.Game().App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::PointerMove, .Delta = {3, 0}});
+    play.Tick();
+  }
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel));
+  play.Tick(25);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 }
 

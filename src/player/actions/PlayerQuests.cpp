@@ -7,6 +7,7 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Preferences.h"
 #include "entities/drops/ItemHelper.h"
@@ -49,18 +50,24 @@ void PlayerQuests::End() {
   _journal.reset();
 }
 
-// Pays for a completed task, and has a screen tell the player, which files the task when it closes. A task that was
-// paid before but never filed is told again, without pay and sound.
+// Pays for a completed task, has the journal file it, so that the next one begins, and has a screen tell the player. A
+// task that was paid before but never filed is told again, without pay and sound.
 void PlayerQuests::OnQuestCompleted(const QuestPtr& quest) {
   if (quest->ActivationTick() >= 0) {
     Pay(*quest);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayQuestCompleted();
   }
+  Engine::Application::Current().Routines().Start(File(), _journal->Life());
   if (!_container.UIManager()) return;
   _done.push_back(quest);
   _lastDeed = Engine::Time::Now();
   if (!std::exchange(_isTelling, true))
     Engine::Application::Current().Routines().Start(TellInQuiet(), _journal->Life());
+}
+
+Engine::Routine PlayerQuests::File() {
+  co_await Engine::NextFrame();  // the journal still goes through its tasks
+  _journal->CompleteQuest();
 }
 
 Engine::Routine PlayerQuests::TellInQuiet() {
@@ -78,10 +85,11 @@ Engine::Routine PlayerQuests::TellInQuiet() {
 
 bool PlayerQuests::HasQuiet() {
   constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2, AFTER_DEED = 1;  // s of quiet that the screen needs
-  constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "Jump", "Sneak", "Dig", "Build", "Action"};
+  constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
   const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };
-  if (!_container.UIManager()->PlayerCanMove() || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
+  const bool isLooking = Engine::Mouse::IsCaptured() && Engine::Mouse::Delta() != Engine::Vec2(0);  // no action
+  if (!_container.UIManager()->PlayerCanMove() || isLooking || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
   return now - _lastHit >= AFTER_HIT && now - _lastTouch >= AFTER_TOUCH && now - _lastDeed >= AFTER_DEED;
 }
 

@@ -34,8 +34,9 @@ class PlayerQuests {
   void ForgetPayments();
   std::string MarkOf(int task) const;  // among the preferences
 
-  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, and he is
-  // not busy with blocks.
+  Engine::Routine File();
+  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, he does not
+  // look around, and is not busy with blocks.
   Engine::Routine TellInQuiet();
   bool HasQuiet();
   void OnHit(float damage, KitloCore::DamageType type);
