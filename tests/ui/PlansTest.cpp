@@ -139,6 +139,24 @@ TEST_F(Plans, AreMarkedOutNamedAndPlacedAgain) {
   EXPECT_EQ(plan->Items[plan->IndexOf(1, 1, 2)].ItemId(), ItemId::Cobblestone);
 }
 
+TEST_F(Plans, WhoCannotBuildOnWaterReadsWhatHelps) {
+  const Vector3i corner = Aim();
+  Play.Fill(corner - Vector3i(0, 3, 0), corner + Vector3i(2, -1, 2), BlockData(ItemId::Flowing_Water, 0));
+  Play.Tick(10);
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+  Play.Tick(2);
+  EXPECT_TRUE(IsActive(PanelType::PlaceBlueprintPanel));
+  const auto isShown = [](PanelType type) { return Screens().GetPanel(type) && Screens().GetPanel(type)->IsOpen(); };
+  EXPECT_TRUE(isShown(PanelType::AlertPanel));
+  EXPECT_TRUE(isShown(PanelType::PopUpNotificationPanel));
+
+  Screens().ReturnToMainPanel();
+  Play.Set(corner + Vector3i(1, -1, 1), ItemId::Stone);  // as the notice says
+  Aim();
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+  EXPECT_FALSE(IsActive(PanelType::PlaceBlueprintPanel));
+}
+
 TEST_F(Plans, ArePlacedAsGuidesAndTurned) {
   Aim();
   auto& screen = Active<IPlayTestPlaceBluePrintsPanel>();

@@ -218,13 +218,29 @@ void BlueprintMarker::SetColor(Color color) {
   _building.Faces->SetTint(color.ToRgba8());
 }
 
+// The lowest corner of the marked cells, and how many there are along each axis of the world.
+std::pair<Vector3i, Vector3i> BlueprintMarker::MarkedBox() const {
+  const Vector3i start = StartBlock(), end = Blueprint::ToWorld(start, _rotation, _size.x - 1, 0, _size.z - 1);
+  return {{std::min(start.x, end.x), start.y, std::min(start.z, end.z)},
+          {std::abs(end.x - start.x) + 1, _size.y, std::abs(end.z - start.z) + 1}};
+}
+
+bool BlueprintMarker::IsInWater() const {
+  const auto [corner, size] = MarkedBox();
+  bool isInWater = false;
+  ForEachCell(*_container->World(), _dimension, corner, size, [&](const BlockDataPosition& place, size_t) {
+    isInWater =
+        isInWater || (Chunk::IsInRange(place.InChunkPos) && place.BlockData().ItemId() == ItemId::Flowing_Water);
+  });
+  return isInWater;
+}
+
 bool BlueprintMarker::CheckSelectionValidPlace() const {
   using enum KitloCore::ItemId;
-  const Vector3i start = StartBlock(), end = Blueprint::ToWorld(start, _rotation, _size.x - 1, 0, _size.z - 1);
-  if (start.y < 0 || start.y + _size.y >= Chunk::SIZE_Y) return false;
+  const auto marked = MarkedBox();
+  const Vector3i corner = marked.first, size = marked.second;
+  if (corner.y < 0 || corner.y + size.y >= Chunk::SIZE_Y) return false;
   IWorld& world = *_container->World();
-  const Vector3i corner(std::min(start.x, end.x), start.y, std::min(start.z, end.z));
-  const Vector3i size(std::abs(end.x - start.x) + 1, _size.y, std::abs(end.z - start.z) + 1);
   for (int x = corner.x; x < corner.x + size.x; ++x)
     for (int z = corner.z; z < corner.z + size.z; ++z)
       if (!world.CanChangeBlock(_dimension, {x, corner.y, z})) return false;

@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <span>
+#include <utility>
 
 #include "blueprints/camera/IBlueprintMarker.h"
 #include "engine/base/Color.h"
@@ -46,6 +47,7 @@ class BlueprintMarker final : public Engine::Component, public IBlueprintMarker 
 
   bool Valid() const override { return _valid; }
   void CheckVolume() override;
+  bool IsInWater() const override;
   bool CheckSelectionInRange(Engine::Vec3 position, Engine::Vec3 direction) const override;
   BlueprintPtr CaptureBlueprint() const override;
 
@@ -57,6 +59,7 @@ class BlueprintMarker final : public Engine::Component, public IBlueprintMarker 
 
   void AdjustPosition();
   void Resize(Vector3i size);
+  std::pair<Vector3i, Vector3i> MarkedBox() const;
   bool CheckSelectionValidPlace() const;
   bool IsChunkInRange(Vector2i point) const;
   Engine::Vec3 TurnedHalf() const;

@@ -50,10 +50,12 @@ void PlaceBlueprintPanel::Place(bool instant) {
   if (_isHeld) return;
   IBlueprintCameraController& camera = Camera();
   const std::optional<BlueprintPlace> place = camera.FixPlace();
-  if (!place)
+  if (!place) {
+    if (camera.Marker().IsInWater()) UIManager::Instance().ShowNotice(UIElement::BlueprintOnWater);
     return UIManager::Instance().Show(
         PanelType::AlertPanel,
         AlertPanelOptions(_container.LocalizationController()->GetDescription(UIElement::CannotBuildHere)));
+  }
   if (instant && HasCoins(_container)) return Buy(*place);
   camera.FinishPlace(_blueprint, *place, instant);
   if (instant) return;  // the show of the instant build has closed this screen
