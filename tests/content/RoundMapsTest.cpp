@@ -92,6 +92,28 @@ TEST(RoundMaps, HaveAllThatTheirRoundsNeed) {
   }
 }
 
+TEST(RoundMaps, WhoeverFallsIntoWaterCanClimbOut) {
+  for (const RoundMap& map : RoundMaps()) {
+    if (!map.Draw) continue;
+    SCOPED_TRACE(std::string(map.Key));
+    const MapColumns columns = MakeMapColumns(map);
+    int banks = 0, lowBanks = 0;  // nobody jumps out of water onto land that is higher
+    for (const auto& [corner, column] : columns)
+      for (int i = 0; i < 16 * 16 * 96; ++i) {
+        const Vector3i place = Vector3i(i & 15, i >> 8, i >> 4 & 15) + corner.Pos;
+        if (At(columns, place).ItemId() != ItemId::Flowing_Water ||
+            At(columns, place + Vector3i::Up).ItemId() != ItemId::Air)
+          continue;
+        for (const Vector3i side : {Vector3i(1, 0, 0), Vector3i(-1, 0, 0), Vector3i(0, 0, 1), Vector3i(0, 0, -1)})
+          if (At(columns, place + side).ItemId() != ItemId::Flowing_Water) {
+            ++banks;
+            lowBanks += IsFree(columns, place + side + Vector3i::Up);
+          }
+      }
+    EXPECT_GE(lowBanks * 2, banks);
+  }
+}
+
 TEST(RoundMaps, ADistributorOfNoKnownMetalStandsThereWithoutABlock) {
   constexpr Vector3i PLACE{3, 55, 4}, DROP{3, 55, 5};
   const Chunk2i column(0, 0, DimensionType::Upper);

@@ -37,6 +37,8 @@ int GroundAt(int x, int z) {
   const float far = std::sqrt(float(x * x + z * z));
   const int longer = std::max(std::abs(x), std::abs(z)), shorter = std::min(std::abs(x), std::abs(z));
   if (far < float(SHORE)) {
+    constexpr float STRIP = 1.5f;  // of sand level with the water: nobody could climb a higher bank
+    if (far > float(SHORE) - STRIP || (far >= float(ISLE) + 0.5f && far < float(ISLE) + 0.5f + STRIP)) return WATER;
     const float isle = float(ISLE) + 0.5f - far, bed = float(WATER) - 1 - std::min((float(SHORE) - far) * 0.5f, 6.0f);
     return isle > 0 ? WATER + 1 + (isle > 2) : int(std::max(bed, float(WATER) + 1.5f * isle));
   }
@@ -61,7 +63,7 @@ void DrawLand(MapCanvas& map) {
               isBed || isBeach                                     ? Plain(ItemId::Sand)
               : top > WATER + 13 && ChanceAt(x / 2, z / 2, 3) == 0 ? ROCK
                                                                    : GRASS);
-      if (isBed) map.Fill(x, top + 1, z, x, WATER, z, Native::BlockDatas::WaterBlock);
+      if (top < WATER) map.Fill(x, top + 1, z, x, WATER, z, Native::BlockDatas::WaterBlock);
     }
 }
 
