@@ -402,6 +402,7 @@ void MinigameManager::HandleReconnect(bool) {
   const ILocalizationController* texts = Container.LocalizationController();
   if (!texts || !Container.UIManager()) return;
   TwoButtonPanelOptions question;
+  question.HasToBeAnswered = true;  // a press beside it must not lead out of the round
   question.MessageText = texts->GetDescription(UIElement::ReconnectMessage);
   question.OkButtonText = texts->GetDescription(UIElement::Reconnect);
   question.OkButtonAction = [this, stay = Stay.Ref()] {

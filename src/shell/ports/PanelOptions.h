@@ -49,6 +49,7 @@ struct OneButtonPanelOptions : PanelOptions {
   // Closing it by such a press or by the back button counts as Cancel, or as OK where that is the only button. Off: it
   // is no answer at all.
   bool DismissingIsAnswer = true;
+  bool HasToBeAnswered = false;  // only its buttons close it
 };
 struct TwoButtonPanelOptions : OneButtonPanelOptions {
   std::string CancelButtonText;

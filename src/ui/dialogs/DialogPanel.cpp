@@ -64,6 +64,7 @@ void DialogPanel::ClickCancel() {
 }
 
 void DialogPanel::Dismiss() {
+  if (_question->HasToBeAnswered) return;
   if (!_question->DismissingIsAnswer) {
     _isAnswered = true;
     UIManager::Instance().CloseIfActive(Type());

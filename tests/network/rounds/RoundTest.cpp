@@ -10,6 +10,8 @@
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/village/StillHuman.h"
 #include "generation/streaming/GeneratorClientLocal.h"
@@ -408,7 +410,14 @@ TEST_F(RoundTest, BelongingsAndTeamWaitForWhoWasLost) {
   EXPECT_TRUE(again->Wait([&] { return again->Carried[ItemId::Snowball] == 16; }));
   EXPECT_EQ(again->Team, team);
   ASSERT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
-  As<TwoButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
+  const auto question = As<TwoButtonPanelOptions>(Play->Screens.back().Options);
+  const Panel& screen = *UIManager::Instance().ActivePanel();
+  Engine::FindPart(screen.Root(), "Beside")->Find<Engine::Control>()->Clicked.Raise();
+  UIManager::Instance().RaiseBackClicked(true);
+  Play->Tick(2);
+  ASSERT_FALSE(Play->HasLeft()) << "a press beside the question is no answer";
+  ASSERT_TRUE(screen.IsOpen());
+  question->OkButtonAction();
   EXPECT_TRUE(Until([&] { return Mode().IsConnected() && Play->Carries(ItemId::Snowball) == 16; }));
   EXPECT_EQ(State().State, WorldState::InGame);
   Foe->Leave();
