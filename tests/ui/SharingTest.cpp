@@ -84,6 +84,12 @@ TEST_F(SharingScreens, FromTheMenu) {
   Engine::Bind(Shown(SCREEN).Root(), "Name/Error", error);
   EXPECT_TRUE(error->IsActive());
   EXPECT_EQ(Shared(), 2);  // the world keeps its old name
+
+  Engine::Ref<Engine::InputField> field;
+  Engine::Bind(Shown(SCREEN).Root(), "Name/Input", field);
+  field->Focus();
+  field->SetText("Bay");
+  EXPECT_FALSE(error->IsActive()) << "the button must not move when he reaches for it";
 }
 
 TEST_F(SharingScreens, FromTheGameWhoseClockGoesOnHoweverItEnds) {

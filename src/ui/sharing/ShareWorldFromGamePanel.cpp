@@ -45,6 +45,7 @@ void ShareWorldFromGamePanel::OnCreate() {
   Bind("Wait", sign);
   _loadingAnimation = sign->Add<Spinner>();
   WorldSharing::RefuseRareLetters(*_worldName);
+  WhileThere(_worldName->TextChanged.Subscribe([this](const std::string&) { SetShown("Name/Error", false); }));
   WhileThere(_worldName->EditEnded.Subscribe([this](const std::string& name) { OnWorldNameEndEdit(name); }));
   OnClick("Share", [this] { OnShareButtonPressed(); });
 }
@@ -124,7 +125,6 @@ void ShareWorldFromGamePanel::OnWorldNameEndEdit(std::string worldName) {
   if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
   const bool isFine = WorldHelper::CheckName(worldName);
   _newWorldName = worldName;
-  SetShown("Name/Error", false);
   if (isFine) WorldSharing::RenameWorld(_container, *_container.GameData(), _newWorldName);
 }
 

@@ -27,6 +27,7 @@ void ShareWorldFromMenuPanel::OnCreate() {
   ShapeWorldPictures(Root());
   SetText("Name/Error", "@WorldNameErrorVantor");
   WorldSharing::RefuseRareLetters(*_worldName);
+  WhileThere(_worldName->TextChanged.Subscribe([this](const std::string&) { SetShown("Name/Error", false); }));
   WhileThere(_worldName->EditEnded.Subscribe([this](const std::string& name) { OnWorldNameEndEdit(name); }));
   OnClick("Share", [this] { OnShareWorldButtonPressed(); });
   OnClick("Play", [this] { MenuWorlds::EnterSaved(_container, *_gameData); });
@@ -89,7 +90,6 @@ void ShareWorldFromMenuPanel::OnWorldNameEndEdit(std::string worldName) {
   if (worldName.empty()) _worldName->SetSilently(worldName = _container.LocalizationController()->GetRandomWorldName());
   RenameWorld(worldName);
   _newWorldName = worldName;
-  SetShown("Name/Error", false);
 }
 
 // Gives the world the name that stands in the field. With one that is refused, it keeps its old name.
