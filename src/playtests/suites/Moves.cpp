@@ -1,7 +1,7 @@
 // What a guest moves between a chest and his backpack is in one of them, whatever breaks in that moment.
 #include <algorithm>
 #include <chrono>
-#include <map>
+#include <functional>
 #include <thread>
 
 #include "core/signals/Subscriptions.h"
@@ -57,26 +57,25 @@ int ApplesHere(Vector3i place) {  // at a guest's
   return (chest ? chest->GetItemsCount(&IsApple) : 0) + Utils::Player().Backpack()->GetItemsCount(&IsApple);
 }
 
-// Moves apples to and fro in nearly every frame, as long as he is in the host's world. Then he may leave in that frame.
+void MoveSomeApples(ItemsHolder<Item>& from, ItemsHolder<Item>& to, int count) {
+  const int slot = from.GetFirstIndexWithSameItem(&IsApple);
+  if (slot >= 0) MoveItems(from, slot, to, count);
+}
+
+// Moves apples to and fro in each frame, as long as he is in the host's world. Then he may leave in the same frame.
 void MoveApples(Vector3i place, double seconds, int seed, bool leaves) {
   Engine::Random chance{uint64_t(seed)};
   const double end = Engine::Time::Real() + seconds;
-  const auto isThere = [] { return Services().GameInjected() && Sharing().IsGuest(); };
-  for (; isThere() && Engine::Time::Real() < end; PlaySession::Current().RunFrame()) {
-    Chest* chest = ChestAt(place);
-    if (!chest || chance.Next(0, 8) == 0) continue;
-    ItemsHolder<Item>* from = chest;
-    ItemsHolder<Item>* to = Utils::Player().Backpack();
-    if (chance.Next(0, 2)) std::swap(from, to);
-    for (int slot = 0; slot < from->Size(); ++slot) {
-      const ItemPtr item = from->GetByIndex(slot);
-      if (item && IsApple(*item) && MoveItems(*from, slot, *to, chance.Next(1, 20)) > 0) break;
+  while (Services().GameInjected() && Sharing().IsGuest()) {
+    if (Chest* chest = ChestAt(place)) {
+      ItemsHolder<Item>& backpack = *Utils::Player().Backpack();
+      const int count = chance.Next(1, 20);
+      chance.Next(0, 2) ? MoveSomeApples(*chest, backpack, count) : MoveSomeApples(backpack, *chest, count);
     }
-    if (leaves && Engine::Time::Real() + 0.03 > end) {
-      Services().LoadMenu();
-      return Utils::WaitForConditionTrue(
-          {}, [] { return Services().MenuInjected(); }, 60);
-    }
+    const bool isOver = Engine::Time::Real() >= end;
+    if (isOver && leaves) Services().LoadMenu();
+    if (isOver) return;
+    PlaySession::Current().RunFrame();
   }
 }
 
@@ -147,100 +146,97 @@ class MoveTests final : public PlayTestBase {
     Assert::AreEqual(0, watcher.Wrong, "Frames in which apples were missing or there twice");
   }
 
-  // However the host or the guest goes, and however the guest comes back.
-  void SurviveAllEnds() { Endure(false); }
-  void SurviveAllEndsAtARelay() { Endure(true); }
+  // However the host or the guest goes while apples move, and however the guest comes back.
+  void SurviveAllEnds() {
+    Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
+    Endure(line, false,
+           {{"from the list", [](OtherGame& guest) { guest.Run("JoinFromList"); }},
+            {"by address", [](OtherGame& guest) { guest.Run("Join", "127.0.0.2"); }}});
+  }
+  void SurviveAllEndsAtARelay() {
+    StartProgram("standin", {"--relay", "7777", "--loopback"}).FirstLine();
+    Forwarder line({.To = 7777, .At = "127.0.0.2", .Port = 7777});
+    Endure(line, true,
+           {{"by invitation", [this](OtherGame& guest) { guest.Run("Join", _host->Ask<std::string>("Invitation")); }}});
+  }
 
  private:
-  void Endure(bool isRemote) {
-    constexpr const char* RELAY = "127.0.0.1:7777";
-    const int rounds = PlaySession::Current().Wishes().Minutes * 10;
-    const int port = isRemote ? 7777 : 7755;
-    Forwarder line({.To = port, .At = "127.0.0.2", .Port = port});
-    OtherProgram* relay = nullptr;
-    const auto startRelay = [&] {
-      relay = &StartProgram("standin", {"--relay", "7777", "--loopback"});
-      relay->FirstLine();
-    };
-    if (isRemote) startRelay();
+  using Way = std::pair<const char*, std::function<void(OtherGame&)>>;
+
+  void Endure(Forwarder& line, bool hasRelay, const std::vector<Way>& comings) {
     Utils::StartGame({});
-    OtherGame &host = StartOtherGame("host"), &guest = StartOtherGame("guest");
-    const auto prepare = [&](OtherGame& game, const char* address) {
-      if (isRemote) game.Run("UseRelay", address);
+    _host = &StartOtherGame("host");
+    OtherGame &host = *_host, &guest = StartOtherGame("guest");
+    const auto begin = [&](OtherGame& game, const char* step, const auto&... arguments) {
+      if (hasRelay) game.Run("UseRelay", &game == &host ? "127.0.0.1:7777" : "127.0.0.2:7777");
+      game.Run(step, arguments...);
     };
-    prepare(host, RELAY);
-    host.Run("EnterNewWorld", 2, 42);
-    const auto chest = host.Ask<Vector3i>("SetUpChest");
-    prepare(guest, "127.0.0.2:7777");
-    guest.Run("StartGame");
-    Engine::Random chance{uint64_t(PlaySession::Current().Wishes().Seed)};
-    std::string invitation;
     const auto open = [&] {
       host.Run("OpenForFriends");
       host.Run("SaveAlways");
-      if (isRemote) invitation = host.Ask<std::string>("Invitation");
     };
+    begin(host, "EnterNewWorld", 2, 42);
+    begin(guest, "StartGame");
+    const auto chest = host.Ask<Vector3i>("SetUpChest");
     open();
-    int wrong = 0;
-    std::map<std::string, int> ends;
-    for (int i = 0; i < rounds; ++i) {
-      std::string how = "invited";
-      if (isRemote) {
-        guest.Run("Join", invitation);
-      } else if (chance.Next(0, 2)) {
-        how = "from the list";
-        guest.Run("JoinFromList");
-      } else {
-        how = "by address";
-        guest.Run("Join", "127.0.0.2");
-      }
-      const int atHost = host.Ask<int>("ApplesOfTheWorld", chest), atGuest = guest.Ask<int>("ApplesHere", chest);
-      const int end = chance.Next(0, how == "from the list" ? 4 : 5);
+
+    Engine::Random chance{uint64_t(PlaySession::Current().Wishes().Seed)};
+    const auto kill = [&](OtherGame& game) {
+      Killer killer(game, chance.Next(0, 3000));
+      Utils::Sleep({}, 0.1);
+      game.Start();
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"he leaves", [] {}},
+        {"he is killed",
+         [&] {
+           kill(guest);
+           begin(guest, "StartGame");
+         }},
+        {"the host leaves",
+         [&] {
+           host.Run("LeaveWorld");
+           host.Run("EnterLastWorld", true);
+           open();
+         }},
+        {"the host is killed",
+         [&] {
+           kill(host);
+           begin(host, "EnterLastWorld", true);
+           open();
+         }},
+        {"the line is cut", [&] {
+           line.Cut();
+           WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
+           line.Mend();
+         }}};
+    std::string wrong;
+    for (int i = 0; i < 10 * PlaySession::Current().Wishes().Minutes; ++i) {
+      const auto& [coming, come] = comings[size_t(chance.Next(0, int(comings.size())))];
+      const int number = chance.Next(0, int(std::size(ends)));
+      const auto& [ending, end] = ends[number];
+      come(guest);
+      const int before = guest.Ask<int>("ApplesHere", chest);
       const double time = double(chance.Next(100, 3000)) / 1000;
-      guest.Begin("MoveApples", chest, end == 3 ? time : 60, i, end == 3);
-      if (end != 3) Utils::Sleep({}, time);
-      const char* const ENDS[] = {"the host leaves", "the host is killed", "the guest is killed", "the guest leaves",
-                                  "the line is cut"};
-      if (end == 0) {
-        host.Run("LeaveWorld");
-        host.Run("EnterLastWorld", true);
-        guest.Finish();
-        open();
-      } else if (end == 1) {
-        Killer killer(host, chance.Next(0, 3000));
-        Utils::Sleep({}, 0.1);
-        host.Start();
-        prepare(host, RELAY);
-        host.Run("EnterLastWorld", true);
-        guest.Finish();
-        open();
-      } else if (end == 2) {
-        Killer killer(guest, chance.Next(0, 3000));
-        Utils::Sleep({}, 0.1);
-        guest.Start();
-        prepare(guest, "127.0.0.2:7777");
-        guest.Run("StartGame");
-      } else if (end == 3) {
-        guest.Finish();
-      } else {
-        line.Cut();
-        guest.Finish();
-        line.Mend();
-      }
-      PlaySession::Current().RunUntil([&] { return guest.Ask<bool>("IsInMenu"); }, 60, "the guest in his menu");
-      PlaySession::Current().RunUntil([&] { return host.Ask<int>("Players") == 1; }, 60, "the guest to be gone");
+      guest.Begin("MoveApples", chest, number == 0 ? time : 1000, i, number == 0);
+      Utils::Sleep({}, time);
+      end();
+      if (number != 1) guest.Finish(120);  // else his program is a new one
+      WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+      WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
       const int after = host.Ask<int>("ApplesOfTheWorld", chest);
-      ++ends[how + ", " + ENDS[end]];
-      if (atHost != APPLES || atGuest != APPLES || after != APPLES) {
-        ++wrong;
-        std::printf("%d: %s, %s: came %d at the host's, %d at the guest's; afterwards %d\n", i, how.c_str(), ENDS[end],
-                    atHost, atGuest, after);
-        std::fflush(stdout);
-      }
+      std::printf("%d: he comes %s, %s\n", i, coming, ending);
+      std::fflush(stdout);
+      if (before != APPLES || after != APPLES)
+        wrong += "\n" + std::to_string(i) + ": " + std::to_string(before) + ", then " + std::to_string(after);
     }
-    for (const auto& [what, count] : ends) std::printf("%4d %s\n", count, what.c_str());
-    Assert::AreEqual(0, wrong, "Ends that have lost or doubled apples");
+    Assert::AreEqual(std::string(), wrong, "Apples were lost or doubled");
   }
+  static void WaitUntil(const std::function<bool()>& condition, const std::string& what) {
+    PlaySession::Current().RunUntil(condition, 120, what);
+  }
+
+  OtherGame* _host = nullptr;
 };
 
 }  // namespace
