@@ -52,6 +52,8 @@ void Chest::RestoreLevel() {
   if (OccupiedSlots() > 0) _level = ItemSignalCalculator::CalculateChestSignal(*this);
 }
 
+std::vector<ItemPtr> Chest::Slots() const { return SlotsOf(*this); }
+
 std::vector<ItemPtr> Chest::TakeContents() {
   std::vector<ItemPtr> all = TakeAll(*this);
   Changed(int(all.size()));

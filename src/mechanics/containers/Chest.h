@@ -38,6 +38,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
 
   void Move(Vector3i newPos) override;
   std::vector<ItemPtr> TakeContents() override;
+  std::vector<ItemPtr> Slots() const override;
   bool Repeat(const TileOperation& operation) override;
 
   int Add(const ItemPtr& item, int count, bool sendToNetwork) override;

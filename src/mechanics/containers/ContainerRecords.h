@@ -18,6 +18,12 @@ inline void ReadContainer(ByteReader& payload, std::string& name, ItemsHolder<It
   BackpackSerializerExtensions::Deserialize(payload, items);
 }
 
+inline std::vector<ItemPtr> SlotsOf(const ItemsHolder<Item>& items) {
+  std::vector<ItemPtr> slots;
+  for (int i = 0; i < items.Size(); ++i) slots.push_back(items.GetByIndex(i));
+  return slots;
+}
+
 inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
   std::vector<ItemPtr> all;
   for (const ItemPtr& item : items.Items()) all.push_back(item->Clone());

@@ -71,6 +71,7 @@ int Dropper::AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, b
   return holder ? holder->Add(item, count, sendToNetwork) : 0;
 }
 
+std::vector<ItemPtr> Dropper::Slots() const { return SlotsOf(*this); }
 std::vector<ItemPtr> Dropper::TakeContents() { return TakeAll(*this); }
 bool Dropper::Repeat(const TileOperation& operation) { return UpdateChest(*this, operation); }
 

@@ -25,6 +25,7 @@ class Dropper : public KitloCore::ItemsHolder<Item>, public ITileEntity, public 
 
   virtual void Eject();  // called by circuits
   std::vector<ItemPtr> TakeContents() override;
+  std::vector<ItemPtr> Slots() const override;
   bool Repeat(const TileOperation& operation) override;
 
  protected:

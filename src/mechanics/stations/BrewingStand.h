@@ -50,6 +50,9 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
   std::vector<ItemPtr> TakeContents() override;
+  std::vector<ItemPtr> Slots() const override {  // in the order of BrewingStandEventType
+    return {_bottles[Left], _bottles[Middle], _bottles[Right], _ingredient};
+  }
   void Write(ByteWriter& payload) const;
   void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;

@@ -61,6 +61,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void CatchUp();  // what single ticks since TotalTime would have done
 
   std::vector<ItemPtr> TakeContents() override;
+  std::vector<ItemPtr> Slots() const override { return {_ingredient, _fuel, _product, _fuelContainer}; }
   void Write(ByteWriter& payload) const;
   void Read(uint8_t version, ByteReader& payload);
   void OnRegistered() override;

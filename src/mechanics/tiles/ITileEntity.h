@@ -48,8 +48,10 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
 
   virtual void Move(Vector3i newPos) { _worldPos = newPos; }                // between two registrations
   virtual std::vector<std::shared_ptr<Item>> TakeContents() { return {}; }  // all that it holds; it is empty then
-  virtual void LateInit() {}                                                // a blueprint's block has become real
-  virtual void UpdateData(BlockData /*block*/) {}                           // its block has changed, but not its kind
+  // The stacks in its slots, null in an empty one. Only of boxes, furnaces, brewing stands and frames.
+  virtual std::vector<std::shared_ptr<Item>> Slots() const { return {}; }
+  virtual void LateInit() {}                       // a blueprint's block has become real
+  virtual void UpdateData(BlockData /*block*/) {}  // its block has changed, but not its kind
 
   // Does what was done to its copy on another device; see ITileEntityManager::Repeat.
   virtual bool Repeat(const TileOperation& /*operation*/) { return false; }

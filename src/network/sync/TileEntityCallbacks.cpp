@@ -1,16 +1,11 @@
 #include "network/sync/TileEntityCallbacks.h"
 
 #include <algorithm>
-#include <cstdlib>
 
-#include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
-#include "mechanics/fixtures/ItemFrame.h"
-#include "mechanics/stations/BrewingStand.h"
-#include "mechanics/stations/Furnace.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/IServiceLocator.h"
@@ -26,38 +21,28 @@ namespace Qel::Quarvo {
 
 namespace {
 
-using Box = KitloCore::ItemsHolder<Item>;
+// In the messages an update of a chest means that the receiver gives pieces back.
+constexpr auto GIVE_BACK = int32_t(BackpackEventType::Update);
 
-Box* BoxAt(const IServiceLocator& container, Vector3i place) {  // null: there is none
-  const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
-  return dynamic_cast<Box*>(container.TileEntityManager()->GetTileEntity(cell));
-}
-
-// How many pieces lie in a box, a furnace or a brewing stand. Null: none.
-int CountPieces(const ITileEntity* holder) {
-  if (const auto* box = dynamic_cast<const Box*>(holder)) return box->GetItemsCount([](const Item&) { return true; });
-  std::vector<ItemPtr> stacks;
-  if (const auto* furnace = dynamic_cast<const Furnace*>(holder))
-    stacks = {furnace->Ingredient(), furnace->Fuel(), furnace->FuelContainer(), furnace->Product()};
-  if (const auto* stand = dynamic_cast<const BrewingStand*>(holder))
-    stacks = {stand->GetBottle(BrewingStand::Left), stand->GetBottle(BrewingStand::Middle),
-              stand->GetBottle(BrewingStand::Right), stand->Ingredient()};
-  int count = 0;
-  for (const ItemPtr& stack : stacks) count += stack ? stack->StackCount() : 0;
-  return count;
-}
-
-int SlotOf(const TileOperation& operation) {  // of a brewing stand
-  return operation.Kind == TileEntityType::BrewingStand ? operation.EventType : 0;
-}
-
-// What a frame shows, or lies in that slot of a brewing stand.
-ItemPtr HeldBy(const ITileEntity* holder, int slot) {
-  if (const auto* frame = dynamic_cast<const ItemFrame*>(holder)) return frame->Item();
-  const auto* stand = dynamic_cast<const BrewingStand*>(holder);
-  if (!stand || slot < 0 || slot > int(BrewingStandEventType::Ingredient)) return nullptr;
-  return slot == int(BrewingStandEventType::Ingredient) ? stand->Ingredient()
-                                                        : stand->GetBottle(BrewingStand::Bottle(slot));
+// None: the event makes no sense.
+std::optional<TileOperation> ReadOperation(const UpdateTileEntityEvent& evnt) {
+  const auto kind = TileEntityType(evnt.TileEntityType);
+  const ItemId id = evnt.Item.ItemId;
+  const bool hasKind = id != ItemId::Void && id != ItemId::Air && id != ItemId::Furniture;
+  if (hasKind && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return {};
+  const ItemPtr item = DataMapper::Convert(evnt.Item);
+  const bool countsPieces = kind != TileEntityType::Cauldron;  // else portions
+  if (item && (item->StackCount() < 1 || item->StackCount() > item->MaxStackCount() ||
+               (countsPieces && evnt.Count > item->MaxStackCount())))
+    return {};
+  return TileOperation{.Dimension = DimensionType::Upper,
+                       .WorldPos = evnt.WorldPos,
+                       .Kind = kind,
+                       .EventType = evnt.EventType,
+                       .Item = item,
+                       .Count = evnt.Count,
+                       .Slot = item ? evnt.Item.BackpackId : -1,
+                       .Text = evnt.ItemName};
 }
 
 // Takes away equal pieces that lie near a block. Gives how many.
@@ -75,20 +60,6 @@ int RemoveLying(const IDropManager& drops, Vector3i block, const Item& item, int
   return removed;
 }
 
-// 1: the operation puts an item in, -1: it takes one out, 0: it does neither, or does not say which item it was.
-int DirectionOf(const TileOperation& operation) {
-  if (!operation.Item) return 0;
-  if (operation.Kind == TileEntityType::BrewingStand) return 1;
-  if (operation.Kind == TileEntityType::Chest) {
-    const auto event = BackpackEventType(operation.EventType);
-    return event == BackpackEventType::Add ? 1 : event == BackpackEventType::Remove ? -1 : 0;
-  }
-  if (operation.Kind != TileEntityType::Furnace) return 0;
-  const auto event = FurnaceEventType(operation.EventType);
-  if (event == FurnaceEventType::AddIngredient || event == FurnaceEventType::AddFuel) return 1;
-  return event == FurnaceEventType::AddProduct ? 0 : -1;
-}
-
 }  // namespace
 
 TileEntityCallbacks::TileEntityCallbacks(Peer2PeerManager& manager) : _manager(manager) {
@@ -100,6 +71,7 @@ void TileEntityCallbacks::Begin() {
   _subscriptions.Add<&TileEntityCallbacks::OnOperationDone>(container.TileEntityManager()->OperationDone, this);
   _subscriptions.Add<&TileEntityCallbacks::OnTick>(container.VantorEvents()->OnTick, this);
   if (!_manager.IsHost()) return;
+  _settler.emplace(*container.World(), *container.TileEntityManager());
   _subscriptions.Add<&TileEntityCallbacks::OnBlocks>(container.World()->WorldChangeSent, this);
   _subscriptions.Add<&TileEntityCallbacks::OnDropped>(_manager.Network().OperationDropped, this);
 }
@@ -110,15 +82,12 @@ void TileEntityCallbacks::OnBlocks(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes)
     if (change.OldData.ItemId() == ItemId::Burning_Furnace && change.NewData.ItemId() == ItemId::Furnace &&
         change.Dimension == DimensionType::Upper)
-      _unsure.insert(change.WorldBlockPos);
+      _settler->AddUnsure(change.WorldBlockPos);
 }
 
 void TileEntityCallbacks::OnOperationDone(const TileOperation& operation) {
   if (operation.Dimension != DimensionType::Upper) return;
-  if (_manager.IsHost() && _authors.HasCrossed(operation.WorldPos, _manager.Network().ConnectionId()))
-    _unsure.insert(operation.WorldPos);
-  if (_manager.IsHost() && operation.Taken)
-    NoteTaken(operation.WorldPos, SlotOf(operation), operation.Taken, _manager.Network().ConnectionId());
+  if (_settler) _settler->Note(operation);
   auto evnt = UpdateTileEntityEvent::Create(GlobalTargets::Others);
   evnt.WorldPos = operation.WorldPos;
   evnt.TileEntityType = int32_t(operation.Kind);
@@ -152,102 +121,50 @@ void TileEntityCallbacks::AskHost(Vector3i place) {
 }
 
 void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
-  const ItemId id = evnt.Item.ItemId;
-  const bool isAnswered =
-      id == ItemId::Void || id == ItemId::Air || id == ItemId::Furniture;  // such items need no check
-  if (!isAnswered && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return;
-  const ItemPtr item = DataMapper::Convert(evnt.Item);
-  const bool isOfStack = TileEntityType(evnt.TileEntityType) != TileEntityType::Cauldron;  // else the count of portions
-  const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
-                                 (!isOfStack || evnt.Count <= item->MaxStackCount()));
-  if (!isSound) return;
-  const bool isUpdate = evnt.EventType == int32_t(BackpackEventType::Update);
-  if (isUpdate && TileEntityType(evnt.TileEntityType) == TileEntityType::Chest) return GiveBack(evnt, item);
-  ITileEntityManager& hub = *_manager.Container().TileEntityManager();
-  const BlockDataPosition cell =
-      _manager.Container().World()->GetBlockDataPosition(DimensionType::Upper, evnt.WorldPos);
-  const ItemId block = cell.BlockData().ItemId();
-  if (_manager.IsHost()) {
-    BaseTileEntityManager* held = hub.GetTileEntityManager(block);
-    if (held && !held->GetEntity(DimensionType::Upper, evnt.WorldPos))
-      return _manager.Helper().SendTileEntityRequest(evnt.WorldPos, block, evnt.RaisedBy);
-  }
-  const TileOperation operation{.Dimension = DimensionType::Upper,
-                                .WorldPos = evnt.WorldPos,
-                                .Kind = TileEntityType(evnt.TileEntityType),
-                                .EventType = evnt.EventType,
-                                .Item = item,
-                                .Count = evnt.Count,
-                                .Slot = item ? evnt.Item.BackpackId : -1,
-                                .Text = evnt.ItemName};
-  const ITileEntity* holder = hub.GetTileEntity(cell);
-  const int before = CountPieces(holder);
-  const bool isFrame = operation.Kind == TileEntityType::ItemFrame;
-  const ItemPtr held = HeldBy(holder, SlotOf(operation));
-  const bool isSame = hub.Repeat(operation);
-  if (_manager.IsHost() && isFrame && held && item && !held->IsSameItem(*item)) DropBeside(evnt.WorldPos, held);
-  if (_manager.IsHost() && !item && (isFrame || operation.Kind == TileEntityType::BrewingStand))
-    NoteTaken(evnt.WorldPos, SlotOf(operation), held, evnt.RaisedBy);
-  if (_manager.IsHost() && !isSame)
-    Settle(operation, evnt.Count - std::abs(CountPieces(holder) - before), evnt.RaisedBy);
-  if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
-    _unsure.insert(evnt.WorldPos);
-  if (_manager.IsGuest() && !isSame) AskHost(evnt.WorldPos);
+  const std::optional<TileOperation> operation = ReadOperation(evnt);
+  if (!operation) return;
+  if (operation->Kind == TileEntityType::Chest && operation->EventType == GIVE_BACK)
+    return GiveBack(*operation, evnt.RaisedBy);
+  if (_settler) return RepeatAsHost(*operation, evnt.RaisedBy);
+  if (!_manager.Container().TileEntityManager()->Repeat(*operation)) AskHost(operation->WorldPos);
 }
 
-// The event does not name what was taken, so the host remembers it for whoever comes too late.
-void TileEntityCallbacks::NoteTaken(Vector3i place, int slot, const ItemPtr& item, int64_t by) {
-  constexpr double MEMORY = 2;  // s
-  const double now = Engine::Time::Real();
-  const auto isHere = [&](const Taken& last) { return last.Place == place && last.Slot == slot; };
-  std::erase_if(_taken, [&](const Taken& last) { return last.Until < now || (item && isHere(last)); });
-  if (item) return _taken.push_back({place, slot, item, by, now + MEMORY});
-  const auto first = std::ranges::find_if(_taken, isHere);
-  if (first != _taken.end() && first->By != by) SendSurplus(place, *first->Item, first->Item->StackCount(), by);
-}
-
-void TileEntityCallbacks::Settle(const TileOperation& operation, int count, int64_t guest) {
-  const int direction = DirectionOf(operation);
-  if (direction == 0 || count <= 0) return;
+void TileEntityCallbacks::RepeatAsHost(const TileOperation& operation, int64_t guest) {
+  const Vector3i place = operation.WorldPos;
   const IServiceLocator& container = _manager.Container();
-  Box* box = BoxAt(container, operation.WorldPos);
-  if (box)
-    count -= direction > 0 ? box->Add(operation.Item, count, false) : box->RemoveAny(operation.Item, count, false);
-  if (count <= 0) return;
-  const ItemPtr rest = operation.Item->Clone();
-  rest->SetStackCount(count);
-  if (direction > 0) return DropBeside(operation.WorldPos, rest);
-  SendSurplus(operation.WorldPos, *rest, count, guest);
+  const ItemId block = container.World()->GetBlock(DimensionType::Upper, place).ItemId();
+  BaseTileEntityManager* kind = container.TileEntityManager()->GetTileEntityManager(block);
+  if (kind && !kind->GetEntity(DimensionType::Upper, place))
+    return _manager.Helper().SendTileEntityRequest(place, block, guest);
+  const ContainerSettler::Rest rest = _settler->Repeat(operation, guest);
+  if (rest.Falls) DropBeside(place, rest.Falls);
+  if (rest.TooMuch) SendSurplus(place, *rest.TooMuch, rest.TooMuch->StackCount(), guest);
 }
 
-// Tells somebody that there are so many pieces too many. An update of a chest means nothing else.
 void TileEntityCallbacks::SendSurplus(Vector3i place, const Item& item, int count, int64_t receiver) {
   const ItemPtr pieces = item.Clone();
   pieces->SetStackCount(count);
   auto evnt = UpdateTileEntityEvent::Create(receiver);
   evnt.WorldPos = place;
   evnt.TileEntityType = int32_t(TileEntityType::Chest);
-  evnt.EventType = int32_t(BackpackEventType::Update);
+  evnt.EventType = GIVE_BACK;
   evnt.Item = DataMapper::Convert(pieces);
   evnt.Count = count;
   evnt.Send(_manager.Network());
 }
 
 // A guest gives back what he took too late. What he has put in again meanwhile the host takes out.
-void TileEntityCallbacks::GiveBack(const UpdateTileEntityEvent& surplus, const ItemPtr& item) {
+void TileEntityCallbacks::GiveBack(const TileOperation& surplus, int64_t sender) {
+  const ItemPtr& item = surplus.Item;
   if (!item) return;
-  if (_manager.IsHost()) {
-    Box* box = BoxAt(_manager.Container(), surplus.WorldPos);
-    if (box && box->RemoveAny(item, surplus.Count, false) > 0) _unsure.insert(surplus.WorldPos);
-    return;
-  }
+  if (_settler) return _settler->TakeBack(surplus.WorldPos, item, surplus.Count);
   IPlayerController* player = _manager.LocalPlayer();
-  if (surplus.RaisedBy != _manager.Network().HostId() || !player || !player->Backpack()) return;
+  if (sender != _manager.Network().HostId() || !player || !player->Backpack()) return;
   int left = surplus.Count;
   if (const IDropManager* drops = _manager.Container().DropManager())
     left -= RemoveLying(*drops, surplus.WorldPos, *item, left);  // what was in a frame falls down first
   left -= player->Backpack()->RemoveAny(item, left, true);
-  if (left > 0) SendSurplus(surplus.WorldPos, *item, left, surplus.RaisedBy);
+  if (left > 0) SendSurplus(surplus.WorldPos, *item, left, sender);
 }
 
 void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
@@ -256,18 +173,10 @@ void TileEntityCallbacks::DropBeside(Vector3i block, const ItemPtr& item) {
   if (IDropManager* drops = container.DropManager()) drops->DropItem(DimensionType::Upper, place, item);
 }
 
-// Sends the contents whose copies may differ to all guests. Counts as a change by the host, because changes that a
-// guest makes before he gets the copy are lost on his device.
-void TileEntityCallbacks::SendUnsure() {
-  for (const Vector3i place : std::exchange(_unsure, {})) {
-    _manager.Helper().SendTileEntity(place, 0);
-    _authors.HasCrossed(place, _manager.Network().ConnectionId());
-  }
-}
-
 void TileEntityCallbacks::OnTick(int64_t tick) {
   constexpr int PAUSE = 10;  // ticks, so that few changes cross with a copy
-  if (tick % PAUSE == 0) SendUnsure();
+  if (!_settler || tick % PAUSE != 0) return;
+  for (const Vector3i place : _settler->TakeUnsure()) _manager.Helper().SendTileEntity(place, 0);
 }
 
 }  // namespace Qel::Quarvo

@@ -39,6 +39,26 @@ struct TileOperation {
   int32_t Slot = -1;
   std::string Text;
   std::shared_ptr<Quarvo::Item> Taken;  // by this device out of a frame or a stand; others hear only that it went
+
+  // 1: it puts Item in, -1: it takes it out, 0: it does neither, or does not say which item it was.
+  int Direction() const {
+    if (!Item) return 0;
+    switch (Kind) {
+      case TileEntityType::Chest:
+        return EventType == int32_t(BackpackEventType::Add)      ? 1
+               : EventType == int32_t(BackpackEventType::Remove) ? -1
+                                                                 : 0;
+      case TileEntityType::Furnace: {
+        const auto event = FurnaceEventType(EventType);
+        if (event == FurnaceEventType::AddIngredient || event == FurnaceEventType::AddFuel) return 1;
+        return event == FurnaceEventType::AddProduct ? 0 : -1;
+      }
+      case TileEntityType::BrewingStand:
+        return 1;
+      default:
+        return 0;
+    }
+  }
 };
 
 }  // namespace Qel::Quarvo
