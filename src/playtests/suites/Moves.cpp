@@ -150,7 +150,7 @@ class MoveTests final : public PlayTestBase {
   void SurviveAllEnds() {
     Forwarder line({.To = 7755, .At = "127.0.0.2", .Port = 7755});
     Endure(line, false,
-           {{"from the list", [](OtherGame& guest) { guest.Run("JoinFromList"); }},
+           {{"from the list", [](OtherGame& guest) { guest.Run("JoinFromList"); }, false},
             {"by address", [](OtherGame& guest) { guest.Run("Join", "127.0.0.2"); }}});
   }
   void SurviveAllEndsAtARelay() {
@@ -161,9 +161,13 @@ class MoveTests final : public PlayTestBase {
   }
 
  private:
-  using Way = std::pair<const char*, std::function<void(OtherGame&)>>;
+  struct Coming {
+    const char* How;
+    std::function<void(OtherGame&)> Come;
+    bool UsesLine = true;  // which can be cut
+  };
 
-  void Endure(Forwarder& line, bool hasRelay, const std::vector<Way>& comings) {
+  void Endure(Forwarder& line, bool hasRelay, const std::vector<Coming>& comings) {
     Utils::StartGame({});
     _host = &StartOtherGame("host");
     OtherGame &host = *_host, &guest = StartOtherGame("guest");
@@ -212,10 +216,10 @@ class MoveTests final : public PlayTestBase {
          }}};
     std::string wrong;
     for (int i = 0; i < 10 * PlaySession::Current().Wishes().Minutes; ++i) {
-      const auto& [coming, come] = comings[size_t(chance.Next(0, int(comings.size())))];
-      const int number = chance.Next(0, int(std::size(ends)));
+      const Coming& coming = comings[size_t(chance.Next(0, int(comings.size())))];
+      const int number = chance.Next(0, int(std::size(ends)) - !coming.UsesLine);
       const auto& [ending, end] = ends[number];
-      come(guest);
+      coming.Come(guest);
       const int before = guest.Ask<int>("ApplesHere", chest);
       const double time = double(chance.Next(100, 3000)) / 1000;
       guest.Begin("MoveApples", chest, number == 0 ? time : 1000, i, number == 0);
@@ -225,7 +229,7 @@ class MoveTests final : public PlayTestBase {
       WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
       WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
       const int after = host.Ask<int>("ApplesOfTheWorld", chest);
-      std::printf("%d: he comes %s, %s\n", i, coming, ending);
+      std::printf("%d: he comes %s, %s\n", i, coming.How, ending);
       std::fflush(stdout);
       if (before != APPLES || after != APPLES)
         wrong += "\n" + std::to_string(i) + ": " + std::to_string(before) + ", then " + std::to_string(after);
