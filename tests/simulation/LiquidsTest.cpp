@@ -51,6 +51,20 @@ TEST(Liquids, ASpringOnFlatGroundMakesADiamondAndDriesUpWhenItIsScooped) {
   }
 }
 
+TEST(Liquids, WaterPouredIntoADryingPoolStays) {
+  for (int ticks : {WATER_PASS - 1, 2 * WATER_PASS - 1}) {  // just before a pass
+    TestPlay play;
+    play.Set(SPRING, Flowing_Water);
+    play.Tick(WATER_PASS * 4);
+    play.Set(SPRING, Air);
+    play.Tick(ticks);
+    const Vector3i poured = SPRING + Vector3i(1, 0, 0);
+    play.Set(poured, BlockDatas::WaterBlock);
+    play.Tick(WATER_PASS * 15);
+    EXPECT_EQ(play.Id(poured), Flowing_Water) << "after " << ticks << " ticks";
+  }
+}
+
 TEST(Liquids, WaterRunsToTheNearestDropAndFallsIntoIt) {
   TestPlay play;
   const Vector3i hole = SPRING + Vector3i(3, -1, 0);

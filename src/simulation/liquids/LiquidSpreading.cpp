@@ -125,8 +125,10 @@ bool BaseLiquid::IsSourceDriedUp(const Liquid& liquid, BlockData top, const Side
                               [&](BlockData side) { return IsCorrectLiquid(side) && DepthOf(side) < liquid.Depth; });
 }
 
-// A cell without a source gets thinner step by step, also when a neighbour has listed it already.
+// A cell without a source gets thinner step by step, also when a neighbour has listed it already. But it may have
+// become a spring since it was listed.
 void BaseLiquid::DryUp(const Liquid& liquid, const BlockDataPosition& place) {
+  if (IsSource(place.BlockData())) return AddNeighbourLiquids(_next, place);
   const int depth = liquid.Depth + 1;
   if (depth >= _kind.MaxDepth) {
     Write(place, BlockDatas::AirBlock);
