@@ -28,6 +28,7 @@ class Player : public std::enable_shared_from_this<Player> {
  private:
   void ProcessHello(const KitloCore::HelloMessage& message);
   void TellToWorld(KitloCore::Peer2PeerMessage message);
+  bool SaysTooMuch(size_t bytes);
   template <class Record>
   void Tell(const Record& record);
   void Send(std::span<const uint8_t> bytes);
@@ -43,6 +44,8 @@ class Player : public std::enable_shared_from_this<Player> {
   uint8_t _serializerVersion = 0;
   std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // that he sent before he was in a room
   size_t _deferredBytes = 0;
+  std::chrono::steady_clock::time_point _second{};
+  size_t _said = 0;  // bytes since `_second`
   int _faults = 0;
 };
 

@@ -16,6 +16,7 @@ struct RelayLimits {
   int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; guests keep the latter, but
                                                            // whoever opened the room sends land, and may have 16 MB
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
+  size_t SaidInASecond = 2 << 20;                          // bytes that a guest may say; the rest of it is dropped
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
   std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed

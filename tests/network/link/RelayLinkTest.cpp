@@ -446,6 +446,8 @@ class FalseRelay {
 
 // While one frame of the host takes long, a guest sends more than the host's link keeps. Only he is not heard then.
 TEST_F(RelayLinkTest, AFloodOfOneGuestEndsNobodysGame) {
+  Relay::Host relay({.SaidInASecond = 1 << 30});  // a relay elsewhere may pass on everything
+  relay.Start("127.0.0.1", Port);
   Game host(Frames, Port);
   host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
   ASSERT_TRUE(Until([&] { return host.HasHeard("in as 1"); }));

@@ -321,6 +321,21 @@ TEST_F(NarrowRelay, WhoeverLeavesMostWaitingLosesHisFullestLink) {
   EXPECT_TRUE(slow.IsConnected());
 }
 
+struct ShallowRelay : RelayFixture {
+  ShallowRelay() : RelayFixture({.SlowBytes = 8 << 20}) {}
+};
+
+// His line carries less than the flood, and more than one guest may say.
+TEST_F(ShallowRelay, AGuestWhoTalksWithoutPauseThrowsNobodyOut) {
+  MadePlayer &host = Host(1), &flood = Guest(2);
+  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 3, .BytesPerSecond = 3'000'000}));
+  for (int i = 0; i < 30; ++i) flood.Send(std::vector<uint8_t>(1'000'000, 'x'));
+  EXPECT_TRUE(Until([&] { return flood.BytesSent() > 30'000'000; }));
+  host.Say("hello");
+  EXPECT_TRUE(Until([&] { return !slow.IsConnected() || std::ranges::count(slow.TakeHeard(), "1 says hello") > 0; }));
+  EXPECT_TRUE(slow.IsConnected());
+}
+
 struct ImpatientRelay : RelayFixture {
   static constexpr int SLOWER = Engine::IS_SANITIZED ? 5 : 1;
   ImpatientRelay()
