@@ -449,6 +449,26 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   EXPECT_TRUE(Until([&] { return lying(Gold_Ingot) == 4; })) << "the host has dug the chest";
 }
 
+// A guest taps quickly while his line or the host's frame hangs, and the host hears all of it in one frame.
+TEST_F(FriendsTest, ManyMovesThatArriveAtOnceAllCount) {
+  Come();
+  Play->Set(PLACE, Quarvo::ItemId::Chest);
+  constexpr int MOVES = 150, IN_ONE_SLOT = 50;
+  for (int i = 0; i < MOVES; ++i) {
+    auto move = UpdateTileEntityEvent::Create(GlobalTargets::Others);
+    move.WorldPos = PLACE;
+    move.TileEntityType = int32_t(TileEntityType::Chest);
+    move.EventType = int32_t(BackpackEventType::Add);
+    move.Item = DataMapper::Convert(ItemSet::GetItemClone(Dirt, 0, 1));
+    move.Item.BackpackId = i / IN_ONE_SLOT;
+    move.Count = 1;
+    Send(move, GlobalTargets::Others);
+  }
+  const Quarvo::Chest& chest = *Play->Services().TileEntityManager()->GetChest(UP, PLACE);
+  const auto held = [&] { return chest.GetItemsCount([](const Item& item) { return item.ItemId == Dirt; }); };
+  EXPECT_TRUE(Until([&] { return held() == MOVES; })) << held();
+}
+
 // The host is first. A frame or stand that is emptied says only that its item has gone.
 TEST_F(FriendsTest, WhoEmptiesAFrameOrABrewingStandTooLateIsToldWhatToGiveBack) {
   Come();

@@ -20,7 +20,8 @@ struct TileOperation;
 
 class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntityEvent> {
  public:
-  static constexpr int MOST_MOVES = 100, LONGEST_TEXT = 240;  // in a second from one guest; bytes
+  // Moves of one guest in ten seconds: after a pause of his line many arrive at once. Bytes of a text.
+  static constexpr int MOST_MOVES = 1000, LONGEST_TEXT = 240;
 
   explicit TileEntityCallbacks(Peer2PeerManager& manager);
 
@@ -42,7 +43,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
 
   Peer2PeerManager& _manager;
   std::optional<ContainerSettler> _settler;  // of the host
-  Budgets _budgets{MOST_MOVES};
+  Budgets _budgets{MOST_MOVES, 10};
   Core::Subscriptions _subscriptions;
 };
 
