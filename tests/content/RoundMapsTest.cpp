@@ -168,15 +168,16 @@ TEST(RoundMaps, AreListedAndMadeWithoutAService) {
   EXPECT_TRUE(saved.front()->WorldData.LoadWholeWorld);
 
   const auto shown = list("SnowballFight").front();
-  const auto isKept = [&] {  // the picture comes from memory, and so at once
-    bool isThere = false;
-    catalogue.GetIconTexture(*shown, 32, [&](const Engine::TexturePtr& picture) { isThere = picture != nullptr; });
-    const bool isAtOnce = isThere;
-    game.RunUntil([&] { return isThere; });
+  const auto isKept = [&](int width = 32) {  // the picture comes from memory, and so at once
+    int seen = 0;
+    catalogue.GetIconTexture(*shown, width, [&](const Engine::TexturePtr& picture) { seen = picture->Width(); });
+    const bool isAtOnce = seen != 0;
+    game.RunUntil([&] { return seen >= width; });
     return isAtOnce;
   };
   EXPECT_FALSE(isKept());
   EXPECT_TRUE(isKept());
+  EXPECT_TRUE(isKept(64)) << "the small one stands there until the large one is drawn";
   WorldEntry::ReadSaved(game.Locator(), *saved.front());
   EXPECT_FALSE(isKept()) << "nobody looks at the list while a world is played";
 }

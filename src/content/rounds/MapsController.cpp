@@ -158,9 +158,9 @@ Core::JobRef MapsController::GetIconTexture(const GameData& world, int width,
   const auto show = [onLoaded = std::move(onLoaded)](const Engine::Bitmap& picture) {
     onLoaded(Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
   };
-  if (const auto known = _looks.find(map); known != _looks.end() && known->second.Width() >= width) {
-    show(known->second);
-    return {};
+  if (const auto known = _looks.find(map); known != _looks.end()) {
+    show(known->second);  // a smaller one stands there until the larger one is drawn
+    if (known->second.Width() >= width) return {};
   }
   GameMeshTables();
   return ThreadProcessor::Instance().Compute(
