@@ -22,6 +22,7 @@
 #include "mechanics/fixtures/Sign.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/CraftingTable.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "player/stats/IPlayerStats.h"
@@ -437,6 +438,27 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   UIManager::Instance().ActivePanel()->Root()->Find<Engine::InputField>(true)->Focus();
   Type(Engine::Key::PageDown);
   EXPECT_NE(category->Text(), first) << "while typing";
+}
+
+// Keys type into the search for a recipe, unless a crafting table has opened its page: then E closes it.
+TEST_F(InventoryTest, ARecipeCanBeTypedAtOnce) {
+  Type(Engine::Key::E);
+  auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+  inventory.PressTab("Craft");
+  Type(Engine::Key::E);
+  EXPECT_EQ(Shown(), PanelType::InventoryPanel);
+  UIManager::Instance().ReturnToMainPanel();
+
+  InventoryPanelOptions options;
+  options.Player = &Player();
+  options.OpenForCraftTableForce = true;
+  const auto table =
+      std::make_shared<CraftingTable>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld());
+  options.CraftingTable = table;
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Craft));
+  Type(Engine::Key::E);
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 }
 
 TEST_F(InventoryTest, EveryDeviceMovesOneOrAll) {

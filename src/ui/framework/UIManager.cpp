@@ -195,6 +195,7 @@ void UIManager::SetInGameplay(bool on) {
 void UIManager::MarkControl(const Engine::Ref<Engine::Control>& control) { _keys->MarkControl(control); }
 void UIManager::LeaveHud() { _keys->LeaveHud(); }
 void UIManager::SetBeside(const ObjectRef& object) { _keys->Beside = object; }
+bool UIManager::HasSeenMark() const { return bool(_keys->SeenMark()); }
 
 bool UIManager::PlayerCanMove() const {
   return _active && _active->PlayerCanMoveWhileOpen() && LoadingScreenPanel.Pending() == 0;

@@ -69,6 +69,7 @@ class UIManager final : public IUIManager {
   void MarkControl(const Engine::Ref<Engine::Control>& control);
   void LeaveHud();
   void SetBeside(const Engine::ObjectRef& object);
+  bool HasSeenMark() const;  // the player uses this screen with keys or a pad
 
   // What follows on entering the menu. Each says whether it has opened something, and may be empty.
   struct {

@@ -5,6 +5,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/base/Words.h"
+#include "engine/input/Input.h"
 #include "engine/text/UpperCase.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Styles.h"
@@ -80,6 +81,11 @@ void CraftBackpackPanel::OnOpen() {
   SelectRecipe(nullptr);
   if (_hasShop) UIManager::Instance().Show(PanelType::CoinsPanel);
   if (!_hasShop || _availableItems || !GetItems()) FinalizeCraftLoad();
+  // On a keyboard the player can type at once. The arrow keys go on moving the mark, and at a crafting table the key of
+  // the backpack closes it.
+  if (Mode == CraftMode::Default && _searchField->Object().IsActiveInTree() &&
+      Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
+    _searchField->Focus();
 }
 
 void CraftBackpackPanel::FinalizeCraftLoad() {
