@@ -98,7 +98,8 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   Entity::Init(chunk, data, loaded, true);
   _ageLove = data.AgeLove;
   const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
-  OwnerId = user ? user->PresentId(data.StrData) : data.StrData;
+  const GameData* world = _container.GameData();
+  OwnerId = user && world ? user->PresentId(data.StrData, *world) : data.StrData;
   LastHitType = DamageType::None;
   LastPlayerHitTime = _isPulledByLead = false;
   SetCurHealth(data.HealF);

@@ -65,6 +65,12 @@ TEST(LocalUser, KeepsHisIdInAWorldFromHisOtherDeviceWhoseAnimalsObeyHim) {
   play.ComeBack();
   ASSERT_TRUE(wolf());
   EXPECT_EQ(wolf()->OwnerId, id);
+
+  wolf()->OwnerId = "other1";
+  play.Services().GameData()->GetPlayerData("other1");  // it was a friend's world, and he plays here, too
+  play.ComeBack();
+  ASSERT_TRUE(wolf());
+  EXPECT_EQ(wolf()->OwnerId, "other1");
 }
 
 }  // namespace

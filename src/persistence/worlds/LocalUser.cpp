@@ -31,6 +31,10 @@ bool IsOfflineId(const std::string& id) {
          std::ranges::all_of(id, [](char c) { return (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); });
 }
 
+bool HasPlayer(const GameData& game, std::string_view id) {
+  return std::ranges::any_of(game.GetPlayers(), [&](const auto& player) { return player->PlayerId == id; });
+}
+
 // Whether the player made this world himself.
 bool IsOwnWorld(const GameData& game) {
   return !game.IsPeer2PeerClient && !game.WorldData.SharedInfo.IsDownloaded &&
@@ -59,26 +63,21 @@ void LocalUser::Remember(const std::string& id) {
     _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + id);
 }
 
-std::string LocalUser::PresentId(const std::string& id) const {
+std::string LocalUser::PresentId(const std::string& id, const GameData& world) const {
   if (id.empty() || id == _id) return id;
-  return (" " + _formerIds.Get() + " ").find(" " + id + " ") == std::string::npos ? id : _offlineId;
+  const bool isFormer = (" " + _formerIds.Get() + " ").find(" " + id + " ") != std::string::npos;
+  return isFormer && !HasPlayer(world, id) ? _offlineId : id;
 }
 
 void LocalUser::Adopt(GameData& game, DataCache* worlds) {
   const GameData::PlayerList players = game.GetPlayers();
-  auto isThere = [&](std::string_view id) {
-    return std::ranges::any_of(players, [&](const auto& player) { return player->PlayerId == id; });
-  };
-  if (isThere(_id)) return;
+  if (HasPlayer(game, _id)) return;
   const std::string former = _formerIds.Get() + " " + _offlineId;
   for (std::string_view id : Engine::Words(former))
-    if (isThere(id)) return game.UpdatePlayerId(id, _id);
+    if (HasPlayer(game, id)) return game.UpdatePlayerId(id, _id);
   if (players.size() != 1 || !IsOfflineId(players.front()->PlayerId) || !IsOwnWorld(game)) return;
   const std::string id = players.front()->PlayerId;
-  const auto knowsHim = [this](const GameData& world) {
-    return std::ranges::any_of(world.GetPlayers(),
-                               [this](const auto& one) { return one->PlayerId == _id || one->PlayerId == _offlineId; });
-  };
+  const auto knowsHim = [this](const GameData& world) { return HasPlayer(world, _id) || HasPlayer(world, _offlineId); };
   if (worlds && !worlds->GetGameDatas(knowsHim).empty()) {
     Remember(id);
   } else {

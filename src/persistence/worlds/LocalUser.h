@@ -23,8 +23,9 @@ class LocalUser {
   const std::string& Id() const { return _id; }
   const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures
 
-  // The short id for one that he had before; any other id as it is. Tamed creatures may still bear a former one.
-  std::string PresentId(const std::string& id) const;
+  // The short id for one that he had before; any other id as it is. Tamed creatures may still bear a former one. Who
+  // plays in the world under such an id is a friend from whom he once got a world.
+  std::string PresentId(const std::string& id, const GameData& world) const;
 
   // Before he enters a world: makes the record of a former id that of the present one, unless it has one. `worlds`: all
   // that he has; null: none of them knows him.
