@@ -194,6 +194,7 @@ void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCat
     const bool isFoe = _model.Find(member.Id) && _model.Find(member.Id)->IsAggressiveAnimal;
     for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i) {
       const Vector3i place = FindRandomVoidPoint(*chunk, middle);
+      if (!Chunk::IsInRange(place)) continue;             // the search below a low cave ends outside the land
       const TerrainSpawnType surface = surfaceAt(place);  // a member of a cave's pack may end up on the grass
       if (IsBesideAPlayer(*chunk, place) ||
           (isFoe && (HasEnoughFoes(surface) || !_validation.IsValidLightLevel(category, *chunk, place))))
