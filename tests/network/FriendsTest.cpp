@@ -615,6 +615,10 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   Play->Services().TileEntityManager()->GetChest(UP, full)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
   Play->Save();
   Play->Unload(far);
+  // Land that the host never loads is full of changes, as a vandal has left it.
+  DiffController& changes = *Play->Services().GameData()->Diffs;
+  for (int i = 0; changes.BlocksCount() < DiffController::MOST_BLOCKS; ++i)
+    changes.Add({100'000 + i % 1000, FLOOR, i / 1000}, UP, BlockData(Glass, 0));
   Come();
   ASSERT_TRUE(Until([&] { return Play->Services().Generator()->IsHeld({32, 0, UP}); }));
   ASSERT_FALSE(Play->World().GetChunk(UP, far));

@@ -94,9 +94,13 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
   if (!cell.Chunk) {
     // The column is not loaded. The host saves the change with his world; a guest keeps it until he gets the column.
     const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
-    if (_manager.IsHost() || container.Generator()->IsAwaited(column))
-      container.GameData()->Diffs->Add(place, DimensionType::Upper, block);
-    if (_manager.IsHost()) _manager.Rpc()->Chunk.WhenLoaded(column, [this, place] { SpillWaitingContents(place); });
+    DiffController& changes = *container.GameData()->Diffs;
+    if (!_manager.IsHost()) {
+      if (container.Generator()->IsAwaited(column)) changes.Add(place, DimensionType::Upper, block);
+      return;
+    }
+    const bool isLoading = _manager.Rpc()->Chunk.WhenLoaded(column, [this, place] { SpillWaitingContents(place); });
+    changes.Add(place, DimensionType::Upper, block, isLoading);
     return;
   }
   const BlockData before = cell.BlockData();

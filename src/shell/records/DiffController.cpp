@@ -29,8 +29,9 @@ size_t ReadEntries(ByteReader& in, size_t entrySize) {
 
 // --- Changes of blocks
 
-void DiffController::Add(Vector3i worldPos, DimensionType dimension, BlockData block) {
-  Add(MakeDiff(worldPos, dimension, block));
+void DiffController::Add(Vector3i worldPos, DimensionType dimension, BlockData block, bool isLoading) {
+  const ChunkDiff diff = MakeDiff(worldPos, dimension, block);
+  isLoading ? Put(diff) : Add(diff);
 }
 
 void DiffController::Add(const ChunkDiff& diff) {

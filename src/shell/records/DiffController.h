@@ -37,8 +37,9 @@ class DiffController {
   // Limits for what peers send. Honest ones stay far below, because the host loads the land around them.
   static constexpr size_t MOST_BLOCKS = 200'000, MOST_TILE_BYTES = 4 << 20, TILE_COST = 100;
 
-  // The last change of each cell counts. Nothing is added where the limits are reached; the same holds for contents.
-  void Add(Vector3i worldPos, DimensionType dimension, BlockData block);
+  // The last change of each cell counts. Nothing is added where the limits are reached, except in a column that is
+  // about to be loaded: what strangers left elsewhere stays for good, and must not keep it out.
+  void Add(Vector3i worldPos, DimensionType dimension, BlockData block, bool isLoading = false);
   void Add(const ChunkDiff& diff);
   std::vector<ChunkDiff> GetDiffs(const Chunk2i& chunkPos) const;  // in no order
   void ResetDiffs(const Chunk2i& chunkPos);
