@@ -7,6 +7,8 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -79,6 +81,35 @@ TEST_F(ScreenKeysTest, APadSeesItsMarkAsSoonAsAScreenOpens) {
   body->SetActive(true);  // as a list that is filled later
   Game.Run(2);
   EXPECT_NE(mark->Parent()->Name, "Back");
+}
+
+TEST_F(ScreenKeysTest, TheMarkIsSeenWholeAmongTheCellsOfAList) {
+  using Kind = Engine::RawEvent::Kind;
+  for (const Engine::PadButton button :
+       {Engine::PadButton::Y, Engine::PadButton::Down})  // the backpack, its first cell
+    for (const Kind what : {Kind::PadDown, Kind::PadUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(button), .Id = 1});
+      Game.Run(3);
+    }
+  const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
+  const auto list = mark->FindAbove<Engine::RecyclingGrid>();
+  ASSERT_TRUE(list);
+  const Engine::ObjectRef beside = list->CellAt(list->IndexOf(mark) + 1);
+  EXPECT_LE(Engine::RectNode::Of(*mark).PixelRect().Max().x, Engine::RectNode::Of(*beside).PixelRect().Min().x + 0.1f);
+}
+
+struct CreativeKeysTest : SurvivalTest {
+  CreativeKeysTest() : SurvivalTest(GameType::Creative) {}
+};
+
+TEST_F(CreativeKeysTest, TheMarkDoesNotBeginOnTheHintAboutFurniture) {
+  InventoryPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  Game.Run(3);
+  ASSERT_TRUE(
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "SharedFurnitureOverlay")->IsActiveInTree());
+  EXPECT_EQ(NameOf(ScreenKeys::FirstOf(Controls())), "Backpack");
 }
 
 }  // namespace

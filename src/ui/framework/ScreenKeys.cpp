@@ -48,6 +48,16 @@ Rect RowOf(const Engine::Control& control) {
   return isInRow ? Engine::RectNode::Of(*parent).PixelRect() : PlaceOf(control);
 }
 
+// How far the mark reaches out of a control: in a list its neighbours would cover more than the gap between them.
+float ReachAround(const Engine::Control& control) {
+  constexpr float REACH = 12;  // units
+  const auto grid = control.Object().FindAbove<Engine::RecyclingGrid>();
+  if (!grid) return REACH;
+  const Vec2 gap =
+      grid->Params().Spacing + (grid->CellSize() - Engine::RectNode::Of(control.Object()).LocalRect().Size()) * 0.5f;
+  return std::clamp(std::min(gap.x, gap.y), 0.0f, REACH);
+}
+
 bool IsWayOut(const ScreenKeys::Control& control) { return control && control->Object().Name == "Back"; }
 
 bool HasPad() { return Input::ActiveDevice() == Engine::InputDevice::Pad; }
@@ -183,7 +193,10 @@ void ScreenKeys::ShowMark(bool on) {
     _frame = Engine::Instantiate(*source, parent);
   }
   if (_frame->Parent() != parent) _frame->SetParent(parent, false);
-  _frame->SetSiblingIndex(0);  // below what stands at the edge, such as the caps of keys
+  const float reach = ReachAround(*_marked);
+  Engine::RectNode::Of(*_frame).SetOffsets(Vec2(-reach), Vec2(reach));
+  // Below what stands at the edge, such as the caps of keys, but above the frame of a selected cell, its first part.
+  _frame->SetSiblingIndex(Engine::FindPart(parent, "Selected") ? 1 : 0);
   _frame->SetActive(true);
 }
 
