@@ -128,7 +128,7 @@ function(quarvo_game_test_support)
   quarvo_join(sources)
   add_library(game_test_support STATIC ${sources})
   target_include_directories(game_test_support PRIVATE ${CMAKE_SOURCE_DIR})
-  target_link_libraries(game_test_support PRIVATE strict GTest::gtest PUBLIC app)
+  target_link_libraries(game_test_support PRIVATE strict GTest::gtest PUBLIC attic)
   quarvo_compile_fast(game_test_support)
 endfunction()
 

@@ -1,4 +1,4 @@
-#include "building/shapes/BuilderTool.h"
+#include "attic/tools/BuilderTool.h"
 
 #include <gtest/gtest.h>
 

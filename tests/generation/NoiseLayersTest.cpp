@@ -1,12 +1,12 @@
-#include "generation/noise/NoiseLayers.h"
+#include "attic/world/NoiseLayers.h"
 
 #include <gtest/gtest.h>
 
 #include <limits>
 #include <memory>
 
+#include "attic/world/NoiseGenManager.h"
 #include "core/signals/Subscriptions.h"
-#include "generation/noise/NoiseGenManager.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "tests/support/TestWorld.h"

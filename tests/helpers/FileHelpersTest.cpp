@@ -7,9 +7,9 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "attic/tools/NativeFileIO.h"
 #include "engine/platform/Files.h"
 #include "helpers/io/GZipHelper.h"
-#include "helpers/io/NativeFileIO.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -7,12 +7,12 @@
 #include <stdexcept>
 #include <thread>
 
+#include "attic/tools/XmlHelper.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "helpers/io/GZipHelper.h"
 #include "helpers/io/LZ4Helper.h"
-#include "helpers/io/XmlHelper.h"
 #include "helpers/paths/PathHelper.h"
 
 namespace Qel::Quarvo {

@@ -1,4 +1,4 @@
-#include "helpers/scene/Singleton.h"
+#include "attic/tools/Singleton.h"
 
 #include <gtest/gtest.h>
 

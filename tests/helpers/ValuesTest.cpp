@@ -3,19 +3,19 @@
 #include <algorithm>
 #include <random>
 
+#include "attic/drawing/SpriteCreator.h"
+#include "attic/drawing/TGALoader.h"
+#include "attic/tools/EaseHelper.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "helpers/game/BlockIds.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/game/Positions.h"
-#include "helpers/scene/SpriteCreator.h"
-#include "helpers/scene/TGALoader.h"
 #include "helpers/scene/TextureScale.h"
 #include "helpers/values/ColorExtensions.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/DirectionExtension.h"
-#include "helpers/values/EaseHelper.h"
 #include "helpers/values/LightTests.h"
 #include "helpers/values/ShellSort.h"
 #include "helpers/values/VectorExtension.h"

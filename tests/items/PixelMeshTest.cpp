@@ -1,11 +1,11 @@
 #include <climits>
 #include <set>
 
+#include "attic/drawing/PMBComponent.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
-#include "items/PMBComponent.h"
 #include "items/PixelMeshBuilder.h"
 #include "tests/support/Offscreen.h"
 #include "tests/support/Picture.h"

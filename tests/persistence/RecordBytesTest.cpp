@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "attic/tools/ByteConverterExtensions.h"
+#include "attic/tools/UnsafeSerializerExtensions.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
-#include "persistence/records/ByteConverterExtensions.h"
-#include "persistence/records/UnsafeSerializerExtensions.h"
 
 namespace Qel::Quarvo {
 namespace {

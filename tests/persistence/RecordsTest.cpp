@@ -3,9 +3,9 @@
 #include <climits>
 #include <cmath>
 
+#include "attic/world/EntityDataCreator.h"
 #include "core/DebugQel.h"
 #include "entities/CreatureInfoSerializer.h"
-#include "entities/EntityDataCreator.h"
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"

@@ -5,12 +5,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include "attic/world/SaveWorldTask.h"
+#include "attic/world/SpawnManagerSerializer.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
-#include "persistence/SaveWorldTask.h"
-#include "persistence/legacy/SpawnManagerSerializer.h"
 #include "persistence/records/WorldSerializer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestWorld.h"

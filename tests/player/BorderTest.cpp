@@ -1,4 +1,4 @@
-#include "player/Border.h"
+#include "attic/world/Border.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "render/shapes/MeshData.h"
+#include "attic/drawing/MeshData.h"
 
 #include <gtest/gtest.h>
 
@@ -6,10 +6,10 @@
 #include <functional>
 #include <stdexcept>
 
+#include "attic/drawing/FireMeshData.h"
+#include "attic/drawing/TorchMeshData.h"
 #include "blocks/Block.h"
 #include "native/BlockDatas.h"
-#include "render/shapes/FireMeshData.h"
-#include "render/shapes/TorchMeshData.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -6,9 +6,9 @@
 #include <stdexcept>
 #include <string>
 
+#include "attic/drawing/Maper.h"
 #include "blocks/BlockSet.h"
 #include "blocks/looks/BlockMap.h"
-#include "blocks/looks/Maper.h"
 #include "blocks/looks/TileMap.h"
 #include "blocks/looks/TileSet.h"
 

@@ -1,5 +1,7 @@
 #include "render/objects/WorldObjects.h"
 
+#include "attic/drawing/EightPiecesSimpleCube.h"
+#include "attic/drawing/MeshColliderGO.h"
 #include "core/DebugQel.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/DrawScene.h"
@@ -12,8 +14,6 @@
 #include "helpers/values/ShaderProperties.h"
 #include "items/ItemSet.h"
 #include "render/items/ItemMeshBuilder.h"
-#include "render/objects/EightPiecesSimpleCube.h"
-#include "render/objects/MeshColliderGO.h"
 #include "shell/ResourceManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"

@@ -1,4 +1,4 @@
-#include "render/objects/XRaySettings.h"
+#include "attic/drawing/XRaySettings.h"
 
 #include <gtest/gtest.h>
 

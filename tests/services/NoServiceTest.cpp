@@ -6,10 +6,10 @@
 #include "engine/frame/Application.h"
 #include "engine/platform/Credentials.h"
 #include "engine/platform/Paths.h"
-#include "services/NoRestApiClient.h"
 #include "services/UserData.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/game/NoRestApiClient.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "attic/tools/CommandLineArguments.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
-#include "shell/CommandLineArguments.h"
 #include "shell/ResourceManager.h"
 #include "shell/settings/BuildSettings.h"
 

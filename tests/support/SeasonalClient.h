@@ -4,7 +4,7 @@
 #pragma once
 
 #include "app/ServiceTable.h"
-#include "services/NoRestApiClient.h"
+#include "tests/support/game/NoRestApiClient.h"
 
 namespace Qel::Quarvo {
 

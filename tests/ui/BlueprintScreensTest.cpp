@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "attic/screens/DataInfoViewer.h"
 #include "blueprints/camera/BlueprintPanelOptions.h"
 #include "blueprints/camera/BlueprintPreviewController.h"
 #include "blueprints/files/BlueprintHelper.h"
@@ -17,16 +18,15 @@
 #include "helpers/game/LocalPlayer.h"
 #include "network/NetworkContainer.h"
 #include "player/stats/IPlayerStats.h"
-#include "services/NoRestApiClient.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/PregeneratedBlueprintsController.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/NoRestApiClient.h"
 #include "ui/blueprints/BlueprintPreviewPanels.h"
 #include "ui/blueprints/BlueprintsBannersPanel.h"
 #include "ui/framework/UIManager.h"
-#include "ui/widgets/DataInfoViewer.h"
 
 namespace Qel::Quarvo {
 namespace {

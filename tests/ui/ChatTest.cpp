@@ -1,6 +1,7 @@
 // Talking with others, by whatever the player has in his hands.
 #include <gtest/gtest.h>
 
+#include "attic/screens/ChatOnlinePlayers.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/InputField.h"
@@ -12,7 +13,6 @@
 #include "tests/support/TestWorld.h"
 #include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
-#include "ui/chat/ChatOnlinePlayers.h"
 #include "ui/chat/ChatPlayerToggle.h"
 #include "ui/chat/CloudMessageViewer.h"
 

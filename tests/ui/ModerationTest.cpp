@@ -7,9 +7,9 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "helpers/values/Constants.h"
-#include "services/NoRestApiClient.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/NoRestApiClient.h"
 #include "ui/framework/UIManager.h"
 #include "ui/moderation/ModerationOptions.h"
 

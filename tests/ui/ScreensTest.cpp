@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "attic/screens/ComicsController.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Paths.h"
 #include "engine/platform/Window.h"
@@ -29,7 +30,6 @@
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/ComicsController.h"
 #include "ui/menu/ComicsPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"

@@ -1,6 +1,7 @@
 // Outfits: all can be worn without a service; with one some are bought, also when the screen has gone meanwhile.
 #include <gtest/gtest.h>
 
+#include "attic/screens/SkinView.h"
 #include "audio/skins/SkinsManager.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Preferences.h"
@@ -11,14 +12,13 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
-#include "services/NoRestApiClient.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/NoRestApiClient.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/SkinView.h"
 #include "ui/menu/SkinsPanel.h"
 
 namespace Qel::Quarvo {

@@ -1,8 +1,8 @@
+#include "attic/world/BoundsChecker.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/support/Offscreen.h"
 #include "world/query/AABBHelper.h"
-#include "world/query/BoundsChecker.h"
 
 namespace Qel::Quarvo {
 namespace {

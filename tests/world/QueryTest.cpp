@@ -1,16 +1,16 @@
 // Rays, circles, ovals and other questions about places.
 #include <gtest/gtest.h>
 
+#include "attic/drawing/DrawHelper.h"
+#include "attic/world/Boundaries.h"
+#include "attic/world/BoundsChecker.h"
+#include "attic/world/QelList.h"
+#include "attic/world/Recti.h"
+#include "attic/world/TimestampObject.h"
 #include "tests/support/TestWorld.h"
 #include "world/BlockHelper.h"
 #include "world/OvalHelper.h"
-#include "world/containers/QelList.h"
-#include "world/containers/Recti.h"
-#include "world/containers/TimestampObject.h"
 #include "world/query/AABBHelper.h"
-#include "world/query/Boundaries.h"
-#include "world/query/BoundsChecker.h"
-#include "world/query/DrawHelper.h"
 #include "world/query/VoxelCaster.h"
 
 namespace Qel::Quarvo {

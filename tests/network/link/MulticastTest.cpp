@@ -3,11 +3,11 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "attic/network/HashKey.h"
+#include "attic/network/MulticastUdpStateManager.h"
+#include "attic/network/TwoWayDictionary.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
-#include "network/link/lan/HashKey.h"
-#include "network/link/lan/MulticastUdpStateManager.h"
-#include "network/link/lan/TwoWayDictionary.h"
 
 namespace Qel::Quarvo {
 namespace {

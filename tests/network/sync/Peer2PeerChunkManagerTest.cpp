@@ -1,4 +1,4 @@
-#include "network/sync/Peer2PeerChunkManager.h"
+#include "attic/network/Peer2PeerChunkManager.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "network/wire/LumvexCodeGenerator.h"
+#include "attic/network/LumvexCodeGenerator.h"
 
 namespace Qel::Quarvo::LumvexCodeGenerator {
 

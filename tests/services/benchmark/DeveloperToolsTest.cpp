@@ -6,6 +6,7 @@
 
 #include <set>
 
+#include "attic/tools/Profilers.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -13,7 +14,6 @@
 #include "engine/ui/Label.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "helpers/debug/LogUtility.h"
-#include "helpers/debug/Profilers.h"
 #include "helpers/paths/PathHelper.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"

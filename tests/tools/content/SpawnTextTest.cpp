@@ -1,4 +1,4 @@
-#include "tools/content/SpawnText.h"
+#include "attic/world/SpawnText.h"
 
 #include "engine/platform/Files.h"
 #include "tests/support/ExpectedLog.h"

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "attic/network/BalancerErrorHandler.h"
+#include "attic/network/BalancerRecords.h"
+#include "attic/network/TCPSocketBase.h"
 #include "kitlo/EncryptionLib.h"
 #include "kitlo/net/TcpServerAsync.h"
-#include "network/link/balancer/BalancerErrorHandler.h"
-#include "network/link/balancer/BalancerRecords.h"
-#include "network/link/balancer/TCPSocketBase.h"
 #include "tests/support/ExpectedLog.h"
 
 namespace Qel::Quarvo::Balancer {
