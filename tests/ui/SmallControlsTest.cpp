@@ -1,5 +1,6 @@
 #include "ui/widgets/SmallControls.h"
 
+#include "attic/screens/EventProtector9K.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
