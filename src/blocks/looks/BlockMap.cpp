@@ -88,6 +88,7 @@ std::array<Configuration, ROWS> BlockConfigGenerate(bool greedy) {
     Configuration &row = table[size_t(literal.Id)], &decor = table[size_t(literal.Id) | DECOR_ROW];
     if (literal.As != ItemId::Void) row = table[size_t(literal.As)];
     Apply(row, literal.Set, greedy);
+    Apply(row, literal.Unread, greedy);
     if (literal.Decor.size()) {
       Apply(decor, literal.Decor, greedy);
     } else if (literal.HasDecorRow) {

@@ -1,5 +1,5 @@
-// The settings of single kinds, on top of what the block registry says. Light stands there, in blocks/kinds; only two
-// kinds shine otherwise here. Shared inside this folder.
+// The settings of single kinds, on top of what the block registry says. An ordinary block needs no row. Light stands in
+// the registry, blocks/kinds; only two kinds shine otherwise here. Shared inside this folder.
 #pragma once
 
 #include <initializer_list>
@@ -45,6 +45,7 @@ struct Setting {
 struct Literal {
   ItemId Id;
   std::initializer_list<Setting> Set{};
+  std::initializer_list<Setting> Unread{};  // changes nothing: the game takes these values from blocks/kinds
   ItemId As = ItemId::Void;                // starts as a copy of that kind
   bool HasDecorRow = true;                 // the variants get a copy
   std::initializer_list<Setting> Decor{};  // the variants get these instead of a copy

@@ -1,5 +1,5 @@
-// The face tiles of blocks that are drawn one by one, face by face, such as the one that the camera is stuck in. Chunk
-// meshes look theirs up in TileMap; both show the same atlas. Any thread.
+// Cells of the atlas, by block and face. The game uses only the paintings: it takes the tiles of all other blocks from
+// TileMap, and TileSet::GetTiles serves nobody but the older mesher, attic/drawing/MeshData.h. Any thread.
 #pragma once
 
 #include <array>
