@@ -9,9 +9,4 @@ QEL_ENUM(BlockInventoryType, int32_t, None = 0, BuildingBlock = 1, NormalItem = 
          Furniture = 5, SharedFurniture = 6, Food = 7, Equipment = 8, Decoration = 9, Blocks = 10, Other = 11,
          Mechanisms = 12)
 
-namespace BlockSet {
-// The class that a block or item is in: None to DecorativeBlock. std::out_of_range for ids that are in no class.
-BlockInventoryType GetBlockInventoryType(ItemId itemId);
-}  // namespace BlockSet
-
 }  // namespace Qel::Quarvo

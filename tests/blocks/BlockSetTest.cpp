@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-#include "blocks/BlockInventoryType.h"
+#include "attic/world/InventoryClasses.h"
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Tile.h"
 

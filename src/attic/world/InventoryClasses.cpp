@@ -1,4 +1,4 @@
-#include "blocks/BlockInventoryType.h"
+#include "attic/world/InventoryClasses.h"
 
 #include <array>
 #include <stdexcept>
