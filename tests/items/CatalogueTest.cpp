@@ -96,7 +96,8 @@ TEST(Catalogue, AnswersForEveryId) {
                                  ItemId::Blaze_Rod,
                                  ItemId::Furniture};
   for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
-    EXPECT_EQ(ItemSet::GetItem(id, 0) == nullptr, GAPS.contains(id)) << ToString(id);
+    EXPECT_EQ(ItemSet::GetItem(id, 0) == nullptr, GAPS.contains(id))
+        << ToString(id) << " needs a row in src/items/catalogue, or to be named among these gaps";
   }
   EXPECT_EQ(ItemSet::GetItem(ItemId(5000), 0), nullptr);
 }

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <bit>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <stdexcept>
 #include <string>
 
@@ -65,6 +67,21 @@ TEST(BlockMap, BoxesOfShapes) {
   EXPECT_EQ(box(Native::FaceType::Water0).max_u, 32);
   EXPECT_EQ(box(Native::FaceType::ArmorStand5).max_y, 2);
   EXPECT_EQ(boxes[174].max_x, 0);
+}
+
+TEST(Blocks, StandInTheTablesOfKindsAndTiles) {
+  using enum ItemId;
+  const std::set<ItemId> withoutKind = {
+      Void,           Armor_Stand,          EndStone,         EndStone_Fence,       EndStone_Slab, EndStone_Stairs,
+      EndStone_Brick, Glowing_Redstone_Ore, Piston_Extension, Mesh_Builder_Reserved};
+  const std::set<ItemId> withoutTile = {Air, Furniture};
+  for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
+    if (int(id) > 255 || withoutKind.contains(id)) continue;
+    EXPECT_NE(&BlockSet::GetBlock(id, 0), &BlockSet::GetBlock(Void, 0))
+        << ToString(id) << " needs a row in src/blocks/kinds";
+    EXPECT_NE(std::ranges::count(TileMap::Pairs(), id, &TileMap::Pair::Id) > 0, withoutTile.contains(id))
+        << ToString(id) << " needs a row in src/blocks/looks/TilePairs.cpp";
+  }
 }
 
 TEST(TileMap, EveryVariantHasItsTile) {

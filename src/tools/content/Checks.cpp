@@ -107,7 +107,7 @@ Problems OfTexts(const fs::path& texts) {
   std::set<KitloCore::ItemId> nameless;
   for (const Item* item : ItemsWithIcons())
     if (!items.Items.contains(item->ItemId) && nameless.insert(item->ItemId).second)
-      problems.push_back("No name for " + KitloCore::ToString(item->ItemId));
+      problems.push_back("No name for " + KitloCore::ToString(item->ItemId) + " in content/texts/English/items.tsv");
   // The game draws names for worlds until it finds one that no world has, so it needs many.
   const auto names = [&](const char* file) {
     return TextSources::ParseNames(Read(texts / "English" / file), KitloCore::SystemLanguage::English).size();

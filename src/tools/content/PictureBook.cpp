@@ -105,7 +105,7 @@ const Pixmap& PictureBook::Find(std::string_view name) {
   auto found = _entries.find(name);
   if (found == _entries.end()) {
     const size_t colon = name.find(':');
-    if (colon == name.npos) throw std::runtime_error("No picture " + std::string(name));
+    if (colon == name.npos) throw std::runtime_error("No picture " + std::string(name) + " in content/art");
     const std::string model(name.substr(0, colon));
     Entry changed{.Place = model,
                   .Recipe = model + " | swap " + std::string(name.substr(colon + 1)),

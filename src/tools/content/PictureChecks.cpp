@@ -62,7 +62,8 @@ float Seam(const Pixmap& picture, int dx, int dy) {
 
 Problems OfPictures(const PictureBook& book, const TileAtlas& tiles, const ItemIcons& icons) {
   Problems problems;
-  for (const std::string& tile : tiles.Missing()) problems.push_back("No picture for the tile " + tile);
+  for (const std::string& tile : tiles.Missing())
+    problems.push_back("No picture for the tile " + tile + ": content/tiles has no line for it");
   for (const std::string& item : icons.Missing()) problems.push_back("No picture for the item " + item);
   for (const std::string& name : book.Unused()) problems.push_back("Nothing shows the picture " + name);
   std::map<std::vector<bool>, std::vector<const ItemIcons::Icon*>> silhouettes;
