@@ -130,7 +130,8 @@ class RelayLink::Line {
   bool IsOpen() const { return _isOpen; }
   bool HasEnded() const { return _hasEnded; }
   bool HasOwnRelay() const { return _hasOwnRelay; }
-  int64_t PartOfMessage() const;  // changes with every new part of an unfinished message; 0: none
+  bool SendsByFrames() const { return _isVirtual; }  // else its own thread sends the rounds
+  int64_t PartOfMessage() const;                     // changes with every new part of an unfinished message; 0: none
 
   Quarvo::Backlog Backlog;
 
@@ -401,7 +402,7 @@ void RelayLink::PostFrom(uint64_t line, std::function<void()> action) {
 
 void RelayLink::OnFrame() {
   if (_isStarted) {
-    if (Engine::Time::IsVirtual()) SendVirtualRounds();
+    if (_line->SendsByFrames()) SendVirtualRounds();
     if (!_room.IsHost || !_isHelloApproved) WatchSilence();
   }
   if (_isStarted || !_line->HasEnded()) return;
