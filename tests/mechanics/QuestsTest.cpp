@@ -87,6 +87,22 @@ TEST(Quests, NothingIsToldWhileHeLooksAround) {
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
 }
 
+TEST(Quests, NothingIsToldBetweenTheTapsOfAThumb) {
+  TestPlay play({.HasWindow = true});
+  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+  const auto touch = [&](Engine::RawEvent::Kind what) {
+    play.Game().App().Window()->Received.Raise({.What = what, .Id = 1, .Position = {300, 200}});
+    play.Tick(what == Engine::RawEvent::Kind::TouchDown ? 2 : 10);
+  };
+  for (int tap = 0; tap < 5; ++tap) {
+    touch(Engine::RawEvent::Kind::TouchDown);
+    touch(Engine::RawEvent::Kind::TouchUp);
+  }
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel));
+  play.Tick(25);
+  EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+}
+
 TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
   TestPlay play;
   Reach(play, 4);  // sticks and planks

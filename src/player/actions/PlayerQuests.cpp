@@ -34,7 +34,7 @@ PlayerQuests::~PlayerQuests() = default;
 void PlayerQuests::Begin() {
   _journal = std::make_unique<QuestsJournal>(_player, _container);
   _completed = _journal->QuestCompleted.Subscribe([this](const QuestPtr& quest) { OnQuestCompleted(quest); });
-  _lastHit = _lastTouch = -INFINITY;
+  _lastHit = -INFINITY;
   _subscriptions.Add<&PlayerQuests::OnHit>(_player.PlayerStats()->OnReceiveDamage, this);
   _subscriptions.Add<&PlayerQuests::OnFinger>(Engine::Input::Touches().Stationary, this);
   _subscriptions.Add<&PlayerQuests::OnFingerMoved>(Engine::Input::Touches().DragMove, this);
@@ -84,18 +84,18 @@ Engine::Routine PlayerQuests::TellInQuiet() {
 }
 
 bool PlayerQuests::HasQuiet() {
-  constexpr double AFTER_HIT = 5, AFTER_TOUCH = 0.2, AFTER_DEED = 1;  // s of quiet that the screen needs
+  constexpr double AFTER_HIT = 5, AFTER_DEED = 1;  // s of quiet that the screen needs
   constexpr const char* ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "Jump", "Sneak", "Dig", "Build", "Action"};
   const double now = Engine::Time::Now();
   const auto isDown = [](const char* name) { return Engine::Input::IsDown(Engine::Input::Action(name)); };
   const bool isLooking = Engine::Mouse::IsCaptured() && Engine::Mouse::Delta() != Engine::Vec2(0);  // no action
   if (!_container.UIManager()->PlayerCanMove() || isLooking || std::ranges::any_of(ACTIONS, isDown)) _lastDeed = now;
-  return now - _lastHit >= AFTER_HIT && now - _lastTouch >= AFTER_TOUCH && now - _lastDeed >= AFTER_DEED;
+  return now - _lastHit >= AFTER_HIT && now - _lastDeed >= AFTER_DEED;
 }
 
 void PlayerQuests::OnHit(float, KitloCore::DamageType) { _lastHit = Engine::Time::Now(); }
-void PlayerQuests::OnFinger(int, Engine::Vec2, float) { _lastTouch = Engine::Time::Now(); }
-void PlayerQuests::OnFingerMoved(int, Engine::Vec2, Engine::Vec2) { _lastTouch = Engine::Time::Now(); }
+void PlayerQuests::OnFinger(int, Engine::Vec2, float) { _lastDeed = Engine::Time::Now(); }
+void PlayerQuests::OnFingerMoved(int, Engine::Vec2, Engine::Vec2) { _lastDeed = Engine::Time::Now(); }
 
 void PlayerQuests::Pay(const Quest& quest) {
   constexpr const char* NAMES[] = {"Experience", "Item", "Gold"};

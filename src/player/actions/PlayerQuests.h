@@ -48,7 +48,7 @@ class PlayerQuests {
   std::unique_ptr<QuestsJournal> _journal;
   std::deque<std::shared_ptr<Quest>> _done;  // completed tasks that the player has not been shown
   bool _isTelling = false;
-  double _lastHit, _lastTouch, _lastDeed = 0;  // s
+  double _lastHit, _lastDeed = 0;  // s
   Engine::Subscription _completed;
   Core::Subscriptions _subscriptions;
 };
