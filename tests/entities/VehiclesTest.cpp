@@ -4,6 +4,7 @@
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/species/tame/Horse.h"
 #include "entities/vehicles/ArmorStand.h"
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
@@ -23,6 +24,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -295,10 +297,44 @@ TEST(Vehicles, TheHostGetsOffWhenHeSharesHisWorld) {
     entity->DoUsableAction(nullptr, &play.Player());
     const PlayerMob& body = *play.Player().PlayerMob();
     ASSERT_TRUE(body.Vehicle()) << int(id);
-    play.Services().GameData()->IsPeer2PeerServer = true;
+    ShareGame(play.Services(), true);
     play.Tick(2);
     EXPECT_FALSE(body.Vehicle()) << int(id);
   }
+}
+
+// Whoever rode when the world was left is there before his vehicle, and may have sunk or fallen meanwhile.
+TEST(Vehicles, SeatTheirRiderAgainWhereHeIsNear) {
+  struct Case {
+    const char* Name;
+    Vector3i Way;  // from him to his vehicle
+    bool IsShared, IsSeated;
+  };
+  constexpr Case CASES[] = {{"beside him", {2, 0, 0}, false, true},
+                            {"far above him", {0, 5, 2}, false, true},
+                            {"elsewhere", {3, 0, 2}, false, false},
+                            {"in a shared world", {2, 0, 0}, true, false}};
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i place(8, ON_GROUND, 8);
+  play.Spawn(EntityId::NotSet, place);  // until the kinds of creatures are loaded
+  IEntityLifeCycleSystem& entities = *play.Services().EntityLifeCycleSystem();
+  for (const Case& c : CASES)
+    for (const EntityId id : {EntityId::Boat, EntityId::Cart, EntityId::Horse}) {
+      SCOPED_TRACE(std::string(c.Name) + ", kind " + std::to_string(int(id)));
+      ShareGame(play.Services(), c.IsShared);
+      play.Stand(place);
+      EntityData record;
+      record.Id = id;
+      record.Pos = place + c.Way;
+      record.StrData = id == EntityId::Horse ? play.Player().PlayerOfflineId() : play.Player().PlayerId();
+      if (id == EntityId::Horse) record.AdditionalData = {Horse::Saddled | Horse::Rided, 0, 0, 0};
+      ASSERT_TRUE(entities.SpawnEntity(*play.World().GetChunk(place), record, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                       EntitySpawnRules::None));
+      play.Tick(2);
+      EXPECT_EQ(play.Player().PlayerMob()->Vehicle() != nullptr, c.IsSeated);
+      entities.DisposeAllEntities();
+      ASSERT_FALSE(play.Player().PlayerMob()->Vehicle());
+    }
 }
 
 TEST(Boats, WhoLeavesTheWorldOnDeepWaterComesBackAboard) {

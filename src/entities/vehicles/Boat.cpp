@@ -85,9 +85,8 @@ void Boat::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
     const size_t end = std::min(data.StrData.find(';', at), data.StrData.size());
     auto* rider = dynamic_cast<IPlayerController*>(
         _container.Network()->PlayerManager().GetPlayer(data.StrData.substr(at, end - at)));
-    // He is in the world before his boat, and has sunk meanwhile.
-    const Vec3 way = rider && rider->PlayerMob() ? rider->TrPosition() - Position() : Vec3(INFINITY);
-    if (std::hypot(way.x, way.z) < SeatedAgainWithin) AddCreature(*rider->PlayerMob());
+    PlayerMob* body = rider ? rider->PlayerMob() : nullptr;
+    if (body && SeatsAgain(*body)) AddCreature(*body);
     at = end + 1;
   }
 }

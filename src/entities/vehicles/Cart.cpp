@@ -77,8 +77,8 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _movementController->EnableStepUp(false);
   if (const std::string id = data.StrData.substr(0, data.StrData.find(';')); !id.empty() && TakesRiders()) {
     auto* rider = dynamic_cast<IPlayerController*>(_container.Network()->PlayerManager().GetPlayer(id));
-    const Vec3 way = rider && rider->PlayerMob() ? rider->TrPosition() - Position() : Vec3(INFINITY);
-    if (std::hypot(way.x, way.z) < SeatedAgainWithin) AddCreature(*rider->PlayerMob());
+    PlayerMob* body = rider ? rider->PlayerMob() : nullptr;
+    if (body && SeatsAgain(*body)) AddCreature(*body);
   }
   EnableUpdate = true;
 }

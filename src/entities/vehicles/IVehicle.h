@@ -13,8 +13,11 @@ class IVehicle {
  public:
   virtual ~IVehicle() = default;
 
-  static constexpr int BoardingPause = 20;       // ticks after somebody has left, in which nobody sits down
-  static constexpr float SeatedAgainWithin = 3;  // blocks sideways, when his vehicle is loaded
+  static constexpr int BoardingPause = 20;  // ticks after somebody has left, in which nobody sits down
+
+  // Whether a rider whom the record of a vehicle names sits down again when it is loaded: he is near, and could get
+  // off. He is in the world before his vehicle, and may have sunk or fallen meanwhile.
+  bool SeatsAgain(const LivingCreature& rider);
 
   virtual bool IsCrashed() const = 0;         // a rider who sees this leaves
   virtual void Move(Engine::Vec2 input) = 0;  // x to the side, y forward; for this frame

@@ -23,6 +23,7 @@
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "player/stats/Armor.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/EventManager.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -70,6 +71,8 @@ PlayerMob::PlayerMob(IClientPlayerController& player, IServiceLocator& container
   MakeMovementController();
   _eyeHeight = EYES;
   _head = Engine::SceneObject::Create("PlayerHead");
+  if (EventManager* events = container.EventManager())
+    _subscriptions.Add<&PlayerMob::OnRulesChanged>(events->GameRulesChanged, this);
 }
 
 PlayerMob::~PlayerMob() {
@@ -144,8 +147,7 @@ bool PlayerMob::IsBoatDriving() const { return IsInBoat() && Vehicle()->IsDriver
 
 void PlayerMob::OnUpdate() {
   if (IsDead()) return;
-  const bool mayRide = RulesOf(_container).CreaturesServe;  // else nobody could get off again
-  if (Vehicle() && (Vehicle()->IsCrashed() || !mayRide)) SetVehicle(nullptr);
+  if (Vehicle() && Vehicle()->IsCrashed()) SetVehicle(nullptr);
   if (Vehicle() || _player.InBed() || IsCarried) {
     MovementData();  // nobody takes this frame's input later
   } else {
@@ -154,6 +156,11 @@ void PlayerMob::OnUpdate() {
     CountExhaustion(from);
   }
   UpdatePose();
+}
+
+// In a shared world no button offers to get off.
+void PlayerMob::OnRulesChanged() {
+  if (!RulesOf(_container).CreaturesServe) SetVehicle(nullptr);
 }
 
 void PlayerMob::CountExhaustion(Vec3 from) {

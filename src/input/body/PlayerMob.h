@@ -93,6 +93,7 @@ class PlayerMob : public LivingCreature {
   void DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController*) override {}
 
  private:
+  void OnRulesChanged();
   void CountExhaustion(Engine::Vec3 from);
   void UpdatePose();
   MoveAnimState BoatState() const;
@@ -115,6 +116,7 @@ class PlayerMob : public LivingCreature {
     bool operator==(const Aim&) const = default;
   } _aim;
   std::vector<SurroundingBlock> _digBlocks;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -191,9 +191,7 @@ void Horse::OnTick(int64_t tick) {
 void Horse::SeatAgain() {
   PlayerMob* body = LocalBody(_container);
   if (!body) return;
-  const Vec3 way = body->Position() - Position();  // he may have fallen meanwhile
-  if (HasOwner() && !body->IsDead() && !body->Vehicle() && body->Dimension() == Creature()->Dimension() &&
-      std::hypot(way.x, way.z) < SeatedAgainWithin)
+  if (HasOwner() && !body->IsDead() && !body->Vehicle() && SeatsAgain(*body))
     SetRider(*body);
   else
     Set(Rided, false);

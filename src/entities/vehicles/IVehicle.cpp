@@ -1,0 +1,18 @@
+#include "entities/vehicles/IVehicle.h"
+
+#include <cmath>
+
+#include "entities/LivingCreature.h"
+#include "shell/GameRules.h"
+
+namespace Qel::Quarvo {
+
+bool IVehicle::SeatsAgain(const LivingCreature& rider) {
+  constexpr float NEAR = 3;  // blocks sideways
+  const Quarvo::Entity& self = Entity();
+  const Engine::Vec3 way = rider.Position() - self.Position();
+  return rider.Dimension() == self.Dimension() && std::hypot(way.x, way.z) < NEAR &&
+         RulesOf(self.Container()).CreaturesServe;
+}
+
+}  // namespace Qel::Quarvo
