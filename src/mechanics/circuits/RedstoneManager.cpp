@@ -203,8 +203,6 @@ void RedstoneManager::RunTick() {
     } catch (...) {
       if (!std::exchange(_hasLogged, true)) Core::DebugQel::LogCaught("The mechanism at " + action.WorldPos.ToString());
     }
-  // Blocks that the tick wrote last may have covered what is due.
-  for (const Activation& activation : _activations) KeepPulse(activation);
 }
 
 // Carries out what a mechanism does, in the world as it is now.
