@@ -38,6 +38,17 @@ constexpr Vector3i FREE{24, SOLES, 24};  // away from the protected square aroun
 
 MinigameBlockData Block(ItemId id) { return {.ItemId = uint8_t(id)}; }
 
+using Operation = KitloCore::UpdateChestMessage::OperationType;
+
+// Puts two of an item into slot 3 of the chest at FREE, or takes them out.
+void ChangeChest(MadeGuest& guest, Operation operation, ItemId id) {
+  KitloCore::MinigameItem item;
+  item.ItemId = id;
+  item.SetStackCount(2);
+  item.SetBackpackId(3);
+  guest.Send(KitloCore::UpdateChestMessage{.UserId = GUEST, .WorldPos = FREE, .Operation = operation, .Items = {item}});
+}
+
 TestPlay::Options Visit(int port) {
   return {.GameType = KitloCore::GameType::Creative,
           .HasPlayer = true,
@@ -305,14 +316,7 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
     const auto& text = guest->Blocks[sign].TileEntityData;
     return apples == 5 && text && text->DeserializeSign() == "Home";
   }));
-  KitloCore::MinigameItem taken;
-  taken.ItemId = ItemId::Apple;
-  taken.SetStackCount(2);
-  taken.SetBackpackId(3);
-  guest->Send(KitloCore::UpdateChestMessage{.UserId = GUEST,
-                                            .WorldPos = FREE,
-                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Remove,
-                                            .Items = {taken}});
+  ChangeChest(*guest, Operation::Remove, ItemId::Apple);
   EXPECT_TRUE(Until([&] { return chest->GetByIndex(3)->StackCount() == 3; }));
   MadeGuest late({.Port = Server->Port(), .UserId = 3, .WorldId = WORLD});
   late.Watch(FREE);
@@ -330,14 +334,7 @@ TEST_F(VisitTest, OfTwoWhoFillTheSameSlotOfAChestTheLaterGetsHisItemBack) {
     guest->Update();
     return guest->Blocks.contains(FREE);
   }));
-  KitloCore::MinigameItem bread;
-  bread.ItemId = ItemId::Bread;
-  bread.SetStackCount(2);
-  bread.SetBackpackId(3);
-  guest->Send(KitloCore::UpdateChestMessage{.UserId = GUEST,
-                                            .WorldPos = FREE,
-                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Add,
-                                            .Items = {bread}});
+  ChangeChest(*guest, Operation::Add, ItemId::Bread);
   guest->Put(last, Block(ItemId::Glass));
   ASSERT_TRUE(guest->Wait([&] { return guest->Blocks.contains(last); }));  // the game has not read it yet
   Chest* chest = Play.Services().TileEntityManager()->GetChest(DimensionType::Upper, FREE);
