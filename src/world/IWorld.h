@@ -96,7 +96,7 @@ class IWorld {
   std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(Vector3i worldPos) const {
     return GetBlocksAroundCurrent(CurrentDimension(), worldPos);
   }
-  // The same, and those at +y, -y
+  // The four blocks beside a place, and those at +y, -y
   std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(DimensionType dimension, Vector3i worldPos) const;
   std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(Vector3i worldPos) const {
     return GetBlocksAroundCurrentIncludingY(CurrentDimension(), worldPos);
@@ -188,6 +188,8 @@ class IWorld {
   Engine::Event<> PreSaveHook;
   // Raised after that, except in rounds by the clock: liquids come to rest. Handlers that changed something set true.
   Engine::Event<bool&> SettleHook;
+  // Raised after all of that, once in every round: for what is written into the record of the world.
+  Engine::Event<> RecordHook;
   // Saves everything. The call returns when the snapshot has been taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
   // Rounds by the clock wait while somebody holds them back, so that the player does not see things jump: at most 2 s

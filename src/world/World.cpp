@@ -536,6 +536,7 @@ void World::Settle(bool isTimed) {
     if (!isTimed) raise(SettleHook, isOpen);
     isOpen |= _container.MovingManager() && !_container.MovingManager()->IsEmpty();
   }
+  raise(RecordHook);
 }
 
 void World::Save(Core::Action onComplete, bool showLoadingScreen, bool isTimed) {

@@ -251,8 +251,13 @@ TEST(Liquids, ASaveBringsALongBrookToItsEnd) {
   }
   play.Fill(place, place + Vector3i::Up, BlockDatas::AirBlock);
   play.Set({17, TOP, 17}, Flowing_Water);
+  int turns = 0, records = 0;
+  const auto settling = play.World().PreSaveHook.Subscribe([&] { ++turns; });
+  const auto recording = play.World().RecordHook.Subscribe([&] { ++records; });
   play.Save();
   EXPECT_EQ(play.Id(place), Flowing_Water);
+  EXPECT_GT(turns, 1);
+  EXPECT_EQ(records, 1) << "what flows is listed once, after all of them";
 }
 
 // After any digging, building, pouring and scooping, liquids come to rest in the end.

@@ -36,8 +36,8 @@ BaseLiquid::BaseLiquid(IServiceLocator& container, const Kind& kind) : Container
   _subscriptions.Add<&BaseLiquid::OnTick>(container.VantorEvents()->OnTick, this);
   _subscriptions.Add<&BaseLiquid::OnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&BaseLiquid::Miss>(world.ChangedWhileAway, this);
-  _subscriptions.Add<&BaseLiquid::OnPreSave>(world.PreSaveHook, this);
   _subscriptions.Add<&BaseLiquid::OnSettle>(world.SettleHook, this);
+  _subscriptions.Add<&BaseLiquid::OnRecord>(world.RecordHook, this);
   _subscriptions.Add<&BaseLiquid::OnChunkDisposed>(container.EventManager()->ChunkDisposed, this);
   _subscriptions.Add<&BaseLiquid::OnChunkRendered>(container.EventManager()->ChunkRendered, this);
   _subscriptions.Add<&BaseLiquid::OnRulesChanged>(container.EventManager()->GameRulesChanged, this);
@@ -274,7 +274,7 @@ void BaseLiquid::OnSettle(bool& isOpen) {
 }
 
 // Whoever leaves the world before a column is back, or whose program is killed, finds the flow going on.
-void BaseLiquid::OnPreSave() {
+void BaseLiquid::OnRecord() {
   std::vector<WaitingFlow>& waiting = Container.GameData()->Diffs->Flows;
   std::erase_if(waiting, [this](const WaitingFlow& flow) { return flow.Liquid == _kind.Id; });
   const auto add = [&](const auto& one, BlockData oldBlock) {

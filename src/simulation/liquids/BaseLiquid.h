@@ -51,7 +51,7 @@ class BaseLiquid {
   // The flow is about to write a cell: what stands there is washed away, and lava that meets water turns to stone.
   virtual void OnWrite(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock);
   void SetChunkForUpdate(const BlockDataPosition& place, BlockData oldBlock);  // to be announced after the pass
-  void Drop(const BlockDataPosition& place, ItemId id, uint8_t variant);       // likewise after the pass
+  void Drop(const BlockDataPosition& place, ItemId id, uint8_t variant);       // falls down after the pass
 
   IServiceLocator& Container;
   AfterPass After;
@@ -125,7 +125,7 @@ class BaseLiquid {
   void Miss(const BlockChangedData& changes);
   void TakeMissed(const Chunk2i& corner);
   void OnSettle(bool& isOpen);
-  void OnPreSave();
+  void OnRecord();
   void OnChunkDisposed(Chunk& chunk);
   void OnChunkRendered(Chunk& chunk);
 
