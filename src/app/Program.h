@@ -37,7 +37,7 @@ class Program {
 
 // Calls `run` and returns the exit code. Wrong input and missing files are reported in one sentence.
 int RunProgram(const std::function<int()>& run);
-// The same, with the parsed arguments.
+// Calls `run` with the parsed arguments and returns the exit code.
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&));
 
 }  // namespace Qel::Quarvo

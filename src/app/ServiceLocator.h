@@ -43,7 +43,7 @@ class ServiceLocator final : public IServiceLocator {
 
   // Back to the menu from a world that could not be entered, where a notice tells of it.
   void AbandonLoading();
-  void EmergencyPostPlayerExit();  // the same for a guest whose game of friends is over: the screen tells him
+  void EmergencyPostPlayerExit();  // back to the menu for a guest whose game of friends is over
   void OnSavingFailed(bool isDiskFull);
   bool HasLostChanges() const { return _hasLostChanges; }  // a world was left although it could not be saved
 

@@ -52,7 +52,7 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
   };
 }
 
-// The same for a service whose class is only known in its own folder. `make` may return null: this game has no such
+// Makes a service whose class is only known in its own folder. `make` may return null: this game has no such
 // service.
 template <class I>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot,
@@ -71,7 +71,7 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
   };
 }
 
-// The same for a service of type T, whose constructor takes the locator or nothing.
+// Makes a service of type T, whose constructor takes the locator or nothing.
 template <class T, class I>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot) {
   return Service(slot, [](ServiceLocator& locator) {

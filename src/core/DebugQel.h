@@ -26,7 +26,7 @@ void SetLevel(LogLevel level);
 bool CanPrint(LogCategory category = LogCategory::Any);
 
 inline void Log(std::string_view, LogCategory = LogCategory::Any) {}            // prints nothing in this build
-inline void LogDebugError(std::string_view, LogCategory = LogCategory::Any) {}  // likewise
+inline void LogDebugError(std::string_view, LogCategory = LogCategory::Any) {}  // prints nothing in this build
 void LogWarning(std::string_view message, LogCategory category = LogCategory::Any);
 void LogError(std::string_view message, LogCategory category = LogCategory::Any);
 void LogException(const std::exception& exception, LogCategory category = LogCategory::Any);

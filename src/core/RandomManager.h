@@ -23,7 +23,7 @@ int RandomSign();                                            // -1 or 1
 int GetRandomIntWithException(std::span<const int> except);  // NextInt() that is none of these
 
 Engine::Vec3 NextVector3Normalized(bool noY = false);  // no component is negative
-Engine::Vec3 NextVector3(bool noY = false);            // the same, not scaled: up to 2^31 each
+Engine::Vec3 NextVector3(bool noY = false);            // components from 0 up to 2^31
 Engine::Vec2 NextVector2();                            // length 1, no component is negative
 KitloCore::Vector2i NextVector2i(int maxX, int maxZ);
 KitloCore::Vector3i NextVector3i(int maxX, int maxY, int maxZ);

@@ -23,7 +23,7 @@ struct Surroundings;
 
 enum class FireState : uint8_t {
   Burning = 0,       // stands in fire, or in the sun
-  Afterburning = 1,  // for a while after that
+  Afterburning = 1,  // burns on for a while after it has left the fire or the sun
   None = 2
 };
 enum class InLiquidState : uint8_t { None = 0, Low = 1, High = 2, Full = 3 };  // in the liquid: feet, head, both

@@ -24,7 +24,7 @@ class EntityDummyBehaviour {
   // the victim is driven here.
   static bool TellHit(DamageableEntity& victim, float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                       KitloCore::DamageType type);
-  static bool TellKill(DamageableEntity& victim);  // the same for a hit of his fishing line that takes all its health
+  static bool TellKill(DamageableEntity& victim);  // tells of a hit with his fishing line that takes all its health
   static void RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                        const std::shared_ptr<Item>& item, KitloCore::DamageType type);
   // The victim blinks, here and wherever friends see it.

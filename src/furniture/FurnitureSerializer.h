@@ -39,7 +39,7 @@ class IFurnitureSerializer {
   virtual void Flush(const Ids& ids) const = 0;
   virtual Ids LoadIds() = 0;
   virtual std::unique_ptr<FurnitureInfo> LoadInfo(int id) = 0;       // null: there is none that can be read
-  virtual std::optional<Engine::Bitmap> LoadIcon(int id) const = 0;  // likewise; any thread
+  virtual std::optional<Engine::Bitmap> LoadIcon(int id) const = 0;  // null: there is none that can be read. Any thread
   virtual Path GetIconPath(int id) const = 0;
 };
 

@@ -506,7 +506,8 @@ void EnchantItem(Item& target, EnchantmentType enchantment, int level) {
 }
 
 void EnchantItem(Item& target, const Item& sacrifice) {
-  const std::vector<EnchantElement> added = sacrifice.ItemProperties.Enchantment.Enchantments;  // it may be the target
+  // A copy, because the sacrifice may be the target itself.
+  const std::vector<EnchantElement> added = sacrifice.ItemProperties.Enchantment.Enchantments;
   for (const EnchantElement& element : added) EnchantItem(target, element.EnchantmentType, element.Level);
 }
 

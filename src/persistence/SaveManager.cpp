@@ -402,7 +402,7 @@ void SaveManager::MarkSaved(const Round& round) {
 
 void SaveManager::Finish(Round& round, bool isDone) {
   --_rounds;
-  while (round.Steps > 0) AdvanceLoadingScreen(round);  // of the columns that had not changed
+  while (round.Steps > 0) AdvanceLoadingScreen(round);  // columns that had not changed count as saved
   SetResults(round, isDone);
   if (round.World == _loaded) {
     if (isDone)

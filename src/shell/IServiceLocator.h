@@ -107,10 +107,10 @@ class IServiceLocator {
   virtual void SetGameData(std::shared_ptr<Quarvo::GameData> /*gameData*/) {}
 
   // Changes of the scene take several frames. While one is under way, further requests do nothing.
-  virtual bool IsSwitching() const { return false; }  // or quitting
+  virtual bool IsSwitching() const { return false; }  // true also while the program quits
   virtual void LoadGame() {}                          // from the menu into the world of GameData()
   virtual void LeaveWorldRequest() {}                 // asks what must be asked, saves, and goes back to the menu
-  virtual void LoadMenu() {}                          // the same without questions
+  virtual void LoadMenu() {}                          // saves and goes back to the menu without a question
   virtual void RaiseGameSceneLoadingCancelled() {}    // the player gave up while a world was loading
   virtual void CleanAll() {}
 

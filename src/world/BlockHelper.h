@@ -123,7 +123,7 @@ Vector3i FindNearestFloor(IWorld& world, Vector3i pos);            // the free c
 bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider);
 bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider,
                       std::span<const ItemId> excludeList = {});
-// The same for blocks without a world, on any thread. `below`: the block below it.
+// IsCustomCollider for blocks without a world, on any thread. `below`: the block below it.
 bool IsCustomCollider(BlockData data, BlockData below, bool& treatAsCollider, std::span<const ItemId> excludeList);
 
 // --- The functions above with a dimension. Without one they look where the local player is.

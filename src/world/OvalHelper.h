@@ -43,7 +43,7 @@ bool IsInCircle(int sideSize, const Chunk2i& center, const Chunk2i& chunkPos);
 // the player's place, `fov` in degrees.
 ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const Engine::Quat& rotation,
                                       const Chunk2i& center, const Chunk2i& chunkPos, float fov);
-// The same question for other shapes: an ellipse along the view, and a cone around `forward`. Both end at the square.
+// IsChunkInRange for other shapes: an ellipse along the view, a cone around `forward`. Both end at the square.
 bool IsChunkInRange2(int sideSize, const Engine::Quat& rotation, Vector2i center, Vector2i chunkPos, float fov);
 bool IsChunkInRange3(int sideSize, Engine::Vec3 forward, Vector2i center, Vector2i chunkPos, float fov);
 // How many columns of the square around a place lie in the circle, or outside it.

@@ -79,7 +79,7 @@ class VoxelPtr {
 
   Quarvo::Chunk* _chunk = nullptr;
   IWorld* _world = nullptr;
-  Chunk2i _chunkPos;  // follows every crossing
+  Chunk2i _chunkPos;  // corner of its column, also where none is loaded
   int _index = 0;     // as in Chunk; from 32768 on above its top
 };
 

@@ -26,7 +26,7 @@ class PaintingController {
   static Vector2i GetPaintingSize(Direction dir, const BlockDataPosition& place, uint8_t& paintingNumber);
   static bool Build(const BlockDataPosition& place, BlockData blockToBuild, EvolvedBlocks& updated, bool checkOnly);
   static void Remove(const BlockDataPosition& place, BlockData currentBlock);  // all parts, and announces it
-  static void RemovePaintingPart(const BlockDataPosition& part);               // this one only, likewise
+  static void RemovePaintingPart(const BlockDataPosition& part);               // one part, and announces it
 };
 
 }  // namespace Qel::Quarvo

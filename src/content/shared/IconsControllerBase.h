@@ -41,8 +41,9 @@ class IconsControllerBase : public IIconController<Item> {
  protected:
   virtual std::string GetLocalId(const Item& data) const = 0;               // empty: the item is not on this device
   virtual bool MayBeFetched(const Item& /*local*/) const { return false; }  // when its folder has no picture
-  virtual std::filesystem::path GetOldIcon(const Item& /*local*/) const { return {}; }  // then, too; empty: none
-  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;            // file names at the service
+  // The picture of an item whose folder has none. Empty: there is no other either.
+  virtual std::filesystem::path GetOldIcon(const Item& /*local*/) const { return {}; }
+  virtual std::vector<std::string> GetIconNames(const Item& data) const = 0;  // file names at the service
   virtual WebClientHelper DownloadContext() const { return DownloadHelper::VantorWebRequest; }
 
   IDataController<Item, Info>& DataController;

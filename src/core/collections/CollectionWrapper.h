@@ -59,7 +59,7 @@ class QuarvoReadOnlyCollection final : public CollectionWrapper<Collection> {
   [[noreturn]] static void Refuse() { throw std::logic_error("The collection is read-only"); }
 };
 
-// The same for a set with pending changes, as whoever walks over it sees it.
+// A read-only view of a set with pending changes, as whoever walks over it sees it.
 template <class T>
 class ReadOnlyInMemoryHashSet {
  public:

@@ -43,7 +43,7 @@ class ThreadPool2 {
   void AddImportantAction(ActionItem item) { Add(std::move(item), true); }  // before everything that waits
   void Clear();
   void Stop();         // drops what waits; what comes now waits for Start
-  void Abort();        // the same, and the action that runs is not completed: its OnComplete is left out
+  void Abort();        // stops, and the action that runs is not completed: its OnComplete is left out
   void Start();        // as a new queue is
   void Join();         // waits until the action that runs has ended
   void Pause(bool) {}  // changes nothing: actions are kept from running by Stop

@@ -8,7 +8,7 @@ namespace Qel::Core {
 // A lower value is more urgent. Every worker lane but Undefined is serial: first in, first out, one job at a time.
 enum class Priority : int32_t {
   MainThread = 0,     // main thread, within the frame's budget
-  MainThreadLow = 1,  // the same, while no MainThread job waits
+  MainThreadLow = 1,  // main thread, while no MainThread job waits
   ExtraHigh = 2,      // actions only
   High = 3,
   Medium = 4,

@@ -41,7 +41,7 @@ bool Copy(const fs::path& from, const fs::path& to, bool overwrite);  // a file 
 bool Move(const fs::path& from, const fs::path& to);  // replaces a file, never a folder that holds something
 int64_t FreeBytes(const fs::path& path);
 bool SyncFile(const fs::path& file);      // forces what was written to it onto the disk
-bool SyncFolder(const fs::path& folder);  // the same for renames inside it
+bool SyncFolder(const fs::path& folder);  // forces renames inside it onto the disk
 bool SyncDisk(const fs::path& folder);    // and for all that was written to that disk, by others too: for many files
 
 }  // namespace Files

@@ -35,7 +35,7 @@ struct RawEvent {
     Composing,     // Text: a syllable or word that the input method has not finished yet; empty: nothing any more
     PointerMove,   // Position, Delta
     PointerDown,   // Code: 0 left, 1 middle, 2 right; Position
-    PointerUp,     // the same
+    PointerUp,     // Code, Position: as with PointerDown
     Wheel,         // Delta, in notches; y > 0 is away from the player
     TouchDown,     // Id, Position
     TouchMove,     // Id, Position, Delta

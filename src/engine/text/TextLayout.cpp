@@ -115,7 +115,7 @@ struct Letter {
 struct Letters : std::vector<Letter> {
   float Pitch = 1;  // from one line to the next, measured by their height
 
-  size_t Begin(size_t at) const {  // of the letter that this glyph belongs to
+  size_t Begin(size_t at) const {  // the first glyph of the same letter
     while (at > 0 && !(*this)[at].IsBreak && (*this)[at - 1].Shape.Byte == (*this)[at].Shape.Byte) --at;
     return at;
   }

@@ -39,7 +39,7 @@ class Slider : public Control {
 
   void Follow(Vec2 pixel);
 
-  float _min = 0, _max = 1, _value = 0, _before = 0, _handleShare = 0;  // _before: the press under way
+  float _min = 0, _max = 1, _value = 0, _before = 0, _handleShare = 0;  // _before: the value before the press under way
   bool _isWhole = false;
 };
 

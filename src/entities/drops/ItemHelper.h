@@ -37,7 +37,7 @@ int CanSwapCount(const Item& item, const KitloCore::ItemsHolder<Item>& receiver)
 
 KitloCore::MinigameItem ToMinigameItem(const Item& item);
 ItemPtr ToItem(const KitloCore::MinigameItem& record);        // null for one that the catalogue lacks
-ItemPtr CreateItem(KitloCore::MinigameItem data, int count);  // the same, but so many of it, and in no slot yet
+ItemPtr CreateItem(KitloCore::MinigameItem data, int count);  // so many of the recorded item, in no slot yet
 
 SortedItem GetSortedItemFromItem(const Item& item, bool considerDecor);
 ItemPtr GetItemFromSortedItem(const SortedItem& item);  // a plain one, only to be shown

@@ -23,7 +23,7 @@ QEL_ENUM(MobEventRequirement, uint8_t, None = 0, Halloween = 1, Christmas = 2)
 
 struct EntityBiomeConfigDTO {
   BiomeId Id = BiomeId::Default;
-  float SpawnWeight = 0;  // on top of that of the kind
+  float SpawnWeight = 0;  // added to the weight that the kind has everywhere
   int32_t SpawnCap = 0;
 
   bool operator==(const EntityBiomeConfigDTO&) const = default;

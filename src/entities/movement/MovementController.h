@@ -84,7 +84,7 @@ class MovementController {
   VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // the block that carries the body
   VoxelPtr FeetPtr() const { return Find(_body.Feet); }
   VoxelPtr HeadPtr() const { return Find(_body.Head); }
-  VoxelPtr LastMainPtr() const { return Find(_body.LastMain); }  // one below the feet, at the last move
+  VoxelPtr LastMainPtr() const { return Find(_body.LastMain); }  // the block below the feet, at the last move
   const CellPlace& FeetCell() const { return _body.Feet; }
   Dir9 LastDirection() const { return _body.LastDirection; }  // the sides on which it reached into other columns
 
@@ -150,7 +150,7 @@ class MovementController {
 
   BodyState _body;
   Place _exact{0};            // the body's last place, before rounding
-  Engine::Vec3 _reported{0};  // the same as the body knows it
+  Engine::Vec3 _reported{0};  // the place that the body was last told
   std::optional<Landing> _landing;
   float _landingSpeed = 0;  // of this move; 0: none
 

@@ -9,7 +9,7 @@ struct Surroundings {
   VoxelPtr Ground;    // carries the body, or would
   VoxelPtr Feet;      // its soles are in it
   VoxelPtr Head;      // its top is in it
-  VoxelPtr LastMain;  // one below the feet, at the last probe
+  VoxelPtr LastMain;  // the block below the feet, at the last probe
 
   VoxelPtr AboveGround() const { return Ground.GetUp(); }
 };

@@ -42,7 +42,7 @@ namespace {
 
 constexpr Vec3 NOWHERE(0, -1, 0);
 constexpr float JUMP = 500;                 // blocks, squared: nobody walks that far between two messages
-constexpr float STEP = 0.01f;               // likewise: less is not worth playing back
+constexpr float STEP = 0.01f;               // blocks, squared: a shorter step is not worth playing back
 constexpr float LONGEST_STEP = 1;           // s
 constexpr int DIAMOND_TOUGHNESS = 2;        // of each piece
 constexpr float AROUND = 0.5f, HEIGHT = 2;  // blocks: of the body, from its middle and its soles

@@ -42,7 +42,7 @@ class Spectator final : public Entity {
   const Quarvo::SpectatorData& SpectatorData() const { return _data; }
   KitloCore::Team Team() const { return _data.Team; }
   Engine::ObjectRef Head() const;  // none while he has no body
-  TPHandController* Hand() const;  // likewise
+  TPHandController* Hand() const;  // none while he has no body
   bool IsDead() const { return _isDead; }
   bool CanBeVisible() const { return _canBeVisible; }  // the mode shows him
   void SetCanBeVisible(bool value);

@@ -29,7 +29,7 @@ class IVehicle {
   virtual void EnableFly(bool enable) = 0;
   virtual void AddCreature(LivingCreature& passenger) = 0;                       // if it takes him
   virtual void RemoveCreature(LivingCreature& passenger) = 0;                    // one who is not aboard is ignored
-  virtual bool IsDriver(const LivingCreature& /*rider*/) const { return true; }  // or does he only sit there?
+  virtual bool IsDriver(const LivingCreature& /*rider*/) const { return true; }  // false: he only sits there
   virtual bool HasPlayerDriver() const = 0;                                      // the local player is aboard
   virtual Quarvo::Entity& Entity() = 0;  // the vehicle itself, or the creature that is ridden
 };

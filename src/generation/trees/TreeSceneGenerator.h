@@ -38,7 +38,7 @@ class TreeSceneGenerator {
 
   // Everything that was built on the flat land. Nothing in other worlds.
   TreeTester::TreeBlocks SaveWorld() const;
-  static bool CheckBlockData(int y, BlockData block);             // it is the flat land
+  static bool CheckBlockData(int y, BlockData block);             // true: the flat land has it there
   static std::string Draw(const TreeTester::TreeBlocks& blocks);  // as the game's own trees are written
   std::string Export() const;                                     // all of it
 

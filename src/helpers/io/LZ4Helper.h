@@ -23,7 +23,7 @@ std::vector<std::byte> Wrap(const JObject& object);
 JObject Unwrap(std::span<const std::byte> wrapped);  // throws like DecodeBytes
 std::vector<std::byte> WrapInternal(std::span<const std::byte> data);
 std::vector<std::byte> UnwrapInternal(std::span<const std::byte> wrapped);
-// The same as an LZ4 frame of blocks of 1 MB, which other programs can read.
+// An object as an LZ4 frame of blocks of 1 MB, which other programs can read.
 std::vector<std::byte> CompressJObject(const JObject& object);
 JObject DecompressJObject(std::span<const std::byte> packed);  // throws like DecodeBytes
 // Copies what is left of the input. Throws std::runtime_error when either side fails.

@@ -54,7 +54,7 @@ bool IsWorldExist(std::string_view worldName);       // by the id behind its "$"
 Path BlueprintsSavePath(bool caching = false);
 Path LegacyBlueprintPath(bool caching = false);  // where single files of the oldest builds lie
 Path BlueprintPath(std::string_view name, bool caching = false);
-// The same for a name that may not be plain: then the path is empty, and `exceptions`, if given, tells why.
+// BlueprintPath of a name that may not be plain: then the path is empty, and `exceptions`, if given, tells why.
 Path BlueprintPathRef(std::string_view name, std::string* exceptions, bool caching = false);
 Path BlueprintFilePath(std::string_view fileName, std::string_view blueprintName, bool caching = false);
 Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool caching = false);
@@ -62,7 +62,7 @@ Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, Pa
 Path BlueprintsExportPath(std::string_view requestId);
 
 // --- Work that is not finished: folders below "tmp", and worlds that are being copied or deleted
-void DropUnfinishedWork();  // when the program starts
+void DropUnfinishedWork();                   // when the program starts
 Path NewWorkPath(std::string_view purpose);  // a path at which there is nothing yet. Any thread
 
 // --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".

@@ -54,7 +54,7 @@ class CameraController final : public Engine::Component {
   void InstantMove() { _isInstant = true; }                                  // he was put elsewhere: nothing glides
   void FallAsleep();                                                         // darkens, a little more each frame
   void CancelSleep();
-  void SetViewport(Engine::RenderTargetPtr target);  // null: the screen; with his hands
+  void SetViewport(Engine::RenderTargetPtr target);  // where the world and his hands are drawn; null: on the screen
   void SetIsDrawn(bool value);
 
   // One turn round the target, with input off. `loop`: until StopMove.

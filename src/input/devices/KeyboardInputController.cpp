@@ -135,7 +135,7 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
     if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
       target.EnableFly(!_wasFlying);
       _lastJump = -1;
-      if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not: a jump like any other
+      if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not fly: a jump like any other
     } else {
       _lastJump = now;
       _wasFlying = target.InSoarState();

@@ -165,7 +165,7 @@ void TouchInputController::OnSneak() {
   if (_target && _owner.Acts()) _target->EnableSneaking(!_target->IsSneaking());
 }
 
-void TouchInputController::OnFlyButton(bool isUp) {  // the same one twice ends flight
+void TouchInputController::OnFlyButton(bool isUp) {  // a second press of the same button ends flight
   if (!_target || !_owner.Acts()) return;
   const double now = Engine::Time::Now();
   if (now - std::exchange(_lastFlyButton[isUp], now) < SECOND_PRESS) _target->EnableFly(false);

@@ -57,7 +57,7 @@ class RedstoneEngine {
   // as the first.
   void Plan(RedstoneComponent& part, int ticks, int value);
   void Show(RedstoneComponent& part);   // its block changes
-  void Keep(RedstoneComponent& part);   // the same, but only saves need it: nobody is told
+  void Keep(RedstoneComponent& part);   // its block changes for saves only: nobody is told
   void Look(RedstoneComponent& part);   // at its inputs, at the end of this tick
   void Touch(RedstoneComponent& part);  // one of its inputs has changed
   void Act(const RedstoneComponent& part, bool isOn);

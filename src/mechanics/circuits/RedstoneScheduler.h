@@ -35,7 +35,7 @@ class RedstoneScheduler {
     return _schedulers[size_t(redstoneTick) % _schedulers.size()];
   }
 
-  std::array<std::vector<RedstoneComponent*>, 32> _schedulers;  // by tick
+  std::array<std::vector<RedstoneComponent*>, 32> _schedulers;  // parts to run, by their circuit tick
   std::vector<RedstoneComponent*> _running;
 };
 

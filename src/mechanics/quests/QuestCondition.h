@@ -22,7 +22,7 @@ class QuestCondition {
   struct Definition {
     KitloCore::ConditionType ConditionType = KitloCore::ConditionType::None;
     std::vector<ItemId> Items;          // any of them will do; the first is what it is about
-    std::vector<EntityId> Entities;     // likewise
+    std::vector<EntityId> Entities;     // any of these creatures will do; the first is what it is about
     ItemId Block = ItemId::Void;        // on which something is used; Void: any
     ItemId GainingItem = ItemId::Void;  // what that yields, for its picture; Void: nothing
     int RequiredProgress = 1;

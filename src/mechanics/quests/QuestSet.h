@@ -13,7 +13,7 @@ inline constexpr int VillageQuest = 43;  // its village has to be found when it 
 
 QuestPtr GetFirstQuest();
 QuestPtr GetQuestById(int id);                                                // null: none
-QuestPtr GetAvailableQuest(int completedId, std::span<const int> completed);  // that this one makes possible; or null
+QuestPtr GetAvailableQuest(int completedId, std::span<const int> completed);  // the task that follows; null: none
 QuestPtr GetVillageQuest(Vector3i finishBlockPos, Vector2i finishChunkPos);
 std::vector<QuestPtr> GetAllQuests();  // by their numbers
 

@@ -820,7 +820,7 @@ void Shaper::Slope() {
       face({NWD, NWU, SWD, SWD}, West);
       face({NWU, NEU, SED, SWD}, Up, true);
       break;
-    case 1:  // the same under a ceiling
+    case 1:  // a ramp upside down, under a ceiling
       face({NWU, NEU, SEU, SWU}, Up);
       face({NED, NEU, NWU, NWD}, North);
       face({SEU, SEU, NEU, NED}, East);

@@ -11,7 +11,7 @@ enum class VillageStyle : uint8_t {
   Timber,  // frames and tiled roofs
   Clay,    // flat roofs and awnings
   Log,     // steep roofs
-  Snowy,   // the same under snow
+  Snowy,   // steep roofs under snow
 };
 
 // The front, with its door, looks south. Around the walls there are RIM cells for eaves, the lowest layer is the floor.

@@ -14,7 +14,7 @@ constexpr Mark STONES[] = {Plain(ItemId::Moss_Stone),      Plain(ItemId::Moss_St
                            Plain(ItemId::Stone_Bricks, 1), Plain(ItemId::Stone_Bricks, 2)};
 constexpr Mark CARVED = Plain(ItemId::Stone_Bricks, 3);
 
-int HalfAt(int y) { return HALF - INSET * (std::max(y - 1, 0) / TERRACE); }  // y 1 to 3, 4 to 6, 7 to 9
+int HalfAt(int y) { return HALF - INSET * (std::max(y - 1, 0) / TERRACE); }  // three terraces: y 1 to 3, 4 to 6, 7 to 9
 
 void BuildTerraces(Scaffold& out, const Stones& stone) {
   for (int y = -DEPTH; y <= TOP; ++y) {

@@ -38,7 +38,7 @@ struct TreeTemplate {
 
 std::span<const TreeTemplate> TreeTemplates(TreeKind kind);
 
-// The same tree after that many quarter turns.
+// A tree after that many quarter turns.
 const TreeTemplate& TurnedTree(TreeKind kind, int index, int turns);
 
 }  // namespace Qel::Native

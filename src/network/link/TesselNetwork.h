@@ -121,7 +121,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
   std::map<int64_t, KeptEvents> _kept;  // by guest
   LogLimit _keptLog;
 
-  std::mutex _lock;  // guards the next two
+  std::mutex _lock;  // guards _own and _holdsStates
   std::vector<OwnBody> _own;
   bool _holdsStates = false;
 

@@ -23,7 +23,7 @@ class IServiceLocator;
 class HostSearch {
  public:
   static constexpr int CheckHostCount = 3;                             // questions
-  static inline std::chrono::milliseconds CheckHostDelay{5000};        // between two of them; shorter in tests
+  static inline std::chrono::milliseconds CheckHostDelay{5000};        // between two questions; shorter in tests
   static constexpr const char* TypedAddressKey = "LastFriendAddress";  // in the settings
 
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);

@@ -57,7 +57,7 @@ int NewWorldId();  // 1 to 9999999, of no folder yet
 class KnownRecords {
  public:
   std::shared_ptr<GameData> Read(ISaveManager& saves, const std::string& folder);  // throws what is wrong with it
-  void Forget(int worldId);                                                        // it was written just now
+  void Forget(int worldId);                                                        // its files have changed
 
  private:
   using Stamp = std::array<int64_t, 4>;
@@ -75,7 +75,7 @@ std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves,
 // The saved worlds, read on a worker without any change on the disk. Nothing when the folders need to be put in order.
 std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
-std::vector<std::string> WorldFolders(const std::filesystem::path& root);  // their names; any thread
+std::vector<std::string> WorldFolders(const std::filesystem::path& root);         // their names; any thread
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
 bool IsLegacy(const GameData& world);
 

@@ -29,7 +29,7 @@ class Friend : public Survivor {
   void BuildPlan(const std::string& name);  // in front of him
   void InstallPack(const std::string& name);
   void Take(const std::string& name, ItemId item);   // out of the catalogue, into his hand
-  void TakeFurniture(const std::string& name);       // likewise
+  void TakeFurniture(const std::string& name);       // out of the catalogue, into his hand
   Vector3i PutIndoors(ItemId item, Vector3i house);  // puts what he holds near that place
   void OpenChest(Vector3i place);
   void HuntAtNight();  // until he has killed one creature

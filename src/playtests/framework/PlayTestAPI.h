@@ -73,7 +73,7 @@ class PlayTestAPI : public PlayTest {
                         bool isVillagesEnabled = false, bool isAlwaysDay = false);
   void PlaySurvivalMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal);
   void EnterCreative(int64_t seed = 666);  // starts the game and makes a new flat world
-  void EnterSurvival(int64_t seed = -1);   // the same, with a new world as players get it
+  void EnterSurvival(int64_t seed = -1);   // starts the game and makes a new world as players get it
 
   // --- The backpack
   void ShowInventory();

@@ -43,7 +43,7 @@ class Survivor {
   std::string Belongings() const;            // lists all that he has, here and around, and how far his tasks are
   void Note(const std::string& what) const;  // writes what he does into the log
   void SetTime(const char* name);            // "day" or "night": saves him the waiting
-  void WaitForNight(bool isNight = true);    // likewise, unless it is so already; false: for the day
+  void WaitForNight(bool isNight = true);    // sets the time, unless it is night already; false: for the day
   void WaitForDay() { WaitForNight(false); }
 
   // --- Land

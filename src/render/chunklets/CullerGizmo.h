@@ -15,7 +15,7 @@ inline bool Enabled = false;  // all of it
 inline bool BoxesEnabled = false;
 inline bool SliceEnabled = false;                    // only what lies in one layer of sections with the player
 inline int SlicePlane = 0;                           // across x, y or z
-inline int SliceCount = 0;                           // so many layers more to both sides
+inline int SliceCount = 0;                           // layers of sections that are drawn on both sides of the player's
 inline bool FilterEnabled = true, FilterAll = true;  // FilterAll: no connections at all
 inline bool FilterSides = false;                     // no connections of a face with itself
 inline bool FilterBack = false, FilterFront = false, FilterLeft = false, FilterRight = false, FilterBottom = false,

@@ -60,7 +60,7 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   std::vector<Request> _requests, _dispatched;
   std::vector<Running> _running;  // until it is shown
   std::deque<Core::Pooled<Build>> _finished;
-  size_t _editedBytes = 0;  // shown since the last frame, before all others
+  size_t _editedBytes = 0;  // of meshes shown since the last frame because the player changed a block
   Core::ObjectPool<Build> _builds;
   // Shared with builds that are still running when this dies.
   std::shared_ptr<Native::MeshMemory> _memory = std::make_shared<Native::MeshMemory>();

@@ -14,9 +14,9 @@ class IServiceLocator;
 namespace VantorHeapDump {
 
 inline constexpr int64_t TYPETOTAL_MIN_SIZE_TO_PRINT = 1024;  // bytes; smaller types only count in the sum
-inline constexpr int64_t TYPE_MIN_SIZE_TO_PRINT = 32000;      // the same for the report by services
+inline constexpr int64_t TYPE_MIN_SIZE_TO_PRINT = 32000;      // bytes; the report by services leaves out smaller types
 inline constexpr int64_t ROOT_MIN_SIZE = 30128;               // of a service that gets a file of its own
-inline constexpr int64_t CHILD_MIN_SIZE = 8192;               // the same for types below their service
+inline constexpr int64_t CHILD_MIN_SIZE = 8192;               // bytes; smaller types are left out below their service
 
 struct TypeStats {
   std::string Type, Owner;  // Owner: the service that keeps the objects

@@ -29,7 +29,7 @@ class LeaderboardController {
   // Only sends it: what is stored here stays. `done` hears whether the game service has taken it.
   void SubmitScore(LeaderboardName board, int64_t score, std::function<void(bool hasWorked)> done = {}) const;
 
-  int64_t DigScore() const { return ScoreOf(LeaderboardName::TopDigger); }  // 0 until the first one of this start
+  int64_t DigScore() const { return ScoreOf(LeaderboardName::TopDigger); }  // 0 until he digs in this run
   int64_t BuildScore() const { return ScoreOf(LeaderboardName::TopBuilder); }
   int64_t KillScore() const { return ScoreOf(LeaderboardName::TopHunter); }
   int64_t ExperienceScore() const { return ScoreOf(LeaderboardName::TopExperience); }

@@ -43,7 +43,7 @@ class IAdvertisingController {
   }
   virtual bool CanShowInterstitial() const { return false; }
   virtual bool ShowInterstitial(bool /*forced*/) { return false; }  // however short ago the last one was
-  virtual void ShowInterstitial(std::function<void()> then) {       // the same, and `then` runs exactly once
+  virtual void ShowInterstitial(std::function<void()> then) {  // `then` runs exactly once, also when there is no advert
     if (then) then();
   }
 

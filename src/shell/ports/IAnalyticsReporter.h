@@ -126,7 +126,7 @@ class IAnalyticsReporter {
   virtual void SendPlayerDeath(KitloCore::DamageType, Text /*actualReason*/) {}
   virtual void SendMobKill(Text /*mobName*/, Text /*weapon*/) {}
   virtual void SendMobTame(EntityId, const Item& /*itemUsed*/, Analytics::ResultType) {}
-  virtual void ResetMobTameCounter() {}  // he looks at no creature
+  virtual void ResetMobTameCounter() {}  // the player has turned away from the creature
   virtual void SendMobBreeding(EntityId) {}
   virtual void UpdateSpawnCounter(EntityId) {}
   virtual void ResetSpawnCounters() {}  // a game has ended

@@ -55,9 +55,9 @@ class IEntityLifeCycleSystem {
 
   Engine::Event<Entity&> EntityInited, EntityDisposed;
   Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
-  Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
-  Engine::Event<LivingCreature&> CreatureDeathSent;                     // likewise: its body still falls
-  Engine::Event<DamageableEntity&, const KitloCore::NetHitData&> EntityHitSent;  // likewise: it was hurt
+  Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // peers hear where it goes and whether it runs
+  Engine::Event<LivingCreature&> CreatureDeathSent;                     // peers hear of its death; its body still falls
+  Engine::Event<DamageableEntity&, const KitloCore::NetHitData&> EntityHitSent;  // peers hear that it was hurt
   // A blast has hit a player on another device: its strength, its direction and the sort of damage.
   Engine::Event<INetworkPlayer&, float, Engine::Vec3, KitloCore::DamageType> PlayerHitSent;
 

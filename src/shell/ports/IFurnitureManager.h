@@ -36,7 +36,7 @@ class IFurnitureManager {
   virtual const FurnitureInfo* GetFurnitureInfo(int id) const = 0;
   virtual const FurnitureInfo* GetFurnitureInfo(const Item& item) const = 0;
   virtual std::vector<const FurnitureInfo*> GetFurnitureInfosByBundleId(std::string_view bundleId) const = 0;
-  virtual bool HasFreeId() const = 0;  // below 255
+  virtual bool HasFreeId() const = 0;  // whether an id below 255 is free for one more model
   virtual int GetFreeIdCount() const = 0;
 
   // The player at this device taps to build with a piece in his hand, and then, with `true`, has placed it.

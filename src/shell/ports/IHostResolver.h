@@ -14,8 +14,8 @@ class IHostResolver {
  public:
   virtual ~IHostResolver() = default;
 
-  virtual bool IsReady() const = 0;  // false while the list of servers is read
-  Engine::Event<> Ready;             // it has been
+  virtual bool IsReady() const = 0;    // false while the list of servers is read
+  Engine::Event<> Ready;               // the list of servers has been read
   virtual std::string IP() const = 0;  // "https://host", without a slash at its end; empty: none
   virtual void OnNetworkError(const std::string& address) = 0;  // of the call that got no answer
 

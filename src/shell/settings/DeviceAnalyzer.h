@@ -29,7 +29,7 @@ class DeviceAnalyzer {
   static DevicePerformance GetCPUPerformance();  // by cores and calculating
   static DevicePerformance GetCPUPerformanceBasedOnCoresCount(int cores);
   static DevicePerformance GetCPUPerformanceBasedOnMathTest();     // up to a second
-  static DevicePerformance GetCPUPerformanceBasedOnSortingTest();  // likewise; no part of the rating
+  static DevicePerformance GetCPUPerformanceBasedOnSortingTest();  // takes up to a second, too; no part of the rating
 
  private:
   std::optional<DevicePerformance> _fixed;

@@ -74,7 +74,7 @@ class EnvironmentManager {
   bool _isInWater = false, _isInLava = false, _isInNether = false, _nightVison = false;
   float _brightness = 0, _rainy = 0;
   bool _isUnderSky = true;  // some daylight reaches the eyes
-  float _openness = -1;     // the same as a share that follows within a second; -1: not known yet
+  float _openness = -1;     // 0..1; follows _isUnderSky within a second; -1: not known yet
   bool _isFollowing = false;
   Core::Subscriptions _worldEvents, _subscriptions;
 };

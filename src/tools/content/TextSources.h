@@ -12,7 +12,7 @@ UILocalizedCollection ParseUI(std::string_view lines);  // StartButton <tab> Sta
 // Wool:3 <tab> Light Blue Wool [<tab> what one reads about it]; without a number for all variants that have no line.
 ItemsLocalizedCollection ParseItems(std::string_view lines);
 std::vector<TipsData> ParseTips(std::string_view lines, SystemLanguage language);      // one on each line
-std::vector<RandomNames> ParseNames(std::string_view lines, SystemLanguage language);  // likewise
+std::vector<RandomNames> ParseNames(std::string_view lines, SystemLanguage language);  // one name on each line
 
 // Number <tab> name <tab> description <tab> what it asks for [<tab> ...]
 std::vector<QuestTexts> ParseQuests(std::string_view lines, SystemLanguage language);

@@ -33,7 +33,7 @@ class TileAtlas {
   std::string Table() const;  // as TileMap::ReadCells takes it
   const Pixmap& Sheet() const { return _levels[0]; }
   const std::vector<Pixmap>& Levels() const { return _levels; }         // each half the one before
-  std::vector<Pixmap> Paint(std::string_view change) const;             // the same, with a recipe on each picture
+  std::vector<Pixmap> Paint(std::string_view change) const;             // all levels, with a recipe on each picture
   const std::vector<std::string>& Missing() const { return _missing; }  // tiles of blocks that have no line
   Pixmap CutCell(TileMap::Cell cell) const;
   int Used() const { return int(_places.size()); }

@@ -112,7 +112,7 @@ class Panel {
   void PressPart(std::string_view path) const;  // that button, unless it is hidden
   void SetShown(std::string_view path, bool on) const;
   void SetText(std::string_view path, const std::string& text) const;       // of that label
-  void SetPlainText(std::string_view path, const std::string& text) const;  // likewise; markup in it is only shown
+  void SetPlainText(std::string_view path, const std::string& text) const;  // markup in the text is only shown
   void SetInteractable(std::string_view path, bool on) const;               // that control
   Engine::RunRef StartRoutine(Engine::Routine routine);                     // ends with Close
 

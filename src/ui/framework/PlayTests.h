@@ -156,7 +156,7 @@ struct IPlayTestWikiPanel : IPlayTestPanel {
   virtual void ClickNextCategory() = 0;
   virtual void ClickPreviousCategory() = 0;
   virtual void ClickDescription() = 0;  // of the first item
-  virtual void ClickRecipie() = 0;      // likewise
+  virtual void ClickRecipie() = 0;      // of the first item
   virtual void UseSearch(const std::string& text) = 0;
 };
 
@@ -272,7 +272,7 @@ struct IPlayTestWorldsBannersPanel : IPlayTestPanel {
   virtual void ClickNewWorld() = 0;
   virtual void ClickCreate() = 0;
   virtual void SelectWorld(std::string_view worldName) = 0;  // as it is shown; only banners in view can be pressed
-  virtual void ClickEdit(std::string_view worldName) = 0;    // likewise
+  virtual void ClickEdit(std::string_view worldName) = 0;    // of a world whose banner is in view
 };
 
 // --- Building plans
@@ -289,7 +289,7 @@ struct IPlayTestBlueprintsPanel : IPlayTestPanel {
   virtual void ClickTab(int index) = 0;  // std::out_of_range
   virtual void SearchForBluePrint(const std::string& name) = 0;
   virtual void OpenBluePrintWindow() = 0;  // of the first in view. std::out_of_range
-  virtual void CreateBluePrint() = 0;      // likewise, among the player's own
+  virtual void CreateBluePrint() = 0;      // opens the first of the player's own plans. std::out_of_range
   virtual bool IsBluePrintsReady() const = 0;
   virtual bool IsTabsReady() const = 0;
   virtual bool IsLocalTabReady(int index) const = 0;  // of the tabs that no service names. std::out_of_range
@@ -357,7 +357,7 @@ struct IPlayTestFurniturePanel : IPlayTestPanel {
   virtual bool IsTabsReady() const = 0;
   virtual void ClickTab(int index) = 0;     // std::out_of_range
   virtual void ClickOpenFurniture() = 0;    // the first in view. std::out_of_range
-  virtual void ClickCreateFurniture() = 0;  // likewise, among the player's own
+  virtual void ClickCreateFurniture() = 0;  // opens the first of the player's own pieces. std::out_of_range
 };
 
 struct IPlayTestFurnitureBundlePreviewPanel : IPlayTestPanel {

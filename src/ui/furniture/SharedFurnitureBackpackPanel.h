@@ -17,7 +17,7 @@ class Panel;
 
 // What the furniture is chosen for, and what of the inventory makes room meanwhile.
 struct SharedFurnitureBackpackPanelOptions {
-  bool ForCreatingBundle = false, ForDeleteingFurnitureItems = false;  // one of them
+  bool ForCreatingBundle = false, ForDeleteingFurnitureItems = false;  // one of the two is true
   int MinimumToDelete = 0;
   std::function<void()> ActionAfterDeletion;
   std::vector<Engine::ObjectRef> CanvasToHideOnOpen;

@@ -27,7 +27,7 @@ class CompassModel {
   CompassModel(CompassViewer& viewer, IServiceLocator& container) : _viewer(viewer), _container(container) {}
   ~CompassModel() { Dispose(); }
 
-  void Init(IClientPlayerController* clientPlayerController);  // null, or the same one: nothing
+  void Init(IClientPlayerController* clientPlayerController);  // does nothing for null or the same player
   void Update();                                               // every frame in which it is seen
   void Activate(bool active);
   void CheckActiveMarks();  // decides which markers are shown; from any thread

@@ -34,7 +34,7 @@ class ControlsPanel final : public Engine::Component {
 
   // What they leave free, in units.
   float HeightAtLeft() const;  // from the upper edge of the screen down to the control at the left
-  float WidthBetween() const;  // in the middle
+  float WidthBetween() const;  // between the controls at the left and at the right
   float WidthBelow() const;    // in the middle of the lower edge, beside the lowest buttons
 
  protected:

@@ -13,7 +13,7 @@
 namespace Qel::Quarvo {
 
 void ShapePictures(const Engine::ObjectRef& card);  // gives both nodes their rounded shape
-// Likewise, for the picture of a world. That was taken at 8:5 and is kept at 4:3, so its sides are cut off to show it
+// Shapes the picture of a world. It was taken at 8:5 and is kept at 4:3, so its sides are cut off to show it
 // as it was.
 void ShapeWorldPictures(const Engine::ObjectRef& card);
 int PictureWidth(const Engine::ObjectRef& card);  // on the screen, in pixels

@@ -62,8 +62,8 @@ class WorldLight : private Native::ILightColumns {
   Native::LightFlood _flood;
   DimensionType _floodDimension{};
   std::array<std::vector<Native::LightChange>, 2> _edits;  // by dimension
-  std::vector<Chunk*> _waiting;                            // want to be lit
-  bool _isAnyReady = false;                                // one of them may have become ready
+  std::vector<Chunk*> _waiting;                            // columns that want to be lit
+  bool _isAnyReady = false;                                // a waiting column may have become ready for its light
   int _running = 0;
   std::vector<std::unique_ptr<Job>> _idleJobs;
   std::shared_ptr<WorldLight*> _self = std::make_shared<WorldLight*>(this);  // results that come too late see it gone

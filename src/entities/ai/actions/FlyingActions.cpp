@@ -28,7 +28,7 @@ bool IsOverLava(const LivingCreature& creature) {
          creature.MovementController()->FeetPtr().GetDown().BlockData().ItemId() == ItemId::Flowing_Lava;
 }
 
-Vector3i AwayFromLava(const LivingCreature& creature) {  // ahead and up
+Vector3i AwayFromLava(const LivingCreature& creature) {  // a place ahead of it and higher up
   return FloorToV3i(creature.Position() + 5.0f * (creature.Forward() + UPWARDS));
 }
 

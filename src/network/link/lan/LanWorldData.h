@@ -50,7 +50,7 @@ class UdpMulticastMessageStringSerializer {
 std::vector<uint8_t> ToUtf16(std::string_view text);
 std::string FromUtf16(std::span<const uint8_t> bytes);
 
-// The same in UTF-16, low byte first. Remembers the last text, so that an unchanged message is not encoded again.
+// Messages in UTF-16, low byte first. Remembers the last text, so that an unchanged one is not encoded again.
 template <class T>
 class UdpMulticastMessageSerializer {
  public:

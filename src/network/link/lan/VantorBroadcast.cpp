@@ -113,7 +113,7 @@ void VantorBroadcast::OnReceivedBroadcast(const std::string& fromAddress, std::s
   try {
     world = _serializer.Deserialize(Unpack(data));
   } catch (const std::exception& failure) {
-    constexpr int LOGGED = 4, LONGEST = 1024;  // other programs may use this port
+    constexpr int LOGGED = 4, LONGEST = 1024;  // messages, bytes of each: other programs may use this port
     if (_faults++ >= LOGGED) return;
     LogError("Received data:\n" + std::string(data.substr(0, LONGEST)));
     return LogError(failure.what());
