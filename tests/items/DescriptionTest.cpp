@@ -55,9 +55,12 @@ TEST(CreativeBackpack, SortsTheCatalogueIntoGroups) {
   for (const auto& group : *food) groups.push_back(group.Type);
   EXPECT_EQ(groups, (std::vector{ItemContainerType::None, ItemContainerType::Vegetables, ItemContainerType::Meat,
                                  ItemContainerType::Fish}));
-  EXPECT_EQ(backpack.GetAllItems().size(), 937u);
+  const size_t all = ItemSet::GetFoodItems().size() + ItemSet::GetEquipmentItems().size() +
+                     ItemSet::GetDecorationItems().size() + ItemSet::GetBlocksItems().size() +
+                     ItemSet::GetOtherItems().size() + ItemSet::GetMechanismsItems().size();
+  EXPECT_EQ(backpack.GetAllItems().size(), all);
   const auto& names = backpack.GetAllItemsByNames();
-  ASSERT_EQ(names.size(), 937u);
+  ASSERT_EQ(names.size(), all);
   EXPECT_EQ(names[1].Name, "BREAD");
   EXPECT_EQ(names[1].Item->ItemId, ItemId::Bread);
 }
