@@ -75,7 +75,9 @@ TEST(Blocks, StandInTheTablesOfKindsAndTiles) {
       Void,           Armor_Stand,          EndStone,         EndStone_Fence,       EndStone_Slab, EndStone_Stairs,
       EndStone_Brick, Glowing_Redstone_Ore, Piston_Extension, Mesh_Builder_Reserved};
   const std::set<ItemId> withoutTile = {Air, Furniture};
+  std::set<ItemId> numbers;
   for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
+    EXPECT_TRUE(numbers.insert(id).second) << int(id) << " stands twice in src/kitlo/enums/ItemId.h";
     if (int(id) > 255 || withoutKind.contains(id)) continue;
     EXPECT_NE(&BlockSet::GetBlock(id, 0), &BlockSet::GetBlock(Void, 0))
         << ToString(id) << " needs a row in src/blocks/kinds";
