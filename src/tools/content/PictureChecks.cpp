@@ -119,7 +119,10 @@ Problems OfEdges(PictureBook& book, const TileAtlas& tiles) {
   for (const auto& [name, edges] : found) {
     const auto declared = tiles.Declared().find(name);
     const Edges allowed = declared == tiles.Declared().end() ? Edges::Meet : declared->second;
-    if (edges > allowed) problems.push_back("One sees where two blocks with the picture " + name + " meet");
+    if (edges > allowed)
+      problems.push_back("One sees where two blocks with the picture " + name +
+                         " meet; if that is meant, content/tiles needs the line: " +
+                         (edges == Edges::Framed ? "framed " : "layered ") + name);
     if (edges == Edges::Meet && allowed != edges)
       problems.push_back("The edges of " + name + " meet, though it is declared that they don't");
   }

@@ -44,7 +44,8 @@ TEST_F(ChecksTest, SeamsAreSeenUnlessTheyAreMeant) {
   PictureBook book(Folder);
   const TileAtlas tiles(book, Folder / "tiles");
   EXPECT_THAT(Checks::OfEdges(book, tiles),
-              UnorderedElementsAre("One sees where two blocks with the picture seam meet",
+              UnorderedElementsAre("One sees where two blocks with the picture seam meet; if that is meant, "
+                                   "content/tiles needs the line: framed seam",
                                    "The edges of smooth meet, though it is declared that they don't",
                                    "No whole block shows bars, whose edges are declared"));
 }
