@@ -77,9 +77,9 @@ void ExpectPicture(const Engine::Bitmap& picture, const std::string& file) {
   }
   if (differing == 0) return;
   Engine::Files::Write(seen, picture.EncodePng());
-  ADD_FAILURE() << differing << " of " << COLUMNS * ROWS << " cells differ from " << stored.string() << ", by up to "
+  ADD_FAILURE() << differing << " of " << COLUMNS * ROWS << " cells differ from tests/" << file << ".txt, by up to "
                 << worst << "; look at " << seen.string() << "\n"
-                << ToText(grid);
+                << "Where this is meant, run the program with QUARVO_NEW_PICTURES=1: it writes the file anew.";
 }
 
 }  // namespace Qel::Testing
