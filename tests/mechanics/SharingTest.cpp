@@ -125,6 +125,18 @@ TEST(Sharing, WaterInLandThatIsAwayFlowsWhenItIsBack) {
   }
 }
 
+TEST(Sharing, WaterFlowsWhenTheHostsProgramWasKilledMeanwhile) {
+  constexpr Vector3i POURED{24, FLOOR, 24}, BESIDE{25, FLOOR, 24};
+  TestPlay play;
+  ShareGame(play.Services(), true);
+  play.Set(POURED, Flowing_Water);
+  play.Tick(5);
+  play.Save();
+  play.Crash();
+  play.Tick(60);
+  EXPECT_EQ(play.Id(BESIDE), Flowing_Water);
+}
+
 // A plate and a tripwire lie still while the world is shared. Afterwards they feel who is there by then.
 TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
   TestPlay play;

@@ -163,15 +163,19 @@ void BaseLiquid::Keep(Vector3i away, const News& news) {
   if (!kept.Find(news.Dimension, news.Place)) kept.Add(news);
 }
 
+// Whether the liquid is or was in a cell, or is beside it.
+bool BaseLiquid::IsConcerned(const BlockDataPosition& place, BlockData oldBlock) const {
+  const Surroundings around(*place.Chunk, place.InChunkPos);
+  return IsCorrectLiquid(oldBlock) || IsCorrectLiquid(place.BlockData()) ||
+         std::ranges::any_of(Vector3i::Directions6, [&](Vector3i step) { return IsCorrectLiquid(around.At(step)); });
+}
+
 void BaseLiquid::CheckFlow(const News& news) {
   const BlockDataPosition place = Find(news.Dimension, news.Place);
   if (!place.Chunk) return Keep(news.Place, news);
   KeepForColumnsAway(place, news.OldBlock);
+  if (!IsConcerned(place, news.OldBlock)) return;
   const BlockData now = place.BlockData();
-  const Surroundings around(*place.Chunk, place.InChunkPos);
-  if (!IsCorrectLiquid(news.OldBlock) && !IsCorrectLiquid(now) &&
-      std::ranges::none_of(Vector3i::Directions6, [&](Vector3i step) { return IsCorrectLiquid(around.At(step)); }))
-    return;
   TryInteraction(place, now, news.OldBlock);
   UpdateList(place, news.OldBlock, now);
 }
@@ -286,6 +290,12 @@ void BaseLiquid::OnRecord() {
   for (const Liquid& liquid : _liquids) add(liquid, BlockDatas::AirBlock);
   for (const auto& [_, parked] : _parked)
     for (const Liquid& liquid : parked) add(liquid, BlockDatas::AirBlock);
+  // In a shared world all that is built is missed, and most of it has nothing to do with liquids.
+  for (const auto& [_, missed] : _missed)
+    for (const News& news : missed)
+      if (const BlockDataPosition place = Find(news.Dimension, news.Place);
+          !place.Chunk || IsConcerned(place, news.OldBlock))
+        add(news, news.OldBlock);
 }
 
 void BaseLiquid::OnChunkDisposed(Chunk& chunk) {

@@ -95,6 +95,7 @@ class BaseLiquid {
   void ProcessSaves();  // takes the news in
   void KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock);
   void Keep(Vector3i away, const News& news);
+  bool IsConcerned(const BlockDataPosition& place, BlockData oldBlock) const;
   void CheckFlow(const News& news);
   void UpdateList(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock);
 
