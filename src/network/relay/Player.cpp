@@ -100,16 +100,16 @@ void Player::OnMessage(const StopPlayer&) {
 
 void Player::OnMessage(const Hello& message) { Tell(message.Message); }
 void Player::OnMessage(const Disconnect& message) { Tell(message.Message); }
-void Player::OnMessage(const Peer2Peer& message) { Tell(message.Message); }
+void Player::OnMessage(const Peer2Peer& message) { Tell(message.Message, message.Guest); }
 
 template <class Record>
-void Player::Tell(const Record& record) {
-  if (!_stopped) Send(record.Serialize(_serializerVersion));
+void Player::Tell(const Record& record, const Player* guest) {
+  if (!_stopped) Send(record.Serialize(_serializerVersion), guest);
 }
 
-void Player::Send(std::span<const uint8_t> bytes) {
+void Player::Send(std::span<const uint8_t> bytes, const Player* guest) {
   if (bytes.empty()) return;
-  if (const auto connection = _connection.lock()) connection->OnMessage(NetworkByteMessage{bytes});
+  if (const auto connection = _connection.lock()) connection->OnMessage(NetworkByteMessage{bytes, guest});
 }
 
 std::string Player::Address() const {

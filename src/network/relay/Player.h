@@ -30,8 +30,8 @@ class Player : public std::enable_shared_from_this<Player> {
   void TellToWorld(KitloCore::Peer2PeerMessage message);
   bool SaysTooMuch(size_t bytes);
   template <class Record>
-  void Tell(const Record& record);
-  void Send(std::span<const uint8_t> bytes);
+  void Tell(const Record& record, const Player* guest = nullptr);
+  void Send(std::span<const uint8_t> bytes, const Player* guest);
 
   RelayContext& _relay;
   const std::weak_ptr<TcpConnectionActor> _connection;

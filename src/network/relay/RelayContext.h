@@ -18,6 +18,7 @@ struct RelayLimits {
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
   size_t SaidInASecond = 2 << 20;                          // bytes that a guest may say; the rest of it is dropped
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
+  size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
   std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed
   std::chrono::milliseconds Timeout{30'000};               // without a received byte

@@ -61,6 +61,7 @@ struct BindPlayerToConnection {
 };
 struct NetworkByteMessage {  // a message of the network in either direction; valid during the call
   std::span<const uint8_t> Message;
+  const Player* Guest = nullptr;  // who says it to the player; null: the owner of the room, or the relay
 };
 
 // --- Rooms
@@ -71,6 +72,7 @@ struct Hello {
 };
 struct Peer2Peer {
   const KitloCore::Peer2PeerMessage& Message;
+  const Player* Guest = nullptr;  // the sender, unless he owns the room
 };
 struct Disconnect {
   KitloCore::DisconnectMessage Message;

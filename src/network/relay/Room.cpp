@@ -103,7 +103,8 @@ void Room::Close() {
 
 // --- Passing on messages
 
-void Room::OnMessage(const Peer2Peer& message, Player& sender) {
+void Room::OnMessage(const Peer2Peer& received, Player& sender) {
+  const Peer2Peer message{received.Message, IsOwnedBy(sender) ? nullptr : &sender};
   if (_stopped || message.Message.UserId != sender.UserId()) return;
   if (message.Message.Receiver != 0) return SendToSingleUser(message, message.Message.Receiver);
   switch (static_cast<GlobalTargets>(message.Message.Targets)) {

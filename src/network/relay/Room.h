@@ -49,7 +49,7 @@ class Room : public std::enable_shared_from_this<Room> {
 
   void OnMessage(const Hello& message);  // the player joins
   void OnMessage(const StopPlayer& message);
-  void OnMessage(const Peer2Peer& message, Player& sender);
+  void OnMessage(const Peer2Peer& received, Player& sender);
   void OnMessage(const Poison&) { _stopped = true; }
 
   // Whether a user may join. A member may only come again from the same address, or after his old connection has fallen

@@ -62,10 +62,29 @@ void TcpConnectionActor::OnMessage(const NetworkByteMessage& message) {
     _messages1.emplace_back(message.Message.begin(), message.Message.end());
   } else if (const auto session = _session) {
     const std::vector<uint8_t> frame = KitloCore::MultiplayerSocketStream::PackMessage(message.Message);
+    if (message.Guest && !TakesFrom(message.Guest, frame.size())) return;
     _sent += frame.size();
     session->Send(frame);
     WatchSlowLink();
   }
+}
+
+// Of what waits for a slow connection, guests may have said only so much, or they could fill it until it is closed.
+// Each of them may take half of what the others leave, so there is always room for one more.
+bool TcpConnectionActor::TakesFrom(const Player* guest, size_t bytes) {
+  const uint64_t taken = _sent - Waiting();
+  for (; !_ofGuests.empty() && _ofGuests.front().End <= taken; _ofGuests.pop_front()) {
+    const Words& words = _ofGuests.front();
+    _guestBytes -= words.Bytes;
+    if ((_bytesOf[words.Guest] -= words.Bytes) == 0) _bytesOf.erase(words.Guest);
+  }
+  const auto own = _bytesOf.find(guest);
+  const size_t before = own == _bytesOf.end() ? 0 : own->second;
+  if (_guestBytes > 0 && _guestBytes + before + 2 * bytes > _relay.Limits.SlowGuestBytes) return false;
+  _ofGuests.push_back({guest, bytes, _sent + bytes});
+  _guestBytes += bytes;
+  _bytesOf[guest] += bytes;
+  return true;
 }
 
 size_t TcpConnectionActor::Waiting() const { return _session ? _session->Waiting() : 0; }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -53,6 +54,7 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   void Stop();
   void StartCheckDisconnectByTimeout();
   void WatchSlowLink();
+  bool TakesFrom(const Player* guest, size_t bytes);
   template <class Check>
   Scheduler::Cancellation Schedule(std::chrono::milliseconds timeout, Check check);
 
@@ -69,6 +71,16 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   Scheduler::Cancellation _disconnectByTimeoutToken, _slowLinkToken;
   uint64_t _sent = 0, _taken = 0;  // bytes given to the session; bytes that it has sent
   Time _takenTime{};               // time of the last progress in sending
+
+  struct Words {
+    const Player* Guest;
+    size_t Bytes;
+    uint64_t End;  // as `_sent` counts
+  };
+  std::deque<Words> _ofGuests;  // that may still be waiting
+  std::unordered_map<const Player*, size_t> _bytesOf;
+  size_t _guestBytes = 0;  // of all of them
+
   std::vector<Engine::Subscription> _subscriptions;
 };
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <random>
+#include <ranges>
 #include <thread>
 
 #include "engine/base/Sanitized.h"
@@ -333,6 +334,32 @@ TEST_F(ShallowRelay, AGuestWhoTalksWithoutPauseThrowsNobodyOut) {
   EXPECT_TRUE(Until([&] { return flood.BytesSent() > 30'000'000; }));
   host.Say("hello");
   EXPECT_TRUE(Until([&] { return !slow.IsConnected() || std::ranges::count(slow.TakeHeard(), "1 says hello") > 0; }));
+  EXPECT_TRUE(slow.IsConnected());
+}
+
+struct TalkativeRelay : RelayFixture {
+  TalkativeRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 8 << 20}) {}
+};
+
+// Together they say far more than his line carries, and only they are not heard then.
+TEST_F(TalkativeRelay, LoudGuestsNeitherThrowOutASlowFriendNorKeepTheWordsOfOthersFromHim) {
+  MadePlayer &host = Host(1), &calm = Guest(2);
+  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 3, .BytesPerSecond = 5'000'000}));
+  for (int i = 0; i < 5; ++i) {
+    MadePlayer& loud = Guest(4 + i);
+    for (int k = 0; k < 100; ++k) loud.Send(std::vector<uint8_t>(100'000, 'x'));
+  }
+  EXPECT_TRUE(Until([&] {
+    return std::ranges::all_of(Players | std::views::drop(3),
+                               [](const auto& loud) { return loud->BytesSent() > 10'000'000; });
+  }));
+  host.Say("hello");
+  calm.Say("hello");
+  int greetings = 0;
+  EXPECT_TRUE(Until([&] {
+    for (const std::string& line : slow.TakeHeard()) greetings += line.ends_with("says hello");
+    return greetings == 2 || !slow.IsConnected();
+  }));
   EXPECT_TRUE(slow.IsConnected());
 }
 
