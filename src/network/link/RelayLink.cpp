@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <unordered_map>
 
+#include "core/Budgets.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
@@ -38,10 +39,10 @@ constexpr size_t MOST_A_SECOND = 2 << 20;     // bytes of one player; 50,000 cha
 constexpr size_t LARGEST_ROOM = 256;          // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
-// What has arrived and waits for the main thread, in all and for each sender. Who sends too much in a second is not
-// heard for the rest of it, because reading it would take all the time of the main thread. Where much waits, nobody is
-// heard who has more than his share of it: one guest could else end the link of a game whose frame takes long. The host
-// is always heard. Any thread.
+// What has arrived and waits for the main thread, in all and for each sender. What guests say too much in a second is
+// not heard, because reading it would take all the time of the main thread. Where much waits, nobody is heard who has
+// more than his share of it: one guest could else end the link of a game whose frame takes long. The host is always
+// heard. Any thread.
 class Backlog {
  public:
   std::atomic<int64_t> HostId = 0;
@@ -49,13 +50,7 @@ class Backlog {
   // False: the message must be dropped. Throws when there is too much all the same.
   bool Add(MessageType type, int64_t sender, size_t cost) {
     std::lock_guard lock(_lock);
-    const auto now = std::chrono::steady_clock::now();
-    if (now - _second >= std::chrono::seconds(1)) {
-      _second = now;
-      _said.clear();
-    }
-    const bool isLoud = type == MessageType::Peer2Peer && (_said[sender] += cost) > MOST_A_SECOND;
-    if (isLoud && sender != HostId) return false;
+    if (type == MessageType::Peer2Peer && sender != HostId && !_said.Spend(sender, cost)) return false;
     Sender& from = _senders[sender];
     const bool isGreedy = from.Bytes > FAIR_SHARE && _bytes > LARGEST_BACKLOG / 2;
     // Others must hear that he goes, and that he is there again.
@@ -82,8 +77,7 @@ class Backlog {
   std::mutex _lock;
   size_t _bytes = 0;
   std::unordered_map<int64_t, Sender> _senders;
-  std::unordered_map<int64_t, size_t> _said;  // bytes of each since `_second`
-  std::chrono::steady_clock::time_point _second{};
+  Core::Budgets _said{MOST_A_SECOND, 1, Core::Budgets::MachineClock};  // bytes
 };
 
 // 0: the relay itself, or nobody.

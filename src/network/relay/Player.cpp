@@ -55,7 +55,8 @@ void Player::ProcessHello(const KitloCore::HelloMessage& message) {
 
 void Player::TellToWorld(KitloCore::Peer2PeerMessage message) {
   if (const auto world = _world) {
-    if (world->IsOwnedBy(*this) || !SaysTooMuch(message.RawMessage.size())) world->OnMessage(Peer2Peer{message}, *this);
+    const bool isHeard = world->IsOwnedBy(*this) || _said.Spend(_userId, message.RawMessage.size());
+    if (isHeard) world->OnMessage(Peer2Peer{message}, *this);
     return;
   }
   _deferredBytes += message.RawMessage.size();
@@ -63,17 +64,6 @@ void Player::TellToWorld(KitloCore::Peer2PeerMessage message) {
   if (_defferedWorldMessages.size() <= _relay.Limits.WaitingMessages && _deferredBytes <= _relay.Limits.WaitingBytes)
     return;
   if (const auto connection = _connection.lock()) connection->Close("talks without being in a room");
-}
-
-// Games do not listen to more of a guest either (RelayLink.cpp). Passed on, it would fill the links of friends whose
-// line is slower than his, until they end.
-bool Player::SaysTooMuch(size_t bytes) {
-  const auto now = std::chrono::steady_clock::now();
-  if (now - _second >= std::chrono::seconds(1)) {
-    _second = now;
-    _said = 0;
-  }
-  return (_said += bytes) > _relay.Limits.SaidInASecond;
 }
 
 // --- Messages from the room to the player's game

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/Budgets.h"
 #include "network/relay/RelayContext.h"
 #include "network/relay/RelayMessages.h"
 
@@ -28,7 +29,6 @@ class Player : public std::enable_shared_from_this<Player> {
  private:
   void ProcessHello(const KitloCore::HelloMessage& message);
   void TellToWorld(KitloCore::Peer2PeerMessage message);
-  bool SaysTooMuch(size_t bytes);
   template <class Record>
   void Tell(const Record& record, const Player* guest = nullptr);
   void Send(std::span<const uint8_t> bytes, const Player* guest);
@@ -44,8 +44,7 @@ class Player : public std::enable_shared_from_this<Player> {
   uint8_t _serializerVersion = 0;
   std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // that he sent before he was in a room
   size_t _deferredBytes = 0;
-  std::chrono::steady_clock::time_point _second{};
-  size_t _said = 0;  // bytes since `_second`
+  Core::Budgets _said{_relay.Limits.SaidInASecond, 1, Core::Budgets::MachineClock};  // bytes; games hear no more either
   int _faults = 0;
 };
 

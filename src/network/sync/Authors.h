@@ -1,5 +1,4 @@
-// What the host remembers of his guests' actions: who has changed a place lately, and how much each of them does in a
-// short time. Main thread.
+// What the host remembers of who has changed a place lately. Main thread.
 #pragma once
 
 #include <unordered_map>
@@ -33,28 +32,6 @@ class Authors {
 
   std::unordered_map<Vector3i, Act> _last;
   double _nextSweep = 0;
-};
-
-class Budgets {
- public:
-  explicit Budgets(size_t most, double period = 1) : _most(most), _period(period) {}
-  bool Spend(int64_t who, size_t count) {
-    Budget& budget = _all[who];
-    const auto turn = int64_t(Engine::Time::Real() / _period);
-    if (std::exchange(budget.Turn, turn) != turn) budget.Spent = 0;
-    if (budget.Spent + count > _most) return false;
-    budget.Spent += count;
-    return true;
-  }
-
- private:
-  struct Budget {
-    int64_t Turn = 0;
-    size_t Spent = 0;
-  };
-  const size_t _most;
-  const double _period;  // s
-  std::unordered_map<int64_t, Budget> _all;
 };
 
 }  // namespace Qel::Quarvo

@@ -5,9 +5,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
 #include "kitlo/math/Chunk2i.h"
-#include "network/sync/Authors.h"
 #include "network/wire/LumvexListeners.h"
 
 namespace Qel::KitloCore {
@@ -88,7 +88,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   };
 
   Peer2PeerManager& _manager;
-  Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
+  Core::Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
   std::unordered_map<Guid, Vector3i> _asked;        // for a guest: where he has placed what the host has not seen yet

@@ -6,8 +6,8 @@
 #include <memory>
 #include <optional>
 
+#include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
-#include "network/sync/Authors.h"
 #include "network/sync/ContainerSettler.h"
 #include "network/wire/LumvexListeners.h"
 
@@ -43,7 +43,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
 
   Peer2PeerManager& _manager;
   std::optional<ContainerSettler> _settler;  // of the host
-  Budgets _budgets{MOST_MOVES, 10};
+  Core::Budgets _budgets{MOST_MOVES, 10};
   Core::Subscriptions _subscriptions;
 };
 

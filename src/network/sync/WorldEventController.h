@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
 #include "network/sync/Authors.h"
 #include "network/wire/LumvexEvents.h"
@@ -39,7 +40,7 @@ class WorldEventController {
   std::vector<Vector3i> _changed;  // in the upper dimension, in the order of the changes
   bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors;
-  Budgets _budgets{MOST_CHANGES};
+  Core::Budgets _budgets{MOST_CHANGES};
   Core::Subscriptions _subscriptions;
 };
 
