@@ -34,8 +34,8 @@ constexpr double LONGEST_STEP = 0.25;         // s of a long frame that count as
 constexpr size_t LARGEST_QUEUE = 1 << 20;     // bytes of messages that wait for a connection
 constexpr size_t LARGEST_BACKLOG = 64 << 20;  // bytes that have arrived and wait for the main thread
 constexpr size_t MESSAGE_COST = 256;          // bytes that even the shortest message counts while it waits
-constexpr size_t FAIR_SHARE = 64 << 10;       // bytes of one player that may wait even when there is much of others
-constexpr size_t MOST_A_SECOND = 2 << 20;     // bytes of one player; 50,000 changes of blocks take half of it
+constexpr size_t FAIR_SHARE = 64 << 10;       // bytes of one guest that may wait, or come in a second, in any case
+constexpr size_t MOST_A_SECOND = 2 << 20;     // bytes of all guests beyond that; half of it are 50,000 changed blocks
 constexpr size_t LARGEST_ROOM = 256;          // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
@@ -50,7 +50,8 @@ class Backlog {
   // False: the message must be dropped. Throws when there is too much all the same.
   bool Add(MessageType type, int64_t sender, size_t cost) {
     std::lock_guard lock(_lock);
-    if (type == MessageType::Peer2Peer && sender != HostId && !_said.Spend(sender, cost)) return false;
+    const bool isTalk = type == MessageType::Peer2Peer && sender != HostId;
+    if (isTalk && !_fair.Spend(sender, cost) && !_beyond.Spend(0, cost)) return false;
     Sender& from = _senders[sender];
     const bool isGreedy = from.Bytes > FAIR_SHARE && _bytes > LARGEST_BACKLOG / 2;
     // Others must hear that he goes, and that he is there again.
@@ -77,7 +78,8 @@ class Backlog {
   std::mutex _lock;
   size_t _bytes = 0;
   std::unordered_map<int64_t, Sender> _senders;
-  Core::Budgets _said{MOST_A_SECOND, 1, Core::Budgets::MachineClock};  // bytes
+  Core::Budgets _fair{FAIR_SHARE, 1, Core::Budgets::MachineClock};  // bytes of each guest
+  Core::Budgets _beyond{MOST_A_SECOND, 1, Core::Budgets::MachineClock};
 };
 
 // 0: the relay itself, or nobody.

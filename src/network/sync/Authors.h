@@ -19,6 +19,7 @@ class Authors {
       std::erase_if(_last, [now](const auto& entry) { return entry.second.Until < now; });
       _nextSweep = now + MEMORY;
     }
+    if (_last.size() >= MOST && !_last.contains(place)) return false;
     const Act last = std::exchange(_last[place], {who, now + MEMORY});
     return last.Id != who && last.Until >= now;
   }
@@ -28,7 +29,8 @@ class Authors {
     int64_t Id = 0;
     double Until = 0;  // s
   };
-  static constexpr double MEMORY = 2;  // s
+  static constexpr double MEMORY = 2;      // s
+  static constexpr size_t MOST = 100'000;  // places; forgetting more of them at once would take long
 
   std::unordered_map<Vector3i, Act> _last;
   double _nextSweep = 0;

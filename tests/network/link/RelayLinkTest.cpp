@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <map>
 #include <random>
+#include <ranges>
 
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
@@ -472,6 +473,32 @@ TEST_F(RelayLinkTest, AFloodOfOneGuestEndsNobodysGame) {
   })) << "he is heard again";
   Players.erase(Players.begin());
   EXPECT_TRUE(Until([&] { return host.HasHeard("2 is gone"); }));
+}
+
+TEST_F(RelayLinkTest, ManyLoudGuestsAreHeardLittleMoreThanOne) {
+  Relay::Host relay({.SaidInASecond = 1 << 30});
+  relay.Start("127.0.0.1", Port);
+  Game host(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return host.HasHeard("in as 1"); }));
+  constexpr int LOUD = 8, CALM = 10, MESSAGES = 6;
+  for (int id = 2; id <= CALM; ++id) Join({.UserId = id, .IsWalking = false});
+  ASSERT_TRUE(
+      Until([&] { return std::ranges::all_of(Players, [](const auto& player) { return player->IsInRoom(); }); }));
+
+  const auto begin = std::chrono::steady_clock::now();
+  for (int i = 0; i < LOUD * MESSAGES; ++i)
+    Players[size_t(i % LOUD)]->Send(std::vector<uint8_t>(1'000'000, 'x'), GlobalTargets::OnlyServer);
+  ASSERT_TRUE(Until([&] {
+    return std::ranges::all_of(Players | std::views::take(LOUD),
+                               [](const auto& loud) { return loud->BytesSent() > MESSAGES * 1'000'000; });
+  }));
+  Players.back()->Say("still here");
+  EXPECT_TRUE(Until([&] { return host.HasHeard("10 says still here"); }));
+  const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - begin;
+  const auto heard = std::ranges::count_if(host.Heard, [](const std::string& line) { return line.size() > 1'000'000; });
+  EXPECT_GT(heard, 0);
+  EXPECT_LE(double(heard), 2 * (seconds.count() + 2));  // MB
 }
 
 TEST_F(RelayLinkTest, ASecondGreetingByTheRelayCountsForNothing) {
