@@ -289,6 +289,20 @@ TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
   };
   EXPECT_TRUE(Until([&] { return heard[PLACE.y] == Wooden_door; }));
   EXPECT_EQ(heard[PLACE.y + 1], Wooden_door);
+
+  // Whoever quarrels about very many blocks would have the host fill the lines of all.
+  const auto cross = [&](int height, size_t times) {
+    const Vector3i place = PLACE + Vector3i(0, height, 0);
+    Play->Set(place, Glass);
+    Play->Tick();
+    auto change = WorldChangeEvent::Create(GlobalTargets::Others);
+    change.Changes.assign(times, {place, BlockData(Stone, 0)});
+    Sharing().Rpc()->World.OnEvent(change);
+  };
+  cross(4, WorldEventController::MOST_QUARRELS + 1);
+  cross(6, 1);
+  EXPECT_TRUE(Until([&] { return heard[PLACE.y + 6] == Stone; }));
+  EXPECT_EQ(heard[PLACE.y + 4], Glass);
 }
 
 // He sends the broken frame together with the cells inside.

@@ -76,7 +76,7 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
     hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
   // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
-  if (hasCrossed) _changed.insert(_changed.end(), places.begin(), places.end());
+  if (hasCrossed && _quarrels.Spend(0, places.size())) _changed.insert(_changed.end(), places.begin(), places.end());
 }
 
 bool WorldEventController::IsTileEntityToAir(BlockData oldBlock, BlockData newBlock) {

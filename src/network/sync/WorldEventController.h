@@ -19,6 +19,9 @@ class Peer2PeerManager;
 class WorldEventController {
  public:
   static constexpr int MOST_CHANGES = 50'000;  // from one guest in a second
+  // Blocks that the host says again in a second, because players change them at the same time. The largest shape has
+  // 1,300. More would fill the lines of friends.
+  static constexpr int MOST_QUARRELS = 2'000;
 
   explicit WorldEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
@@ -40,7 +43,7 @@ class WorldEventController {
   std::vector<Vector3i> _changed;  // in the upper dimension, in the order of the changes
   bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors;
-  Core::Budgets _budgets{MOST_CHANGES};
+  Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS};
   Core::Subscriptions _subscriptions;
 };
 
