@@ -21,8 +21,8 @@ Problems OfPictures(const PictureBook& book, const TileAtlas& tiles, const ItemI
 // Colours that no ramp of the palette holds.
 Problems OfColors(const PictureBook& book, const ItemIcons& icons);
 
-// Pictures of whole blocks that show a seam where two blocks meet, and declared frames that have none.
-Problems OfEdges(PictureBook& book, const TileAtlas& tiles);
+// Faces of whole blocks that have no picture, seams where two blocks meet, and declared frames that have none.
+Problems OfWholeBlocks(PictureBook& book, const TileAtlas& tiles);
 
 // Ids of screens without an English text, and items without a name.
 Problems OfTexts(const std::filesystem::path& texts);

@@ -123,7 +123,7 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   size_t count = CheckLanguages(folder);
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
-        Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
+        Checks::OfWholeBlocks(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
         Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target),
         Checks::OfSounds(target), Checks::OfBodies(content.Bodies)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());

@@ -99,14 +99,23 @@ Problems OfColors(const PictureBook& book, const ItemIcons& icons) {
   return problems;
 }
 
-Problems OfEdges(PictureBook& book, const TileAtlas& tiles) {
+Problems OfWholeBlocks(PictureBook& book, const TileAtlas& tiles) {
   using Edges = TileAtlas::Edges;
-  std::set<std::string> pictures;  // those of blocks that make walls and floors
+  constexpr const char* FACES[] = {"front", "E", "back", "W", "top", "bottom"};  // as a line of content/tiles says it
+  Problems problems;
+  std::set<TileMap::TileIds> whole;  // of blocks that make walls and floors
   for (const TileMap::Pair& pair : TileMap::Pairs())
-    if (BlockSet::GetBlock(pair.Id, pair.First).IsCube())
-      if (auto faces = tiles.Pictures().find(pair.Tile); faces != tiles.Pictures().end())
-        pictures.insert(faces->second.begin(), faces->second.end());
-  pictures.erase("");
+    if (BlockSet::GetBlock(pair.Id, pair.First).IsCube()) whole.insert(pair.Tile);
+  std::set<std::string> pictures;
+  for (const auto& [tile, faces] : tiles.Pictures()) {
+    if (!whole.contains(tile)) continue;
+    for (size_t face = 0; face < faces.size(); ++face)
+      if (faces[face].empty())
+        problems.push_back("The tile " + KitloCore::ToString(tile) +
+                           " has a black face: its line in content/tiles needs " + FACES[face] + "=PICTURE");
+      else
+        pictures.insert(faces[face]);
+  }
   std::map<std::string, Edges> found;  // by name; a picture in several colours counts as one
   for (const std::string& name : pictures) {
     const Pixmap& picture = book.Find(name);
@@ -115,7 +124,6 @@ Problems OfEdges(PictureBook& book, const TileAtlas& tiles) {
                             : Seam(picture, 0, 1) > MOST_SEAM ? Edges::Layered
                                                               : Edges::Meet);
   }
-  Problems problems;
   for (const auto& [name, edges] : found) {
     const auto declared = tiles.Declared().find(name);
     const Edges allowed = declared == tiles.Declared().end() ? Edges::Meet : declared->second;

@@ -43,11 +43,19 @@ TEST_F(ChecksTest, SeamsAreSeenUnlessTheyAreMeant) {
         "framed plate smooth bars\nlayered turf\n");
   PictureBook book(Folder);
   const TileAtlas tiles(book, Folder / "tiles");
-  EXPECT_THAT(Checks::OfEdges(book, tiles),
+  EXPECT_THAT(Checks::OfWholeBlocks(book, tiles),
               UnorderedElementsAre("One sees where two blocks with the picture seam meet; if that is meant, "
                                    "content/tiles needs the line: framed seam",
                                    "The edges of smooth meet, though it is declared that they don't",
                                    "No whole block shows bars, whose edges are declared"));
+}
+
+TEST_F(ChecksTest, WholeBlocksHaveAPictureOnEveryFace) {
+  Write("art/a.pix", "pic smooth = fill stone.2\n");
+  Write("tiles/a.tiles", "tile Stone side=smooth top=smooth\ntile Sand smooth\ntile Rail top=smooth\n");
+  PictureBook book(Folder);
+  EXPECT_THAT(Checks::OfWholeBlocks(book, TileAtlas(book, Folder / "tiles")),
+              UnorderedElementsAre("The tile Stone has a black face: its line in content/tiles needs bottom=PICTURE"));
 }
 
 TEST_F(ChecksTest, IconsCanBeToldApartAndKeepToThePalette) {
