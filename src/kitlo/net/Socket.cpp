@@ -71,7 +71,9 @@ sockaddr_in ResolveAddress(const std::string& host, int port, const std::functio
 void PrepareConnection(const Socket& socket) {
   int noDelay = 1;
   unsigned unanswered = 30'000;  // ms until bytes that nobody acknowledges end the connection
+  int unsent = 64 * 1024;  // bytes that the system takes ahead; with megabytes, a slow line would seem to stand still
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
+  setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &unsent, sizeof unsent);
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &unanswered, sizeof unanswered);
 }
 

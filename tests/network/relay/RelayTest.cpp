@@ -363,6 +363,18 @@ TEST_F(TalkativeRelay, LoudGuestsNeitherThrowOutASlowFriendNorKeepTheWordsOfOthe
   EXPECT_TRUE(slow.IsConnected());
 }
 
+struct HastyRelay : RelayFixture {
+  HastyRelay() : RelayFixture({.SlowTime = 1s}) {}
+};
+
+TEST_F(HastyRelay, APoorLineThatTakesALittleAllTheTimeDoesNotEnd) {
+  MadePlayer& host = Host(1);
+  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 2, .BytesPerSecond = 1'000'000}));
+  for (int i = 0; i < 120; ++i) host.Send(std::vector<uint8_t>(100'000));
+  EXPECT_TRUE(Until([&] { return slow.BytesReceived() > 4'000'000 || !slow.IsConnected(); }));
+  EXPECT_TRUE(slow.IsConnected());
+}
+
 struct ImpatientRelay : RelayFixture {
   static constexpr int SLOWER = Engine::IS_SANITIZED ? 5 : 1;
   ImpatientRelay()
