@@ -137,6 +137,22 @@ TEST(Sharing, WaterFlowsWhenTheHostsProgramWasKilledMeanwhile) {
   EXPECT_EQ(play.Id(BESIDE), Flowing_Water);
 }
 
+TEST(Sharing, WaterOfLandThatIsAwayFindsAHoleThoughTheProgramWasKilled) {
+  constexpr Vector3i SPRING{16, FLOOR, 8}, HOLE{15, FLOOR, 8};
+  TestPlay play;
+  for (const Vector3i step : Vector3i::Directions4) play.Set(SPRING + step, ItemId::Stone);
+  play.Set(SPRING, Flowing_Water);
+  play.Tick(20);
+  play.Unload(SPRING);
+  ShareGame(play.Services(), true);
+  play.Set(HOLE, ItemId::Air);
+  play.Tick(5);
+  play.Save();
+  play.Crash();
+  play.Tick(60);
+  EXPECT_EQ(play.Id(HOLE), Flowing_Water);
+}
+
 // A plate and a tripwire lie still while the world is shared. Afterwards they feel who is there by then.
 TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
   TestPlay play;

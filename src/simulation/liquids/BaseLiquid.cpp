@@ -119,8 +119,13 @@ void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
   }
 }
 
+// In a shared world all that is built is missed, and most of it has nothing to do with liquids.
 void BaseLiquid::Miss(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes) {
+    if (const BlockDataPosition place = Find(change.Dimension, change.WorldBlockPos); place.Chunk) {
+      KeepForColumnsAway(place, change.OldData);
+      if (!IsConcerned(place, change.OldData)) continue;
+    }
     auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
     if (!missed.Find(change.Dimension, change.WorldBlockPos))
       missed.Add({change.Dimension, change.WorldBlockPos, change.OldData});
@@ -290,12 +295,8 @@ void BaseLiquid::OnRecord() {
   for (const Liquid& liquid : _liquids) add(liquid, BlockDatas::AirBlock);
   for (const auto& [_, parked] : _parked)
     for (const Liquid& liquid : parked) add(liquid, BlockDatas::AirBlock);
-  // In a shared world all that is built is missed, and most of it has nothing to do with liquids.
   for (const auto& [_, missed] : _missed)
-    for (const News& news : missed)
-      if (const BlockDataPosition place = Find(news.Dimension, news.Place);
-          !place.Chunk || IsConcerned(place, news.OldBlock))
-        add(news, news.OldBlock);
+    for (const News& news : missed) add(news, news.OldBlock);
 }
 
 void BaseLiquid::OnChunkDisposed(Chunk& chunk) {
