@@ -217,8 +217,8 @@ TEST_F(FriendsTest, TheHostJudgesWhatGuestsDo) {
 
 TEST_F(FriendsTest, GuestsHearWhatASpawnerSetsFree) {
   Play->Set(PLACE, Monster_Spawner);
-  auto* spawner = dynamic_cast<MobSpawner*>(Play->Services().TileEntityManager()->GetTileEntity(
-      Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
+  auto* spawner = dynamic_cast<MobSpawner*>(
+      Play->Services().TileEntityManager()->GetTileEntity(Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
   ASSERT_TRUE(spawner);
   int told = 0;
   const auto sent = Play->Services().EntityLifeCycleSystem()->EntitySpawnSent.Subscribe(
@@ -232,8 +232,8 @@ TEST_F(FriendsTest, ASpawnerThatAGuestBuildsIsAPlayersOwn) {
   Come();
   Change(PLACE, BlockData(Monster_Spawner, 0));
   ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Monster_Spawner; }));
-  const auto* spawner = dynamic_cast<MobSpawner*>(Play->Services().TileEntityManager()->GetTileEntity(
-      Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
+  const auto* spawner = dynamic_cast<MobSpawner*>(
+      Play->Services().TileEntityManager()->GetTileEntity(Play->Services().World()->GetBlockDataPosition(UP, PLACE)));
   ASSERT_TRUE(spawner);
   EXPECT_TRUE(spawner->IsPlayerBuilded) << "else the limit for wild creatures holds for it";
 }
@@ -290,7 +290,8 @@ TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
   EXPECT_TRUE(Until([&] { return heard[PLACE.y] == Wooden_door; }));
   EXPECT_EQ(heard[PLACE.y + 1], Wooden_door);
 
-  // Whoever quarrels about very many blocks would have the host fill the lines of all.
+  // Whoever quarrels about very many blocks would have the host fill the lines of all. So he says few in a second, but
+  // all that players can build in one place.
   const auto cross = [&](int height, size_t times) {
     const Vector3i place = PLACE + Vector3i(0, height, 0);
     Play->Set(place, Glass);
@@ -299,10 +300,13 @@ TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
     change.Changes.assign(times, {place, BlockData(Stone, 0)});
     Sharing().Rpc()->World.OnEvent(change);
   };
-  cross(4, WorldEventController::MOST_QUARRELS + 1);
-  cross(6, 1);
-  EXPECT_TRUE(Until([&] { return heard[PLACE.y + 6] == Stone; }));
-  EXPECT_EQ(heard[PLACE.y + 4], Glass);
+  const double begin = Engine::Time::Real();
+  cross(3, WorldEventController::MOST_WAITING + 1);
+  for (int height = 4; height < 8; ++height) cross(height, 1'300);
+  EXPECT_TRUE(Until([&] { return heard[PLACE.y + 7] == Stone; }));
+  EXPECT_GT(Engine::Time::Real() - begin, 2);
+  for (int height = 4; height < 8; ++height) EXPECT_EQ(heard[PLACE.y + height], Stone) << height;
+  EXPECT_EQ(heard[PLACE.y + 3], Glass);
 }
 
 // He sends the broken frame together with the cells inside.
@@ -669,8 +673,8 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
 }
 
-// A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its contents,
-// and is there before the answer.
+// A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its
+// contents, and is there before the answer.
 TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
   const Vector3i far = PLACE + Vector3i(80, 0, 0);
   ITileEntityManager& contents = *Play->Services().TileEntityManager();

@@ -36,7 +36,17 @@ void WorldEventController::Note(const BlockChangedData& changes) {
     if (change.Dimension == DimensionType::Upper && !_isApplying) _changed.push_back(change.WorldBlockPos);
 }
 
+void WorldEventController::SayAgain() {
+  for (; !_crossed.empty(); _crossed.pop_front()) {
+    const std::vector<Vector3i>& places = _crossed.front();
+    if (!_quarrels.Spend(0, std::min(places.size(), MOST_QUARRELS))) return;
+    _changed.insert(_changed.end(), places.begin(), places.end());
+    _waiting -= places.size();
+  }
+}
+
 void WorldEventController::SendChanges() {
+  SayAgain();
   if (_changed.empty()) return;
   const bool isHost = _manager.IsHost();
   std::vector<Vector3i> places;
@@ -76,7 +86,9 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
     hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
   // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
-  if (hasCrossed && _quarrels.Spend(0, places.size())) _changed.insert(_changed.end(), places.begin(), places.end());
+  if (!hasCrossed || _waiting + places.size() > MOST_WAITING) return;
+  _waiting += places.size();
+  _crossed.push_back(std::move(places));
 }
 
 bool WorldEventController::IsTileEntityToAir(BlockData oldBlock, BlockData newBlock) {

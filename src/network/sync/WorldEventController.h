@@ -3,6 +3,7 @@
 // Main thread.
 #pragma once
 
+#include <deque>
 #include <span>
 #include <vector>
 
@@ -19,9 +20,9 @@ class Peer2PeerManager;
 class WorldEventController {
  public:
   static constexpr int MOST_CHANGES = 50'000;  // from one guest in a second
-  // Blocks that the host says again in a second, because players change them at the same time. The largest shape has
-  // 1,300. More would fill the lines of friends.
-  static constexpr int MOST_QUARRELS = 2'000;
+  // Blocks that the host says again because players change them at the same time: in a second, and those that wait for
+  // it. More would fill the lines of friends. The largest shape has 1,300.
+  static constexpr size_t MOST_QUARRELS = 2'000, MOST_WAITING = 20'000;
 
   explicit WorldEventController(Peer2PeerManager& manager) : _manager(manager) {}
 
@@ -32,6 +33,7 @@ class WorldEventController {
 
  private:
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
+  void SayAgain();
   void RiseBlockChanged(Vector3i place, BlockData block);
   void SpillWaitingContents(Vector3i place);
   // Whether the contents of the old block go, and whether the new one has contents. Another kind of block counts as
@@ -44,6 +46,8 @@ class WorldEventController {
   bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors;
   Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS};
+  std::deque<std::vector<Vector3i>> _crossed;  // that the host must say again; what came together is said together
+  size_t _waiting = 0;                         // places in them
   Core::Subscriptions _subscriptions;
 };
 
