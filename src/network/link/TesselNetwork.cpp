@@ -1,5 +1,7 @@
 #include "network/link/TesselNetwork.h"
 
+#include <cmath>
+
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -235,7 +237,10 @@ std::vector<Peer2PeerMessage> TesselNetwork::States(bool isRepeated) {
   for (OwnBody& body : _own) {
     const std::shared_ptr<PlayerState> state = body.State.lock();
     if (!state) continue;
-    if (std::exchange(body.IsAskedFor, false)) {
+    // Once in a second at most, as games ask: a full backpack in every state would fill the lines of friends.
+    if (const double now = Engine::Time::Real(); body.IsAskedFor && std::abs(now - body.Answered) >= 1) {
+      body.IsAskedFor = false;
+      body.Answered = now;
       say(Kind::CreateData, body.Token);
       state->AddDirtyFlags();
     }

@@ -86,6 +86,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
     std::vector<uint8_t> Token;
     std::weak_ptr<PlayerState> State;
     bool IsAskedFor = false;
+    double Answered = -1;  // s, when others were last told everything
   };
 
   struct KeptEvents {  // what a guest has said since an operation on contents, until his next state

@@ -116,6 +116,22 @@ TEST_F(TesselNetworkTest, NobodySpeaksForSomebodyElse) {
   EXPECT_THAT(Guest.TakeSeen(), IsEmpty());
 }
 
+TEST_F(TesselNetworkTest, WhoeverAsksWithoutPauseHearsEverythingOnceInASecond) {
+  Pass(1);
+  int told = 0;
+  const auto heard = Guest.Link.Received.Subscribe(
+      [&](const KitloCore::Peer2PeerMessage& message) { told += message.Peer2PeerMessageType == 2; });
+  uint8_t id[Guid::SIZE];
+  Host.Body->NetworkId().ToByteArray(id);
+  for (int i = 0; i < 30; ++i) {
+    Guest.Link.Send({.Peer2PeerMessageType = 3, .RawMessage = {std::begin(id), std::end(id)}});
+    for (int frame = 0; frame < 5; ++frame) Frames.RunFrame();
+    Room.Deliver();
+  }
+  EXPECT_GE(told, 2);
+  EXPECT_LE(told, 4);
+}
+
 TEST_F(TesselNetworkTest, ALostLineTakesAllBodiesInTheNextFrame) {
   Pass(1);
   Guest.TakeSeen();
