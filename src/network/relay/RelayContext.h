@@ -13,6 +13,7 @@ namespace Qel::Quarvo::Relay {
 // others.
 struct RelayLimits {
   int Links = 256, LinksOfOneAddress = 64;
+  size_t NewLinksInASecond = 64;  // of one address: everybody in a room hears of each who comes and goes
   int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; guests keep the latter, but
                                                            // whoever opened the room sends land, and may have 16 MB
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/Budgets.h"
 #include "engine/base/Event.h"
 #include "kitlo/net/TcpServerAsync.h"
 #include "network/relay/RelayContext.h"
@@ -52,6 +53,7 @@ class TcpConnectionCreator {
  private:
   RelayContext& _relay;
   TcpServerActor& _socketReceiver;
+  Core::Budgets _new{_relay.Limits.NewLinksInASecond, 1, Core::Budgets::MachineClock};
 };
 
 class TcpServerActor {

@@ -289,6 +289,23 @@ TEST_F(SmallRelay, WhoeverBreaksALimitLosesHisLinkAndNobodyElseNotices) {
   EXPECT_TRUE(Players[0]->IsInRoom());
 }
 
+struct QuietRelay : RelayFixture {
+  QuietRelay() : RelayFixture({.NewLinksInASecond = 5}) {}
+};
+
+TEST_F(QuietRelay, WhoeverComesAndGoesWithoutPauseIsNotLetIn) {
+  Host(1);
+  bool isRefused = false;
+  for (int i = 0; i < 200 && !isRefused; ++i) {
+    MadePlayer& restless = Join({.From = "127.0.0.2", .UserId = 2});
+    EXPECT_TRUE(Until([&] { return restless.IsInRoom() || !restless.IsConnected(); }));
+    isRefused = !restless.IsConnected();
+    Players.pop_back();
+  }
+  EXPECT_TRUE(isRefused);
+  Guest(3);
+}
+
 // Only the host has something so large to say: the land.
 TEST_F(RelayRoom, OnlyTheHostSpeaksAtLength) {
   Host(1);
