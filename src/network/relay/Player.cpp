@@ -22,8 +22,12 @@ void Player::OnMessage(const NetworkByteMessage& message) {
   try {
     if (message.Message.size() < 2)
       throw std::runtime_error("a message of " + std::to_string(message.Message.size()) + " bytes");
-    switch (static_cast<MessageType>(message.Message[1])) {
-      case MessageType::Hello:
+    const auto type = static_cast<MessageType>(message.Message[1]);
+    if (type != MessageType::Disconnect && SaysTooMuch(message.Message.size())) return;
+    switch (type) {
+      case MessageType::Hello:  // all who come later hear it, too
+        if (message.Message.size() > size_t(_relay.Limits.FrameBeforeHello))
+          throw std::runtime_error("a long greeting");
         return ProcessHello(KitloCore::HelloMessage().Deserialize(message.Message));
       case MessageType::Disconnect:
         return OnMessage(StopPlayer{});
@@ -36,6 +40,12 @@ void Player::OnMessage(const NetworkByteMessage& message) {
     constexpr int LOGGED = 8;
     if (_faults++ < LOGGED) Core::DebugQel::LogError(std::string(failure.what()) + " at Relay::Player");
   }
+}
+
+// Everything counts that a guest says in his room. If he greets again, all others hear that, too.
+bool Player::SaysTooMuch(size_t bytes) {
+  constexpr size_t MESSAGE_COST = 256;  // bytes that even the shortest message counts, as in games
+  return _world && !_world->IsOwnedBy(*this) && !_said.Spend(_userId, bytes + MESSAGE_COST);
 }
 
 void Player::ProcessHello(const KitloCore::HelloMessage& message) {
@@ -55,8 +65,7 @@ void Player::ProcessHello(const KitloCore::HelloMessage& message) {
 
 void Player::TellToWorld(KitloCore::Peer2PeerMessage message) {
   if (const auto world = _world) {
-    const bool isHeard = world->IsOwnedBy(*this) || _said.Spend(_userId, message.RawMessage.size());
-    if (isHeard) world->OnMessage(Peer2Peer{message}, *this);
+    world->OnMessage(Peer2Peer{message}, *this);
     return;
   }
   _deferredBytes += message.RawMessage.size();
@@ -88,7 +97,7 @@ void Player::OnMessage(const StopPlayer&) {
   _defferedWorldMessages.clear();
 }
 
-void Player::OnMessage(const Hello& message) { Tell(message.Message); }
+void Player::OnMessage(const Hello& message) { Tell(message.Message, message.Guest); }
 void Player::OnMessage(const Disconnect& message) { Tell(message.Message); }
 void Player::OnMessage(const Peer2Peer& message) { Tell(message.Message, message.Guest); }
 

@@ -67,7 +67,7 @@ void Room::AddPlayerToWorld(KitloCore::HelloMessage message, const std::shared_p
   subscriber->OnMessage(CompleteSubscriptionToWorld{shared_from_this()});
   if (previous && previous != subscriber) previous->OnMessage(Disconnect{{.UserId = message.UserId}});
   _players.try_emplace(message.UserId, PlayerState{message.UserId});
-  RetrieveHelloAboutMe(message);
+  RetrieveHelloAboutMe(message, previous == subscriber && !IsOwnedBy(*subscriber) ? subscriber.get() : nullptr);
   RetrieveHelloAboutOther(message, *subscriber);
 }
 
@@ -78,9 +78,9 @@ bool Room::TryGetPlayerData(int64_t userId, PlayerState& state) const {
   return true;
 }
 
-void Room::RetrieveHelloAboutMe(const KitloCore::HelloMessage& message) {
+void Room::RetrieveHelloAboutMe(const KitloCore::HelloMessage& message, const Player* guest) {
   if (PlayerState state; TryGetPlayerData(message.UserId, state) && state.Active)
-    SendToAllSubscribers(Hello{nullptr, message});
+    SendToAllSubscribers(Hello{nullptr, message, guest});
 }
 
 void Room::RetrieveHelloAboutOther(const KitloCore::HelloMessage& message, Player& subscriber) {

@@ -70,7 +70,7 @@ class Room : public std::enable_shared_from_this<Room> {
   virtual void AddPlayerToWorld(KitloCore::HelloMessage message, const std::shared_ptr<Player>& subscriber);
 
  private:
-  void RetrieveHelloAboutMe(const KitloCore::HelloMessage& message);
+  void RetrieveHelloAboutMe(const KitloCore::HelloMessage& message, const Player* guest);
   void RetrieveHelloAboutOther(const KitloCore::HelloMessage& message, Player& subscriber);
 
   RelayContext& _relay;

@@ -189,6 +189,20 @@ TEST_F(RelayRoom, WhoeverGreetsAgainForAnotherWorldIsStillSeenToLeave) {
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is gone")));
 }
 
+// Whoever comes later hears all greetings first.
+TEST_F(RelayRoom, NobodyGreetsAtLength) {
+  const Testing::ExpectedLog refused("a long greeting");
+  Host(1);
+  Guest(2);
+  KitloCore::HelloMessage hello{.UserId = 2, .WorldId = -1, .RoomId = ROOM};
+  hello.NickName = std::string(500'000, 'x');
+  Players[1]->SendRaw(hello.Serialize(5));
+  Listen();
+  Guest(3);
+  EXPECT_THAT(Listen()[2], Contains("2 is here"));
+  EXPECT_LT(Players[2]->BytesReceived(), 10'000);
+}
+
 // One is killed, one comes back through a second link, one has a slow line and one takes nothing.
 TEST_F(RelayRoom, TroublesOfSomeDoNotReachTheOthers) {
   constexpr int CALM = 4, WORDS = 150;
@@ -377,6 +391,21 @@ TEST_F(TalkativeRelay, LoudGuestsNeitherThrowOutASlowFriendNorKeepTheWordsOfOthe
     for (const std::string& line : slow.TakeHeard()) greetings += line.ends_with("says hello");
     return greetings == 2 || !slow.IsConnected();
   }));
+  EXPECT_TRUE(slow.IsConnected());
+}
+
+struct TightRelay : RelayFixture {
+  TightRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 1 << 20, .SlowGuestBytes = 256 << 10}) {}
+};
+
+TEST_F(TightRelay, AGuestWhoGreetsWithoutPauseThrowsNobodyOut) {
+  MadePlayer &host = Host(1), &greeter = Guest(2);
+  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 3, .BytesPerSecond = 200'000}));
+  const int64_t begin = greeter.BytesSent();
+  for (int i = 0; i < 40'000; ++i) greeter.Hello(2);
+  EXPECT_TRUE(Until([&] { return greeter.BytesSent() > begin + 2'000'000; }));
+  host.Say("hello");
+  EXPECT_TRUE(Until([&] { return !slow.IsConnected() || std::ranges::count(slow.TakeHeard(), "1 says hello") > 0; }));
   EXPECT_TRUE(slow.IsConnected());
 }
 
