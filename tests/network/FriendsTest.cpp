@@ -301,7 +301,7 @@ TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
     Sharing().Rpc()->World.OnEvent(change);
   };
   const double begin = Engine::Time::Real();
-  cross(3, WorldEventController::MOST_WAITING + 1);
+  cross(3, WorldEventController::MOST_QUARRELS + 1);
   for (int height = 4; height < 8; ++height) cross(height, 1'300);
   EXPECT_TRUE(Until([&] { return heard[PLACE.y + 7] == Stone; }));
   EXPECT_GT(Engine::Time::Real() - begin, 2);

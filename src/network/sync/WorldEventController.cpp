@@ -39,7 +39,7 @@ void WorldEventController::Note(const BlockChangedData& changes) {
 void WorldEventController::SayAgain() {
   for (; !_crossed.empty(); _crossed.pop_front()) {
     const std::vector<Vector3i>& places = _crossed.front();
-    if (!_quarrels.Spend(0, std::min(places.size(), MOST_QUARRELS))) return;
+    if (!_quarrels.Spend(0, places.size())) return;
     _changed.insert(_changed.end(), places.begin(), places.end());
     _waiting -= places.size();
   }
@@ -86,7 +86,7 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
     hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
   // All that came with it counts: half a door that was overwritten at the guest's has taken the other half along.
-  if (!hasCrossed || _waiting + places.size() > MOST_WAITING) return;
+  if (!hasCrossed || places.size() > MOST_QUARRELS || _waiting + places.size() > MOST_WAITING) return;
   _waiting += places.size();
   _crossed.push_back(std::move(places));
 }
