@@ -45,7 +45,9 @@ void Player::OnMessage(const NetworkByteMessage& message) {
 // Everything counts that a guest says in his room. If he greets again, all others hear that, too.
 bool Player::SaysTooMuch(size_t bytes) {
   constexpr size_t MESSAGE_COST = 256;  // bytes that even the shortest message counts, as in games
-  return _world && !_world->IsOwnedBy(*this) && !_said.Spend(_userId, bytes + MESSAGE_COST);
+  if (!_world || _world->IsOwnedBy(*this)) return false;
+  return !_said.Spend(_userId, bytes + MESSAGE_COST) ||
+         !_relay.Passed.Spend(int64_t(std::hash<std::string>()(Address())), _world->Members());
 }
 
 void Player::ProcessHello(const KitloCore::HelloMessage& message) {

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <mutex>
 
+#include "core/Budgets.h"
 #include "network/relay/Scheduler.h"
 
 namespace Qel::Quarvo::Relay {
@@ -13,11 +14,13 @@ namespace Qel::Quarvo::Relay {
 // others.
 struct RelayLimits {
   int Links = 256, LinksOfOneAddress = 64;
-  size_t NewLinksInASecond = 64;  // of one address: everybody in a room hears of each who comes and goes
+  size_t NewLinks = 64;  // of one address in ten seconds: everybody in a room hears of each who comes and goes
   int FrameBeforeHello = 1024, FrameBeforeRoom = 1 << 20;  // largest messages in bytes; guests keep the latter, but
                                                            // whoever opened the room sends land, and may have 16 MB
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
   size_t SaidInASecond = 2 << 20;                          // bytes that a guest may say; the rest of it is dropped
+  size_t PassedInASecond = 30'000;                         // messages of guests of one address, times who is there: one
+                                                           // thread passes on all, and games miss a silent host
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
@@ -35,6 +38,7 @@ struct RelayContext {
 
   const RelayLimits Limits;
   std::recursive_mutex Lock;
+  Core::Budgets Passed{Limits.PassedInASecond, 1, Core::Budgets::MachineClock};  // by the hash of an address
   Relay::Scheduler Scheduler{Lock};
 };
 

@@ -56,6 +56,7 @@ class Room : public std::enable_shared_from_this<Room> {
   // silent: nobody proves who he is, and a stranger in the host's place could change the world.
   bool MayJoin(int64_t userId, const Player& subscriber) const;
   bool HasMember(const std::shared_ptr<Player>& player) const { return _subscribers.IsActive(player); }
+  size_t Members() const { return _players.size(); }
   bool IsOwnedBy(const Player& player) const { return _owner.get() == &player; }
   bool TryGetPlayerData(int64_t userId, PlayerState& state) const;
 

@@ -53,7 +53,7 @@ class TcpConnectionCreator {
  private:
   RelayContext& _relay;
   TcpServerActor& _socketReceiver;
-  Core::Budgets _new{_relay.Limits.NewLinksInASecond, 1, Core::Budgets::MachineClock};
+  Core::Budgets _new{_relay.Limits.NewLinks, 10, Core::Budgets::MachineClock};
 };
 
 class TcpServerActor {

@@ -304,7 +304,7 @@ TEST_F(SmallRelay, WhoeverBreaksALimitLosesHisLinkAndNobodyElseNotices) {
 }
 
 struct QuietRelay : RelayFixture {
-  QuietRelay() : RelayFixture({.NewLinksInASecond = 5}) {}
+  QuietRelay() : RelayFixture({.NewLinks = 5}) {}
 };
 
 TEST_F(QuietRelay, WhoeverComesAndGoesWithoutPauseIsNotLetIn) {
@@ -407,6 +407,25 @@ TEST_F(TightRelay, AGuestWhoGreetsWithoutPauseThrowsNobodyOut) {
   host.Say("hello");
   EXPECT_TRUE(Until([&] { return !slow.IsConnected() || std::ranges::count(slow.TakeHeard(), "1 says hello") > 0; }));
   EXPECT_TRUE(slow.IsConnected());
+}
+
+struct BusyRelay : RelayFixture {
+  BusyRelay() : RelayFixture({.PassedInASecond = 40}) {}
+};
+
+TEST_F(BusyRelay, ManyTalkersOfOneAddressLeaveTimeForOthers) {
+  MadePlayer &host = Host(1), &loud = Guest(2), &louder = Guest(3);
+  MadePlayer& calm = Enter(Join({.From = "127.0.0.2", .UserId = 4}));
+  for (int i = 0; i < 500; ++i) loud.Say("noise"), louder.Say("noise");
+  calm.Say("hello");
+  int noise = 0;
+  bool isHeard = false;
+  EXPECT_TRUE(Until([&] {
+    for (const std::string& line : host.TakeHeard())
+      line == "4 says hello" ? isHeard = true : noise += line.ends_with("noise");
+    return isHeard && loud.BytesSent() > 10'000 && louder.BytesSent() > 10'000;
+  }));
+  EXPECT_LT(noise, 500);
 }
 
 struct HastyRelay : RelayFixture {
