@@ -4,6 +4,8 @@
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 
@@ -28,6 +30,9 @@ class Budgets {
     if (spent + count > _most) return false;
     spent += count;
     return true;
+  }
+  bool Spend(std::string_view address, size_t count) {
+    return Spend(int64_t(std::hash<std::string_view>()(address)), count);
   }
 
  private:

@@ -46,8 +46,7 @@ void Player::OnMessage(const NetworkByteMessage& message) {
 bool Player::SaysTooMuch(size_t bytes) {
   constexpr size_t MESSAGE_COST = 256;  // bytes that even the shortest message counts, as in games
   if (!_world || _world->IsOwnedBy(*this)) return false;
-  return !_said.Spend(_userId, bytes + MESSAGE_COST) ||
-         !_relay.Passed.Spend(int64_t(std::hash<std::string>()(Address())), _world->Members());
+  return !_said.Spend(_userId, bytes + MESSAGE_COST) || !_relay.Passed.Spend(Address(), _world->Members());
 }
 
 void Player::ProcessHello(const KitloCore::HelloMessage& message) {

@@ -1,4 +1,4 @@
-// The limits, the lock and the scheduler that all parts of a relay share.
+// What all parts of a relay share: its limits, the lock, the scheduler, and what each address may still have passed on.
 #pragma once
 
 #include <chrono>
@@ -38,7 +38,7 @@ struct RelayContext {
 
   const RelayLimits Limits;
   std::recursive_mutex Lock;
-  Core::Budgets Passed{Limits.PassedInASecond, 1, Core::Budgets::MachineClock};  // by the hash of an address
+  Core::Budgets Passed{Limits.PassedInASecond, 1, Core::Budgets::MachineClock};  // by address
   Relay::Scheduler Scheduler{Lock};
 };
 

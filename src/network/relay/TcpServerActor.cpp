@@ -76,8 +76,7 @@ void TcpConnectionCreator::OnMessage(const RawConnect& message) {
   const auto& links = _socketReceiver.Connections();
   const auto same =
       std::count_if(links.begin(), links.end(), [&](auto& link) { return link.second->Address() == address; });
-  if (std::ssize(links) >= _relay.Limits.Links || same >= _relay.Limits.LinksOfOneAddress ||
-      !_new.Spend(int64_t(std::hash<std::string>()(address)), 1))
+  if (std::ssize(links) >= _relay.Limits.Links || same >= _relay.Limits.LinksOfOneAddress || !_new.Spend(address, 1))
     return message.Session->Close();
   const auto connection = std::make_shared<TcpConnectionActor>(_relay, _socketReceiver);
   connection->OnMessage(message);
