@@ -324,8 +324,8 @@ struct StandIn::State {
     return answer;
   }
   Json LogIn(const Json& body) {
-    const auto found = Accounts.find(body.at("Login"));
-    if (found == Accounts.end() || found->second.Password != body.at("Password"))
+    const auto found = Accounts.find(body.at("Login").get<std::string>());
+    if (found == Accounts.end() || found->second.Password != body.at("Password").get<std::string>())
       throw Refusal{400, 19, "InvalidUsernameOrPassword"};
     return Greet(found->second);
   }
