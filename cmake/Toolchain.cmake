@@ -3,8 +3,12 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release)
 endif()
 
+# A warning ends the build only with the compiler that the game is written with: other ones know other warnings.
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_CXX_COMPILER_VERSION MATCHES "^12\\.")
+  set(errors -Werror)
+endif()
 add_library(strict INTERFACE)  # for our own code only
-target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
+target_compile_options(strict INTERFACE -Wall -Wextra ${errors} -Wno-missing-field-initializers
                        -Wno-psabi -Wno-subobject-linkage)
 
 # The world must come out the same on every machine: no fused or reordered floating point.
