@@ -135,7 +135,8 @@ void BuildRuin(Scaffold& out, int ground, Dice& chance, const Stones& stone) {
       if (away > SIDE * SIDE + 9) continue;
       if (across > 1) out.Put(x, ground, z, stone().Rooted());
       const int toCorner = std::abs(x - (corner & 1 ? SIDE : -SIDE)) + std::abs(z - (corner & 2 ? SIDE : -SIDE));
-      const int height = std::max(highest - toCorner + chance.Below(3) - 1, chance.Below(2));
+      const int least = chance.Below(2);  // thrown first: compilers differ in the order of a call's arguments
+      const int height = std::max(highest - toCorner + chance.Below(3) - 1, least);
       if (away <= 13) {  // inside: the edge of a floor that has fallen in
         if (across > 1) out.Fill(x, ground + 1, z, x, ground + 3, z, AIR);
         if (across == 3 && toCorner < 5) out.Put(x, ground + STOREY, z, Plain(ItemId::Wooden_Planks, 1));

@@ -113,8 +113,11 @@ void PlanSwampHut(Setting& setting, Plan& plan) {
   const Site& site = setting.Site;
   Dice& chance = setting.Chance;
   Scaffold hut(REACH, 1, ABOVE);
-  BuildToadstool(hut, 9, 4 - chance.Below(8), 3 + chance.Below(2));
-  BuildToadstool(hut, -9, 3 - chance.Below(5), 5 + chance.Below(2));
+  // Thrown before the calls, whose arguments not every compiler takes in the same order.
+  const int low = 3 + chance.Below(2), eastern = 4 - chance.Below(8);
+  const int high = 5 + chance.Below(2), western = 3 - chance.Below(5);
+  BuildToadstool(hut, 9, eastern, low);
+  BuildToadstool(hut, -9, western, high);
   BuildStump(hut, chance);
   BuildRoof(hut, chance);
   BuildDoor(hut);

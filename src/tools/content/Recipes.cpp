@@ -190,7 +190,8 @@ std::vector<std::pair<int, int>> Spread(const Pixmap& canvas, int count, Random&
     std::pair<int, int> best;
     int gap = -1;
     for (int tries = 0; tries < 12; ++tries) {
-      const std::pair<int, int> place(chance.Next(canvas.Width), chance.Next(canvas.Height));
+      const int row = chance.Next(canvas.Height);  // thrown first: compilers differ in the order of a call's arguments
+      const std::pair<int, int> place(chance.Next(canvas.Width), row);
       int nearest = 1 << 20;
       for (auto [x, y] : places) {
         const int dx = Distance(x, place.first, canvas.Width), dy = Distance(y, place.second, canvas.Height);

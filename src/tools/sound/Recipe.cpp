@@ -142,8 +142,9 @@ bool AddBlockSound(Samples& to, const Layer& layer, const Layer& material, const
     AddStroke(to, material, 0, 1, 1.1f * pitch, 1, 0, v, dice);
     for (int i = 0; i < 9; ++i) {
       const float late = std::pow(dice.Next(), 1.3f);
-      AddStroke(to, material, (0.05f + 0.3f * late) * v.Length, dice.Next(0.15f, 0.45f) * (1 - 0.75f * late),
-                pitch * dice.Next(1, 1.8f), dice.Next(0.3f, 0.6f), 0.2f, v, dice);
+      // Thrown before the call, whose arguments not every compiler takes in the same order.
+      const float length = dice.Next(0.3f, 0.6f), high = pitch * dice.Next(1, 1.8f), gain = dice.Next(0.15f, 0.45f);
+      AddStroke(to, material, (0.05f + 0.3f * late) * v.Length, gain * (1 - 0.75f * late), high, length, 0.2f, v, dice);
     }
   } else {
     return false;
