@@ -89,13 +89,13 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
          s.Set(5, 5, 5, BlockData(ItemId::Rail, 0).WithHeight(1).WithAdditional(10));
        },
        {{GreedyOpaque, 6}, {Cutout, 1}}},
-      {"leaves hide the trunk, each other and the ground",
+      {"leaves hide each other, but neither trunk nor ground, which one sees through their holes",
        [](Scene& s) {
          s.Fill(0, 0, 0, 16, 1, 16, STONE_CUBE);
          s.Fill(5, 1, 5, 8, 4, 8, BlockData(ItemId::Leaves, 0));
          s.Fill(6, 1, 6, 7, 3, 7, BlockData(ItemId::Wood, 0));
        },
-       {{GreedyOpaque, 5 + 4}, {GreedyLeaves, 5}}},
+       {{GreedyOpaque, 5 + 4 + 5}, {GreedyLeaves, 5}}},
       {"a pool: its surface from above and from below",
        [](Scene& s) {
          s.Fill(0, 0, 0, 16, 2, 16, STONE_CUBE);

@@ -187,10 +187,11 @@ void SectionMesher::FindFaces(const Neighbourhood& cells, bool smooth) {
   uint64_t halves[2];
   std::memcpy(halves, &any, sizeof any);
   if (!(halves[0] | halves[1])) return;
-  if (_rows.HasLeaves) {  // leaves hide what touches them, other leaves too: their holes are few
+  if (_rows.HasLeaves) {  // leaves hide each other, but nothing else: nearby one sees through their holes
     for (int inner = 0; inner < 256; ++inner) {
-      const int next = RowOf(inner & 15, inner >> 4) + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0);
-      rows[inner] &= uint16_t(~(_rows.Leaves[next] >> (AXIS == Z ? 1 + SIGN : 1)));
+      const int row = RowOf(inner & 15, inner >> 4);
+      const int next = row + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0);
+      rows[inner] &= uint16_t(~(_rows.Leaves[row] >> 1 & _rows.Leaves[next] >> (AXIS == Z ? 1 + SIGN : 1)));
     }
   }
   if (_rows.HasHideSame) {
