@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "building/BuildManager.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/RawEvent.h"
 #include "engine/platform/Screen.h"
@@ -15,6 +16,7 @@
 #include "input/devices/CompositeInputController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -151,6 +153,28 @@ TEST(HeldInputTest, WhatIsPlacedIsNotUsedByTheSamePress) {
     play.Set(place, ItemId::Air);
   }
   EXPECT_FALSE(play.HasShown(PanelType::ChestPanel));
+}
+
+TEST(HeldInputTest, APressNamesOneCornerOfALineOrABox) {
+  TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+  play.Stand(TestPlay::START);
+  const auto press = [&](Vector3i place) {
+    play.Aim(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+    HoldBuild(play, 20);
+  };
+  for (const BuildMode mode : {BuildMode::Line, BuildMode::Rectangle}) {
+    play.Services().GameSettings()->SetBuildMode(int(mode));
+    play.Give(ItemId::Stone);
+    const Vector3i from = TestPlay::START + Vector3i(mode == BuildMode::Line ? -3 : 1, 0, 3),
+                   to = from + Vector3i(2, 0, 0);
+    press(from);
+    EXPECT_TRUE(play.Player().SpecialBuildManager()->IsFirstPointSet()) << int(mode);
+    EXPECT_EQ(play.Id(from), ItemId::Air) << int(mode);
+    press(to);
+    EXPECT_FALSE(play.Player().SpecialBuildManager()->IsFirstPointSet()) << int(mode);
+    for (int x = from.x; x <= to.x; ++x)
+      EXPECT_EQ(play.Id({x, from.y, from.z}), ItemId::Stone) << int(mode) << " " << x;
+  }
 }
 
 TEST(HeldInputTest, ABucketIsNotFilledByThePressThatDrankItsMilk) {

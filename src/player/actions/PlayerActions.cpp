@@ -1,6 +1,7 @@
 #include "player/actions/PlayerActions.h"
 
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "blocks/DropSet.h"
@@ -291,7 +292,11 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
 
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
-  if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen)), true;
+  if (_shapes->IsActive()) {  // a press names one corner, however long it lasts
+    _lastUse = Engine::Time::Now();
+    if (!std::exchange(_hasUsed, true)) _shapes->ProcessUp(Point(screen));
+    return true;
+  }
   const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;
