@@ -336,6 +336,24 @@ TEST_F(Plans, ABoxGoesFromFloorToFloor) {
   EXPECT_EQ(floor(-500), -ground.y);
 }
 
+// A box around the player himself would be red, and nothing on an open meadow tells him why.
+TEST_F(Plans, OpenBesideThePlayerWhereverHeLooks) {
+  for (const Vector3i size : {Vector3i(2, 3, 2), Vector3i(3, 3, 6), Vector3i(6, 3, 6), Vector3i(4, 3, 10)}) {
+    const std::vector<BlockData> planks(size_t(size.x * size.y * size.z), BlockData(ItemId::Wooden_Planks, 0));
+    const auto house = std::make_shared<Blueprint>(planks, std::vector<uint8_t>(), size);
+    for (int turn = 0; turn < 16; ++turn) {
+      Play.Stand(TestPlay::START, 22.5f * float(turn));
+      Camera().StartPlace(house);
+      Play.Tick(2);
+      for (int quarter = 0; quarter < 4; ++quarter) {
+        EXPECT_TRUE(Camera().Marker().Valid()) << size.x << " x " << size.z << ", " << turn << ", " << quarter;
+        Camera().Marker().Rotate();
+      }
+      Camera().Disable();
+    }
+  }
+}
+
 TEST_F(Plans, ABoxThatReachesAboveTheWorldComesDownAgain) {
   constexpr Vector3i HIGH{1, 32, 1};
   const std::vector<BlockData> pole(size_t(HIGH.y), BlockData(ItemId::Stone, 0));

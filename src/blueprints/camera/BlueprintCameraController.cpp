@@ -230,13 +230,27 @@ void BlueprintCameraController::StartMake() {
 }
 
 void BlueprintCameraController::StartPlace(BlueprintPtr plan) {
+  constexpr float STEP = 0.5f;
   const Vector3i size = plan->Size;
-  const Vec3 offset = _player.TrForward() * (1 + 0.5f * std::hypot(float(size.x), float(size.z)));
-  Enable(CameraMode::Place, {offset.x, 0, offset.z});
-  _fields.Marker->Init(ToV3i(Pivot().Position()), size, plan);
   const Vector2i middle = plan->BasementCenter();
   _markerOffset = {size.x / 2 - middle.x, size.z / 2 - middle.z};
+  const Vec3 forward = _player.TrForward();
+  float distance = 1 + 0.5f * std::hypot(float(size.x), float(size.z));
+  while (WouldCoverPlayer(forward * distance, size)) distance += STEP;
+  Enable(CameraMode::Place, {forward.x * distance, 0, forward.z * distance});
+  _fields.Marker->Init(ToV3i(Pivot().Position()), size, plan);
   FixCameraPosition();
+}
+
+// Whether the player would stand in the marker's box, or would after a quarter turn of it: rounding and the middle of
+// the footprint can bring it back to him.
+bool BlueprintCameraController::WouldCoverPlayer(Vec3 offset, Vector3i size) const {
+  const Vector3i center = ToV3i(PlaceOf(_player) + offset) + _markerOffset, player = _player.CurrentPosWorld();
+  const auto covers = [&](int sizeX, int sizeZ) {
+    const int x = player.x - center.x + (sizeX - 1) / 2, z = player.z - center.z + (sizeZ - 1) / 2;
+    return x >= 0 && z >= 0 && x < sizeX && z < sizeZ;
+  };
+  return covers(size.x, size.z) || covers(size.z, size.x);
 }
 
 void BlueprintCameraController::PlaceSelection() {

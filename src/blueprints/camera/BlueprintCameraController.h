@@ -71,6 +71,7 @@ class BlueprintCameraController final : public IBlueprintCameraController {
   Engine::Transform& Anchor() const;
 
   // --- Marking out a plan, and placing one
+  bool WouldCoverPlayer(Engine::Vec3 offset, Vector3i size) const;
   void PlaceSelection();
   void BuildBlueprint(const BlueprintPtr& plan, const BlueprintPlace& place, bool instant);
   bool VerticalRaycast(Vector3i origin, Vector3i& hitPoint, BlockData& block) const;
