@@ -23,6 +23,7 @@
 #include "shell/settings/DebugContainer.h"
 #include "tests/support/CircuitPlan.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
@@ -231,6 +232,38 @@ TEST_F(Machines, OpenDoorsAndThrowItems) {
   int thrown = 0;
   for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
   EXPECT_EQ(thrown, 2);
+}
+
+// Hoppers push in the order in which they came into the world, and a save changes it.
+TEST_F(Machines, PassOnAsMuchInWhateverOrderTheirHoppersCame) {
+  const auto chest = [&](Vector3i cell) -> Chest& {
+    return *Play.Services().TileEntityManager()->GetChest(DimensionType::Upper, cell);
+  };
+  const auto count = [&](Vector3i cell) { return chest(cell).GetItemsCount([](const Item&) { return true; }); };
+  std::map<std::string, Vector3i> stores;
+  for (const Direction way : {Direction::East, Direction::West, Direction::North, Direction::South, Direction::Down})
+    for (const bool isFeederFirst : {true, false}) {
+      const Vector3i step = BlockHelper::GetVectorFromDirection(way);
+      const Vector3i middle(int(stores.size()) % 5 * 6 - 8, Y + 2, int(stores.size()) / 5 * 6 + 14);
+      const Vector3i source = middle - step + Vector3i::Up, store = middle + step * 2;
+      Play.Set(source, ItemId::Chest);
+      Play.Set(store, ItemId::Chest);
+      for (const int i : {-1, 0, 1}) {
+        const Vector3i cell = middle + step * (isFeederFirst ? i : -i);
+        Play.Set(cell, BlockData(ItemId::Hopper, 0).WithFace(way));
+        Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Hopper, cell, "");
+      }
+      for (int i = 0; i < 7; ++i) chest(source).Add(ItemSet::GetItemClone(ItemId::Dirt, 0, 64), 64, false);
+      stores[KitloCore::ToString(way) + (isFeederFirst ? ", feeder first" : ", feeder last")] = store;
+    }
+  for (const std::string after : {"being built", "coming back", "their land was away"}) {
+    if (after == "coming back") Play.ComeBack();
+    if (after == "their land was away") Play.Unload({8, Y, 14}), Play.Load();
+    std::map<std::string, int> before;
+    for (const auto& [name, store] : stores) before[name] = count(store);
+    Play.Tick(800);
+    for (const auto& [name, store] : stores) EXPECT_GE(count(store) - before[name], 95) << name << " after " << after;
+  }
 }
 
 TEST_F(Machines, DispenseInACrowdedSharedWorld) {

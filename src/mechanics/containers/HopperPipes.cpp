@@ -62,8 +62,10 @@ class HopperPipe final : public ItemsHolderPipe {
  public:
   HopperPipe(Hopper& hopper, const IVantorEvents& clock) : ItemsHolderPipe(hopper, false), _clock(clock) {}
   int Add(const ItemPtr& item) override {
+    const bool wasEmpty = _target() && _target()->OccupiedSlots() == 0;
     const int added = ItemsHolderPipe::Add(item);
-    if (added > 0) static_cast<Hopper*>(_target())->SetPushTick(_clock.Time());  // the item rests there for a while
+    // The item rests there for a while, unless others wait there: else a hopper that is fed would never push.
+    if (added > 0 && wasEmpty) static_cast<Hopper*>(_target())->SetPushTick(_clock.Time());
     return added;
   }
 
