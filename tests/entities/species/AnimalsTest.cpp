@@ -1,6 +1,8 @@
 // What peaceful animals do for the player, and with him.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "building/kinds/BlockFence.h"
 #include "engine/base/Random.h"
 #include "entities/LivingCreature.h"
@@ -284,6 +286,31 @@ TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
   EXPECT_EQ(target(), &zombie);
   zombie.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Mob, nullptr);
   Play.TickUntil([&] { return wolf.IsSitting(); });
+}
+
+// Only its record tells it then who its owner is.
+TEST_F(AnimalsTest, AWolfThatComesBackFightsBesideItsOwner) {
+  Play.Stand(START);
+  Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0))).SetIsSitting(true);
+  for (const std::string after : {"coming back", "its land was away"}) {
+    SCOPED_TRACE(after);
+    if (after == "coming back") Play.ComeBack();
+    if (after == "its land was away") Play.Unload(START), Play.Load();
+    Play.Tick(10);
+    const auto& all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+    const auto found = std::ranges::find(all, EntityId::Wolf, [](const LivingCreature* one) { return one->Id(); });
+    ASSERT_NE(found, all.end());
+    LivingCreature &body = **found, &cow = Spawn(EntityId::Cow, START + Vector3i(0, 0, 4));
+    auto& wolf = Mind<Wolf>(body);
+    ASSERT_TRUE(wolf.IsSitting());
+    for (LivingCreature* struck : {&body, &cow})
+      struck->ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Player, &Body());
+    EXPECT_FALSE(wolf.IsSitting());
+    const auto* chase = wolf.Active<ChaseAndAttackCreatureAction>();
+    EXPECT_TRUE(chase && chase->Target() == &cow);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(cow.Chunk(), cow);
+    wolf.SetIsSitting(true);
+  }
 }
 
 TEST_F(AnimalsTest, AnOcelotBegsOnlyOfWhoStandsStill) {

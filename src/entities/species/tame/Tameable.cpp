@@ -112,7 +112,7 @@ void Tameable::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   int32_t& collar = Creature()->AdditionalData[WORDS_COLLAR];
   if (collar < 0 || collar >= int(ColorExtra::ColorMap.size())) collar = USUAL_COLLAR;
   CreatureBrains::Init(chunk, data, loaded);
-  ShowCollar();
+  InitOwner(OwnerId());
 }
 
 void Tameable::Roam() { CreatureActions::Play<RoamTameableCreatureAction>(*this); }
