@@ -22,7 +22,6 @@ using KitloCore::TerrainSpawnType;
 
 namespace {
 
-constexpr int16_t NEWBORN = -24000;  // ticks until it has grown up
 constexpr float ZOMBIE_BABY_CHANCE = 0.05f;
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 namespace Qel::Quarvo {
 
+inline constexpr int16_t NEWBORN = -24000;  // the age of a child: ticks until it has grown up
 // A record of an adult becomes that of a child.
 void TransformEntityToChild(EntityData& record);
 

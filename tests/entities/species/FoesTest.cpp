@@ -261,6 +261,14 @@ TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
   EXPECT_EQ(All(EntityId::Farmer).size(), 1) << "as he was before";
 }
 
+TEST_F(FoesTest, AYoungZombieThatIsCuredGrowsUp) {  // a save keeps no age for it
+  SetTime(MIDNIGHT);
+  const int32_t almost = std::bit_cast<int32_t>(0.5f);
+  Spawn(EntityId::ZombieTraderBaby, TestPlay::START + Vector3i(0, 0, 9), {almost, int32_t(EntityId::Farmer)});
+  Play.TickUntil([&] { return !All(EntityId::TraderBaby).empty(); });
+  EXPECT_FALSE(All(EntityId::TraderBaby).front()->IsAdult());
+}
+
 TEST_F(FoesTest, AZombieThatTurnsIntoAVillagerStrikesNobody) {
   SetTime(MIDNIGHT);
   const int32_t almost = std::bit_cast<int32_t>(0.1f);

@@ -10,6 +10,7 @@
 #include "entities/ai/actions/FollowActions.h"
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntitySpawnProvider.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/foes/Zombie.h"
 #include "helpers/game/EntityKinds.h"
@@ -75,6 +76,8 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _targetVillager.Clear();
   _lastFoodShareTime = -1000;
   _testedTick = -HOUSE_TESTED_EVERY;
+  // A child that was a zombie has no age, since a save keeps none for zombies.
+  if (Creature()->Id() == EntityId::TraderBaby && IsAdult()) Creature()->SetAgeLove(NEWBORN);
   Trader::Init(chunk, data, loaded);
 }
 
