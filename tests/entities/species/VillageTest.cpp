@@ -120,6 +120,20 @@ TEST_F(VillageTest, ADoorStaysOpenForWhoLooksAsideBeforeIt) {
   EXPECT_TRUE(door.IsClosed()) << "he goes away";
 }
 
+// He looks along the wall when somebody beside the door has talked to him.
+TEST_F(VillageTest, FromADoorwayHeGoesInOrOutWhereverHeLooks) {
+  BuildHouse(START);
+  const Vector3i doorway = START + Vector3i(3, 0, 0);
+  Villager& villager = SpawnVillager(EntityId::Butcher, doorway);
+  for (int yaw = 0; yaw < 360; yaw += 15) {
+    villager.Creature()->SetLook(float(yaw));
+    Vector3i place;
+    ASSERT_TRUE(villager.ForceMoveTo(place, true)) << yaw;
+    EXPECT_EQ(place.y, doorway.y) << yaw;
+    EXPECT_EQ(std::abs(place.z - doorway.z), 1) << yaw;
+  }
+}
+
 TEST_F(VillageTest, HeTurnsToThePlayerWhoComesNear) {
   Villager& villager = SpawnVillager(EntityId::Cleric, START);
   Play.Stand(START + Vector3i(0, 0, 3));

@@ -65,6 +65,28 @@ bool IsWall(VoxelPtr place) {
   return false;
 }
 
+// The floor ahead of whoever stands in a doorway. Where he looks at the wall beside the door, that would be its roof:
+// then it is the floor at the free side that he faces most.
+Vector3i FindWayOut(const LivingCreature& creature, Vector3i doorway) {
+  const Vec3 ahead = creature.Forward();
+  const auto floorAt = [&](Vec3 step) {
+    return BlockHelper::FindNearestFloor(*creature.Container().World(), creature.Dimension(),
+                                         ToV3i(ToV3(doorway) + step));
+  };
+  const auto isWall = [&](Vector3i floor) { return floor.y > doorway.y + 1; };
+  Vector3i best = floorAt(ahead);
+  if (!isWall(best)) return best;
+  float most = -2;
+  for (const Vector3i side : Vector3i::Directions4) {
+    const Vector3i floor = floorAt(ToV3(side));
+    const float faced = Engine::Dot(ToV3(side), ahead);
+    if (isWall(floor) || faced <= most) continue;
+    most = faced;
+    best = floor;
+  }
+  return best;
+}
+
 }  // namespace
 
 // --- His day
@@ -121,8 +143,7 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool) {
   if (wantsHome != InHouse(!wantsHome)) {
     const VoxelPtr feet = movement->FeetPtr();
     if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
-      pos = BlockHelper::FindNearestFloor(*_container.World(), Creature()->Dimension(),
-                                          ToV3i(ToV3(feet.WorldPos()) + Creature()->Forward()));
+      pos = FindWayOut(*Creature(), feet.WorldPos());
       return _isFollowingToDoor = true;
     }
     const auto* doors =
