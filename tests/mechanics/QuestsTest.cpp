@@ -13,6 +13,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ILocalizationController.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
@@ -73,6 +74,17 @@ TEST(Quests, WhatIsDoneIsToldInAQuietMoment) {
   EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel)) << "at once";
   play.Tick(10);
   EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+}
+
+TEST(Quests, WhoeverDiesIsToldWhenHeIsBack) {
+  TestPlay play;
+  play.Player().QuestsJournal()->ProcessOpenPanel(PanelType::InventoryPanel);
+  play.Player().PlayerStats()->ReceiveDamage(100, KitloCore::DamageType::Falling, KitloCore::EntityId::NotSet);
+  play.TickUntil([&] { return play.HasShown(PanelType::DeathPanel); });
+  EXPECT_FALSE(play.HasShown(PanelType::QuestCompletedPanel));
+  As<DeathPanelOptions>(play.Screens.back().Options)->OkButtonAction();
+  play.TickUntil([&] { return play.HasShown(PanelType::QuestCompletedPanel); });
+  EXPECT_FALSE(play.Player().PlayerStats()->IsDead());
 }
 
 TEST(Quests, NothingIsToldWhileHeLooksAround) {

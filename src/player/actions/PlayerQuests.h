@@ -35,8 +35,8 @@ class PlayerQuests {
   std::string MarkOf(int task) const;  // among the preferences
 
   Engine::Routine File();
-  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, he does not
-  // look around, and is not busy with blocks.
+  // Shows completed tasks in a quiet moment: no screen is open, no button is held, nobody hits the player, he lives,
+  // does not look around, and is not busy with blocks.
   Engine::Routine TellInQuiet();
   bool HasQuiet();
   void OnHit(float damage, KitloCore::DamageType type);
