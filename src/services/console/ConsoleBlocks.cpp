@@ -207,7 +207,7 @@ void ConsoleController::RunFill(const FillJob& job) {
       return true;
     });
 
-  bool isChestPlaced = false;
+  bool isPlaced = false;
   job.ForEachCell(world, [&](const BlockDataPosition& place) {
     const bool isInside = !job.IsBorder(place.WorldPos);
     if ((isInside && job.How == Mode::Outline) || !ShapeBuilderExtensions::HasSupport(kind, place)) return true;
@@ -218,16 +218,18 @@ void ConsoleController::RunFill(const FillJob& job) {
     const BlockData old = place.BlockData();
     if (old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) return true;
     if (!PlaceBlock(place, job.Wanted, updated)) return true;
-    isChestPlaced = id == ItemId::Chest;
-    return !isChestPlaced;
+    isPlaced = true;
+    return id != ItemId::Chest;  // one chest is enough
   });
 
-  if (updated.IsEmpty() && &world.GetBlock(job.Dimension, job.From).Block() != &kind) {
-    Refuse(UIElement::FillFailed);
-    return;
-  }
+  // Blocks that need support may find none, because the box was emptied before.
+  const bool isFilled =
+      (id == ItemId::Air ? !updated.IsEmpty() : isPlaced) || &world.GetBlock(job.Dimension, job.From).Block() == &kind;
   ShapeBuilderExtensions::Apply(updated, world);
-  Succeed(isChestPlaced ? UIElement::SetBlockSuccessful : UIElement::FillSuccessful);
+  if (!isFilled)
+    Refuse(UIElement::FillFailed);
+  else
+    Succeed(isPlaced && id == ItemId::Chest ? UIElement::SetBlockSuccessful : UIElement::FillSuccessful);
 }
 
 }  // namespace Qel::Quarvo

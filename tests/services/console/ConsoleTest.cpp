@@ -245,6 +245,10 @@ TEST(Console, FillsBoxes) {
   EXPECT_TRUE(console.Enter("/fill 6 14 2 2 10 6 air"));
   EXPECT_TRUE(console.Enter("/fill 6 14 2 2 10 6 torch"));
   EXPECT_EQ(console.Lines, std::vector{console.Text(UIElement::FillFailed)}) << "nothing holds them";
+  EXPECT_TRUE(console.Enter("/fill 2 10 2 6 10 6 stone"));
+  EXPECT_TRUE(console.Enter("/fill 2 10 2 6 11 6 torch"));
+  EXPECT_EQ(console.Lines, std::vector{console.Text(UIElement::FillFailed)}) << "their ground was in the box";
+  EXPECT_EQ(console.Alert, "");
   EXPECT_TRUE(console.Enter("/fill 2 0 2 3 7 3 chest"));
   EXPECT_EQ(console.Alert, console.Text(UIElement::SetBlockSuccessful)) << "one only";
 
