@@ -321,7 +321,7 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     _container.GameData()->WorldData.WorldSpawnPosition = start;
     _teleportation.TeleportTo(start, true);
   } else {
-    // The player stays at his saved place if he has room there, on top of a low block too.
+    // The player stays at his saved place if he has room there. On a low block that was built there he stands.
     const VoxelPtr feet = _body->MovementController()->FeetPtr(), head = feet.GetUp();
     const bool isFull = feet.IsCollider() && feet.BlockData().HeightRaw() == 16;
     const bool isBox = BlockCollisions().Of(feet.BlockData().ItemId()) == CollisionClass::Solid;  // no door or stair
@@ -339,6 +339,8 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
       if (dimension == DimensionType::Upper && !RulesOf(_container).SpawnIsProtected)
         _container.GameData()->WorldData.WorldSpawnPosition = _record->SpawnPosition;
       _teleportation.TeleportTo(_record->SpawnPosition, true);
+    } else if (feet.IsCollider() && !isInDoorway && !head.IsCollider() && !head.GetUp().IsCollider()) {
+      _teleportation.TeleportTo(start + Vector3i::Up, true);
     }
   }
   _record->TeleportationIsInProgress = 0;

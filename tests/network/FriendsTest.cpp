@@ -386,18 +386,19 @@ TEST_F(FriendsTest, AHostWhoComesBackWhereAGuestStandsStepsAside) {
   EXPECT_LT(distance, 5);
 }
 
-// Somebody has built a chest where a guest comes back into the world.
-TEST_F(FriendsTest, AChestGivesWayToAGuestWithAllItHolds) {
+// His own device finds him a place beside it.
+TEST_F(FriendsTest, WhatIsBuiltWhereAGuestComesInStays) {
   Come();
   const Vector3i place = ToV3i(Guest->Position());
   Play->Set(place, Quarvo::ItemId::Chest);
-  ITileEntityManager& contents = *Play->Services().TileEntityManager();
-  contents.GetChest(UP, place)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
+  Play->Set(place + Vector3i::Up, Quarvo::ItemId::Stone);
+  Quarvo::Chest& chest = *Play->Services().TileEntityManager()->GetChest(UP, place);
+  chest.Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
   Play->Services().GameData()->GetPlayerData(ID)->SpawnPosition = place;
-  ASSERT_TRUE(Until([&] { return Play->Id(place) == Quarvo::ItemId::Air; }));
-  EXPECT_FALSE(contents.GetTileEntityManager(Quarvo::ItemId::Chest)->GetEntity(UP, place));
-  const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
-  EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple));
+  Pass(40);
+  EXPECT_EQ(Play->Id(place + Vector3i::Up), Quarvo::ItemId::Stone);
+  ASSERT_EQ(Play->Id(place), Quarvo::ItemId::Chest);
+  EXPECT_EQ(chest.GetFirst()->StackCount(), 5);
 }
 
 // Each of them has used the slot before he heard of the other.

@@ -13,6 +13,7 @@
 #include "mechanics/potions/PotionSet.h"
 #include "player/ClientPlayerController.h"
 #include "player/PlayerDataReaderController.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
@@ -52,6 +53,28 @@ TEST(StartTest, WhoStandsInADoorwayStaysThere) {
   play.Tick(10);
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), PLACE);
   EXPECT_EQ(play.Services().GameData()->WorldData.WorldSpawnPosition, start);
+}
+
+// Also on one that somebody has put where he stood.
+TEST(StartTest, WhoHasALowBlockUnderHimStandsOnIt) {
+  constexpr Vector3i PLACE{10, TestPlay::GROUND + 1, 10};
+  constexpr std::pair<ItemId, uint8_t> CASES[] = {
+      {ItemId::Stone_Slab, 8}, {ItemId::Carpet, 1}, {ItemId::Oak_Wood_Stairs, 8}, {ItemId::Oak_Fence, 16}};
+  TestPlay play;
+  for (const auto& [id, height] : CASES) {
+    play.Set(PLACE, ItemId::Air);
+    play.Stand(PLACE);
+    play.Tick(10);
+    play.Set(PLACE, BlockData(id, 0).WithHeight(height));
+    for (const char* when : {"it was put there", "he has left on it"}) {
+      play.ComeBack();
+      play.Tick(20);
+      const float lies = play.Player().TrPosition().y;
+      play.Player().Teleportation()->TeleportTo(Engine::Vec3(PLACE.x, PLACE.y + 1.2f, PLACE.z), true);
+      play.Tick(20);
+      EXPECT_NEAR(lies, play.Player().TrPosition().y, 0.01f) << ToString(id) << ": " << when;
+    }
+  }
 }
 
 TEST(StartTest, TheStartOfAServersMapStaysWhereABuriedPlayerIsFreed) {

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "audio/skins/SkinsManager.h"
-#include "blocks/Block.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
@@ -15,15 +14,10 @@
 #include "network/players/NetworkPlayerProxy.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
-#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/WrittenText.h"
-#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "world/Chunk.h"
-#include "world/EvolvedBlocks.h"
-#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -35,7 +29,6 @@ namespace {
 
 constexpr float HEAD_JUMPS = 25;              // squared blocks: over longer distances the head jumps
 constexpr float HEAD_SPEED = 8;               // share of the way that the head glides in a second
-constexpr float ARRIVED = 0.1f;               // blocks from the player's start that count as there
 constexpr double DIGS_ON = 0.4;               // s that he digs on after the last state that said so
 constexpr float WALKS = 0.00001f;             // squared blocks between two frames: more means walking
 constexpr float WIDTH = 0.5f, HEIGHT = 2.1f;  // blocks to each side of the body, and above its feet
@@ -116,7 +109,6 @@ void DummyPlayerController::OnLateUpdate() {
   const Vec3 place = _proxy.Entity.GetPosition();
   Pose().SetPosition(place);
   Pose().SetRotation(_proxy.Entity.GetRotation());
-  if (!_isReady) FreeHisPlace();
   SpectatorGO* body = Body();
   if (!body) return;
   body->PlaceAt(place, Pose().Rotation());
@@ -144,27 +136,6 @@ bool DummyPlayerController::IsAroundCamera() const {
   if (!camera) return false;
   const Vec3 offset = camera->Pose.Position() - TrPosition();
   return std::max(std::abs(offset.x), std::abs(offset.z)) < WIDTH && offset.y > -WIDTH && offset.y < HEIGHT;
-}
-
-// Removes blocks at the place where the player comes into the world, because something may have been built there. Only
-// the host does this, once. Blocks that hold things spill them.
-void DummyPlayerController::FreeHisPlace() {
-  const Vec3 place = TrPosition();
-  if (Engine::Length(place) <= 1 || Engine::Distance(place, ToV3(_record->SpawnPosition)) > ARRIVED) return;
-  _isReady = true;
-  if (!RulesOf(*_container).DecidesForBlocks) return;
-  EvolvedBlocks freed;
-  IWorld& world = *_container->World();
-  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up}) {
-    const BlockDataPosition at = world.GetBlockDataPosition(DimensionType::Upper, cell);
-    const BlockData block = at.BlockData();
-    if (!block.Block().IsCollider()) continue;
-    if (_container->TileEntityManager()->GetTileEntityManager(block.ItemId()))
-      _container->GeneralBuildManager()->ProcessDestroy(at, nullptr, true, freed, true, true);
-    else
-      world.AddDestroyedBlock(freed, DimensionType::Upper, cell);
-  }
-  world.UpdateBlockWithRender(freed, true, true);
 }
 
 // --- What the player holds and wears

@@ -44,7 +44,6 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void SetCameraInverseMode(bool value);
 
   Engine::ObjectRef CameraTransform() const { return _cameraTransform; }
-  bool IsReady() const { return _isReady; }  // he has reached the place where he comes into the world
   SpectatorGO* Body() const { return _body.Get(); }
 
  protected:
@@ -59,7 +58,6 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void OnLateUpdate();
   void FollowWorldPos();
   void FollowChunkPos();
-  void FreeHisPlace();
   bool IsAroundCamera() const;
 
   NetworkPlayerProxy& _proxy;
@@ -73,7 +71,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   Vector3i _currentChunkPos, _currentWorldPos;
   Engine::Vec3 _prevPosition{0};
   double _digsUntil = 0;  // s
-  bool _isReady = false, _isShown = true;
+  bool _isShown = true;
   Core::Subscriptions _world, _subscriptions;
 };
 

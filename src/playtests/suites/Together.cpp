@@ -1,5 +1,6 @@
 // Two games share a world: the test's own is the host, the other one a guest.
 #include <cmath>
+#include <map>
 
 #include "app/Game.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
@@ -24,6 +25,7 @@
 #include "network/session/Peer2PeerManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "playtests/evening/Friend.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/Forwarder.h"
@@ -187,6 +189,45 @@ class TogetherTests final : public PlayTestBase {
     pig->ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Fire, nullptr);
     WaitUntil([&] { return guest.Ask<Vector3i>("WhereIs", guid) == Vector3i(); }, "the death of the pig");
     Assert::IsFalse(isGone, "The guest did not see it fall");
+  }
+
+  // The world begins on slabs now, and a friend has left in a doorway. Nothing gives way to whoever comes.
+  void StartIsBuiltOver() {
+    EnterNewWorld(0, 42);
+    const Vector3i start = Services().GameData()->WorldData.WorldSpawnPosition, door = start + Vector3i(3, 0, 0);
+    Utils::Player().Teleportation()->TeleportTo(start + Vector3i(0, 0, -12), true);
+    Command("/fill " + ToWord(start - Vector3i(2, 0, 2)) + " " + ToWord(start + Vector3i(2, 0, 2)) + " stoneslab");
+    const BlockDataPosition place = Services().World()->GetBlockDataPosition(door);
+    const auto block = DoorManager::Construct(place, {0, 0, 1}, ItemId::Wooden_door, 0, Services());
+    Assert::IsTrue(block && DoorManager::Build(*block, place, Services(), false), "There is no door");
+    std::map<std::string, ItemId> built;
+    const auto forEachCell = [&](auto&& visit) {
+      for (int x = -5; x <= 5; ++x)
+        for (int y = -1; y <= 3; ++y)
+          for (int z = -5; z <= 5; ++z) visit(start + Vector3i(x, y, z));
+    };
+    forEachCell([&](Vector3i cell) { built[cell.ToString()] = BlockAt(cell).ItemId(); });
+    Sharing().SetShared(true);
+    std::vector<OtherGame*> guests;
+    const auto come = [&](OtherGame& guest) {
+      guest.Run("Join", "127.0.0.1");
+      guest.Run("Sleep", 1);
+      Assert::IsTrue(Vector3i::Distance(guest.Ask<Vector3i>("Place"), start) < 6, "He comes in somewhere else");
+      forEachCell([&](Vector3i cell) {
+        Assert::AreEqual(built[cell.ToString()], BlockAt(cell).ItemId(), "What stood at " + cell.ToString());
+      });
+    };
+    for (const char* name : {"first", "second", "third"}) {
+      guests.push_back(&StartOtherGame(name));
+      guests.back()->Run("StartGame");
+      come(*guests.back());
+      if (guests.size() > 1) continue;
+      guests.back()->Run("StandAt", door);
+      guests.back()->Run("Sleep", 1.5);
+      guests.back()->Run("LeaveWorld");
+      WaitUntil([] { return PlayersCount() == 1; }, "the guest to be gone");
+    }
+    come(*guests.front());
   }
 
   // What a guest sets out is there for all, and breaks for all.
@@ -650,6 +691,11 @@ void GoTo(Vector3i place) {
   Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 1, place.z));
 }
 
+void StandAt(Vector3i place) {
+  Utils::Player().EnableFly(false);
+  Utils::Player().Teleportation()->TeleportTo(place, true);
+}
+
 bool IsInMenu() { return Services().MenuInjected(); }
 int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
 
@@ -672,6 +718,7 @@ Suite TogetherSuite() {
                               {"FindsTheWorld", &S::FindsTheWorld},
                               {"BothBuild", &S::BothBuild},
                               {"CreaturesAreShared", &S::CreaturesAreShared},
+                              {"StartIsBuiltOver", &S::StartIsBuiltOver},
                               {"BoatsAreShared", &S::BoatsAreShared},
                               {"FurnitureIsShared", &S::FurnitureIsShared},
                               {"GuestFurnishes", &S::GuestFurnishes},
@@ -691,6 +738,7 @@ Suite TogetherSuite() {
                               MakeStep("HitByArrow", &HitByArrow),
                               MakeStep("Shoot", &Shoot),
                               MakeStep("GoTo", &GoTo),
+                              MakeStep("StandAt", &StandAt),
                               MakeStep("Join", &Join),
                               MakeStep(
                                   "JoinFromList", +[] { JoinFriendsWorld({}, ""); }),
