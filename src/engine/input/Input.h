@@ -45,6 +45,11 @@ std::string Bindings(ActionId action);
 void SetBindings(ActionId action, std::string_view bindings);  // throws std::invalid_argument with the unknown word
 void ResetBindings();                                          // as in the file
 
+// Keys are known by their places. These tell what the player's keyboard has there: on a French one A lies on Key::Q. On
+// keyboards that are not Latin it is the English letter.
+char32_t LetterOn(Key key);                // a capital one, or a sign; 0: neither
+std::string KeyCap(std::string_view key);  // of the name that stands in a binding
+
 bool IsKeyDown(Key key);
 bool WentKeyDown(Key key);
 bool EnterPressed();  // Return or the keypad's Enter, this frame
@@ -56,7 +61,7 @@ extern Event<> BackPressed;                // the system's back button, Escape, 
 extern Event<Vec2, Vec2, bool&> Scrolled;  // wheel over a free pointer: position, notches, "somebody took it"
 extern Event<Vec2> PressedAside;           // the right button over a free pointer, with its position
 extern Event<bool> PadConnected;
-extern Event<InputDevice> DeviceChanged;
+extern Event<InputDevice> DeviceChanged;  // also when the keys of the same one get other letters
 InputDevice ActiveDevice();
 
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device

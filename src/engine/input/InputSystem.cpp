@@ -6,12 +6,14 @@
 #include <cmath>
 #include <pugixml.hpp>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Utf8.h"
 #include "engine/base/Words.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
@@ -166,6 +168,7 @@ struct InputSystem::State {
 
   void OnEvent(const RawEvent& event);
   void OnKey(const RawEvent& event);
+  void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   void Touch(int64_t id, Vec2 position);
   void MoveTouch(int64_t id, Vec2 position);
@@ -197,6 +200,7 @@ struct InputSystem::State {
   bool IsCaptured = false, HasFocus = true;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
+  std::u32string Letters;           // on the keys from Key::A on; empty: as on an English keyboard
 };
 
 namespace {
@@ -229,6 +233,8 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::Composing:
       if (Target) Target->OnComposing(event.Text);
       return;
+    case Kind::Keymap:
+      return OnKeymap(event.Text);
     case Kind::PointerMove:
     case Kind::PointerDown:
     case Kind::PointerUp:
@@ -289,6 +295,15 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (event.IsRepeat) return;
   Press(Source::Key, event.Code);
   if (event.Key() == Key::Escape || event.Key() == Key::SystemBack) Input::BackPressed.Raise();
+}
+
+void InputSystem::State::OnKeymap(std::string_view letters) {
+  std::u32string now;
+  for (size_t at = 0; at < letters.size();) now.push_back(TakeLetter(letters, at));
+  if (now.find(U'E') == now.npos) now.clear();  // each Latin keyboard has it
+  if (now == Letters) return;
+  Letters = std::move(now);
+  Input::DeviceChanged.Raise(Device);
 }
 
 void InputSystem::State::OnPointer(const RawEvent& event) {
@@ -570,6 +585,21 @@ void ResetBindings() {
     } catch (const std::invalid_argument& e) {
       Log::Error(std::string("Input/Default.xml: ") + e.what());
     }
+}
+
+char32_t LetterOn(Key key) {
+  const std::u32string& letters = Current().Letters;
+  const size_t index = size_t(key) - size_t(Key::A);
+  if (key < Key::A || key > Key::Slash) return 0;
+  if (index < letters.size()) return letters[index] == ' ' ? 0 : letters[index];
+  return key <= Key::Z ? U'A' + char32_t(index) : 0;
+}
+
+std::string KeyCap(std::string_view key) {
+  std::string cap;
+  if (key.size() == 1 && key[0] >= 'A' && key[0] <= 'Z')
+    if (const char32_t letter = LetterOn(FindKey(key))) AddLetter(cap, letter);
+  return cap.empty() ? std::string(key) : cap;
 }
 
 bool IsKeyDown(Key key) { return Current().Keys[static_cast<size_t>(key)]; }

@@ -33,6 +33,7 @@ struct RawEvent {
     KeyUp,         // Code
     Text,          // Text: typed characters, UTF-8
     Composing,     // Text: a syllable or word that the input method has not finished yet; empty: nothing any more
+    Keymap,        // Text: what the player's keyboard has on the keys from Key::A to Key::Slash; a space: no letter
     PointerMove,   // Position, Delta
     PointerDown,   // Code: 0 left, 1 middle, 2 right; Position
     PointerUp,     // Code, Position: as with PointerDown

@@ -37,8 +37,8 @@ class SdlWindow final : public IWindow {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
-    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");          // what one can choose from while one composes
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the only way to OpenGL ES with every driver
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // what one can choose from while one composes
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");        // the only way to OpenGL ES with every driver
     if (!InitSdl()) {
       SDL_Quit();
       throw std::runtime_error("No window can be opened, because there is no display. Use --offscreen or --headless.");
@@ -79,6 +79,7 @@ class SdlWindow final : public IWindow {
   }
 
   void PollEvents() override {
+    if (!std::exchange(_hasKeymap, true)) TellKeymap();
     SDL_Event event;
     while (SDL_PollEvent(&event)) Translate(event);
   }
@@ -165,6 +166,8 @@ class SdlWindow final : public IWindow {
         return Raise({.What = Kind::Text, .Text = event.text.text});
       case SDL_TEXTEDITING:
         return Raise({.What = Kind::Composing, .Text = event.edit.text});
+      case SDL_KEYMAPCHANGED:
+        return TellKeymap();
       case SDL_MOUSEMOTION: {
         float density = Density();
         return Raise({.What = Kind::PointerMove,
@@ -187,6 +190,16 @@ class SdlWindow final : public IWindow {
       default:
         return TranslatePad(event);
     }
+  }
+
+  void TellKeymap() {
+    std::string letters;
+    for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_SLASH; ++place) {
+      const SDL_Keycode key = SDL_GetKeyFromScancode(SDL_Scancode(place));
+      const bool isLetter = key > ' ' && key != SDLK_DELETE && !(key & SDLK_SCANCODE_MASK);
+      letters += isLetter ? SDL_GetKeyName(key) : " ";
+    }
+    Raise({.What = RawEvent::Kind::Keymap, .Text = letters});
   }
 
   void TranslateWindow(const SDL_WindowEvent& event) {
@@ -262,6 +275,7 @@ class SdlWindow final : public IWindow {
   SDL_Window* _window = nullptr;
   SDL_GLContext _context = nullptr;
   FrameFence _fence;
+  bool _hasKeymap = false;  // was told
   std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
 };
 

@@ -355,16 +355,17 @@ void InputField::OnKey(Key key, bool) {
 }
 
 void InputField::OnShortcut(Key key) {
-  if (key == Key::A) {
+  const char32_t letter = Input::LetterOn(key);
+  if (letter == 'A') {
     MoveTo(0, false);
     return MoveTo(_text.size(), true);
   }
   IWindow* window = Application::Current().Window();
   if (!window) return;
-  if (key == Key::V) return Insert(window->Clipboard());
-  if ((key != Key::C && key != Key::X) || !HasMark() || What == Kind::Password) return;
+  if (letter == 'V') return Insert(window->Clipboard());
+  if ((letter != 'C' && letter != 'X') || !HasMark() || What == Kind::Password) return;
   window->SetClipboard(_text.substr(MarkBegin(), MarkEnd() - MarkBegin()));
-  if (key == Key::X) Erase(_caret, _caret);
+  if (letter == 'X') Erase(_caret, _caret);
 }
 
 void InputField::OnLateUpdate() {

@@ -29,7 +29,7 @@ std::string KeyFor(std::string_view action) {
   for (size_t at = 0; at < all.size();) {
     const size_t end = std::min(all.find(' ', at), all.size());
     const std::string_view key(all.data() + at, end - at);
-    if (key.starts_with(PAD) == isPad) return std::string(isPad ? key.substr(PAD.size()) : key);
+    if (key.starts_with(PAD) == isPad) return isPad ? std::string(key.substr(PAD.size())) : Input::KeyCap(key);
     at = end + 1;
   }
   return {};

@@ -84,7 +84,7 @@ std::span<const HudButton> HudButtons() { return BUTTONS; }
 
 std::string FirstKeyOf(std::string_view action) {
   const std::string keys = Engine::Input::Bindings(Engine::Input::Action(action));
-  return keys.substr(0, keys.find(' '));
+  return Engine::Input::KeyCap(keys.substr(0, keys.find(' ')));
 }
 
 }  // namespace Qel::Quarvo

@@ -28,8 +28,8 @@ std::string KeysOf(const TutorialStepBase& step) {
     std::istringstream bindings(Engine::Input::Bindings(action));
     std::string first, second;
     bindings >> first >> second;
-    if (first.starts_with('-')) back.insert(back.begin(), first.substr(1));
-    keys.push_back(first.starts_with('-') ? second : first);
+    if (first.starts_with('-')) back.insert(back.begin(), Engine::Input::KeyCap(first.substr(1)));
+    keys.push_back(Engine::Input::KeyCap(first.starts_with('-') ? second : first));
   }
   keys.insert(keys.begin() + (keys.empty() ? 0 : 1), back.begin(), back.end());
   std::string text;

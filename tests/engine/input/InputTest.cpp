@@ -131,5 +131,21 @@ TEST_F(InputTest, TheBackKeyOfAPhoneIsNoKeyboard) {
   EXPECT_EQ(Input::ActiveDevice(), InputDevice::Keyboard);
 }
 
+TEST_F(InputTest, KeysAreCalledByThePlayersKeyboard) {
+  struct Case {
+    const char *Letters, *Caps;
+  };
+  constexpr Case CASES[] = {{"", "W A Q M Space"},
+                            {"QBCDEFGHIJKL,NOPARSTUVZXYW", "Z Q A , Space"},
+                            {"фисвуапршолдьтщзйкыегмцчня", "W A Q M Space"},
+                            {"αβψδεφγηιξκλμνοπ;ρστθωςχυζ", "W A Q M Space"}};  // the Greek one has a sign on Q
+  for (const Case& c : CASES) {
+    Send({.What = Kind::Keymap, .Text = c.Letters});
+    std::string caps;
+    for (const char* key : {"W", "A", "Q", "M", "Space"}) caps += (caps.empty() ? "" : " ") + Input::KeyCap(key);
+    EXPECT_EQ(caps, c.Caps);
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Engine

@@ -159,6 +159,10 @@ TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
   Type(Key::Down);
   with(Key::LeftCtrl, {Key::Delete, Key::V});
   EXPECT_EQ(field->Text(), "green hills\nlakesseas");
+  App.Window()->Received.Raise({.What = RawEvent::Kind::Keymap, .Text = "QBCDEFGHIJKL,NOPARSTUVZXYW"});  // a French one
+  with(Key::LeftCtrl, {Key::Q, Key::C});
+  EXPECT_EQ(App.Window()->Clipboard(), field->Text());
+  Type(Key::End);
 
   // Selects text with the pointer: from inside the first word to the end of its line, and a word by two quick presses.
   const Rect place = field->Object().Find<RectNode>()->PixelRect();
