@@ -28,6 +28,7 @@ class ITextTarget {
   virtual ~ITextTarget() = default;
   virtual void OnText(std::string_view typed) = 0;            // UTF-8
   virtual void OnComposing(std::string_view unfinished) = 0;  // by an input method, as for Chinese; empty: nothing
+  virtual void KeepComposed() = 0;                            // as it stands: the input method loses the keyboard
   virtual void OnKey(Key key, bool isRepeat) = 0;             // Escape too
 };
 
@@ -67,6 +68,8 @@ InputDevice ActiveDevice();
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
 void PlaceTextInput(const Rect& caret);  // in pixels: there the input method shows what one can choose from
+void DropComposed(std::string text);     // the target has taken it already, but the input method may still send it
+void ResetInputMethod();                 // what it composes is over
 
 // What went down in this frame counts as let go until it is pressed anew: a press that closes a screen does no more.
 void SwallowHeld();

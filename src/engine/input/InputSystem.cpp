@@ -121,6 +121,11 @@ Key FindKey(std::string_view name) {
   return Key::None;
 }
 
+bool Types(Key key) {
+  return key < Key::Return || (key >= Key::Space && key < Key::CapsLock) ||
+         (key >= Key::PadDivide && key <= Key::NonUsBackslash && key != Key::PadEnter);
+}
+
 template <size_t N>
 int FindName(const char* const (&names)[N], std::string_view name) {
   for (size_t i = 0; i < N; ++i)
@@ -167,7 +172,10 @@ struct InputSystem::State {
   State(FrameLoop& frames, IWindow* window);
 
   void OnEvent(const RawEvent& event);
+  bool IsEarly(const RawEvent& event) const;
+  void TakeEarlyKeys();
   void OnKey(const RawEvent& event);
+  void OnText(std::string_view typed);
   void OnKeymap(std::string_view letters);
   void OnPointer(const RawEvent& event);
   void Touch(int64_t id, Vec2 position);
@@ -200,6 +208,9 @@ struct InputSystem::State {
   bool IsCaptured = false, HasFocus = true;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
+  bool IsComposing = false;         // the input method, for the target
+  std::vector<RawEvent> EarlyKeys;  // with what they type
+  std::string Dropped;              // what the input method may still send, though the target has it
   std::u32string Letters;           // on the keys from Key::A on; empty: as on an English keyboard
 };
 
@@ -221,16 +232,36 @@ InputSystem::State::State(FrameLoop& frames, IWindow* window)
   if (Window) WindowEvents = Window->Received.Subscribe([this](const RawEvent& event) { OnEvent(event); });
 }
 
+// A key that an input method lets through ends what it composes, but is told first, together with what it types itself.
+// Such a key waits for the finished text.
+bool InputSystem::State::IsEarly(const RawEvent& event) const {
+  using Kind = RawEvent::Kind;
+  if (EarlyKeys.empty()) return event.What == Kind::KeyDown && Target && IsComposing;
+  const RawEvent& last = EarlyKeys.back();
+  const bool isOwnText = event.What == Kind::Text && last.What == Kind::KeyDown && Types(last.Key());
+  return isOwnText || event.What == Kind::KeyDown || event.What == Kind::KeyUp;
+}
+
+void InputSystem::State::TakeEarlyKeys() {
+  const bool goesOn = std::exchange(IsComposing, false);
+  for (const RawEvent& event : std::exchange(EarlyKeys, {})) OnEvent(event);
+  IsComposing = goesOn;
+}
+
 void InputSystem::State::OnEvent(const RawEvent& event) {
   using Kind = RawEvent::Kind;
+  if (IsEarly(event)) return EarlyKeys.push_back(event);
   switch (event.What) {
     case Kind::KeyDown:
     case Kind::KeyUp:
       return OnKey(event);
     case Kind::Text:
-      if (Target) Target->OnText(event.Text);
-      return;
+      OnText(event.Text);
+      IsComposing = false;
+      return TakeEarlyKeys();
     case Kind::Composing:
+      IsComposing = !event.Text.empty();
+      if (IsComposing) Dropped.clear();
       if (Target) Target->OnComposing(event.Text);
       return;
     case Kind::Keymap:
@@ -271,7 +302,9 @@ void InputSystem::State::OnEvent(const RawEvent& event) {
     case Kind::FocusLost:
     case Kind::Minimized:
       HasFocus = false;
+      TakeEarlyKeys();
       if (IsCaptured && Window) Window->CapturePointer(false);
+      if (Target) Target->KeepComposed();
       return ReleaseAll();
     case Kind::FocusGained:
       HasFocus = true;
@@ -291,10 +324,19 @@ void InputSystem::State::OnKey(const RawEvent& event) {
   if (event.Key() != Key::SystemBack) UseDevice(InputDevice::Keyboard);  // phones have it, too
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
-  if (Target) return Target->OnKey(event.Key(), event.IsRepeat);
+  if (Target) {
+    Dropped.clear();
+    return Target->OnKey(event.Key(), event.IsRepeat);
+  }
   if (event.IsRepeat) return;
   Press(Source::Key, event.Code);
   if (event.Key() == Key::Escape || event.Key() == Key::SystemBack) Input::BackPressed.Raise();
+}
+
+// An input method sends a long text in pieces.
+void InputSystem::State::OnText(std::string_view typed) {
+  if (!Dropped.empty() && Dropped.starts_with(typed)) return void(Dropped.erase(0, typed.size()));
+  if (Target) Target->OnText(typed);
 }
 
 void InputSystem::State::OnKeymap(std::string_view letters) {
@@ -380,6 +422,7 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
 }
 
 void InputSystem::State::BeginFrame() {
+  TakeEarlyKeys();  // it was Shift, for example, and the input method goes on
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -621,6 +664,12 @@ void SetTextTarget(ITextTarget* target) {
 ITextTarget* TextTarget() { return Current().Target; }
 void PlaceTextInput(const Rect& caret) {
   if (Current().Window) Current().Window->PlaceTextInput(caret);
+}
+void DropComposed(std::string text) { Current().Dropped = std::move(text); }
+void ResetInputMethod() {
+  if (!Current().Window) return;
+  Current().Window->SetTextInput(false);
+  Current().Window->SetTextInput(true);
 }
 
 void SwallowHeld() { Current().SwallowHeld(); }

@@ -38,6 +38,7 @@ class SdlWindow final : public IWindow {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // what one can choose from while one composes
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else more than ten Chinese letters come in pieces
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");        // the only way to OpenGL ES with every driver
     if (!InitSdl()) {
       SDL_Quit();
@@ -166,6 +167,9 @@ class SdlWindow final : public IWindow {
         return Raise({.What = Kind::Text, .Text = event.text.text});
       case SDL_TEXTEDITING:
         return Raise({.What = Kind::Composing, .Text = event.edit.text});
+      case SDL_TEXTEDITING_EXT:
+        Raise({.What = Kind::Composing, .Text = event.editExt.text});
+        return SDL_free(event.editExt.text);
       case SDL_KEYMAPCHANGED:
         return TellKeymap();
       case SDL_MOUSEMOTION: {

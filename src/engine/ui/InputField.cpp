@@ -160,10 +160,10 @@ void InputField::Focus() {
 void InputField::EndEdit() {
   if (!_hasFocus) return;
   _hasFocus = false;
+  KeepComposed();
   _markEnd = _caret;
   _marks->Places.clear();
   _underline->Places.clear();
-  OnComposing({});
   _line->Object().SetActive(false);
   UiAccess::State().Focused = {};
   if (Input::TextTarget() == this) Input::SetTextTarget(nullptr);
@@ -182,6 +182,10 @@ void InputField::OnPress(int finger, Vec2 pixel) {
   const bool hadFocus = _hasFocus;
   if (Input::ActiveDevice() != InputDevice::Touch) Focus();
   if (!_hasFocus || (MarksAll && !hadFocus)) return;
+  if (!_composed.empty()) {
+    KeepComposed();
+    Input::ResetInputMethod();
+  }
   const size_t place = PlaceAt(pixel);
   MoveTo(place, Input::IsShiftDown());
   if (!isTwice) return;
@@ -203,7 +207,6 @@ void InputField::OnDrag(int, Vec2 pixel, Vec2) {
 }
 
 void InputField::MoveTo(size_t place, bool marks) {
-  if (place != _caret) OnComposing({});
   _caret = place;
   if (!marks) _markEnd = place;
   _caretSince = Time::Real();
@@ -271,6 +274,14 @@ void InputField::OnComposing(std::string_view unfinished) {
   if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // what is typed takes the place of what is marked
   _composed = unfinished;
   Show();
+}
+
+void InputField::KeepComposed() {
+  if (_composed.empty()) return;
+  const std::string seen = std::exchange(_composed, {});
+  Input::DropComposed(seen);
+  Show();
+  Insert(seen);
 }
 
 void InputField::Insert(std::string_view typed) {

@@ -56,6 +56,7 @@ class InputField : public Control, private ITextTarget {
   friend struct UiAccess;
   void OnText(std::string_view typed) override;
   void OnComposing(std::string_view unfinished) override;
+  void KeepComposed() override;
   void OnKey(Key key, bool isRepeat) override;
   void OnShortcut(Key key);
   void Insert(std::string_view typed);

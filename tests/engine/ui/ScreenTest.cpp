@@ -193,6 +193,7 @@ TEST_F(ScreenTest, WhatIsComposedStandsAtTheCaretUntilItIsFinished) {
   };
   field->SetText("ab");
   field->Focus();
+  Type(Key::End);
   Type(Key::Left);
   compose("ㅎ");
   compose("하");
@@ -203,7 +204,80 @@ TEST_F(ScreenTest, WhatIsComposedStandsAtTheCaretUntilItIsFinished) {
   EXPECT_EQ(field->Text(), "a한b");
   compose("ㄱ");
   field->EndEdit();
-  EXPECT_EQ(label->Text(), "a한b");
+  EXPECT_EQ(label->Text(), "a한ㄱb");
+  EXPECT_EQ(field->Text(), "a한ㄱb");
+}
+
+// Input methods send what they have composed once more, or not, when something else than they has ended it.
+TEST_F(ScreenTest, WhatIsComposedIsTakenOnce) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <InputField name="Name" anchor="centre" size="900 100"/>
+      <InputField name="Other" anchor="top" size="900 100"/>
+      <Button name="Ok" anchor="bottom" size="300 100"/>
+    </Screen>)");
+  Ref<InputField> name, other;
+  Ref<Button> ok;
+  Bind(screen, "Name", name);
+  Bind(screen, "Other", other);
+  Bind(screen, "Ok", ok);
+  auto send = [&](RawEvent::Kind what, const char* text) {
+    App.Window()->Received.Raise({.What = what, .Text = text});
+  };
+  const Rect place = name->Object().Find<RectNode>()->PixelRect();
+  struct Case {
+    const char* What;
+    std::function<void()> End;
+    const char *Name, *Other;
+  };
+  const Case cases[] = {{"a button", [&] { Tap(MiddleOf(*ok)); }, "나한", ""},
+                        {"another field", [&] { Tap(MiddleOf(*other)); }, "나한", "x"},
+                        {"the beginning of the same field",
+                         [&] {
+                           Tap({place.X + 5, place.Center().y});
+                         },
+                         "x나한", ""},
+                        {"another window", [&] { send(RawEvent::Kind::FocusLost, ""); }, "나한x", ""}};
+  for (const Case& c : cases)
+    for (const bool isSentAgain : {false, true}) {
+      name->SetText("나");
+      other->SetText("");
+      name->Focus();
+      Type(Key::End);
+      send(RawEvent::Kind::Composing, "한");
+      c.End();
+      send(RawEvent::Kind::Composing, "");
+      if (isSentAgain) send(RawEvent::Kind::Text, "한");
+      Type(Key::X);
+      Type("x");
+      EXPECT_EQ(name->Text(), c.Name) << c.What << isSentAgain;
+      EXPECT_EQ(other->Text(), c.Other) << c.What << isSentAgain;
+      for (const auto& field : {name, other}) field->EndEdit();
+      Draw(15);  // so the next press does not count as a quick second one
+    }
+  // A key that ends it comes first, and what was composed may have changed since.
+  for (const auto& [key, typed, text] :
+       {std::tuple(Key::Space, " ", "국 x"), {Key::Left, "", "x국"}, {Key::Return, "", "국"}}) {
+    name->SetText("");
+    name->Focus();
+    send(RawEvent::Kind::Composing, "구");
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyDown, .Code = static_cast<uint16_t>(key)});
+    if (*typed) Type(typed);
+    send(RawEvent::Kind::Composing, "국");
+    Type("국");
+    send(RawEvent::Kind::Composing, "");
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyUp, .Code = static_cast<uint16_t>(key)});
+    Type("x");
+    EXPECT_EQ(name->Text(), text);
+    name->EndEdit();
+  }
+  name->SetText("");
+  name->Focus();
+  for (int i = 0; i < 2; ++i) {
+    send(RawEvent::Kind::Composing, "한");
+    send(RawEvent::Kind::Text, "한");
+  }
+  EXPECT_EQ(name->Text(), "한한") << "typed twice";
 }
 
 TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
