@@ -64,8 +64,11 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   ASSERT_TRUE(IsOpen());
   finger.Write(Part("Input"), "one");
   finger.Press(Part("Send"));
+  finger.Write(Part("Input"), "more");
+  Raise(Kind::KeyDown, uint16_t(Key::Return)), Raise(Kind::KeyUp, uint16_t(Key::Return));  // on the phone's keyboard
+  Game.Run(3);
   finger.GoBack();
-  EXPECT_EQ(std::exchange(Sent, ""), "one|");
+  EXPECT_EQ(std::exchange(Sent, ""), "one|more|");
 
   Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
   ASSERT_TRUE(IsOpen());

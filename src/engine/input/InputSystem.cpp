@@ -321,7 +321,9 @@ void InputSystem::State::OnKey(const RawEvent& event) {
     Keys[event.Code] = false;
     return Release(Source::Key, event.Code);
   }
-  if (event.Key() != Key::SystemBack) UseDevice(InputDevice::Keyboard);  // phones have it, too
+  // Phones have a key that goes back, and keys on their screen while a finger has opened a field.
+  const bool isOfPhone = event.Key() == Key::SystemBack || (Target && Device == InputDevice::Touch);
+  if (!isOfPhone) UseDevice(InputDevice::Keyboard);
   Keys[event.Code] = true;
   if (!event.IsRepeat) KeysWentDown[event.Code] = true;
   if (Target) {

@@ -16,12 +16,6 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-bool IsTouched() { return Engine::Input::ActiveDevice() == Engine::InputDevice::Touch; }
-
-}  // namespace
-
 void ChatPanel::OnCreate() {
   Bind("Input", _inputField);
   Bind("History", _scrollRect);
@@ -134,12 +128,10 @@ void ChatPanel::SendMessage() {
   if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
 }
 
-// Return on a touch keyboard sends the message. With keys it presses the main button of the screen, which sends, too.
-// Escape leaves the chat at once, since with keys one always types here.
+// Return sends the message, since it presses the main button of the screen. Escape leaves the chat at once: with keys
+// one always types here.
 void ChatPanel::OnEditEnded() {
-  if (IsOpen() && Engine::Input::WentKeyDown(Engine::Key::Escape))
-    return void(UIManager::Instance().CloseIfActive(TYPE));
-  if (IsOpen() && Engine::Input::EnterPressed() && IsTouched()) SendMessage();
+  if (IsOpen() && Engine::Input::WentKeyDown(Engine::Key::Escape)) UIManager::Instance().CloseIfActive(TYPE);
 }
 
 void ChatPanel::OnEmojiButtonPressed(const std::string& shortcut) {

@@ -42,12 +42,9 @@ void ConsolePanel::Close(bool bySystemButton) {
 
 // --- Typing a command
 
-// Return on a touch keyboard sends the command. With keys it presses the main button of the screen, which sends, too.
+// Return also presses the main button of the screen, which sends the command.
 void ConsolePanel::OnEditEnded(const std::string& text) {
-  if (!IsOpen()) return;
-  if (text.empty()) return PrintHelp();
-  if (Engine::Input::EnterPressed() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch)
-    OnCommandInitiated();
+  if (IsOpen() && text.empty()) PrintHelp();
 }
 
 void ConsolePanel::OnCommandInitiated() {

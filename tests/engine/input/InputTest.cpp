@@ -131,6 +131,22 @@ TEST_F(InputTest, TheBackKeyOfAPhoneIsNoKeyboard) {
   EXPECT_EQ(Input::ActiveDevice(), InputDevice::Keyboard);
 }
 
+TEST_F(InputTest, TheKeysOnThePhonesScreenAreNoKeyboard) {
+  struct : ITextTarget {
+    void OnText(std::string_view) override {}
+    void OnComposing(std::string_view) override {}
+    void KeepComposed() override {}
+    void OnKey(Key, bool) override { Input::SetTextTarget(nullptr); }
+  } field;
+  Send({.What = Kind::TouchDown, .Id = 1, .Position = {5, 5}});
+  Input::SetTextTarget(&field);
+  Type(Key::Return, true);
+  EXPECT_EQ(Input::ActiveDevice(), InputDevice::Touch);
+  Type(Key::Return, false);
+  Type(Key::Return, true);
+  EXPECT_EQ(Input::ActiveDevice(), InputDevice::Keyboard) << "nobody types";
+}
+
 TEST_F(InputTest, KeysAreCalledByThePlayersKeyboard) {
   struct Case {
     const char *Letters, *Caps;
