@@ -154,14 +154,14 @@ class BelongingsTest : public testing::Test {
     hand.Press(Cell("BackpackItems", ItemId::Iron_Pickaxe));
     hand.Press(Part("Sacrifice"));
     hand.HoldDown(Cell("BackpackItems", ItemId::Iron_Ingot));
-    const bool isRenamed = hand.Write(Part("ItemName"), " II");
+    const bool isRenamed = hand.Write(Part("ItemName"), "Zap");
     hand.Press(Part("Result"));
     const int place = Play.Player().Backpack()->GetFirstIndexWithSameItem(
         [](const Item& item) { return item.ItemId == ItemId::Iron_Pickaxe; });
     ASSERT_GE(place, 0);
     const ItemPtr mended = Play.Player().Backpack()->GetByIndex(place);
     EXPECT_GT(mended->ItemProperties.Durability(), 1);
-    EXPECT_EQ(mended->ItemName.ends_with(" II"), isRenamed);
+    EXPECT_EQ(mended->ItemName == "Zap", isRenamed) << mended->ItemName;
     Leave(hand);
   }
   void WriteASign(Hand& hand) {

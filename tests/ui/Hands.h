@@ -28,7 +28,7 @@ class Hand {
   virtual void Press(const Engine::ObjectRef& control) = 0;
   virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // holds on to the end, which moves a whole stack
   virtual void GoBack() = 0;
-  virtual bool Write(const Engine::ObjectRef& field, const char* text) {  // at its end; false: this hand cannot
+  virtual bool Write(const Engine::ObjectRef& field, const char* text) {  // false: this hand cannot
     if (!Engine::Input::TextTarget()) Press(field);
     Engine::Input::TextTarget()->OnText(text);
     return true;

@@ -152,8 +152,8 @@ void InputField::Focus() {
   if (screens.Focused) screens.Focused->EndEdit();
   screens.Focused = Ref<InputField>(this);
   _hasFocus = true;
-  MoveTo(MarksAll ? 0 : _text.size(), false);
-  if (MarksAll) MoveTo(_text.size(), true);
+  MoveTo(_text.size(), false);
+  if (MarksAll && What != Kind::Lines) _markEnd = 0;
   Input::SetTextTarget(this);
 }
 
@@ -181,7 +181,8 @@ void InputField::OnPress(int finger, Vec2 pixel) {
   // A finger may be about to scroll: then only a whole tap counts.
   const bool hadFocus = _hasFocus;
   if (Input::ActiveDevice() != InputDevice::Touch) Focus();
-  if (!_hasFocus || (MarksAll && !hadFocus)) return;
+  _isMarkedByPress = !hadFocus && HasMark();
+  if (!_hasFocus || _isMarkedByPress) return;
   if (!_composed.empty()) {
     KeepComposed();
     Input::ResetInputMethod();
@@ -197,13 +198,13 @@ void InputField::OnPress(int finger, Vec2 pixel) {
 void InputField::OnClick() {
   if (!_hasFocus) {
     Focus();
-    if (_hasFocus && !MarksAll) MoveTo(PlaceAt(_pressed), false);
+    if (_hasFocus && !HasMark()) MoveTo(PlaceAt(_pressed), false);
   }
   Control::OnClick();
 }
 
 void InputField::OnDrag(int, Vec2 pixel, Vec2) {
-  if (_hasFocus) MoveTo(PlaceAt(pixel), true);
+  if (_hasFocus && !_isMarkedByPress) MoveTo(PlaceAt(pixel), true);
 }
 
 void InputField::MoveTo(size_t place, bool marks) {
@@ -447,7 +448,6 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
            : value == "password" ? Kind::Password
            : value == "search"   ? Kind::Search
                                  : Kind::Text;
-    MarksAll = MarksAll || What == Kind::Search;
   } else {
     return Control::SetField(name, value);
   }

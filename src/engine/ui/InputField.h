@@ -29,7 +29,7 @@ class InputField : public Control, private ITextTarget {
   std::function<char32_t(const std::string& text, int index, char32_t added)> Validator;
   int CharacterLimit = 0;  // in code points; 0 = none
   Kind What = Kind::Text;
-  bool MarksAll = false;  // with the first press, so that typing replaces what is there
+  bool MarksAll = true;  // with the first press, so that typing replaces what is there; never in a text of many lines
 
   const std::string& Text() const { return _text; }
   void SetText(std::string text);
@@ -38,7 +38,7 @@ class InputField : public Control, private ITextTarget {
 
   bool HasFocus() const { return _hasFocus; }
   bool IsKeyboardOpen() const { return _hasFocus; }
-  void Focus();  // the caret goes to the end
+  void Focus();  // marks the text, or the caret goes to its end
   void EndEdit();
 
   bool SetField(std::string_view name, std::string_view value) override;
@@ -81,6 +81,7 @@ class InputField : public Control, private ITextTarget {
   std::string _composed;            // shown at the caret, and no part of the text yet
   size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
   bool _hasFocus = false;
+  bool _isMarkedByPress = false;  // all stays marked then, even if the pointer moves before it is let go
   double _caretSince = 0, _pressedAt = -1;
   Vec2 _pressed{0};
   float _fontSize = 0;  // 0 = that of labels

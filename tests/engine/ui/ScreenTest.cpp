@@ -280,10 +280,38 @@ TEST_F(ScreenTest, WhatIsComposedIsTakenOnce) {
   EXPECT_EQ(name->Text(), "한한") << "typed twice";
 }
 
+TEST_F(ScreenTest, TheFirstPressMarksWhatStandsInALine) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <InputField name="Number" anchor="centre" size="600 100" kind="integer" limit="6"/>
+      <InputField name="Chat" anchor="top" size="600 100" marksAll="false"/>
+      <InputField name="Sign" anchor="bottom" size="600 200" kind="lines"/>
+    </Screen>)");
+  const std::pair<const char*, const char*> cases[] = {{"Number", "15"}, {"Chat", "20815"}, {"Sign", "20815"}};
+  for (const auto& [name, typed] : cases) {
+    Ref<InputField> field;
+    Bind(screen, name, field);
+    field->SetText("208");
+    App.RunFrame();
+    const Rect place = field->Object().Find<RectNode>()->PixelRect();
+    const Vec2 end(place.Max().x - 30, place.Max().y - 20), aside = end - Vec2(6, 0);
+    TouchHub& touches = Input::Touches();
+    touches.Down.Raise(0, end);
+    touches.DragBegin.Raise(0, aside, end);  // by a hand that shakes
+    touches.DragMove.Raise(0, aside, aside - end);
+    touches.Up.Raise(0, aside, 0.1f);
+    touches.DragEnd.Raise(0, aside);
+    Type("1");
+    Type("5");
+    EXPECT_EQ(field->Text(), typed) << name;
+  }
+}
+
 TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
   ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
   Ref<InputField> field;
   Bind(screen, "Text", field);
+  field->MarksAll = false;
   struct Case {
     const char *Text, *Typed;  // after a step to the left, or one to the right, from the end
     Key Arrow;
