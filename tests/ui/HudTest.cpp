@@ -150,6 +150,25 @@ TEST_F(CreativeHudTest, AButtonThatHidesUnderAFingerKeepsIt) {
   EXPECT_EQ(stones(), before) << "the world has taken the touch for its own";
 }
 
+TEST_F(CreativeHudTest, AThumbThatStaysOnJumpRises) {
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  Tap({160, 60});
+  const Engine::Vec2 thumb = Middle(hud, "JumpButton");
+  const auto height = [this] { return Player().PlayerMob()->Position().y; };
+  Tap(thumb);
+  for (const char* what : {"from the second tap on", "pressed anew"}) {
+    const float start = height();
+    Touch(Kind::TouchDown, thumb);
+    Game.Run(20);
+    EXPECT_GT(height(), start + 2) << what;
+    Touch(Kind::TouchUp, thumb);
+    Game.Run(20);
+    const float end = height();
+    Game.Run(20);
+    EXPECT_NEAR(height(), end, 0.1f) << what;
+  }
+}
+
 constexpr float THUMB = 96 * 0.5f;  // pixels: half an inch above a touch one sees again
 
 TEST_F(HudTest, HowFarADigIsStandsOverTheFinger) {

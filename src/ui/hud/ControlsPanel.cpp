@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
@@ -36,7 +37,10 @@ void ControlsPanel::OnCreate() {
   Engine::Bind(Engine::ObjectRef(&Object()), "Jump", _jump);
   _pad.Follow(Part("Pad"), _buttons);
   FollowStick();
-  Hold("JumpButton", [this](bool on) { on ? _buttons->RaiseJumpDown() : _buttons->RaiseJumpUp(); });
+  Hold("JumpButton", [this](bool on) {
+    on ? _buttons->RaiseJumpDown() : _buttons->RaiseJumpUp();
+    if (!on) _buttons->RaiseUp(MoveButton::Up);  // if it has made him fly
+  });
   Hold("FlyUp", [this](bool on) {
     on ? _buttons->RaiseDown(MoveButton::Up) : _buttons->RaiseUp(MoveButton::Up);
     if (on) _buttons->RaiseFlyButtonUp();
@@ -185,7 +189,10 @@ void ControlsPanel::CheckFly() {
   const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   const QuadCoptersManager* copters = _container.QuadCoptersManager();
   const bool isAway = copters && copters->IsViewOnQuadCopter();
-  _flying = isAway || (body && body->InSoarState());
+  const bool wasFlying = std::exchange(_flying, isAway || (body && body->InSoarState()));
+  // The thumb that has begun the flight lies where the button for rising appears.
+  if (const auto jump = Part("JumpButton")->Find<Engine::Control>(); jump && jump->IsPressed() && _flying && !wasFlying)
+    _buttons->RaiseDown(MoveButton::Up);
   SetShown("FlyImage", !isAway);  // the wings are for his own flight
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
