@@ -258,5 +258,25 @@ TEST_F(BelongingsTest, WithAPad) {
   GoRound(pad);
 }
 
+TEST_F(BelongingsTest, TheNameOfATappedItemStaysOnItsScreen) {
+  const auto isTold = [] {
+    const Panel* banner = UIManager::Instance().GetPanel(PanelType::AlertPanel);
+    return banner && banner->IsOpen();
+  };
+  Finger finger(Play.Game());
+  Start({{ItemId::Coal, 1}});
+  OpenBlock(ItemId::Furnace, PanelType::FurnacePanel);
+  finger.Press(Part("Fuel"));
+  finger.Press(Cell("BackpackItems", ItemId::Coal));
+  EXPECT_TRUE(isTold());
+  finger.GoBack();
+  Show(PanelType::PlayerHUDPanel);
+  EXPECT_FALSE(isTold());
+  UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions("The box is filled"));
+  UIManager::Instance().Show(PanelType::GameMenuPanel);
+  Show(PanelType::GameMenuPanel);
+  EXPECT_TRUE(isTold()) << "other messages are for the next screen, too";
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -55,7 +55,7 @@ bool AlertPanel::Says(const std::string& message) const {
 
 void AlertPanel::Stay() {
   _closing.Stop();
-  _closing = StartRoutine(CloseLater());
+  _closing = StartRoutine(CloseLater(As<ItemNameOptions>(Options()) ? UIManager::Instance().ActivePanel() : nullptr));
 }
 
 // Makes the plate as wide as its message, and puts it where no screen has anything to read or to press.
@@ -67,8 +67,10 @@ void AlertPanel::Place(Engine::Label& message) const {
   plate.SetAnchoredPosition({0, slots && slots->IsOpen() ? ABOVE_SLOTS : AT_EDGE});
 }
 
-Engine::Routine AlertPanel::CloseLater() {
-  co_await Engine::Seconds(ALERT);
+Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
+  const double end = Engine::Time::Now() + ALERT;
+  while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen))
+    co_await Engine::NextFrame();
   Close(false);
 }
 

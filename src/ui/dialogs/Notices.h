@@ -12,6 +12,11 @@ class Label;
 
 namespace Qel::Quarvo {
 
+// For AlertPanel: the name of an item that was tapped. It goes when another screen opens, which other messages outlast.
+struct ItemNameOptions : AlertPanelOptions {
+  using AlertPanelOptions::AlertPanelOptions;
+};
+
 // A short message; a new one replaces it. Touches go through it.
 class AlertPanel final : public Panel {
  public:
@@ -26,7 +31,7 @@ class AlertPanel final : public Panel {
 
  private:
   void Place(Engine::Label& message) const;
-  Engine::Routine CloseLater();
+  Engine::Routine CloseLater(const Panel* screen);  // or as soon as that one is not active any more; null: any may be
 
   Engine::RunRef _closing;
 };

@@ -10,6 +10,7 @@
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -93,7 +94,7 @@ bool FurnacePanel::IsSameProduct(const Item& source) const {
 
 int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   if (_current == _result || (_current == _ingredient && !IsSameProduct(*item))) return 0;
-  UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Describe(item)));
+  UIManager::Instance().Show(PanelType::AlertPanel, ItemNameOptions(Describe(item)));
   const bool isFuel = _current == _fuel;
   const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
   if (there && there->DecorId != item->DecorId) return 0;  // a mixed stack would come back as one variant

@@ -17,6 +17,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/IUIManager.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/RectExtensions.h"
 
@@ -173,7 +174,7 @@ void InteractionParams::RaiseClicked(BaseItemViewer& viewer) const {
   const Engine::Ref<BaseItemViewer> alive(&viewer);
   if (const std::string text = viewer.GetItemDescription(); !text.empty())
     if (IUIManager* screens = IServiceLocator::Instance->UIManager())
-      screens->Show(PanelType::AlertPanel, AlertPanelOptions(text));
+      screens->Show(PanelType::AlertPanel, ItemNameOptions(text));
   if (alive && Clicked) Clicked(viewer);
 }
 

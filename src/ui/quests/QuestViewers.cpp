@@ -14,6 +14,7 @@
 #include "shell/ResourceManager.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/INetRoot.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -27,7 +28,7 @@ void QuestViewer::OnCreate() {
   _clicks = button->Clicked.Subscribe([this] {
     if (!_item) return;
     const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
-    UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(GetDescription(*_item, texts)));
+    UIManager::Instance().Show(PanelType::AlertPanel, ItemNameOptions(GetDescription(*_item, texts)));
   });
 }
 

@@ -14,6 +14,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/AspectRatioHelper.h"
 
@@ -26,7 +27,7 @@ void WikiRecipePanel::OnCreate() {
     OnClick(name, [this, i] {
       if (_items[i])
         UIManager::Instance().Show(PanelType::AlertPanel,
-                                   AlertPanelOptions(GetDescription(*_items[i], *_container.LocalizationController())));
+                                   ItemNameOptions(GetDescription(*_items[i], *_container.LocalizationController())));
     });
   }
   OnClick("Previous", [this] { Step(-1); });
