@@ -65,6 +65,7 @@ constexpr Deed DEEDS[] = {
     {"fly", ItemId::Void, nullptr, nullptr, 0.5f, MoveAnimState::Fly},
     {"sit", ItemId::Void, nullptr, nullptr, 0.5f, MoveAnimState::Sit},
     {"row", ItemId::Void, nullptr, nullptr, 0.5f, MoveAnimState::InBoatRun},
+    {"row-at-rest", ItemId::Void, nullptr, nullptr, 0.5f, MoveAnimState::InBoatIdle},
     {"block", ItemId::Stone},
     {"put-block", ItemId::Stone, Put, nullptr, MIDDLE},
     {"stairs", ItemId::Cobblestone_Stairs},
@@ -96,6 +97,7 @@ constexpr Deed DEEDS[] = {
     {"shield-raised", ItemId::Shield, GuardRight, GuardNoMore},
     {"guard", ItemId::Iron_Sword, Guard, GuardNoMore},
     {"boat", ItemId::Boat},
+    {"boat-at-rest", ItemId::Boat, nullptr, nullptr, 0.5f, MoveAnimState::InBoatIdle},
 };
 
 Engine::Routine ShowHands(ClientPlayerController& player, FrameTimes&) {

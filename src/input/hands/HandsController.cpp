@@ -127,7 +127,8 @@ void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState 
 void HandsController::SetPose(int state) {
   const auto pose = MoveAnimState(state);  // on foot his own hand only sways with his head
   const bool isOnFoot = pose == MoveAnimState::Walk || pose == MoveAnimState::Run || pose == MoveAnimState::Sneak;
-  _first.Arms().SetPose(isOnFoot ? int(MoveAnimState::Idle) : state);
+  const bool isHolding = pose == MoveAnimState::InBoatIdle && _item;  // he has let go of the oars
+  _first.Arms().SetPose(isOnFoot || isHolding ? int(MoveAnimState::Idle) : state);
   const bool isRowing = state > int(MoveAnimState::InBoatIdle) && state <= int(MoveAnimState::InBoatRun);
   if (std::exchange(_isRowing, isRowing) == isRowing) return;
   _first.SetItemVisibility(!isRowing);
