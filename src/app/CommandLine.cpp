@@ -8,6 +8,7 @@
 #include "engine/base/Numbers.h"
 #include "engine/net/Http.h"
 #include "helpers/io/HostAddress.h"
+#include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/WorldHelper.h"
 
 namespace Qel::Quarvo {
@@ -119,8 +120,9 @@ struct Switch {
 };
 
 constexpr Switch SWITCHES[] = {
-    {"--data-dir", "FOLDER", "keep worlds and settings there instead of in the home folder",
-     [](CommandLine& line, string_view text) { line.Application.DataFolder = text; }},
+    {"--data-dir", "FOLDER",
+     "keep worlds and settings there instead of in the home folder; among other files in a folder \"quarvo\"",
+     [](CommandLine& line, string_view text) { line.Application.DataFolder = PathHelper::OwnFolder(text); }},
     {"--device", "CLASS", "play as on a device of this class: extralow, low, medium or high", SetDevice},
     {"--render-distance", "N", "width of the view in columns; the settings offer up to 25",
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},

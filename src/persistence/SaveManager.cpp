@@ -178,7 +178,8 @@ struct SaveManager::Round {
 SaveManager::SaveManager(IServiceLocator& container, Core::IThreadProcessor& jobs, std::unique_ptr<SaveDisk> disk)
     : _container(container), _jobs(jobs), _disk(std::move(disk)) {
   const Path root = PathHelper::WorldsSavePath();
-  for (const std::string& name : Files::List(root)) SaveRounds::Recover(root / name, *_disk);
+  for (const std::string& name : Files::List(root, "$*"))
+    if (PathHelper::IsWorldFolder(name)) SaveRounds::Recover(root / name, *_disk);
   _subscriptions.Add<&SaveManager::OnEjectedGame>(_container.EjectedGame, this);
 }
 

@@ -4,6 +4,7 @@
 
 #include <nlohmann/json.hpp>
 #include <pugixml.hpp>
+#include <span>
 #include <stdexcept>
 #include <thread>
 
@@ -43,23 +44,52 @@ TEST_F(PathsTest, NameEverything) {
   EXPECT_EQ(CombineUri("a/b//", "/c"), "a/b/c");
 }
 
-TEST_F(PathsTest, UnfinishedFilesGoWithTheNextStart) {
-  const Path folder = Engine::Paths::Data() / "credentials";
-  Files::CreateFolder(folder);
-  for (const char* name : {"Key", "Key.7-1.part"}) Files::WriteText(folder / name, "a");
+// Players keep other things in the same folder, too.
+TEST_F(PathsTest, OnlyTheGamesOwnLeftoversGoWithTheNextStart) {
+  const std::string own[] = {"$1/pak",
+                             "_deleted$2",
+                             "preferences.txt.7-2.part",
+                             "credentials/Key.7-1.part",
+                             Below(NewWorkPath("download")),
+                             "tmp/export/00112233-4455-6677-8899-aabbccddeeff"},
+                    kept[] = {"$1/level",      "credentials/Key", "tmp/notes",        "tmp/download1",
+                              "tmp/export/me", "film.mp4.part",   "letter.1-a.part",  "_copy",
+                              "_deleted1",     "_restored$3",     "$RECYCLE.BIN/pak", "$3 coupons/pak"};
+  for (const auto& names : {std::span<const std::string>(own), std::span<const std::string>(kept)})
+    for (const std::string& name : names) {
+      Files::CreateFolder(WorldsSavePath() / name);
+      Files::WriteText(WorldsSavePath() / name / "file", "a");
+    }
   DropUnfinishedWork();
-  EXPECT_EQ(Files::List(folder), std::vector<std::string>{"Key"});
+  for (const std::string& name : own) EXPECT_FALSE(Files::Exists(WorldsSavePath() / name)) << name;
+  for (const std::string& name : kept) EXPECT_TRUE(Files::Exists(WorldsSavePath() / name / "file")) << name;
 }
 
-TEST_F(PathsTest, HalfCopiedAndHalfDeletedWorldsGoWithTheNextStart) {
-  const Path root = WorldsSavePath();
-  for (const char* world : {"$1", "_copy", "_deleted$2", "_restored$3"}) {
-    Files::CreateFolder(root / world);
-    Files::WriteText(root / world / "level", "a");
+TEST_F(PathsTest, AmongOtherFilesTheGameTakesAFolderOfItsOwn) {
+  struct Case {
+    const char* Name;
+    std::vector<const char*> Files;
+    const char* Chosen;  // nullptr: none
+  };
+  for (const Case& c : {Case{"new", {}, ""},
+                        {"full of others", {"Orders/pending/complete", "film.mp4.part"}, "quarvo"},
+                        {"the next time", {"film.mp4.part", "quarvo/lock"}, "quarvo"},
+                        {"used before, and then by others", {"lock", "film.mp4.part"}, ""},
+                        {"before there were locks", {"preferences.txt", "film.mp4.part"}, ""},
+                        {"worlds from another machine", {"Castle$17/level", "notes.txt"}, ""},
+                        {"plans from another machine", {"_Blueprints/House/House.bp2"}, ""},
+                        {"a service is named", {"online.json"}, ""},
+                        {"the sources of the game lie there", {"notes.txt", "quarvo/README.md"}, nullptr}}) {
+    const Path folder = Root / c.Name;
+    for (const char* file : c.Files) {
+      Files::CreateFolder((folder / file).parent_path());
+      Files::WriteText(folder / file, "");
+    }
+    if (c.Chosen)
+      EXPECT_EQ(OwnFolder(folder), *c.Chosen ? folder / c.Chosen : folder) << c.Name;
+    else
+      EXPECT_THROW(OwnFolder(folder), std::runtime_error) << c.Name;
   }
-  DropUnfinishedWork();
-  for (const char* gone : {"_copy", "_deleted$2"}) EXPECT_FALSE(Files::Exists(root / gone)) << gone;
-  for (const char* kept : {"$1", "_restored$3"}) EXPECT_TRUE(Files::Exists(root / kept / "level")) << kept;
 }
 
 TEST_F(PathsTest, SplitWorldNames) {

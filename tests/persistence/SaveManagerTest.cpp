@@ -147,6 +147,15 @@ TEST_F(SaveManagerTest, ACompleteRoundIsFinishedLater) {
   EXPECT_FALSE(fs::exists(Folder() / "pending"));
 }
 
+TEST_F(SaveManagerTest, OnlyWorldsHaveRounds) {
+  for (const char* name : {"Orders/pending", "$ales/pending"}) {
+    Engine::Files::CreateFolder(Root + "/" + name);
+    for (const char* file : {"complete", "bread"}) Engine::Files::WriteText(fs::path(Root) / name / file, "two");
+    MakeManager();
+    EXPECT_EQ(Engine::Files::List(fs::path(Root) / name).size(), 2u) << name;
+  }
+}
+
 // Columns taken for missing would be made anew and saved over what the player has built.
 TEST_F(SaveManagerTest, AWorldThatCannotBeReadIsRefused) {
   Build(ItemId::Sand);

@@ -273,8 +273,7 @@ struct HttpSystem::State {
       call.Head = Curl::Get().slist_append(call.Head, (name + (value.empty() ? ";" : ": " + value)).c_str());
     if (call.Head) set(CURLOPT_HTTPHEADER, call.Head);
     if (!request.ToFile.empty()) {
-      call.Unfinished = request.ToFile;
-      call.Unfinished += ".part";
+      call.Unfinished = Files::UnfinishedPath(request.ToFile);
       call.File.open(call.Unfinished, std::ios::binary | std::ios::trunc);
     }
     set(CURLOPT_WRITEFUNCTION, TakeBody);

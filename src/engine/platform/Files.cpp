@@ -85,11 +85,16 @@ bool IsWithin(const fs::path& path, const fs::path& folder) {
 std::optional<Bytes> Read(const fs::path& file) { return ReadAs<Bytes>(file); }
 std::optional<std::string> ReadText(const fs::path& file) { return ReadAs<std::string>(file); }
 
-bool Write(const fs::path& file, std::span<const std::byte> data, bool sync) {
+fs::path UnfinishedPath(const fs::path& path) {
   static std::atomic<unsigned> counter{0};  // two writers of one file must not share the temporary one
-  fs::path part = file;
-  part += "." + std::to_string(getpid()) + "-" + std::to_string(++counter) + ".part";
+  return path.string() + "." + std::to_string(getpid()) + "-" + std::to_string(++counter) + ".part";
+}
+bool IsUnfinished(const std::string& name) {
+  return fnmatch("*.+([0-9])-+([0-9]).part", name.c_str(), FNM_EXTMATCH) == 0;
+}
 
+bool Write(const fs::path& file, std::span<const std::byte> data, bool sync) {
+  const fs::path part = UnfinishedPath(file);
   Descriptor output(open(part.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
   if (output < 0) return Fail("Writing", file);
   size_t count =

@@ -23,6 +23,10 @@ std::optional<std::string> ReadText(const fs::path& file);
 // saves and on leaving.
 bool Write(const fs::path& file, std::span<const std::byte> data, bool sync = false);
 bool WriteText(const fs::path& file, std::string_view text, bool sync = false);
+// Where something is made before it takes the place of `path`: "level.4711-3.part". Only the program gives such names,
+// so what still has one at the next start may be deleted.
+fs::path UnfinishedPath(const fs::path& path);
+bool IsUnfinished(const std::string& name);
 
 // "Not there" and "cannot be told" are two answers: whoever would make, replace or delete something because it is not
 // there asks with the first of each pair. The others take a failure for "not there".

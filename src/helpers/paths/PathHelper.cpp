@@ -8,6 +8,7 @@
 #include "engine/base/Numbers.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "kitlo/Guid.h"
 
 namespace Qel::Quarvo::PathHelper {
 
@@ -35,6 +36,21 @@ Path Cache(std::string_view name) { return Engine::Paths::Cache() / name; }
 
 std::string IconName(std::string_view id) { return "icon" + std::string(Plain(id)) + ".png"; }
 
+// Whether the game may spread its files there: the folder is empty, or holds something that only the game or its player
+// has put there.
+bool IsFree(const Path& folder) {
+  std::error_code closed;  // files of others may be hidden from us
+  fs::directory_iterator entry(folder, closed), end;
+  if (entry == end) return true;
+  for (; entry != end; entry.increment(closed)) {
+    const Path name = entry->path().filename();
+    const bool isFile = name == "lock" || name == "preferences.txt" || name == "online.json";
+    if (isFile && entry->is_regular_file(closed)) return true;
+    if (name == BlueprintSavePath || fs::is_regular_file(entry->path() / "level", closed)) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool IsPlainName(std::string_view name) {
@@ -46,6 +62,13 @@ bool IsPlainName(std::string_view name) {
 
 void SetLoadedWorld(int worldId) { loadedWorld = worldId; }
 
+Path OwnFolder(const Path& named) {
+  if (named.empty() || IsFree(named)) return named;
+  const Path inside = named / "quarvo";
+  if (IsFree(inside)) return inside;
+  throw std::runtime_error("Other files than the game's lie in " + named.string() + " and in " + inside.string() +
+                           ". Choose another folder with --data-dir.");
+}
 Path MobileSavePath() { return Engine::Paths::Data(); }
 Path WorldsSavePath() { return MobileSavePath(); }
 
@@ -94,6 +117,8 @@ bool IsWorldExist(std::string_view worldName) {
   return id != -1 && Files::Exists(WorldPath({}, id));
 }
 
+bool IsWorldFolder(std::string_view name) { return GetPureName(name).empty() && GetIdFromWorldName(name) != -1; }
+
 // --- Blueprints
 
 Path BlueprintsSavePath(bool caching) { return Data(caching ? BlueprintCachePath : BlueprintSavePath); }
@@ -126,20 +151,26 @@ Path BlueprintsExportPath(std::string_view requestId) { return Data("tmp") / "ex
 // --- Unfinished work
 
 void DropUnfinishedWork() {
-  std::vector<Path> left{Data("tmp")};
-  for (const std::string& world : Files::List(WorldsSavePath(), "$*"))
-    left.push_back(WorldsSavePath() / world / GetDirectoryPath(PathType::Pack));
-  for (const char* unfinished : {"_copy", "_deleted*"})  // worlds that were being copied or deleted
-    for (const std::string& name : Files::List(WorldsSavePath(), unfinished)) left.push_back(WorldsSavePath() / name);
-  for (const char* folder : {"", "credentials"})  // files that were being written when the program ended
-    for (const std::string& name : Files::List(Data(folder), "*.part")) left.push_back(Data(folder) / name);
+  std::vector<Path> left;
+  for (const char* folder : {"", "credentials", "tmp"})
+    for (const std::string& name : Files::List(Data(folder), "*.part"))
+      if (Files::IsUnfinished(name)) left.push_back(Data(folder) / name);
+  for (const std::string& request : Files::List(Data("tmp") / "export"))
+    if (KitloCore::Guid id; KitloCore::Guid::TryParse(request, id)) left.push_back(BlueprintsExportPath(request));
+  for (const std::string& name : Files::List(WorldsSavePath(), "*$*")) {
+    if (IsWorldFolder(name)) left.push_back(WorldsSavePath() / name / GetDirectoryPath(PathType::Pack));
+    if (name.starts_with(DeletedWorld) && IsWorldFolder(name.substr(DeletedWorld.size())))
+      left.push_back(WorldsSavePath() / name);
+  }
   for (const Path& path : left)
     if (Files::Exists(path)) Files::DeleteTree(path);
 }
 
 Path NewWorkPath(std::string_view purpose) {
-  static std::atomic<int> last = 0;
-  return Data("tmp") / Plain(std::string(purpose) + std::to_string(++last));
+  Path path;
+  do path = Files::UnfinishedPath(Data("tmp") / purpose);
+  while (Files::Exists(path));  // after a restart of the system a program may get the number of an older one
+  return path;
 }
 
 // --- Archives

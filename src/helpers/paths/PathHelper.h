@@ -26,7 +26,8 @@ inline constexpr std::string_view PackDirectoryPath = "pak", ScreenshotDirectory
                                   FurnitureSavePath = "furniture", AssetBundlesCacheSavePath = "AssetBundlesCache",
                                   NewsSavePath = "news", BlueprintSavePath = "_Blueprints",
                                   BlueprintCachePath = "_BlueprintsCache", VersionFileName = "dataver",
-                                  TransactionsPath = "transactions.json";
+                                  TransactionsPath = "transactions.json",
+                                  DeletedWorld = "_deleted";  // before "$17" while that is being deleted
 inline constexpr std::string_view BlueprintExtension = ".bp2", LegacyBlueprintExtension = ".bp";
 inline constexpr std::string_view EditorSavePath = "save";  // of play tests, below the working folder
 inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
@@ -35,6 +36,9 @@ inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
 bool IsPlainName(std::string_view name);
 
 Path MobileSavePath();  // the root of everything that the game saves
+// Where the game keeps its files when the player names this folder: among other people's it takes a folder "quarvo".
+// Throws std::runtime_error with a sentence for the player when that one is not the game's, either.
+Path OwnFolder(const Path& named);
 
 // --- Worlds. Id -1 means the loaded one, which the game announces here; without one it stays -1.
 void SetLoadedWorld(int worldId);
@@ -49,6 +53,7 @@ std::string GetPureName(std::string_view name);  // "House" of "House$17"
 std::string GetComplexDirName(std::string_view worldName, int worldId);
 int GetIdFromWorldName(std::string_view worldName);  // 17 of "House$17", else -1
 bool IsWorldExist(std::string_view worldName);       // by the id behind its "$"
+bool IsWorldFolder(std::string_view name);           // "$17", where the game saves
 
 // --- Blueprints. `caching`: downloaded ones.
 Path BlueprintsSavePath(bool caching = false);
@@ -61,7 +66,8 @@ Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool 
 Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching = false);
 Path BlueprintsExportPath(std::string_view requestId);
 
-// --- Work that is not finished: folders below "tmp", and worlds that are being copied or deleted
+// --- Work that is not finished: below "tmp", and worlds that are being deleted. Players may keep files of their own
+// among the game's, so only what has a name of the game's goes.
 void DropUnfinishedWork();                   // when the program starts
 Path NewWorkPath(std::string_view purpose);  // a path at which there is nothing yet. Any thread
 

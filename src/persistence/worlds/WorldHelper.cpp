@@ -281,26 +281,20 @@ std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i
 
 namespace {
 
-constexpr const char* DELETED = "_deleted";
-
 // Gives a world's folder a name that no list shows, so that nobody finds half a world while it is deleted. Empty: there
 // is no such folder, or it cannot be moved.
 std::filesystem::path SetAside(const std::filesystem::path& folder) {
-  const std::filesystem::path doomed = folder.parent_path() / (DELETED + folder.filename().string());
+  const std::filesystem::path doomed =
+      folder.parent_path() / std::string(PathHelper::DeletedWorld).append(folder.filename().string());
   Files::DeleteTree(doomed);
   return Files::Exists(folder) && Files::Move(folder, doomed) ? doomed : std::filesystem::path();
-}
-
-void DeleteSetAside() {  // with the leftovers of a killed program
-  const std::filesystem::path root = PathHelper::WorldsSavePath();
-  for (const std::string& left : Files::List(root, std::string(DELETED) + "*")) Files::DeleteTree(root / left);
 }
 
 }  // namespace
 
 bool DeleteNow(int worldId) {
   const std::filesystem::path folder = PathHelper::WorldPath({}, worldId);
-  if (!SetAside(folder).empty()) DeleteSetAside();
+  if (const std::filesystem::path doomed = SetAside(folder); !doomed.empty()) Files::DeleteTree(doomed);
   return !Files::Exists(folder);
 }
 
@@ -326,7 +320,7 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
       std::filesystem::remove(files.back(), error);
       if (screen) Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::DeleteFile); });
     }
-    DeleteSetAside();
+    Files::DeleteTree(doomed);
   };
   auto report = [folder, onComplete = std::move(onComplete)] {
     Core::ScheduleToMainThread([folder, onComplete] {

@@ -161,8 +161,7 @@ ConvertedWorld ConvertWorld(int input, const std::string& name, const std::funct
   if (land.Columns() == 0) throw std::runtime_error("There is no land.");
 
   const int id = WorldHelper::NewWorldId();
-  const fs::path place = PathHelper::WorldPath({}, id),
-                 folder = place.parent_path() / "tmp" / ("world" + std::to_string(id));
+  const fs::path place = PathHelper::WorldPath({}, id), folder = PathHelper::NewWorkPath("world");
   struct Cleaner {
     const fs::path& Folder;
     ~Cleaner() { Files::DeleteTree(Folder); }

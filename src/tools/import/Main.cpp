@@ -8,7 +8,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/net/Http.h"
-#include "engine/platform/Paths.h"
+#include "helpers/paths/PathHelper.h"
 #include "items/ItemSet.h"
 #include "tools/import/BlueprintsConverter.h"
 #include "tools/import/ChildProgram.h"
@@ -32,7 +32,7 @@ constexpr const char* HELP = R"(./convert world NAME -- PROGRAM [ARGUMENT...]
 ./convert packs FOLDER --to FOLDER
     Packs worlds anew that once came with the game.
 
---data-dir FOLDER  instead of the player's own
+--data-dir FOLDER  instead of the player's own; among other files a folder "quarvo" in it
 )";
 
 std::atomic<bool> isToldToEnd{false};
@@ -142,7 +142,7 @@ int ConvertPlans(Engine::Application& app, const Line& line) {
 int RepackWorlds(const Line& line) {
   if (line.Words.size() != 1 || line.Target.empty()) throw Mistake("./convert packs FOLDER --to FOLDER");
   int count = 0;
-  Converter::WorldRepacker::Convert(line.Words[0], line.Target, Engine::Paths::Data() / "tmp" / "packs",
+  Converter::WorldRepacker::Convert(line.Words[0], line.Target, PathHelper::NewWorkPath("packs"),
                                     [&](const string& name) {
                                       std::printf("%s\n", name.c_str()), ++count;
                                       CheckSignals();
@@ -159,7 +159,7 @@ int main(int count, char** arguments) {
     if (line.Command.empty() || line.Command == "help" || (count > 1 && string(arguments[1]) == "--help"))
       return std::fputs(HELP, stdout), 0;
     Engine::ApplicationOptions options;
-    options.DataFolder = line.DataFolder;
+    options.DataFolder = PathHelper::OwnFolder(line.DataFolder);
     Engine::Application app(options);
     for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, OnSignal);
     ItemSet::Init();

@@ -30,8 +30,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* UNFINISHED = "_copy";  // no list shows folders with such a name
-
 // Makes the record of a copied world, with a free id.
 std::shared_ptr<GameData> GameDataCopy(IServiceLocator& container, const GameData& source, bool isForOne) {
   auto copy = std::make_shared<GameData>(source.Copy());
@@ -95,7 +93,7 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
   const auto copy = GameDataCopy(container, local, true);
   const fs::path source = PathHelper::WorldPath({}, local.WorldData.WorldId),
                  target = PathHelper::WorldPath({}, copy->WorldData.WorldId),
-                 unfinished = PathHelper::WorldsSavePath() / UNFINISHED;
+                 unfinished = PathHelper::NewWorkPath("copy");
   std::vector<fs::path> files;
   std::error_code unreadable;
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source, unreadable))
@@ -106,7 +104,6 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
                 .Text = container.LocalizationController()->GetDescription(UIElement::DownloadingWorld)});
 
   auto copyFiles = [source, unfinished, files = std::move(files), screen]() -> std::string {
-    Engine::Files::DeleteTree(unfinished);
     for (const fs::path& file : files) {
       if (!Engine::Files::CreateFolder((unfinished / file).parent_path()) ||
           !Engine::Files::Copy(source / file, unfinished / file, true))
