@@ -1,6 +1,7 @@
 #include "app/Program.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <stdexcept>
 
@@ -79,6 +80,7 @@ int RunProgram(const std::function<int()>& run) {
 }
 
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {
+  std::signal(SIGPIPE, SIG_IGN);  // who reads the log may stop reading, as in "./play | head"
   return RunProgram([&] {
     const CommandLine line = ParseCommandLine({arguments + 1, arguments + argumentCount});
     if (!line.IsHelpWanted) return run(line);

@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <csignal>
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -46,6 +49,14 @@ class ProgramTest : public testing::Test {
     int status = 0;
     waitpid(Start(options), &status, 0);
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+  bool WaitForSave() const {  // it holds what was built before it
+    for (int i = 0; i < 1200; ++i) {
+      for (const std::string& world : Engine::Files::List(Folder / "data", "$*"))
+        if (fs::exists(Folder / "data" / world / "c.0.0.scs")) return true;
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    return false;
   }
   // The mean colour of an upper and a lower part of the picture.
   struct View {
@@ -132,16 +143,23 @@ TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
 
 TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
   const pid_t game = Start("--new-world Home --flat --headless --edit " + Write("lit.txt", Room(true)) + IN_THE_ROOM);
-  auto isSaved = [&] {  // the first save holds what was built before it
-    for (const std::string& world : Engine::Files::List(Folder / "data", "$*"))
-      if (fs::exists(Folder / "data" / world / "c.0.0.scs")) return true;
-    return false;
-  };
-  for (int i = 0; i < 1200 && !isSaved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(50));
-  ASSERT_TRUE(isSaved());
+  ASSERT_TRUE(WaitForSave());
   kill(game, SIGKILL);
   waitpid(game, nullptr, 0);
   EXPECT_GT(Brightness(Look(std::string("--enter Home") + IN_THE_ROOM).Below), 0.2f) << "the lamp shines";
+}
+
+TEST_F(ProgramTest, GoesOnWhenNobodyReadsItsLog) {
+  int ends[2];
+  ASSERT_EQ(pipe(ends), 0);
+  close(ends[0]);
+  std::fflush(stdout);
+  const int output = dup(STDOUT_FILENO);
+  dup2(ends[1], STDOUT_FILENO);
+  const int code = Run("--headless --log all --new-world Home --flat --until-built");
+  dup2(output, STDOUT_FILENO);
+  for (const int end : {output, ends[1]}) close(end);
+  EXPECT_EQ(code, 0);
 }
 
 TEST_F(ProgramTest, ASecondOneKeepsOutOfTheSameWorlds) {

@@ -40,18 +40,29 @@ extern "C" void OnSignal(int) {
   std::signal(SIGTERM, SIG_DFL);
 }
 
+// The terminal is closed. The shell and the system may both say so: the second signal must not end what the first
+// began.
+extern "C" void OnHangUp(int) { wasSignalled = true; }
+
 class SignalWatch {
  public:
-  SignalWatch() : _interrupt(std::signal(SIGINT, OnSignal)), _terminate(std::signal(SIGTERM, OnSignal)) {}
+  SignalWatch()
+      : _interrupt(std::signal(SIGINT, OnSignal)),
+        _terminate(std::signal(SIGTERM, OnSignal)),
+        _hangUp(std::signal(SIGHUP, SIG_IGN)) {
+    if (_hangUp != SIG_IGN) std::signal(SIGHUP, OnHangUp);  // else "nohup" has started the program
+  }
   ~SignalWatch() {
     std::signal(SIGINT, _interrupt);
     std::signal(SIGTERM, _terminate);
+    std::signal(SIGHUP, _hangUp);
     wasSignalled = false;
   }
 
  private:
   void (*_interrupt)(int);
   void (*_terminate)(int);
+  void (*_hangUp)(int);
 };
 
 std::unique_ptr<IWindow> OpenPicture(const ApplicationOptions& options) {

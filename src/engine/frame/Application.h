@@ -44,7 +44,8 @@ class Application {
   Event<> Quitting;  // once; listeners take holds for what must still be done
 
   // Any thread. From the next frame on the program pauses, raises Quitting, and goes on with full frames until the last
-  // KeepAlive hold is gone. Closing the window, SIGINT and SIGTERM do the same; a second signal ends it at once.
+  // KeepAlive hold is gone. Closing the window, the end of the display, SIGINT, SIGTERM and SIGHUP do the same; a
+  // second SIGINT or SIGTERM ends it at once.
   void Quit();
   bool IsQuitting() const;
   [[nodiscard]] Hold KeepAlive(std::string why);        // any thread

@@ -66,10 +66,16 @@ static int Run(const std::vector<std::string>& words) {
     }
   }
 
+  std::signal(SIGPIPE, SIG_IGN);  // who reads the calls may stop reading, as in "./serve | head"
   sigset_t ends;
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);
+  // The terminal is closed. "nohup" has this signal ignored, and a blocked one would be waited for all the same.
+  if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) {
+    std::signal(SIGHUP, SIG_DFL);
+    sigaddset(&ends, SIGHUP);
+  }
   sigprocmask(SIG_BLOCK, &ends, nullptr);  // before other threads start
 
   Tools::StandIn service(port, folder.empty() ? folder : folder + "/service");

@@ -54,6 +54,29 @@ TEST_F(ApplicationTest, ASignalQuitsARunningProgram) {
   EXPECT_TRUE(App.IsQuitting());
 }
 
+TEST_F(ApplicationTest, AClosedTerminalQuitsItHoweverOftenThatIsSaid) {
+  App.Frames().Post([] {
+    for (int i = 0; i < 2; ++i) std::raise(SIGHUP);
+  });
+  App.Run();
+  EXPECT_TRUE(App.IsQuitting());
+}
+
+TEST_F(ApplicationTest, UnderNohupItOutlivesTheTerminal) {
+  const auto before = std::signal(SIGHUP, SIG_IGN);
+  bool isQuitting = true;
+  App.Frames().Post([&] {
+    std::raise(SIGHUP);
+    App.Frames().Post([&] {  // in the next frame
+      isQuitting = App.IsQuitting();
+      App.Quit();
+    });
+  });
+  App.Run();
+  std::signal(SIGHUP, before);
+  EXPECT_FALSE(isQuitting);
+}
+
 // Two programs would save the same worlds, and the later one would wipe what the other built.
 TEST(SecondApplication, KeepsOutOfAFolderInUse) {
   ApplicationOptions options;
