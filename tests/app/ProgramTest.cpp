@@ -149,6 +149,33 @@ TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
   EXPECT_GT(Brightness(Look(std::string("--enter Home") + IN_THE_ROOM).Below), 0.2f) << "the lamp shines";
 }
 
+// A player logs out without closing the game: he loses nothing, because it ends as if he had.
+TEST_F(ProgramTest, TheEndOfTheDisplayIsARegularEnd) {
+  const std::string name = (Folder / "display").string();
+  pid_t display = 0;
+  const char* words[] = {"sh", "-c",
+                         "command -v Xvfb && exec Xvfb -displayfd 3 -screen 0 320x280x24 -nolisten tcp 3>\"$0\" 2>&1",
+                         name.c_str(), nullptr};
+  ASSERT_EQ(posix_spawnp(&display, words[0], nullptr, nullptr, const_cast<char**>(words), environ), 0);
+  const auto isOver = [&] { return waitpid(display, nullptr, WNOHANG) != 0; };
+  std::string number;
+  while (!number.ends_with('\n')) {
+    if (isOver()) GTEST_SKIP() << "there is no Xvfb";
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    number = Engine::Files::ReadText(name).value_or("");
+  }
+  number.pop_back();
+  setenv("DISPLAY", (":" + number).c_str(), 1);
+  const pid_t game = Start(std::string("--new-world Home --flat") + IN_THE_ROOM);
+  unsetenv("DISPLAY");
+  EXPECT_TRUE(WaitForSave());
+  kill(display, SIGKILL);
+  waitpid(display, nullptr, 0);
+  int status = -1;
+  waitpid(game, &status, 0);
+  EXPECT_EQ(status, 0);
+}
+
 TEST_F(ProgramTest, GoesOnWhenNobodyReadsItsLog) {
   int ends[2];
   ASSERT_EQ(pipe(ends), 0);

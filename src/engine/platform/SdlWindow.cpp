@@ -11,6 +11,7 @@
 #include "engine/base/Log.h"
 #include "engine/platform/FrameFence.h"
 #include "engine/platform/Window.h"
+#include "engine/platform/x11/DisplayWatch.h"
 
 namespace Qel::Engine {
 
@@ -63,6 +64,7 @@ class SdlWindow final : public IWindow {
       Close();
       throw std::runtime_error("This machine offers no OpenGL ES 3.0, which the game draws with.");
     }
+    WatchDisplay(_window);
     _fence.Begin();
     SDL_SetWindowMinimumSize(_window, 320, 240);
     SDL_StopTextInput();
@@ -70,6 +72,7 @@ class SdlWindow final : public IWindow {
   ~SdlWindow() override { Close(); }
 
   void Present() override {
+    if (IsDisplayGone()) return;
     SDL_GL_SwapWindow(_window);
     _fence.Next();
   }
@@ -82,7 +85,11 @@ class SdlWindow final : public IWindow {
   void PollEvents() override {
     if (!std::exchange(_hasKeymap, true)) TellKeymap();
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Translate(event);
+    while (!IsDisplayGone() && SDL_PollEvent(&event)) Translate(event);
+    if (!IsDisplayGone() || std::exchange(_isGone, true)) return;
+    Log::Warning("The display is gone.");
+    Raise({.What = RawEvent::Kind::CloseRequested});
+    Raise({.What = RawEvent::Kind::Minimized});  // the last frames are not drawn
   }
 
   bool IsMinimized() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
@@ -104,13 +111,19 @@ class SdlWindow final : public IWindow {
     SDL_SetWindowIcon(_window, picture);
     SDL_FreeSurface(picture);
   }
-  void SetSize(PixelSize size) override { SDL_SetWindowSize(_window, size.Width, size.Height); }
+  void SetSize(PixelSize size) override {
+    if (!_isGone) SDL_SetWindowSize(_window, size.Width, size.Height);
+  }
   void SetFullScreen(bool on) override {
-    if (on != IsFullScreen()) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (on != IsFullScreen() && !_isGone) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   }
   bool IsFullScreen() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
-  void CapturePointer(bool on) override { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
-  void SetTextInput(bool on) override { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
+  void CapturePointer(bool on) override {
+    if (!_isGone) SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+  }
+  void SetTextInput(bool on) override {
+    if (!_isGone) on ? SDL_StartTextInput() : SDL_StopTextInput();
+  }
   void PlaceTextInput(const Rect& caret) override {
     const float density = Density();
     const auto scaled = [density](float pixels) { return static_cast<int>(pixels / density); };
@@ -128,6 +141,7 @@ class SdlWindow final : public IWindow {
 
  private:
   void Close() {
+    if (IsDisplayGone()) return;  // the end of the program frees all of it
     for (auto& [id, pad] : _pads) SDL_GameControllerClose(pad);
     _fence.End();
     if (_context) SDL_GL_DeleteContext(_context);
@@ -277,6 +291,7 @@ class SdlWindow final : public IWindow {
   }
 
   SDL_Window* _window = nullptr;
+  bool _isGone = false;  // with its display
   SDL_GLContext _context = nullptr;
   FrameFence _fence;
   bool _hasKeymap = false;  // was told
