@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <stdexcept>
+#include <string>
 
 #include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
@@ -11,6 +13,7 @@
 #include "engine/base/Log.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
 #include "engine/platform/Window.h"
 #include "generation/trees/TreeSceneGenerator.h"
 #include "kitlo/net/LocalNetwork.h"
@@ -79,8 +82,18 @@ int RunProgram(const std::function<int()>& run) {
   }
 }
 
+// The sound library looks for "alsoft.conf" in the folders of this list, and then in the home folder: what the player
+// has set there counts more than ours. Before other threads start, since they may read the environment.
+static void OfferSoundSettings() {
+  const char* folders = std::getenv("XDG_CONFIG_DIRS");
+  const std::string all =
+      std::string(folders && *folders ? folders : "/etc/xdg") + ":" + Engine::Paths::Assets().string();
+  setenv("XDG_CONFIG_DIRS", all.c_str(), 1);
+}
+
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {
   std::signal(SIGPIPE, SIG_IGN);  // who reads the log may stop reading, as in "./play | head"
+  OfferSoundSettings();
   return RunProgram([&] {
     const CommandLine line = ParseCommandLine({arguments + 1, arguments + argumentCount});
     if (!line.IsHelpWanted) return run(line);
