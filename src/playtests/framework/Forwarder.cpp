@@ -78,11 +78,12 @@ struct Way {
   // How much of the first parcel may go now.
   size_t Portion(const LineSpeed& speed) {
     const double now = Engine::Time::Real();
-    Allowance = std::min(Allowance + (now - Counted) * speed.BytesPerSecond, speed.BytesPerSecond / 10.0);
+    // What went while there was no limit is not counted.
+    Allowance = std::clamp(Allowance + (now - Counted) * speed.BytesPerSecond, 0.0, speed.BytesPerSecond / 10.0);
     Counted = now;
     if (Waiting.empty() || Waiting.front().Due > now) return 0;
     const size_t size = Waiting.front().Bytes.size();
-    return speed.BytesPerSecond ? std::min(size, size_t(std::max(Allowance, 0.0))) : size;
+    return speed.BytesPerSecond ? std::min(size, size_t(Allowance)) : size;
   }
   void Drop(size_t sent) {
     Bytes -= sent;

@@ -144,6 +144,15 @@ class TwoGamesTests final : public PlayTestBase {
     Assert::IsTrue(ask(10) >= 1, "The line is not slow");
     line.Slow(0, 100);
     Assert::IsTrue(ask(20) >= 0.3, "The line is not narrow");
+    line.Slow(0);
+    const std::string head = "POST /nothing HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Length: 100005\r\n\r\n",
+                      letter = head + std::string(100'000, 'x');
+    Assert::IsTrue(connect(), "There is no line for a letter");
+    send(caller.Handle(), letter.data(), letter.size(), MSG_NOSIGNAL);
+    Utils::Sleep({}, 0.5);
+    line.Slow(0, 1000);
+    send(caller.Handle(), "Yours", 5, MSG_NOSIGNAL);
+    PlaySession::Current().RunUntil(answer, 10, "an answer over a line that has become slow");
     line.Silence();
     Assert::IsTrue(fails([&] { ask(2); }), "The line is not silent");
     line.Mend();
