@@ -1,6 +1,7 @@
 #include "tools/standin/StandIn.h"
 
 #include <httplib.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <condition_variable>
@@ -15,6 +16,7 @@
 
 #include "engine/assets/Bitmap.h"
 #include "engine/platform/Files.h"
+#include "kitlo/Guid.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/messages/ServerSearch.h"
 #include "tools/standin/Catalogues.h"
@@ -139,6 +141,12 @@ void TakeSense(Json& value, int kind) {
       part = kind % 2 == 0;
 }
 
+std::string NewSecret() {  // which no other program can guess
+  uint8_t bytes[KitloCore::Guid::SIZE];
+  if (getentropy(bytes, sizeof bytes) != 0) throw std::runtime_error("The system has no random bytes");
+  return KitloCore::Guid(bytes).ToString("N");
+}
+
 Json InEnglish(const std::string& text) { return Json::array({{{"Language", 10}, {"Value", text}}}); }
 
 }  // namespace
@@ -164,8 +172,6 @@ struct StandIn::State {
   std::string Last;
   std::string Folder;  // empty: nothing is kept
   std::optional<Catalogues> Shared;
-
-  std::string NewToken() { return "token-" + std::to_string(++Made); }
 
   // --- Every call
 
@@ -296,7 +302,10 @@ struct StandIn::State {
     for (const auto& [login, account] : Accounts)
       Fields(account, [&kept = all["Accounts"][login]](const char* name, const auto& value) { kept[name] = value; });
     all["Made"] = Made;
-    Engine::Files::WriteText(Folder + "/accounts.json", all.dump(1));
+    const std::filesystem::path file = Folder + "/accounts.json";
+    if (!Engine::Files::WriteText(file, all.dump(1))) return;
+    std::error_code error;  // other users of this machine must not read the passwords
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, error);
   }
   void OpenFolder(const std::string& folder) {
     Shared.emplace(folder);
@@ -316,7 +325,7 @@ struct StandIn::State {
   Json Register() {
     Last = "player" + std::to_string(++Made);
     Account& account = Accounts[Last];
-    account = {.Password = "secret" + std::to_string(Made), .Number = Made};  // without a name: the player has his
+    account = {.Password = NewSecret(), .Number = Made};  // without a name: the player has his
     if (Shared && Accounts.size() == 1) account.Role = "moderator";
     Json answer = Greet(account);
     answer["Login"] = Last;
@@ -330,7 +339,7 @@ struct StandIn::State {
     return Greet(found->second);
   }
   Json Greet(Account& account) {
-    account.Token = NewToken();
+    account.Token = "token-" + NewSecret();
     return {{"Token", account.Token},
             {"UserName", account.Name},
             {"Coins", {{"Coins", account.Coins}}},

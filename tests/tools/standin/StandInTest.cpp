@@ -1,0 +1,67 @@
+#include "tools/standin/StandIn.h"
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <vector>
+
+#include "engine/platform/Files.h"
+#include "kitlo/net/Socket.h"
+
+namespace Qel::Tools {
+namespace {
+
+KitloCore::Socket Connect(const StandIn& service, int flags = 0) {
+  const std::string address = service.Address();
+  sockaddr_in place{};
+  place.sin_family = AF_INET;
+  place.sin_port = htons(uint16_t(std::stoi(address.substr(address.rfind(':') + 1))));
+  inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
+  KitloCore::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | flags, 0));
+  connect(socket.Handle(), reinterpret_cast<const sockaddr*>(&place), sizeof place);
+  return socket;
+}
+
+nlohmann::json Post(const StandIn& service, const std::string& path, const std::string& body = "") {
+  const KitloCore::Socket socket = Connect(service);
+  const std::string call = "POST " + path + " HTTP/1.1\r\nHost: here\r\nConnection: close\r\nContent-Length: " +
+                           std::to_string(body.size()) + "\r\n\r\n" + body;
+  send(socket.Handle(), call.data(), call.size(), MSG_NOSIGNAL);
+  std::string answer;
+  char bytes[4096];
+  for (ssize_t count; (count = recv(socket.Handle(), bytes, sizeof bytes, 0)) > 0;) answer.append(bytes, size_t(count));
+  return nlohmann::json::parse(answer.substr(answer.find("\r\n\r\n") + 4));
+}
+
+// Programs of other users reach the service, too. The first account moderates.
+TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("quarvo-accounts-" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  Engine::Files::WriteText(folder / "accounts.json",
+                           R"({"Made": 3, "Accounts": {"player1": {"Password": "secret1", "Number": 1}}})");
+  {
+    const StandIn service(0, folder);
+    const auto login = Post(service, "/api/Login/Token", R"({"Login": "player1", "Password": "secret1"})");
+    EXPECT_TRUE(login.contains("Token"));
+    const auto one = Post(service, "/api/Login/Register"), other = Post(service, "/api/Login/Register");
+    EXPECT_NE(one.at("Login"), other.at("Login"));
+    for (const char* secret : {"Password", "Token"}) {
+      EXPECT_GE(one.at(secret).get<std::string>().size(), 32u);
+      EXPECT_NE(one.at(secret), other.at(secret));
+    }
+  }
+  using std::filesystem::perms;
+  const perms rights = std::filesystem::status(folder / "accounts.json").permissions();
+  EXPECT_EQ(rights & (perms::group_all | perms::others_all), perms::none);
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace Qel::Tools
