@@ -1,6 +1,7 @@
 #include "tools/standin/StandIn.h"
 
 #include <httplib.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -153,6 +154,7 @@ Json InEnglish(const std::string& text) { return Json::array({{{"Language", 10},
 
 struct StandIn::State {
   httplib::Server Server;
+  int Listener = -1;  // the server's socket
   std::thread Thread;
   std::string Address;
   const std::string NewsPicture = Landscape(640, 360, {90, 170, 70, 255});
@@ -490,12 +492,19 @@ StandIn::StandIn(int port, const std::string& folder) : _state(std::make_unique<
   s.Server.Get("/.*", handle);
   s.Server.Post("/.*", handle);
   s.Server.set_keep_alive_max_count(1);  // so that the server can stop at once
+  s.Server.set_socket_options([&s](int socket) {
+    httplib::default_socket_options(socket);
+    s.Listener = socket;
+  });
   const char* here = "127.0.0.1";
   if (port == 0)
     port = s.Server.bind_to_any_port(here);
   else if (!s.Server.bind_to_port(here, port))
     port = -1;
   if (port < 0) throw std::runtime_error("The stand-in service finds no free port");
+  // The library lets only five connections wait, and whoever finds no place tries again after a whole second. A
+  // download opens up to thirty.
+  listen(s.Listener, 128);
   s.Address = "http://127.0.0.1:" + std::to_string(port);
   s.Thread = std::thread([&s] { s.Server.listen_after_bind(); });
 }

@@ -63,5 +63,22 @@ TEST(StandIn, NobodyGuessesOrReadsTheSecretsOfNewAccountsAndOldOnesStayValid) {
   std::filesystem::remove_all(folder);
 }
 
+// The system drops whoever finds no place in the queue. He tries again after a second, and a download opens many.
+TEST(StandIn, ManyConnectionsAtOnceFindAPlace) {
+  const StandIn service;
+  for (int round = 0; round < 10; ++round) {
+    std::vector<KitloCore::Socket> sockets;
+    for (int i = 0; i < 100; ++i) sockets.push_back(Connect(service, SOCK_NONBLOCK));
+    int late = 0;
+    for (const KitloCore::Socket& socket : sockets) {
+      pollfd wait{socket.Handle(), POLLOUT, 0};
+      late += poll(&wait, 1, 0) == 0;
+    }
+    EXPECT_EQ(late, 0) << round;
+    sockets.clear();
+    Post(service, "/api/Login/Register");  // it is answered when the queue is empty
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Tools
