@@ -1,17 +1,22 @@
 #include "tools/standin/RoundsWorld.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cstdio>
 #include <fstream>
-#include <iterator>
+#include <limits>
+#include <map>
 #include <stdexcept>
 
+#include "engine/base/FlagScope.h"
+#include "engine/platform/Files.h"
 #include "kitlo/Utils.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
 
 namespace Qel::Tools {
 
+namespace fs = std::filesystem;
+namespace Files = Engine::Files;
 using KitloCore::Chunk2i;
 using KitloCore::DimensionType;
 using KitloCore::ItemId;
@@ -30,10 +35,36 @@ int MostOf(const MinigameItem& item) {  // in a slot; loot of the server does no
   return item.MaxStackCount() > 0 ? std::min(item.MaxStackCount(), MOST_IN_SLOT) : MOST_IN_SLOT;
 }
 
-std::vector<MinigameItem> SlotsInOrder(const std::map<int, MinigameItem>& contents) {
+using Contents = std::map<int, MinigameItem>;  // of a chest, by slot
+
+Contents InSlots(const std::vector<MinigameItem>& items) {
+  Contents contents;
+  for (const MinigameItem& item : items)
+    if (item.BackpackId() >= 0 && item.BackpackId() < MOST_SLOTS) contents[item.BackpackId()] = item;
+  return contents;
+}
+
+std::vector<MinigameItem> InOrder(const Contents& contents) {
   std::vector<MinigameItem> items;
   for (const auto& [slot, item] : contents) items.push_back(item);
   return items;
+}
+
+MinigameTileEntityData ChestOf(const Contents& contents) {
+  MinigameTileEntityData chest{.ItemId = uint8_t(ItemId::Chest)};
+  chest.Serialize(RoundsWorld::VERSION, ItemId::Chest, InOrder(contents));
+  return chest;
+}
+
+bool HoldsChest(const MinigameBlock* block) {
+  return block && block->TileEntityData && ItemId(block->TileEntityData->ItemId) == ItemId::Chest;
+}
+
+// What the limits count for a cell: nothing, unless it is a chest or a sign.
+size_t SizeOf(const MinigameBlock& block) {
+  const ItemId kind = block.BlockData ? ItemId(block.BlockData->ItemId) : ItemId::Air;
+  if (!block.TileEntityData && kind != ItemId::Standing_Sign && kind != ItemId::Wall_Sign) return 0;
+  return std::max(RoundsWorld::LEAST_CONTENTS, block.TileEntityData ? block.TileEntityData->Data.size() : 0);
 }
 
 }  // namespace
@@ -44,9 +75,30 @@ bool RoundsWorld::IsPlace(Vector3i place, DimensionType dimension) {
          place.z <= LAST_BLOCK;
 }
 
-const RoundsWorld::Column* RoundsWorld::Find(Vector3i place, DimensionType dimension) const {
-  const auto found = _columns.find(ColumnOf(place, dimension));
-  return found == _columns.end() ? nullptr : &found->second;
+const MinigameBlock* RoundsWorld::Find(Vector3i place, DimensionType dimension) const {
+  const auto column = _columns.find(ColumnOf(place, dimension));
+  if (column == _columns.end()) return nullptr;
+  const auto found = column->second.Blocks.find(place);
+  return found == column->second.Blocks.end() ? nullptr : &found->second;
+}
+
+bool RoundsWorld::Write(Column& column, Vector3i place, MinigameBlock block) {
+  constexpr size_t MOST_LOADED = 4 * MOST_IN_COLUMN;  // earlier versions had no limits
+  const auto known = column.Blocks.find(place);
+  const bool isNew = known == column.Blocks.end();
+  const size_t before = isNew ? 0 : SizeOf(known->second), now = SizeOf(block);
+  if (isNew && _cells == MOST_CELLS) return false;
+  if (now > before) {
+    const size_t inColumn = column.Contents - before + now, inWorld = _contents - before + now;
+    if (now > LARGEST_CONTENTS || inColumn > (_isLoading ? MOST_LOADED : MOST_IN_COLUMN)) return false;
+    if (inWorld > MOST_IN_WORLD && !_isLoading) return false;
+  }
+  column.Contents += now - before;
+  _contents += now - before;
+  _cells += isNew;
+  column.Blocks[place] = std::move(block);
+  column.IsSaved = false;
+  return IsChanged = true;
 }
 
 // --- Blocks
@@ -54,52 +106,33 @@ const RoundsWorld::Column* RoundsWorld::Find(Vector3i place, DimensionType dimen
 bool RoundsWorld::Set(const SetBlockMessage& change) {
   const MinigameBlock& now = change.CurrentBlock;
   if (!IsPlace(change.WorldPos, change.Dimension) || (!now.BlockData && !now.TileEntityData)) return false;
-  Column& column = _columns[ColumnOf(change.WorldPos, change.Dimension)];
-  const auto [entry, isNew] = column.Blocks.try_emplace(change.WorldPos);
-  if (isNew && ++_cells > MOST_CELLS) {
-    column.Blocks.erase(entry);
-    --_cells;
-    return false;
-  }
-  MinigameBlock& known = entry->second;
+  const MinigameBlock* known = Find(change.WorldPos, change.Dimension);
+  MinigameBlock block = known ? *known : MinigameBlock();
   if (now.BlockData) {
     // Of chests that belong to the map only the contents are known.
-    const bool wasChest = !known.BlockData && column.Chests.contains(change.WorldPos);
-    const uint8_t before = known.BlockData ? known.BlockData->ItemId : uint8_t(wasChest ? ItemId::Chest : ItemId::Air);
-    const bool isOtherKind = before != now.BlockData->ItemId;
-    known.BlockData = now.BlockData;
-    if (isOtherKind || (isNew && !wasChest)) {
-      known.TileEntityData.reset();
-      column.Chests.erase(change.WorldPos);
-      if (ItemId(now.BlockData->ItemId) == ItemId::Chest) column.Chests[change.WorldPos];  // a new chest is empty
+    const uint8_t before =
+        block.BlockData ? block.BlockData->ItemId : uint8_t(HoldsChest(known) ? ItemId::Chest : ItemId::Air);
+    block.BlockData = now.BlockData;
+    if (before != now.BlockData->ItemId) {
+      block.TileEntityData.reset();
+      if (ItemId(now.BlockData->ItemId) == ItemId::Chest) block.TileEntityData = ChestOf({});
     }
   }
   if (now.TileEntityData) {
-    if (ItemId(now.TileEntityData->ItemId) == ItemId::Chest) {
-      Contents& chest = column.Chests[change.WorldPos];
-      chest.clear();
-      for (const MinigameItem& item : now.TileEntityData->DeserializeChest(VERSION))
-        if (item.BackpackId() >= 0 && item.BackpackId() < MOST_SLOTS) chest[item.BackpackId()] = item;
-    } else {
-      known.TileEntityData = now.TileEntityData;
-    }
+    const bool isChest = ItemId(now.TileEntityData->ItemId) == ItemId::Chest;
+    block.TileEntityData =
+        isChest ? ChestOf(InSlots(now.TileEntityData->DeserializeChest(VERSION))) : now.TileEntityData;
   }
-  return IsChanged = true;
+  return Write(_columns[ColumnOf(change.WorldPos, change.Dimension)], change.WorldPos, std::move(block));
 }
 
 std::optional<SetBlockMessage> RoundsWorld::Word(const SetBlockMessage& change) const {
-  const Column* column = Find(change.WorldPos, change.Dimension);
+  const MinigameBlock* known = Find(change.WorldPos, change.Dimension);
   SetBlockMessage word{.Dimension = change.Dimension, .WorldPos = change.WorldPos};
-  if (const auto known = column ? column->Blocks.find(change.WorldPos) : decltype(column->Blocks.end())();
-      column && known != column->Blocks.end())
-    word.CurrentBlock = known->second;
-  else if (change.ReferenceBlock)
-    word.CurrentBlock = *change.ReferenceBlock;
-  else
-    return {};
-  if (const auto chest = column ? column->Chests.find(change.WorldPos) : decltype(column->Chests.end())();
-      column && chest != column->Chests.end())
-    word.CurrentBlock.TileEntityData.emplace().Serialize(VERSION, ItemId::Chest, SlotsInOrder(chest->second));
+  if (known) word.CurrentBlock = *known;
+  if (!word.CurrentBlock.BlockData && change.ReferenceBlock)
+    word.CurrentBlock.BlockData = change.ReferenceBlock->BlockData;
+  if (!word.CurrentBlock.BlockData && !word.CurrentBlock.TileEntityData) return {};
   return word;
 }
 
@@ -108,53 +141,54 @@ std::optional<SetBlockMessage> RoundsWorld::Word(const SetBlockMessage& change) 
 bool RoundsWorld::Apply(const UpdateChestMessage& change) {
   using enum UpdateChestMessage::OperationType;
   if (!IsPlace(change.WorldPos, change.Dimension)) return false;
-  Column& column = _columns[ColumnOf(change.WorldPos, change.Dimension)];
-  const auto known = column.Chests.find(change.WorldPos);
+  const MinigameBlock* known = Find(change.WorldPos, change.Dimension);
   // Of a chest of the land only the games know the contents; another one was dug a moment ago.
-  if (known == column.Chests.end()) return !column.Blocks.contains(change.WorldPos);
-  Contents& chest = known->second;
+  if (!HoldsChest(known)) return !known;
+  MinigameBlock block = *known;
+  Contents chest = InSlots(known->TileEntityData->DeserializeChest(VERSION));
   if (change.Operation == Refill) {
-    chest.clear();
-    for (const MinigameItem& item : change.Items)
-      if (item.BackpackId() >= 0 && item.BackpackId() < MOST_SLOTS) chest[item.BackpackId()] = item;
-    return IsChanged = true;
-  }
-  if (change.Items.size() != 1) return false;
-  const MinigameItem& moved = change.Items.front();
-  const int slot = moved.BackpackId(), count = moved.StackCount();
-  if (slot < 0 || slot >= MOST_SLOTS || count < 1 || count > MOST_IN_SLOT) return false;
-  const auto there = chest.find(slot);
-  const bool isSame = there != chest.end() && there->second.IsSameItem(moved) && moved.IsSameItem(there->second);
-  if (change.Operation == Add) {
-    if (there == chest.end())
-      chest[slot] = moved;
-    else if (isSame && there->second.StackCount() + count <= MostOf(moved))
-      there->second.SetStackCount(there->second.StackCount() + count);
-    else
-      return false;
+    chest = InSlots(change.Items);
   } else {
-    if (!isSame || there->second.StackCount() < count) return false;
-    there->second.SetStackCount(there->second.StackCount() - count);
-    if (there->second.StackCount() == 0) chest.erase(there);
+    if (change.Items.size() != 1) return false;
+    const MinigameItem& moved = change.Items.front();
+    const int slot = moved.BackpackId(), count = moved.StackCount();
+    if (slot < 0 || slot >= MOST_SLOTS || count < 1 || count > MOST_IN_SLOT) return false;
+    const auto there = chest.find(slot);
+    const bool isSame = there != chest.end() && there->second.IsSameItem(moved) && moved.IsSameItem(there->second);
+    if (change.Operation == Add) {
+      if (there == chest.end())
+        chest[slot] = moved;
+      else if (isSame && there->second.StackCount() + count <= MostOf(moved))
+        there->second.SetStackCount(there->second.StackCount() + count);
+      else
+        return false;
+    } else {
+      if (!isSame || there->second.StackCount() < count) return false;
+      there->second.SetStackCount(there->second.StackCount() - count);
+      if (there->second.StackCount() == 0) chest.erase(there);
+    }
   }
-  return IsChanged = true;
+  block.TileEntityData = ChestOf(chest);
+  return Write(_columns[ColumnOf(change.WorldPos, change.Dimension)], change.WorldPos, std::move(block));
 }
 
 std::optional<UpdateChestMessage> RoundsWorld::Refill(Vector3i place, DimensionType dimension) const {
-  const Column* column = Find(place, dimension);
-  const auto chest = column ? column->Chests.find(place) : decltype(column->Chests.end())();
-  if (!column || chest == column->Chests.end()) return {};
+  const MinigameBlock* known = Find(place, dimension);
+  if (!HoldsChest(known)) return {};
   return UpdateChestMessage{.WorldPos = place,
                             .Dimension = dimension,
                             .Operation = UpdateChestMessage::OperationType::Refill,
-                            .Items = SlotsInOrder(chest->second)};
+                            .Items = known->TileEntityData->DeserializeChest(VERSION)};
+}
+
+void RoundsWorld::AddChest(Vector3i place) {
+  Write(_columns[ColumnOf(place, DimensionType::Upper)], place, {.TileEntityData = ChestOf({})});
 }
 
 std::optional<UpdateChestMessage> RoundsWorld::Fill(Vector3i place, std::vector<MinigameItem> items) {
   UpdateChestMessage filled{
       .WorldPos = place, .Operation = UpdateChestMessage::OperationType::Refill, .Items = std::move(items)};
-  const Column* column = Find(place, filled.Dimension);
-  if (!column || !column->Chests.contains(place)) return {};
+  if (!HoldsChest(Find(place, filled.Dimension))) return {};
   Apply(filled);
   return filled;
 }
@@ -166,6 +200,7 @@ bool RoundsWorld::Drop(const KitloCore::DropItemMessage& item) {
   const Chunk2i column = ColumnOf(item.WorldPos, item.Dimension);
   if (!_lying.try_emplace(item.Guid, column).second) return false;
   _columns[column].Items.emplace(item.Guid, KitloCore::DroppedItem(item.WorldPos, item.Item));
+  _columns[column].IsSaved = false;
   return IsChanged = true;
 }
 
@@ -173,6 +208,7 @@ std::optional<KitloCore::DropItemMessage> RoundsWorld::Take(const KitloCore::Gui
   const auto lying = _lying.extract(guid);
   if (!lying) return {};
   const auto item = _columns[lying.mapped()].Items.extract(guid);
+  _columns[lying.mapped()].IsSaved = false;
   IsChanged = true;
   return KitloCore::DropItemMessage{.Dimension = lying.mapped().Dimension,
                                     .WorldPos = item.mapped().first,
@@ -193,42 +229,65 @@ KitloCore::ChunkDiffMessage RoundsWorld::Diff(const Chunk2i& place) const {
   const auto found = _columns.find(place);
   if (found == _columns.end()) return diff;
   for (const auto& [cell, block] : found->second.Blocks) diff.Blocks[cell].CurrentBlock = block;
-  for (const auto& [cell, contents] : found->second.Chests)
-    diff.Blocks[cell].CurrentBlock.TileEntityData.emplace().Serialize(VERSION, ItemId::Chest, SlotsInOrder(contents));
   diff.Items = found->second.Items;
   return diff;
 }
 
-void RoundsWorld::Save(const std::filesystem::path& file) const {
+// --- Files
+
+void RoundsWorld::Save(const fs::path& file) const {
   std::vector<uint8_t> bytes;
   for (const auto& [place, column] : _columns)
-    KitloCore::MultiplayerSocketStream::PackMessage(Diff(place).Serialize(VERSION), bytes);
-  const std::filesystem::path part = file.string() + ".part";
+    if (!column.IsSaved) KitloCore::MultiplayerSocketStream::PackMessage(Diff(place).Serialize(VERSION), bytes);
+  const fs::path part = file.string() + ".part";
   std::ofstream out(part, std::ios::binary | std::ios::trunc);
   out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
   out.close();
   if (!out) throw std::runtime_error(part.string() + " cannot be written");
-  std::filesystem::rename(part, file);
+  fs::rename(part, file);
 }
 
-void RoundsWorld::Load(const std::filesystem::path& file) {
-  std::ifstream in(file, std::ios::binary);
-  const std::vector<char> text{std::istreambuf_iterator<char>(in), {}};
-  const std::span bytes(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+void RoundsWorld::Load(const fs::path& file, bool isOwn) {
+  if (Files::Look(file) == Files::Presence::Missing) return;
+  const std::optional<Engine::Bytes> bytes = Files::Read(file);
+  const bool wasChanged = IsChanged;
+  const bool isWhole = bytes && Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, isOwn);
+  IsChanged = wasChanged || !isWhole;
+  if (isWhole) return;
+  for (auto& [place, column] : _columns) column.IsSaved = false;
+  int number = 1;
+  const auto name = [&] { return file.string() + ".damaged" + std::to_string(number); };
+  while (Files::Exists(name())) ++number;
+  const fs::path aside = name();
+  fs::rename(file, aside);
+  std::fprintf(stderr, "%s cannot be read whole, and is kept as %s\n", file.c_str(), aside.c_str());
+}
+
+bool RoundsWorld::Read(std::span<const uint8_t> file, bool isOwn) {
+  const Engine::FlagScope loading(_isLoading);
   KitloCore::MultiplayerSocketStream stream(false);
+  stream.SetLargest(std::numeric_limits<int32_t>::max());  // earlier versions wrote columns of any size
   std::span<const uint8_t> message;
+  bool isWhole = true;
   try {
-    for (size_t offset = 0; stream.TryReceive(bytes, offset, message);) {
+    for (size_t offset = 0; stream.TryReceive(file, offset, message);) {
       KitloCore::ChunkDiffMessage diff;
       diff.Deserialize(message);
+      const auto [x, z] = KitloCore::LongToDoubleInt(diff.Filter);
+      const Chunk2i column(x, z, diff.Dimension);
+      if (_columns.contains(column)) continue;
       for (const auto& [place, state] : diff.Blocks)
-        Set({.Dimension = diff.Dimension, .WorldPos = place, .CurrentBlock = state.CurrentBlock});
+        isWhole &= ColumnOf(place, diff.Dimension) == column &&
+                   Set({.Dimension = diff.Dimension, .WorldPos = place, .CurrentBlock = state.CurrentBlock});
       for (const auto& [guid, lying] : diff.Items)
-        Drop({.Dimension = diff.Dimension, .WorldPos = lying.first, .Item = lying.second, .Guid = guid});
+        isWhole &= ColumnOf(lying.first, diff.Dimension) == column &&
+                   Drop({.Dimension = diff.Dimension, .WorldPos = lying.first, .Item = lying.second, .Guid = guid});
+      _columns[column].IsSaved = !isOwn;
     }
-  } catch (const KitloCore::RecordError&) {  // the end of the file is damaged
+  } catch (const KitloCore::RecordError&) {
+    return false;
   }
-  IsChanged = false;
+  return isWhole && !stream.HasPart();
 }
 
 }  // namespace Qel::Tools

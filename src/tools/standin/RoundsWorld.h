@@ -3,10 +3,10 @@
 // away in between. One thread at a time.
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
-#include <functional>
-#include <map>
 #include <optional>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -19,6 +19,11 @@ class RoundsWorld {
  public:
   static constexpr uint8_t VERSION = 5;            // of the rounds' protocol
   static constexpr size_t MOST_CELLS = 4'000'000;  // the most cells that may differ
+  // Limits for what signs and chests hold, in bytes: for one of them, for all in a column, for all in the world. Each
+  // counts at least LEAST_CONTENTS, which a chest full of enchanted things takes. So one that stands can always be
+  // changed, also when the land around it is full.
+  static constexpr size_t LEAST_CONTENTS = 1 << 10, LARGEST_CONTENTS = 4 << 10;
+  static constexpr size_t MOST_IN_COLUMN = 512 << 10, MOST_IN_WORLD = 32 << 20;
 
   static KitloCore::Chunk2i ColumnOf(KitloCore::Vector3i place, KitloCore::DimensionType dimension) {
     return {place.x & ~15, place.z & ~15, dimension};
@@ -30,12 +35,12 @@ class RoundsWorld {
   // The server's own message about a cell; nothing when it knows neither the block nor what the sender says it was.
   std::optional<KitloCore::SetBlockMessage> Word(const KitloCore::SetBlockMessage& change) const;
 
-  // Changes a chest; false when the items are not there, or something else lies in that slot.
+  // Changes a chest; false when the items are not there, something else lies in that slot, or they are too much.
   bool Apply(const KitloCore::UpdateChestMessage& change);
   std::optional<KitloCore::UpdateChestMessage> Refill(KitloCore::Vector3i place,
                                                       KitloCore::DimensionType dimension) const;
   // A chest of the map itself, before anybody has changed anything there.
-  void AddChest(KitloCore::Vector3i place) { _columns[ColumnOf(place, KitloCore::DimensionType::Upper)].Chests[place]; }
+  void AddChest(KitloCore::Vector3i place);
   // Puts items into a chest; nothing when it has been broken.
   std::optional<KitloCore::UpdateChestMessage> Fill(KitloCore::Vector3i place,
                                                     std::vector<KitloCore::MinigameItem> items);
@@ -48,24 +53,31 @@ class RoundsWorld {
 
   KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column) const;
 
-  // Saves these differences in a file, and loads them. A new file takes the place of the old one when it is whole.
-  void Save(const std::filesystem::path& file) const;  // throws std::runtime_error
-  void Load(const std::filesystem::path& file);        // nothing when there is none; what stands before a fault is kept
-  bool IsChanged = false;                              // since the last Save or Load
+  // Saves these differences in a file. It takes the place of the old one when it is whole. Throws std::runtime_error.
+  void Save(const std::filesystem::path& file) const;
+  // Adds the columns of a file that are not known yet; nothing when there is none. One that cannot be read whole is set
+  // aside under another name, and the next Save writes what could be read. `isOwn`: else Save does not write columns
+  // that are still as in that file. Throws std::runtime_error when the file cannot be set aside.
+  void Load(const std::filesystem::path& file, bool isOwn = true);
+  bool IsChanged = false;  // since the last Save or Load
 
  private:
-  using Contents = std::map<int, KitloCore::MinigameItem>;  // by slot
   struct Column {
-    std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;
-    std::unordered_map<KitloCore::Vector3i, Contents> Chests;
+    std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // with what chests and signs hold
     KitloCore::DroppedItems Items;
+    size_t Contents = 0;   // bytes, as the limits count them
+    bool IsSaved = false;  // in a file that is not this world's own
   };
 
-  const Column* Find(KitloCore::Vector3i place, KitloCore::DimensionType dimension) const;
+  // Writes a cell; false when what it holds is too much.
+  bool Write(Column& column, KitloCore::Vector3i place, KitloCore::MinigameBlock block);
+  bool Read(std::span<const uint8_t> file, bool isOwn);  // false: some of it cannot be read
+  const KitloCore::MinigameBlock* Find(KitloCore::Vector3i place, KitloCore::DimensionType dimension) const;
 
   std::unordered_map<KitloCore::Chunk2i, Column> _columns;
   std::unordered_map<KitloCore::Guid, KitloCore::Chunk2i> _lying;  // the column of each lying item
-  size_t _cells = 0;
+  size_t _cells = 0, _contents = 0;                                // the latter: bytes in all columns
+  bool _isLoading = false;
 };
 
 }  // namespace Qel::Tools
