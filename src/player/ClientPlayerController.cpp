@@ -318,7 +318,11 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     const int home = _record->RespawnPosition.y;
     if (home <= 1 || home >= SEARCH_GROUND) _record->RespawnPosition = start;  // else he has a bed, or began there
     _record->SpawnPosition = start;
-    _container.GameData()->WorldData.WorldSpawnPosition = start;
+    // On a server the world's start stays in the column where the map has it: every device protects the land around it,
+    // and visitors who name different ones do not meet.
+    Vector3i& worldStart = _container.GameData()->WorldData.WorldSpawnPosition;
+    if (!RulesOf(_container).SpawnIsProtected || (worldStart.x == start.x && worldStart.z == start.z))
+      worldStart = start;
     _teleportation.TeleportTo(start, true);
   } else {
     // The player stays at his saved place if he has room there. On a low block that was built there he stands.
@@ -334,8 +338,7 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     if (isBuried || wakesInLava) {
       _record->SpawnPosition = wakesInLava ? FindGround(world, dimension, start) + Vector3i::Up
                                            : BlockHelper::GetNearestEmptyBlock(world, start, false, true);
-      // The world's start is always in the upper dimension. On a server it stays where the map has it: every device
-      // protects the land around it.
+      // The world's start is always in the upper dimension.
       if (dimension == DimensionType::Upper && !RulesOf(_container).SpawnIsProtected)
         _container.GameData()->WorldData.WorldSpawnPosition = _record->SpawnPosition;
       _teleportation.TeleportTo(_record->SpawnPosition, true);

@@ -23,6 +23,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeGuest.h"
 #include "tools/standin/Rounds.h"
+#include "tools/standin/RoundsWorld.h"
 #include "ui/framework/UIManager.h"
 #include "world/ITileEntityManager.h"
 
@@ -68,6 +69,43 @@ TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
   EXPECT_TRUE(play.WaitFor([&] { return play.HasShown(PanelType::DialogPanel); }));
 }
 
+// The start of his map is where the ground is, wherever that is good. A server takes whoever names another start for a
+// visitor of another world.
+TEST(Visits, WhoseGameHasMovedHisStartMeetsHisFriendsAgain) {
+  MultiplayerClient::PauseBeforeReconnecting = std::chrono::milliseconds(50);
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("quarvo-starts-" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  Tools::RoundsWorld wall;  // it stands close before the start, where a player would look at it
+  for (int y = 0; y < 6; ++y) {
+    KitloCore::SetBlockMessage change{.WorldPos = TestPlay::START + Vector3i(0, y, 1)};
+    change.CurrentBlock.BlockData = Block(ItemId::Stone);
+    wall.Set(change);
+  }
+  wall.Save(folder / (std::to_string(WORLD) + ".changes"));
+  const auto open = [&](int port) {
+    return std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = folder});
+  };
+  auto server = open(0);
+  const int port = server->Port();
+  TestPlay::Options options = Visit(port);
+  options.World = [world = options.World](GameData& game) {
+    world(game);
+    game.WorldData.WorldSpawnPosition.y = 126;
+  };
+  TestPlay play(options);
+  const auto isConnected = [&] { return play.Services().Network()->MultiplayerManager()->IsConnected(); };
+  ASSERT_TRUE(play.WaitFor(isConnected));
+  ASSERT_NE(play.Player().TrPosition().z, TestPlay::START.z);
+  server.reset();
+  ASSERT_TRUE(play.WaitFor([&] { return !isConnected(); }));
+  server = open(port);
+  ASSERT_TRUE(play.WaitFor(isConnected));
+  MadeGuest guest({.Port = port, .UserId = GUEST, .WorldId = WORLD, .Start = TestPlay::START});
+  EXPECT_TRUE(guest.Wait([&] { return guest.Others.size() == 1; }, std::chrono::seconds(5)));
+  std::filesystem::remove_all(folder);
+}
+
 class VisitTest : public testing::Test {
  protected:
   VisitTest()
@@ -89,8 +127,8 @@ class VisitTest : public testing::Test {
     return nullptr;
   }
   std::unique_ptr<MadeGuest> Meet() {
-    auto guest = std::make_unique<MadeGuest>(
-        MadeGuest::Options{.Port = Server->Port(), .UserId = GUEST, .WorldId = WORLD, .Name = "Birch"});
+    auto guest = std::make_unique<MadeGuest>(MadeGuest::Options{
+        .Port = Server->Port(), .UserId = GUEST, .WorldId = WORLD, .Name = "Birch", .Start = TestPlay::START});
     guest->Watch(FREE);
     EXPECT_TRUE(Until([&] {
       guest->Update();
@@ -287,7 +325,7 @@ TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {
   const int port = Server->Port();
   Server.reset();
   Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = Folder});
-  MadeGuest late({.Port = port, .UserId = 3, .WorldId = WORLD});
+  MadeGuest late({.Port = port, .UserId = 3, .WorldId = WORLD, .Start = TestPlay::START});
   late.Watch(FREE);
   EXPECT_TRUE(late.Wait([&] { return late.Blocks.size() == 2; }));
   EXPECT_EQ(ItemId(late.Blocks[FREE].BlockData->ItemId), ItemId::Stone);
@@ -318,7 +356,7 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   }));
   ChangeChest(*guest, Operation::Remove, ItemId::Apple);
   EXPECT_TRUE(Until([&] { return chest->GetByIndex(3)->StackCount() == 3; }));
-  MadeGuest late({.Port = Server->Port(), .UserId = 3, .WorldId = WORLD});
+  MadeGuest late({.Port = Server->Port(), .UserId = 3, .WorldId = WORLD, .Start = TestPlay::START});
   late.Watch(FREE);
   EXPECT_TRUE(late.Wait([&] { return late.Blocks[FREE].TileEntityData.has_value(); }));
   const auto items = late.Blocks[FREE].TileEntityData->DeserializeChest(MadeGuest::VERSION);
@@ -450,7 +488,7 @@ TEST_F(VisitTest, NonsenseEndsOnlyTheLinkOfWhoSendsIt) {
   auto guest = Meet();
   std::mt19937 random(1);
   for (int i = 0; i < 200; ++i) {
-    MadeGuest fool({.Port = Server->Port(), .UserId = 100 + i, .WorldId = WORLD});
+    MadeGuest fool({.Port = Server->Port(), .UserId = 100 + i, .WorldId = WORLD, .Start = TestPlay::START});
     std::vector<uint8_t> bytes(random() % 80 + 2);
     for (uint8_t& byte : bytes) byte = uint8_t(random());
     bytes[0] = uint8_t(random() % 7);

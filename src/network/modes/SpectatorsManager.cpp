@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <limits>
 
+#include "content/rounds/RoundMaps.h"
 #include "entities/spectators/Spectator.h"
+#include "helpers/values/Constants.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "kitlo/messages/SetupMessages.h"
@@ -21,7 +23,13 @@ using KitloCore::MessageType;
 // Sends the first messages in the order that the server expects.
 void SpectatorsManager::Connect() {
   BaseMultiplayerModeManager::Connect();
-  Send(KitloCore::InitSpectatorMessage{.SpawnPos = Container.GameData()->WorldData.WorldSpawnPosition});
+  WorldData& world = Container.GameData()->WorldData;
+  // Earlier versions moved the start in saved records to where the ground was good. Who names another one than his
+  // friends does not meet them.
+  const RoundMap* map = FindRoundMap(world);
+  if (map && !map->Draw && map->Spawn != Vector2i(world.WorldSpawnPosition.x, world.WorldSpawnPosition.z))
+    world.WorldSpawnPosition = {map->Spawn.x, Constants::MAX_AVAILABLE_HEIGHT, map->Spawn.z};
+  Send(KitloCore::InitSpectatorMessage{.SpawnPos = world.WorldSpawnPosition});
   if (!ChatHistoryReceived)
     Send(KitloCore::ChatRequestMessage{.UserId = HelloData.UserId, .WorldId = HelloData.WorldId});
   HelloEquipment();

@@ -12,6 +12,8 @@ using namespace KitloCore;
 MadeGuest::MadeGuest(Options options) : _options(std::move(options)), _client(_options.Host, _options.Port, false) {
   _messages = _client.OnMessage.Subscribe([this](std::span<const uint8_t> message) {
     _received += int64_t(message.size()) + FRAME;
+    if (_options.BytesPerSecond > 0)
+      std::this_thread::sleep_for(std::chrono::duration<double>(double(message.size()) / _options.BytesPerSecond));
     if (message.size() < 2) return;
     if (MessageType(message[1]) == MessageType::Ping) return Send(PingMessage{.UserId = _options.UserId});
     const std::lock_guard lock(_lock);
@@ -24,7 +26,7 @@ MadeGuest::MadeGuest(Options options) : _options(std::move(options)), _client(_o
                     .NickName = _options.Name,
                     .MultiplayerType = _options.Type});
   if (_options.Init.empty())
-    Send(InitSpectatorMessage{});
+    Send(InitSpectatorMessage{.SpawnPos = _options.Start});
   else
     SendRaw(_options.Init);
 }

@@ -36,6 +36,8 @@ class MadeGuest {
     std::string Name = "Made guest";
     KitloCore::MultiplayerType Type = KitloCore::MultiplayerType::Spectator;
     std::vector<uint8_t> Init;  // the message with the records of his map; empty: he visits a world
+    KitloCore::Vector3i Start;  // of that world
+    int BytesPerSecond = 0;     // how much he reads; 0: all there is
   };
 
   explicit MadeGuest(Options options);  // connects and greets

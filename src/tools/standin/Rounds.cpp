@@ -207,9 +207,13 @@ struct Rounds::State {
     if (const auto round = RoundsGame::Make(hello, init, Haste)) return Rooms.emplace_back(round);
     if (hello.MultiplayerType != MultiplayerType::Spectator || MessageType(init[1]) != MessageType::InitSpectator)
       return nullptr;
-    Rooms.push_back(std::make_shared<RoundsVisit>(hello, init));
-    if (!Folder.empty()) Rooms.back()->World.Load(FileOf(hello.WorldId));
-    return Rooms.back();
+    const auto visit = std::make_shared<RoundsVisit>(hello, init);
+    if (!Folder.empty()) {
+      visit->World.Load(FileOf(*visit));
+      // Earlier versions had one file for a world, whatever its visitors said where it starts.
+      visit->World.Load(Folder / (std::to_string(hello.WorldId) + ".changes"), false);
+    }
+    return Rooms.emplace_back(visit);
   }
 
   void Ping(RoundsClock::time_point now) {
@@ -234,13 +238,17 @@ struct Rounds::State {
 
   // --- Visited worlds
 
-  std::filesystem::path FileOf(int64_t worldId) const { return Folder / (std::to_string(worldId) + ".changes"); }
+  std::filesystem::path FileOf(const RoundsVisit& visit) const {
+    const Vector3i start = visit.Start();
+    return Folder / (std::to_string(visit.WorldId()) + "_" + std::to_string(start.x) + "_" + std::to_string(start.z) +
+                     ".changes");
+  }
 
   void Keep(RoundsRoom& room) const {
     const auto* visit = dynamic_cast<const RoundsVisit*>(&room);
     if (!visit || Folder.empty() || !std::exchange(room.World.IsChanged, false)) return;
     try {
-      room.World.Save(FileOf(visit->WorldId()));
+      room.World.Save(FileOf(*visit));
     } catch (const std::exception& failure) {
       room.World.IsChanged = true;  // the next round of saving tries again
       std::fprintf(stderr, "%s\n", failure.what());

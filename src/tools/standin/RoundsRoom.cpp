@@ -254,8 +254,10 @@ void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
 
 // --- RoundsVisit
 
-bool RoundsVisit::Fits(const HelloMessage& hello, std::span<const uint8_t>) const {
-  return hello.MultiplayerType == MultiplayerType::Spectator && hello.WorldId == Founder.WorldId;
+bool RoundsVisit::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
+  if (hello.MultiplayerType != MultiplayerType::Spectator || hello.WorldId != Founder.WorldId) return false;
+  const Vector3i start = SpawnOf(init);
+  return (start.x == _spawn.x && start.z == _spawn.z) || hello.RoomId == Id;  // he has been here before
 }
 
 Vector3i RoundsVisit::SpawnOf(std::span<const uint8_t> init) { return Read<InitSpectatorMessage>(init).SpawnPos; }

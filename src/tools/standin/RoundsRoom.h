@@ -130,6 +130,9 @@ class RoundsVisit final : public RoundsRoom {
   using RoundsRoom::RoundsRoom;
 
   int64_t WorldId() const { return Founder.WorldId; }
+  KitloCore::Vector3i Start() const { return _spawn; }  // the land around it is protected
+  // The first visitor says where the start is. Whoever names another one is in a world of his own, so that nobody can
+  // wall in the real one. The height does not count, because a game may move the start down to the ground.
   bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const override;
 
  protected:

@@ -1,0 +1,74 @@
+// The server of visited worlds, against strangers who come to spoil them, and for visitors on slow lines. All players
+// are made.
+#include "tools/standin/Rounds.h"
+
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <deque>
+
+#include "kitlo/net/Socket.h"
+#include "tools/standin/MadeGuest.h"
+#include "tools/standin/RoundsWorld.h"
+
+namespace Qel::Tools {
+namespace {
+
+using namespace std::chrono_literals;
+using KitloCore::ItemId;
+using KitloCore::MessageType;
+using KitloCore::Vector3i;
+
+constexpr int64_t WORLD = 7;
+constexpr Vector3i START{8, 6, 8};
+constexpr KitloCore::MinigameBlockData STONE{.ItemId = uint8_t(ItemId::Stone)};
+
+class RoundsServerTest : public testing::Test {
+ protected:
+  RoundsServerTest() {
+    std::filesystem::remove_all(Folder);
+    std::filesystem::create_directories(Folder);
+  }
+  ~RoundsServerTest() override {
+    Server.reset();
+    std::filesystem::remove_all(Folder);
+  }
+
+  void Open() {
+    Server.reset();
+    Server = std::make_unique<Rounds>(Rounds::Options{.Port = 0, .IsFound = false, .Folder = Folder});
+  }
+  std::unique_ptr<MadeGuest> Enter(int64_t user, Vector3i start = START, int bytesPerSecond = 0) {
+    auto guest = std::make_unique<MadeGuest>(MadeGuest::Options{
+        .Port = Server->Port(), .UserId = user, .WorldId = WORLD, .Start = start, .BytesPerSecond = bytesPerSecond});
+    EXPECT_TRUE(guest->Wait([&] { return guest->IsInRoom(); })) << user;
+    return guest;
+  }
+
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / ("quarvo-rounds-" + std::to_string(getpid()));
+  std::unique_ptr<Rounds> Server;
+};
+
+// Nobody can dig around the start. A stranger who comes first and says that it is elsewhere could wall it in for good.
+TEST_F(RoundsServerTest, WhoeverNamesAnotherStartIsInAWorldOfHisOwn) {
+  for (const bool isRestarted : {false, true}) {
+    Open();
+    const auto stranger = Enter(9, {500, 6, 500});
+    stranger->Put(START, STONE);
+    stranger->Watch(START);
+    EXPECT_TRUE(stranger->Wait([&] { return stranger->Blocks.contains(START); }));
+    const auto one = Enter(1),
+               other = Enter(2, START + Vector3i(0, 120, 0));  // whose game has not found the ground yet
+    one->Watch(START);
+    EXPECT_TRUE(one->Wait([&] { return one->Counts[MessageType::ChunkDiff] == 1 && one->Others.contains(2); }));
+    EXPECT_FALSE(one->Blocks.contains(START)) << isRestarted;
+    EXPECT_FALSE(one->Others.contains(9));
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Tools
