@@ -23,7 +23,8 @@ constexpr std::chrono::milliseconds TICK{50};
 constexpr std::chrono::seconds BETWEEN_PINGS{1}, BETWEEN_SAVES{60};
 constexpr int LARGEST_MESSAGE = 64 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
-constexpr size_t MOST_LINKS = 80, MOST_WAITING = 2 * size_t(MOST_AT_ONCE);
+// Of one address half of all links, so that others still get in. A school class shares one.
+constexpr size_t MOST_LINKS = 80, MOST_OF_ADDRESS = 40, MOST_WAITING = 2 * size_t(MOST_AT_ONCE);
 
 const std::vector<MultiplayerType> SORTS = {MultiplayerType::Spectator, MultiplayerType::SnowballFight,
                                             MultiplayerType::EggWars, MultiplayerType::BedWars,
@@ -148,7 +149,11 @@ struct Rounds::State {
   void Take(News& news) {
     if (news.Opened) {
       Guests[news.Link].Link = std::make_shared<RoundsLink>(news.Opened);
-      if (Guests.size() > MOST_LINKS) news.Opened->Close();
+      const auto isNeighbour = [&](const auto& entry) {
+        return entry.second.Link->Address() == news.Opened->Address();
+      };
+      if (Guests.size() > MOST_LINKS || size_t(std::ranges::count_if(Guests, isNeighbour)) > MOST_OF_ADDRESS)
+        news.Opened->Close();
       return;
     }
     const auto found = Guests.find(news.Link);

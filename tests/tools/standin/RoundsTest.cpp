@@ -70,5 +70,30 @@ TEST_F(RoundsServerTest, WhoeverNamesAnotherStartIsInAWorldOfHisOwn) {
   }
 }
 
+TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
+  Open();
+  const auto connect = [&](const char* from) {
+    KitloCore::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    const auto address = [](const char* ip, int port) {
+      sockaddr_in place{.sin_family = AF_INET, .sin_port = htons(uint16_t(port)), .sin_addr = {}, .sin_zero = {}};
+      inet_pton(AF_INET, ip, &place.sin_addr);
+      return place;
+    };
+    const sockaddr_in own = address(from, 0), server = address("127.0.0.1", Server->Port());
+    EXPECT_EQ(bind(socket.Handle(), reinterpret_cast<const sockaddr*>(&own), sizeof own), 0);
+    EXPECT_EQ(::connect(socket.Handle(), reinterpret_cast<const sockaddr*>(&server), sizeof server), 0);
+    return socket;
+  };
+  const auto isClosed = [](const KitloCore::Socket& socket) {
+    char byte = 0;
+    return recv(socket.Handle(), &byte, 1, MSG_DONTWAIT) == 0;
+  };
+  std::deque<KitloCore::Socket> crowd;
+  for (int i = 0; i < 45; ++i) crowd.push_back(connect("127.0.0.2"));
+  const auto closed = [&] { return std::ranges::count_if(crowd, isClosed); };
+  const auto guest = Enter(1);
+  EXPECT_TRUE(guest->Wait([&] { return closed() == 5; }, 3s)) << closed();
+}
+
 }  // namespace
 }  // namespace Qel::Tools
