@@ -28,6 +28,7 @@
 #include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/records/RoundState.h"
+#include "tools/standin/RoundsWorld.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MinigameModePanel.h"
 
@@ -259,6 +260,34 @@ class VisitTests final : public PlayTestBase {
     PlaySession::Current().RunUntil(areEqual, 300, "the same world for both");
   }
 
+  // Some thirty hours of building are in sight. All of it comes over an ordinary line.
+  void MuchWasBuilt() {
+    constexpr int SIDE = 160, HEIGHT = 5;
+    const auto all = [](const auto& test) {
+      for (int x = 0; x < SIDE; ++x)
+        for (int z = 0; z < SIDE; ++z)
+          for (int y = 0; y < HEIGHT; ++y)
+            if (!test(SPAWN + Vector3i(x - SIDE / 2, y, z - SIDE / 2))) return false;
+      return true;
+    };
+    Tools::RoundsWorld built;
+    all([&](Vector3i place) {
+      KitloCore::SetBlockMessage change{.WorldPos = place};
+      change.CurrentBlock.BlockData = {.ItemId = uint8_t(ItemId::Glass)};
+      return built.Set(change);
+    });
+    std::filesystem::remove_all("worlds");
+    std::filesystem::create_directories("worlds");
+    built.Save("worlds/4711.changes");
+    StartServer();
+    Forwarder line({.To = 7766});
+    line.Slow(0.05, 300'000);
+    EnterVisitedWorld("127.0.0.1:" + std::to_string(line.Port()));
+    const auto isGlass = [](Vector3i place) { return BlockAt(place).ItemId() == ItemId::Glass; };
+    PlaySession::Current().RunUntil([&] { return all(isGlass); }, 30, "all that was built");
+    Assert::IsTrue(IsConnected(), "The land has ended the connection");
+  }
+
  private:
   void StartServer(int haste = 1) {
     StartProgram("standin", {"--rounds", "7766", "--folder", "worlds", "--haste", std::to_string(haste)}).FirstLine();
@@ -273,7 +302,8 @@ Suite VisitsSuite() {
                             {{"TwoMeet", &VisitTests::TwoMeet},
                              {"MeetInRound", &VisitTests::MeetInRound},
                              {"OwnWorldStays", &VisitTests::OwnWorldStays},
-                             {"PoorLine", &VisitTests::PoorLine}},
+                             {"PoorLine", &VisitTests::PoorLine},
+                             {"MuchWasBuilt", &VisitTests::MuchWasBuilt}},
                             {MakeStep("EnterVisitedWorld", &EnterVisitedWorld),
                              MakeStep("EnterRoundByMenu", &EnterRoundByMenu), MakeStep("PlaceAt", &PlaceAt),
                              MakeStep("OthersPlace", &OthersPlace), MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});

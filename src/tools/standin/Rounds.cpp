@@ -139,7 +139,10 @@ struct Rounds::State {
       if (now >= nextPing) Ping(now);
       if (now >= nextPing) nextPing = now + BETWEEN_PINGS;
       for (auto& [number, guest] : Guests) guest.Link->Tick();
-      for (const auto& room : Rooms) room->Tick(now);
+      for (const auto& room : Rooms) {
+        room->Tick(now);
+        room->SendLand();
+      }
       if (now >= nextSave) Save();
       if (now >= nextSave) nextSave = now + BETWEEN_SAVES;
       CloseEmptyRooms();
@@ -223,7 +226,7 @@ struct Rounds::State {
 
   void Ping(RoundsClock::time_point now) {
     for (auto& [number, guest] : Guests) {
-      if (now - guest.Link->LastHeard > std::chrono::seconds(RoundsRoom::SILENCE))
+      if (guest.Link->IsSilent(now))
         guest.Link->Close();
       else if (guest.Hello)
         guest.Link->Send(PingMessage{.UserId = guest.Hello->UserId});

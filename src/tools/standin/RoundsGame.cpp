@@ -196,6 +196,7 @@ void RoundsGame::Start() {
   Begin();
   for (auto& [user, player] : Players()) {
     player.Columns.clear();
+    player.Wanted.clear();
     if (player.Link) player.Link->Send(player.Hello);
   }
   SendToAll(StartOfGame());

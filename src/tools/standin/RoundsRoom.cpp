@@ -15,7 +15,7 @@ using namespace KitloCore;
 
 namespace {
 
-constexpr size_t SLOW_LINK = 64 << 10, HOPELESS_LINK = 4 << 20;  // bytes that wait for a link
+constexpr size_t SLOW_LINK = 64 << 10, LAND_AHEAD = 256 << 10, HOPELESS_LINK = 4 << 20;  // bytes that wait for a link
 constexpr size_t LONGEST_TEXT = 1 << 10, MOST_COLUMNS = 4096, MOST_LINES = 30;
 constexpr float FARTHEST_STEP = 2e9f;
 
@@ -41,7 +41,18 @@ bool IsPlace(const PlayerDataMessage& m) {
 
 void RoundsLink::SendBytes(std::span<const uint8_t> message) {
   if (_session->Waiting() > HOPELESS_LINK) return Close();
-  _session->Send(MultiplayerSocketStream::PackMessage(message));
+  const std::vector<uint8_t> frame = MultiplayerSocketStream::PackMessage(message);
+  _sent += frame.size();
+  _session->Send(frame);
+}
+
+bool RoundsLink::HasRoomForLand() const { return _session->Waiting() < LAND_AHEAD; }
+
+bool RoundsLink::IsSilent(RoundsClock::time_point now) {
+  const size_t waiting = _session->Waiting(), taken = _sent - waiting;
+  if (waiting > 0 && taken > _taken) LastHeard = now;
+  _taken = taken;
+  return now - LastHeard > std::chrono::seconds(RoundsRoom::SILENCE);
 }
 
 void RoundsLink::Tick() {
@@ -49,6 +60,7 @@ void RoundsLink::Tick() {
   std::vector<uint8_t> frames;
   for (const auto& [id, data] : std::exchange(_movements, {}))
     MultiplayerSocketStream::PackMessage(data.Serialize(RoundsWorld::VERSION), frames);
+  _sent += frames.size();
   _session->Send(frames);
 }
 
@@ -92,6 +104,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   if (hello.NickName.empty()) player.Hello.NickName = FreeName(hello.UserId);
   player.Link = std::move(link);
   player.Columns.clear();
+  player.Wanted.clear();
   SendInit(player);
   player.Link->Send(player.Hello);
   SendToAll(player.Hello, player.UserId);
@@ -193,14 +206,17 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
       const auto [x, z] = LongToDoubleInt(wanted.Filter);
       const Chunk2i column(x & ~15, z & ~15, DimensionType(wanted.Dimension));
       if (!RoundsWorld::IsPlace({x, 0, z}, column.Dimension) || !player.Link) return;
-      if (player.Columns.size() >= MOST_COLUMNS) throw RecordError("too many columns");
-      player.Columns.insert(column);
-      return player.Link->Send(World.Diff(column));
+      if (player.Columns.size() + player.Wanted.size() >= MOST_COLUMNS) throw RecordError("too many columns");
+      player.Columns.erase(column);
+      if (std::ranges::find(player.Wanted, column) == player.Wanted.end()) player.Wanted.push_back(column);
+      return SendLand(player);
     }
     case MessageType::Unsubscribe: {
       const auto unwanted = Read<UnsubscribeMessage>(bytes);
       const auto [x, z] = LongToDoubleInt(unwanted.Filter);
-      player.Columns.erase({x & ~15, z & ~15, DimensionType(unwanted.Dimension)});
+      const Chunk2i column(x & ~15, z & ~15, DimensionType(unwanted.Dimension));
+      player.Columns.erase(column);
+      std::erase(player.Wanted, column);
       return;
     }
     case MessageType::SetBlock:
@@ -215,6 +231,38 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     default:
       return;
   }
+}
+
+// Whoever changes the same few cells all the time would end the links of all who have slow lines. They get such columns
+// anew, as they are when there is room again. In rounds that would not do: a column does not tell what was picked up.
+void RoundsRoom::SendToColumn(const std::vector<uint8_t>& message, const Chunk2i& column, int64_t except) {
+  for (auto& [id, player] : _players) {
+    if (id == except || !player.Link || !player.Columns.contains(column)) continue;
+    if (!SendsColumnsAnew() || player.Link->HasRoomForLand()) {
+      player.Link->SendBytes(message);
+      continue;
+    }
+    player.Columns.erase(column);
+    player.Wanted.push_back(column);
+    player.IsBehind = true;
+  }
+}
+
+void RoundsRoom::SendLand() {
+  for (auto& [id, player] : _players) SendLand(player);
+}
+
+// Who enters where much was built asks for megabytes at once. All of it together would end his link, or hold back what
+// he needs to hear meanwhile. He hears of changes in a column from the moment when it is sent.
+void RoundsRoom::SendLand(RoundsPlayer& player) {
+  while (player.Link && !player.Wanted.empty() && player.Link->HasRoomForLand()) {
+    const Chunk2i column = player.Wanted.front();
+    player.Wanted.pop_front();
+    player.Columns.insert(column);
+    player.Link->Send(World.Diff(column));
+    if (player.IsBehind) player.Corrected = RoundsClock::now();  // he may have moved things in its chests meanwhile
+  }
+  player.IsBehind &= !player.Wanted.empty();
 }
 
 // Changes a chest for a player. One who was corrected a moment ago is told its contents again: he may have made this

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 #include <map>
 #include <memory>
 #include <optional>
@@ -36,7 +37,11 @@ class RoundsLink {
   }
   void SendBytes(std::span<const uint8_t> message);
   void SendMovement(const KitloCore::PlayerDataMessage& data) { _movements[data.UserId] = data; }
+  bool HasRoomForLand() const;
   void Tick();
+  // Whether the player has said nothing for too long. On a slow line his answers come late behind the land that was
+  // sent to him, so it also counts that he takes what waits. Asked once a second.
+  bool IsSilent(RoundsClock::time_point now);
   void Close();  // the room hears of it later
   const std::string& Address() const;
 
@@ -45,6 +50,7 @@ class RoundsLink {
  private:
   std::shared_ptr<KitloCore::ITcpSessionAsync> _session;
   std::map<int64_t, KitloCore::PlayerDataMessage> _movements;
+  size_t _sent = 0, _taken = 0;  // bytes so far; the latter when IsSilent was asked last
 };
 
 struct RoundsPlayer {
@@ -54,6 +60,8 @@ struct RoundsPlayer {
   std::optional<KitloCore::PlayerDataMessage> Place;
   std::map<KitloCore::ArmorType, KitloCore::UpdateEquipmentMessage> Worn;
   std::unordered_set<KitloCore::Chunk2i> Columns;  // columns whose changes he hears of
+  std::deque<KitloCore::Chunk2i> Wanted;           // columns for which he waits
+  bool IsBehind = false;                           // some of them he has had before
   RoundsClock::time_point Corrected{};             // when he was last told the contents of a chest
 };
 
@@ -73,6 +81,7 @@ class RoundsRoom {
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
   void Lose(int64_t userId, const RoundsLink& link);               // the link has closed; he may have another one
   virtual void Tick(RoundsClock::time_point) {}                    // about twenty times a second
+  void SendLand();                                                 // as often: columns for which players wait
   virtual bool IsOver() const { return _players.empty(); }
 
   RoundsWorld World;
@@ -87,6 +96,7 @@ class RoundsRoom {
   virtual bool IsSameMap(std::span<const uint8_t> init) const;
   virtual KitloCore::Team ChooseTeam() const { return KitloCore::Team::None; }  // the team of a newcomer
   virtual bool IsShown(const RoundsPlayer&) const { return true; }              // whether the others see him
+  virtual bool SendsColumnsAnew() const { return false; }  // to players whose lines are too slow for all changes
   virtual bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage&) { return true; }
   virtual void OnChanged(const RoundsPlayer&, const KitloCore::SetBlockMessage&) {}
   virtual void Handle(RoundsPlayer& player, std::span<const uint8_t> message);
@@ -107,9 +117,7 @@ class RoundsRoom {
   }
   template <class Message>
   void SendToColumn(const Message& message, const KitloCore::Chunk2i& column, int64_t except = 0) {
-    const std::vector<uint8_t> bytes = message.Serialize(RoundsWorld::VERSION);
-    for (auto& [id, player] : _players)
-      if (id != except && player.Link && player.Columns.contains(column)) player.Link->SendBytes(bytes);
+    SendToColumn(message.Serialize(RoundsWorld::VERSION), column, except);
   }
 
   const KitloCore::HelloMessage Founder;
@@ -117,7 +125,9 @@ class RoundsRoom {
   const KitloCore::Guid Id = KitloCore::Guid::NewGuid();
 
  private:
+  void SendToColumn(const std::vector<uint8_t>& message, const KitloCore::Chunk2i& column, int64_t except);
   std::string FreeName(int64_t userId) const;
+  void SendLand(RoundsPlayer& player);
   void SendLooks(const RoundsPlayer& of, RoundsLink& to) const;
   void Change(RoundsPlayer& player, const KitloCore::SetBlockMessage& change);
 
@@ -139,6 +149,7 @@ class RoundsVisit final : public RoundsRoom {
   void SendInit(RoundsPlayer& player) override;
   void OnEntered(RoundsPlayer&, bool) override {}
   void OnLost(RoundsPlayer& player) override { Remove(player.UserId); }
+  bool SendsColumnsAnew() const override { return true; }
   bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage& change) override {
     return !IsProtected(change, _spawn);
   }

@@ -70,6 +70,55 @@ TEST_F(RoundsServerTest, WhoeverNamesAnotherStartIsInAWorldOfHisOwn) {
   }
 }
 
+// Somebody who enters asks for all columns at once. They were sent at once, too, which ended his link.
+TEST_F(RoundsServerTest, WhereMuchWasBuiltAllOfItArrivesOnASlowLine) {
+  constexpr int SIDE = 160, HEIGHT = 10;
+  RoundsWorld built;
+  for (int x = 0; x < SIDE; ++x)
+    for (int z = 0; z < SIDE; ++z)
+      for (int y = 0; y < HEIGHT; ++y) {
+        KitloCore::SetBlockMessage change{.WorldPos = {x, y, z}};
+        change.CurrentBlock.BlockData = STONE;
+        built.Set(change);
+      }
+  built.Save(Folder / "7.changes");
+  Open();
+  const auto guest = Enter(1, START, 4'000'000), builder = Enter(2);
+  for (int x = 0; x < SIDE; x += 16)
+    for (int z = 0; z < SIDE; z += 16) guest->Watch({x, 0, z});
+  constexpr Vector3i LAST{SIDE - 1, HEIGHT, SIDE - 1};  // built while the guest waits for that column
+  builder->Put(LAST, STONE);
+  EXPECT_TRUE(guest->Wait([&] { return guest->Blocks.size() == size_t(SIDE * SIDE * HEIGHT) + 1; }, 20s));
+  EXPECT_TRUE(guest->Blocks.contains(LAST));
+  builder->Put(LAST + Vector3i::Up, STONE);
+  EXPECT_TRUE(guest->Wait([&] { return guest->Blocks.contains(LAST + Vector3i::Up); }));
+}
+
+// Each text goes to everybody who is near. What a slow line cannot take is left out, up to the last one.
+TEST_F(RoundsServerTest, WhoeverWritesWithoutPauseEndsNobodysLink) {
+  Open();
+  const auto guest = Enter(1, START, 500'000), stranger = Enter(9);
+  constexpr Vector3i SIGN{24, 6, 24};
+  guest->Watch(SIGN);
+  ASSERT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::ChunkDiff] == 1; }));
+  const auto write = [&](const std::string& text) {
+    KitloCore::SetBlockMessage change{.UserId = 9, .WorldPos = SIGN};
+    change.CurrentBlock.TileEntityData.emplace().Serialize(ItemId::Standing_Sign, text);
+    stranger->Send(change);
+  };
+  stranger->Put(SIGN, {.ItemId = uint8_t(ItemId::Standing_Sign)});
+  for (int i = 1; i <= 3000; ++i) {
+    write(std::string(4000, char('a' + i % 26)));
+    if (i % 100 == 0) stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] > i; });
+  }
+  write("The end");
+  const auto reads = [&] {
+    const auto& text = guest->Blocks[SIGN].TileEntityData;
+    return text && text->DeserializeSign() == "The end";
+  };
+  EXPECT_TRUE(guest->Wait(reads, 20s));
+}
+
 TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
   Open();
   const auto connect = [&](const char* from) {
