@@ -134,6 +134,24 @@ TEST_F(VillageTest, FromADoorwayHeGoesInOrOutWhereverHeLooks) {
   }
 }
 
+// Under the eaves, with a step before him, he is in a room as far as he can tell.
+TEST_F(VillageTest, HeDoesNotRunInAndOutOfAHouseWithEaves) {
+  const BlockData stone(ItemId::Cobblestone, 0);
+  BuildHouse(START);
+  Play.Fill(START + Vector3i(-1, 0, -2), START + Vector3i(7, 0, -2), stone);
+  for (const int side : {-1, 7}) Play.Fill(START + Vector3i(side, 0, -1), START + Vector3i(side, 2, -1), stone);
+  Play.Fill(START + Vector3i(0, 3, -1), START + Vector3i(6, 3, -1), stone);
+  const Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 3));
+  int turns = 0;
+  for (int i = 0, side = 1; i < 1200; ++i) {
+    Play.Tick();
+    const int now = villager.Position().z < float(START.z) ? -1 : 1;
+    turns += now != std::exchange(side, now);
+  }
+  EXPECT_GE(turns, 1) << "he stays in";
+  EXPECT_LE(turns, 4);
+}
+
 TEST_F(VillageTest, HeTurnsToThePlayerWhoComesNear) {
   Villager& villager = SpawnVillager(EntityId::Cleric, START);
   Play.Stand(START + Vector3i(0, 0, 3));

@@ -44,6 +44,7 @@ constexpr int MOST_OPEN_COLUMNS = 3;                  // of nine over his head
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
+constexpr int64_t TURNS_BACK_AFTER = 600;             // ticks
 
 // Leaves are no part of a house.
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
@@ -98,6 +99,7 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _targetVillager.Clear();
   _lastFoodShareTime = -1000;
   _testedTick = -HOUSE_TESTED_EVERY;
+  _doorwayTick = -TURNS_BACK_AFTER;
   // A child that was a zombie has no age, since a save keeps none for zombies.
   if (Creature()->Id() == EntityId::TraderBaby && IsAdult()) Creature()->SetAgeLove(NEWBORN);
   Trader::Init(chunk, data, loaded);
@@ -142,14 +144,19 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool) {
   const bool wantsHome = NeedToMoveInHouse();
   if (wantsHome != InHouse(!wantsHome)) {
     const VoxelPtr feet = movement->FeetPtr();
+    const int64_t now = _container.VantorEvents()->Time();
     if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
       pos = FindWayOut(*Creature(), feet.WorldPos());
+      _doorwayTick = now;
       return _isFollowingToDoor = true;
     }
+    // Under the eaves, between a door and a step, it looks like a house: he would go in and out all day.
+    const bool hasJustComeOut = !wantsHome && now >= _doorwayTick && now - _doorwayTick < TURNS_BACK_AFTER;
     const auto* doors =
         dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
-    if (const Door* door =
-            doors ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR) : nullptr) {
+    if (const Door* door = doors && !hasJustComeOut
+                               ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR)
+                               : nullptr) {
       pos = door->WorldPos();
       return _isFollowingToDoor = true;
     }

@@ -74,6 +74,7 @@ class Villager final : public Trader {
   EntityRef<LivingCreature> _targetVillager;  // whom he brings food
   std::vector<Vector3i> _doors;               // that he has opened
   bool _isFollowingToDoor = false;
+  int64_t _doorwayTick = 0;       // when he last stepped out of a doorway
   double _lastFoodShareTime = 0;  // s
   int _div = 0;                   // a farmer looks for work at every fourth call
 
