@@ -508,7 +508,7 @@ TEST_F(HudTest, WhoeverWaitsToComeBackMayUseOtherScreensMeanwhile) {
 }
 
 // What a shared world does not offer says so.
-TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlans) {
+TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlansNorMakesFurniture) {
   Game.Locator().GameData()->WorldData.GameType = GameType::Creative;
   ShareGame(Game.Locator(), true);
   Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bed, 0)->Clone(), 1, false);
@@ -529,6 +529,13 @@ TEST_F(HudTest, AHostIsToldWhyHeNeitherSleepsNorBuildsPlans) {
     Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::B)});
     Game.Run(2);
   }
+  EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));
+  Game.RunUntil([] { return !UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen(); });
+  Player().Backpack()->Clear(false);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Hammer, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(88);  // before the bed
+  Game.Run(5);
+  Tap({160, 90});
   EXPECT_TRUE(isTold(UIElement::CannotBuildInSpectatorMode));
 }
 

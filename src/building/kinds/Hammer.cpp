@@ -22,10 +22,15 @@ namespace Qel::Quarvo {
 
 namespace {
 
+// Whether the player can use a hammer now. Tells him why not if he holds one where no furniture is made.
 bool HoldsHammer(IPlayerController* player, IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  return held && held->ItemId == ItemId::Hammer && container.GameData()->IsCreative() &&
-         RulesOf(container).MayMakeFurniture && container.FurnitureManager() && container.UIManager();
+  if (!held || held->ItemId != ItemId::Hammer || !container.GameData()->IsCreative() || !container.FurnitureManager() ||
+      !container.UIManager())
+    return false;
+  if (RulesOf(container).MayMakeFurniture) return true;
+  if (player == LocalPlayer(container)) container.UIManager()->ShowNotice(UIElement::CannotBuildInSpectatorMode);
+  return false;
 }
 
 void OpenEditor(IServiceLocator& container, std::shared_ptr<FurnitureInfo> model, ItemPtr item) {
