@@ -10,6 +10,7 @@
 #include "network/chat/ChatManager.h"
 #include "shell/ports/IInputController.h"
 #include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/TestWorld.h"
 #include "tests/ui/Hands.h"
 #include "tests/ui/SurvivalTest.h"
@@ -88,6 +89,29 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   pad.Press(Part("Faces")->ChildAt(3));
   pad.Press(Part("Send"));
   EXPECT_EQ(Sent, "8)|");
+}
+
+// Friends take whoever does not answer for rude.
+TEST_F(ChatTest, WhoseChatIsOffReadsWhy) {
+  Game.Locator().GameSettings()->SetChatStatus(false);
+  for (const auto& [age, why] :
+       {std::pair(0, UIElement::ChatIsOff), {10, UIElement::ChatIsFromTwelve}, {12, UIElement::ChatIsOff}}) {
+    if (age > 0) PrefsManager::I().PlayerAge.Set(age);
+    const auto told = [] { return UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel); };
+    const auto press = [&](bool isKey) {
+      if (isKey)
+        Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
+      else
+        Finger(Game).Press(Part(PanelType::MiniChatPanel, "Sign"));
+    };
+    for (const bool isKey : {true, false}) {
+      press(isKey);
+      ASSERT_TRUE(told() && told()->IsOpen());
+      EXPECT_EQ(As<PopUpNotificationPanelOptions>(told()->Options())->UiElement, why) << age;
+      EXPECT_FALSE(IsOpen());
+      Game.RunUntil([&] { return !told()->IsOpen(); });
+    }
+  }
 }
 
 TEST_F(ChatTest, WhatIsForOneNeverGoesToAll) {

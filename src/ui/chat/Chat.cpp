@@ -7,11 +7,16 @@
 #include "engine/scene/Template.h"
 #include "engine/text/Font.h"
 #include "network/chat/EmojiAssets.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 #include "ui/chat/ChatPanel.h"
 #include "ui/chat/CloudMessageViewer.h"
 #include "ui/chat/MiniChatPanel.h"
 #include "ui/chat/NickNameViewer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
 
@@ -52,6 +57,15 @@ void RegisterChat(UIManager& screens, IServiceLocator& container) {
   Engine::Template::Register("Player/AboveHead", MakeAboveHead);
   screens.Register<ChatPanel>(container);
   screens.Register<MiniChatPanel>(container);
+}
+
+void OpenChat(const IServiceLocator& container) {
+  UIManager& screens = UIManager::Instance();
+  if (!container.Network()->ChatManager() || !screens.Has(PanelType::ChatPanel)) return;
+  if (container.GameSettings()->ChatStatus()) return screens.Show(PanelType::ChatPanel);
+  const IntPrefComponent& age = PrefsManager::I().PlayerAge;
+  const bool isYoung = age.HasKey() && age.Get() < SetAgePanel::EnableChatAge;
+  screens.ShowNotice(isYoung ? UIElement::ChatIsFromTwelve : UIElement::ChatIsOff);
 }
 
 }  // namespace Qel::Quarvo

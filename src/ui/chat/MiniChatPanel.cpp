@@ -10,6 +10,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
+#include "ui/chat/Chat.h"
 #include "ui/chat/ChatLines.h"
 #include "ui/chat/ResizeChatButton.h"
 #include "ui/framework/UIManager.h"
@@ -24,10 +25,7 @@ void MiniChatPanel::OnCreate() {
   Bind("Handle", handle);
   _chatText = lines->Add<ChatLines>(*_container.Network(), ChatLines::Extent::WhatFits);
   _resizeChatButton = handle->Add<Quarvo::ResizeChatButton>();
-  for (const char* part : {"Ground", "Sign"})
-    OnClick(part, [this] {
-      if (_container.GameSettings()->ChatStatus()) UIManager::Instance().Show(PanelType::ChatPanel);
-    });
+  for (const char* part : {"Ground", "Sign"}) OnClick(part, [this] { OpenChat(_container); });
   WhileThere(_chatText->Changed.Subscribe([this] { SetShown("Ground", _chatText->Count() > 0); }));
 }
 

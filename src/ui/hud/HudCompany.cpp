@@ -122,9 +122,4 @@ Engine::Routine HudCompany::ShowMiniChatBelow() {
   ShowIfThere(PanelType::MiniChatPanel, std::move(options));
 }
 
-// Opens the whole chat, unless it is locked. The HUD has no button for it in shared games.
-void HudCompany::ShowChat() const {
-  if (_container.Network()->ChatManager() && _container.GameSettings()->ChatStatus()) ShowIfThere(PanelType::ChatPanel);
-}
-
 }  // namespace Qel::Quarvo

@@ -26,7 +26,6 @@ class HudCompany final : public Engine::Component {
   void Open(IClientPlayerController& player);
   void Close(bool bySystemButton);
   void OnChatStatusChange() { ShowMiniChat(); }
-  void ShowChat() const;  // unless it is locked, or nobody else can be there
 
  protected:
   void OnCreate() override;

@@ -30,6 +30,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
 #include "simulation/weather/WeatherController.h"
+#include "ui/chat/Chat.h"
 #include "ui/developer/DeveloperFigures.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
@@ -359,7 +360,7 @@ Engine::Routine PlayerHUDPanel::Watch() {
     if (Input::WentDown(inventory)) Click("Backpack");
     if (Input::WentDown(map)) Click("Map");
     if (Input::WentDown(plans)) OpenPlans();
-    if (Input::WentDown(chat)) _company->ShowChat();
+    if (Input::WentDown(chat)) OpenChat(_container);
   }
 }
 
