@@ -52,9 +52,9 @@ class SharedPlans : public testing::Test {
  protected:
   ~SharedPlans() override { fs::remove_all(Folder); }
 
-  void Begin() {
+  void Begin(float frame = 0.05f) {
     Game.reset();
-    Game.emplace(GameOptions{.Server = Service->Address()});
+    Game.emplace(GameOptions{.Server = Service->Address()}, frame);
   }
   SharedBlueprintsController& Catalogue() {
     return dynamic_cast<SharedBlueprintsController&>(*Game->Locator().Network()->PregeneratedBlueprints());
@@ -170,6 +170,27 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
   Catalogue().UnlockBlueprint("Houses", [&](std::shared_ptr<Blueprint> plan) { unlocked = plan; });
   Game->RunUntil([&] { return unlocked != nullptr; });
   EXPECT_EQ(unlocked->Name(), "Mühle");
+}
+
+// The player asks for a plan while its preview is still on its way, and thinks better of it.
+TEST_F(SharedPlans, WhatWaitsForThePreviewCanBeCancelled) {
+  Begin();
+  Publish("Tower", 0);
+  Begin(0);  // a virtual frame would wait for the answers
+  const auto plans = List();
+  ASSERT_EQ(plans.size(), 1u);
+  std::optional<DownloadResult> preview, wanted;
+  Service->Fail({.Kind = Tools::StandIn::Trouble::Late, .Only = ".pak"});
+  Catalogue().Download(*plans[0], true, [&](DownloadResult result, auto) { preview = result; });
+  Game->RunUntil([&] { return Service->Count("GET /files/") > 1; });
+  Catalogue().Download(*plans[0], false, [&](DownloadResult result, auto) { wanted = result; });
+  Catalogue().StopDownloading();
+  Game->RunUntil([&] { return wanted.has_value(); });
+  EXPECT_EQ(*wanted, DownloadResult::Aborted);
+  EXPECT_FALSE(preview) << "it goes on";
+  Game->RunUntil([&] { return preview.has_value(); });
+  EXPECT_EQ(*preview, DownloadResult::Succeeded);
+  EXPECT_FALSE(fs::exists(PathHelper::BlueprintPath("1000", false)));
 }
 
 TEST_F(SharedPlans, AnArchiveFillsTheCacheOfANewPlayer) {

@@ -52,6 +52,11 @@ void Complete(const FolderDownload& order, const Path& folder) try {
   throw FailedOperationException("What has arrived cannot be used");
 }
 
+Engine::Routine TellAborted(std::shared_ptr<FolderDownload> order) {
+  if (order->Done) order->Done(DownloadResult::Aborted);
+  co_return;
+}
+
 }  // namespace
 
 std::vector<std::string> ParseListing(std::string_view page) {
@@ -84,11 +89,14 @@ void FolderDownloads::Add(FolderDownload order, DownloadPriority wanted) {
       if (urgency > int(DownloadPriority::Player) && urgency < priority && std::ranges::any_of(waiting, isSame)) return;
     }
   std::deque<DowloadData>& queue = _downloadQueue[priority];
-  if (std::ranges::none_of(queue, isSame))
-    queue.push_back({order.Id, [this, waiting = std::make_shared<FolderDownload>(std::move(order))] {
-                       _running = waiting;
-                       Engine::Application::Current().Routines().StartNextFrame(Run(waiting), _life.Ref());
-                     }});
+  if (std::ranges::none_of(queue, isSame)) {
+    const auto waiting = std::make_shared<FolderDownload>(std::move(order));
+    const auto start = [this, waiting] {
+      _running = waiting;
+      Engine::Application::Current().Routines().StartNextFrame(Run(waiting), _life.Ref());
+    };
+    queue.push_back({waiting->Id, start, waiting});
+  }
   TryDownloadNext();
 }
 
@@ -108,10 +116,23 @@ void FolderDownloads::TryDownloadNext() {
 }
 
 bool FolderDownloads::Stop() {
-  if (_isForCaching || !_canForceStop) return false;
-  _forceStop.Raise();
+  if (_running && _running->IsForCaching) {
+    if (!AbortWaiting()) return false;
+  } else if (_canForceStop) {
+    _forceStop.Raise();
+  } else {
+    return false;
+  }
   Canceled.Raise();
   return true;
+}
+
+// Ends the player's own orders that wait. They hear of it in the next frame, as those that have begun.
+bool FolderDownloads::AbortWaiting() {
+  const std::deque<DowloadData> orders = std::exchange(_downloadQueue[int(DownloadPriority::Player)], {});
+  for (const DowloadData& waiting : orders)
+    Engine::Application::Current().Routines().StartNextFrame(TellAborted(waiting.Order), _life.Ref());
+  return !orders.empty();
 }
 
 void FolderDownloads::Clear() {

@@ -64,7 +64,8 @@ class FolderDownloads {
   void Add(FolderDownload order, DownloadPriority priority);
   bool IsWaitingOrRunning(const std::string& id) const;
 
-  // Stops the transfer that runs, unless it fills a cache or is being unpacked: then false.
+  // Stops the transfer that runs, unless it is being unpacked. One that fills a cache goes on; the player's own orders,
+  // which wait for it, end instead. False: there was nothing to stop.
   bool Stop();
   bool IsForCaching() const { return _isForCaching; }  // the running transfer, or the last one
   void Clear();                                        // ends all transfers; no callback runs any more
@@ -78,6 +79,7 @@ class FolderDownloads {
   struct DowloadData {  // a download that waits
     std::string Id;
     std::function<void()> Action;  // starts it
+    OrderPtr Order;
   };
   struct Transfer {  // a file that comes
     std::string Name;
@@ -86,6 +88,7 @@ class FolderDownloads {
 
   bool DownloadIsInProgress() const { return _running != nullptr; }
   void TryDownloadNext();
+  bool AbortWaiting();
   void AbortTransfers();
   Engine::Routine Run(OrderPtr order);
   Engine::Routine Fetch(OrderPtr order, Path work);
