@@ -92,6 +92,29 @@ TEST(RoundMaps, HaveAllThatTheirRoundsNeed) {
   }
 }
 
+// Players begin with their eyes on the team opposite, and are told that their egg or bed is behind them.
+TEST(RoundMaps, WhoeverTurnsRoundAtHisStartSeesWhatHeDefends) {
+  for (const RoundMap& map : RoundMaps()) {
+    const WorldData world = MakeMapRecords(map);
+    if (world.TeamSacredObjectPoints.empty()) continue;
+    SCOPED_TRACE(std::string(map.Key));
+    const MapColumns columns = MakeMapColumns(map);
+    for (const auto& [team, object] : world.TeamSacredObjectPoints) {
+      const Vector3i start = world.TeamSpawnPoints.at(team);
+      const Vector3i foes = world.TeamSpawnPoints.at(Team(((int(team) - 1) ^ 1) + 1)) - start, way = object - start;
+      ASSERT_TRUE(way.x == 0 || way.z == 0);
+      EXPECT_TRUE(foes.x == 0 || foes.z == 0) << "he looks past them";
+      EXPECT_LT(foes.x * way.x + foes.z * way.z, 0);
+      const int far = std::abs(way.x + way.z);
+      for (int i = 1; i < far; ++i) {
+        const Vector3i place = start + Vector3i(way.x / far * i, 0, way.z / far * i);
+        EXPECT_EQ(At(columns, place + Vector3i::Up).ItemId(), ItemId::Air) << i;
+        EXPECT_TRUE(i < far - 7 || At(columns, place).ItemId() == ItemId::Air) << i << ": a flower hides it";
+      }
+    }
+  }
+}
+
 TEST(RoundMaps, WhoeverFallsIntoWaterCanClimbOut) {
   for (const RoundMap& map : RoundMaps()) {
     if (!map.Draw) continue;

@@ -1,5 +1,6 @@
 // Green islands in the air around a great hollow tree. Each team has an island with a market, one for its egg behind
-// it, and one on the way to the middle. The records follow the template that editors of maps start from.
+// it, and one on the way to the middle. The records are much like the template that editors of maps start from, but
+// whoever turns round where he starts sees his egg.
 #include <cmath>
 
 #include "content/rounds/Islands.h"
@@ -79,9 +80,8 @@ void BuildHome(MapCanvas& map, int colour) {
         map.Put(x, TOP, BASE + z, far > 16 ? BRICKS : far <= 2 ? Plain(ItemId::Wool, colour) : PATH);
   PutBridgeHead(map, BASE + 23, 1, colour), PutBridgeHead(map, BASE - 23, -1, colour);
   BuildStall(map, -16, BASE, colour);
-  BuildMine(map, 16, BASE - 16, ItemId::Iron_Ore), BuildMine(map, 0, BASE - 16, ItemId::Gold_Ore),
+  BuildMine(map, 16, BASE - 16, ItemId::Iron_Ore), BuildMine(map, 8, BASE - 16, ItemId::Gold_Ore),
       BuildMine(map, -16, BASE - 16, ItemId::Diamond_Ore);
-  map.Fill(-1, TOP, BASE - 18, 1, TOP, BASE - 18, BRICKS);
 
   map.Plant(TreeKind::Standard, 1, 14, STAND, BASE + 12), map.Plant(TreeKind::Standard, 2, 17, STAND, BASE - 2);
   map.Plant(TreeKind::Birch, 1, -14, STAND, BASE + 13), map.Plant(TreeKind::Birch, 0, 8, STAND, BASE + 17);
@@ -113,6 +113,7 @@ void BuildNest(MapCanvas& map, int colour) {
       map.Fill(x, STAND, EGG + z, x, STAND + 2, EGG + z, BRICKS);
       map.Put(x, STAND + 3, EGG + z, Lantern());
     }
+  map.Fill(-1, TOP, EGG + 4, 1, TOP, EGG + 5, BRICKS);  // no flower hides the egg from its team
   PutBridgeHead(map, EGG + 7, 1, colour);
   Sow(map, 0, EGG, 8, 4, FLOWERS);
 }
@@ -177,7 +178,7 @@ void BuildMiddleQuarter(MapCanvas& map, int colour) {
 
 MapCanvas Draw(WorldData& records) {
   MapCanvas map(21, Native::BiomeId::mutated_forest);
-  constexpr Team TEAMS[] = {Team::Team_1, Team::Team_2, Team::Team_3, Team::Team_4};
+  constexpr Team TEAMS[] = {Team::Team_1, Team::Team_3, Team::Team_2, Team::Team_4};  // 1 stands opposite 2
   Raise(map, LAND(0, 39, 26), 2);
   for (map.Turns = 0; map.Turns < 4; ++map.Turns) {
     const int colour = ToDecorColor(TEAMS[map.Turns]);
@@ -199,7 +200,7 @@ MapCanvas Draw(WorldData& records) {
     records.TeamSpawnPoints[team] = map.PlaceOf(0, STAND, BASE);
     records.TeamSacredObjectPoints[team] = map.PlaceOf(0, STAND, EGG);
     records.Traders.push_back({ShopkeeperEggWars, team, map.PlaceOf(-16, STAND, BASE)});
-    distributor(DistributorIron, 1, 16, BASE - 16, 1), distributor(DistributorGold, 0, 0, BASE - 16, 1),
+    distributor(DistributorIron, 1, 16, BASE - 16, 1), distributor(DistributorGold, 0, 8, BASE - 16, 1),
         distributor(DistributorDiamond, 0, -16, BASE - 16, 1), distributor(DistributorGold, 1, 0, HALFWAY, -1);
   }
   for (map.Turns = 0; map.Turns < 4; ++map.Turns) distributor(DistributorDiamond, 1, 0, -16, -1);
