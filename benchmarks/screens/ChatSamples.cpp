@@ -1,5 +1,6 @@
 #include "benchmarks/screens/Samples.h"
 #include "network/chat/ChatManager.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/INetworkContainer.h"
@@ -68,6 +69,11 @@ std::vector<Sample> ChatSamples() {
       {PanelType::MiniChatPanel, "full", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          Talk(services, 8, 40);
+         ShowSmall(screens, services);
+       }},
+      {PanelType::MiniChatPanel, "the rules of bed wars", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         Talk(services, 8, 40).Guide(services.LocalizationController()->GetDescription(UIElement::BedWarsInfo));
          ShowSmall(screens, services);
        }},
   };

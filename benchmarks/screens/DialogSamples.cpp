@@ -62,8 +62,10 @@ std::vector<Sample> DialogSamples() {
          options.CancelButtonText = "Main menu";
          screens.Show(PanelType::DeathPanel, options);
        }},
-      {PanelType::PopUpNotificationPanel, "what a round asks for", Sample::Place::Menu,
-       [](UIManager& screens, IServiceLocator&) { screens.ShowNotice(UIElement::SkyWarsInfo); }},
+      {PanelType::PopUpNotificationPanel, "the rules of egg wars", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.ShowNotice(UIElement::EggWarsInfo); }},
+      {PanelType::PopUpNotificationPanel, "the rules of bed wars", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.ShowNotice(UIElement::BedWarsInfo); }},
       {PanelType::PopUpNotificationPanel, "message", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
          for (const char* end : {"", "!"}) {  // two notices, so that one is still there when the picture is taken

@@ -5,7 +5,10 @@
 #include "benchmarks/screens/Samples.h"
 #include "kitlo/messages/WorldChangesRepository.h"
 #include "kitlo/records/MinigameMap.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/Tiers.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IMultiplayerMode.h"
@@ -52,6 +55,7 @@ class ShownRound final : public IMultiplayerMode {
     PlayerConnected.Raise(1, NAMES[0], Team::Team_1);
     HealthChanged.Raise(players == 2 ? 20.0f : 7.0f, 20.0f);
     ArmorChanged.Raise(players == 2 ? 0 : 11, 20);
+    OxygenChanged.Raise(players == 2 ? 20 : 8, 20);
   }
 
  private:
@@ -89,8 +93,11 @@ Sample Stats(const char* name, int players) {
 }
 
 Sample Results(const char* name, int players, int64_t own) {
-  return {PanelType::MinigameResultsPanel, name, WORLD, [players, own](UIManager& screens, IServiceLocator&) {
+  return {PanelType::MinigameResultsPanel, name, WORLD, [players, own](UIManager& screens, IServiceLocator& services) {
+            const ILocalizationController& texts = *services.LocalizationController();
             MinigameResultsPanelOptions results;
+            results.ReasonOfDefeat =
+                FillText(texts.GetDescription(UIElement::BedWasDestroyedMessage), {ToTeamName(Team::Team_4, texts)});
             results.PlayerId = own;
             for (int i = 0; i < players; ++i)
               results.PlayerResultDatas.push_back({.UserId = i + 1,
@@ -148,7 +155,7 @@ std::vector<Sample> RoundsSamples() {
           Teams("two players", 2),
           Teams("eight players", 8),
           Stats("unhurt", 2),
-          Stats("hurt, with armour", 8),
+          Stats("hurt, with armour, under water", 8),
           Results("two players, won", 2, 1),
           Results("eight players, lost", 8, 6),
           Results("without the player", 2, 99),

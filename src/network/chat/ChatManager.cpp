@@ -45,6 +45,7 @@ ChatManager::ChatManager(IServiceLocator& container) : _container(container), _e
     _subscriptions.Add(mode->HistoryLine.Subscribe(
         [this](const std::string& name, const std::string& text) { HandleMessage(name, text); }));
     _subscriptions.Add(mode->SystemLine.Subscribe([this](const std::string& text) { HandleMessage(text); }));
+    _subscriptions.Add<&ChatManager::Guide>(mode->GuideLine, this);
   }
   IPlayerManager& players = network.PlayerManager();
   _subscriptions.Add<&ChatManager::OnPlayerAdded>(players.OnPlayerAdded, this);

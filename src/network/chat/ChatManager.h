@@ -43,6 +43,7 @@ class ChatManager {
   void HandleMessage(int64_t sender, int64_t receiver, bool isPrivate, const std::string& text);
   void HandleMessage(const std::string& nickname, const std::string& text);  // for players who may have left
   void HandleMessage(const std::string& text);                               // from the server or host
+  void Guide(const std::string& text) { AddMessage(text, false); }           // from this game to its player
 
   // --- Sending lines. A line is only shown when it comes back from the server or host.
   bool Say(const std::string& text);                      // to everybody; false: it was not sent

@@ -295,8 +295,10 @@ void EggWarsManager::OnTick(int64_t tick) {
   MinigameManager::OnTick(tick);
   if (IsMinigameInProgress() && !Player->Deceased() && LastPositionSent != 0 &&
       Engine::Time::Real() - LastPositionSent > INACTIVITY_TELEPORT_TIMEOUT &&
-      Player->CurrentPosWorld() != TeamSpawnPoint)
+      Player->CurrentPosWorld() != TeamSpawnPoint) {
     TeleportPlayerToStartingPoint();
+    if (Container.UIManager()) Container.UIManager()->ShowNotice(UIElement::StoodStillTooLong);
+  }
 }
 
 // --- Analytics

@@ -34,6 +34,7 @@ class EggWarsManager : public MinigameManager {
   UIElement UIHeader() const override { return UIElement::EggWarsHeader; }
   UIElement Info() const override { return UIElement::EggWarsInfo; }
   std::string GetDeathMessage(Team killers) const override;
+  std::string ReasonOfDefeat() const override { return _eggIsBroken ? GetDeathMessage(_eggDestroyer) : std::string(); }
   virtual KitloCore::MultiplayerType MultiplayerType() const { return KitloCore::MultiplayerType::EggWars; }
   void Dispose() override;
   void Connect() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <cmath>
 #include <utility>
 
@@ -23,6 +24,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -60,6 +62,7 @@ void MinigameManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&MinigameManager::OnItemUsed>(player.ItemUsed, this);
   _subscriptions.Add<&MinigameManager::OnItemPickedUp>(player.PickedUp, this);
   _subscriptions.Add<&MinigameManager::OnArmorChange>(player.PlayerStats()->OnArmorChange, this);
+  _subscriptions.Add<&MinigameManager::OnOxygenChange>(player.PlayerStats()->OnOxygenChange, this);
   _subscriptions.Add<&MinigameManager::OnItemDropped>(Container.DropManager()->ItemDropped, this);
   _subscriptions.Add<&MinigameManager::OnItemLost>(Container.DropManager()->ItemMultilayerConditionChanged, this);
 }
@@ -102,6 +105,7 @@ void MinigameManager::TeleportPlayerToStartingPoint() {
     return Core::DebugQel::LogError("Unhandled team - " + KitloCore::ToString(HelloData.Team));
   Player->Teleportation()->TeleportTo(TeamSpawnPoint, false);
   AdjustRotation();
+  if (!std::exchange(_knowsRules, true) && Container.UIManager()) Container.UIManager()->ShowNotice(Info());
 }
 
 void MinigameManager::AdjustRotation() {
@@ -189,6 +193,12 @@ void MinigameManager::OnArmorChange(int current, int most) {
   ArmorChanged.Raise(current, most);
 }
 
+void MinigameManager::OnOxygenChange(int current, int most) {
+  _state.Oxygen = current;
+  _state.MaxOxygen = most;
+  OxygenChanged.Raise(current, most);
+}
+
 // --- Members of the round
 
 void MinigameManager::OnMemberCame(int64_t userId, const SpectatorData& data) { _state.Members[userId] = data; }
@@ -247,6 +257,7 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
   using namespace KitloCore;
   const auto type = MessageType(data[1]);
   if (type == MessageType::Hello) return HandleHello(data);
+  if (type == MessageType::System && TellCountdown(Read<SystemMessage>(data).Message)) return;
   BaseMultiplayerModeManager::HandleReceivedMessage(data);
   switch (type) {
     case MessageType::Shoot: {
@@ -259,8 +270,8 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
     case MessageType::Hit:
       return HandleHit(Read<HitMessage>(data));
     case MessageType::StartGame:
-      if (std::exchange(_state.State, WorldState::InGame) != WorldState::InGame && Container.UIManager())
-        Container.UIManager()->ShowNotice(Info());
+      if (std::exchange(_state.State, WorldState::InGame) != WorldState::InGame && Container.LocalizationController())
+        GuideLine.Raise(Container.LocalizationController()->GetDescription(Info()));
       return MinigameStateChanged.Raise(_state.State);
     case MessageType::EndGame: {
       const auto end = Read<EndGameMessage>(data);
@@ -280,6 +291,18 @@ void MinigameManager::HandleReceivedMessage(std::span<const uint8_t> data) {
     default:
       return;
   }
+}
+
+// Before a round the server says how many seconds are left, as a bare number. Makes a sentence of it. The last second
+// is over before one has read that, and it would need another form of the word.
+bool MinigameManager::TellCountdown(const std::string& said) {
+  int seconds = 0;
+  const auto [end, fault] = std::from_chars(said.data(), said.data() + said.size(), seconds);
+  const ILocalizationController* texts = Container.LocalizationController();
+  if (_state.State != WorldState::Pending || fault != std::errc() || end != said.data() + said.size() || !texts)
+    return false;
+  if (seconds > 1) GuideLine.Raise(FillText(texts->GetDescription(UIElement::RoundBeginsIn), {seconds}));
+  return true;
 }
 
 void MinigameManager::HandleHello(std::span<const uint8_t> data) {
@@ -472,6 +495,7 @@ void MinigameManager::EndGame(const KitloCore::EndGameMessage& message) {
   MinigameResultsPanelOptions results;
   results.PlayerResultDatas = message.Results;
   results.PlayerId = HelloData.UserId;
+  results.ReasonOfDefeat = ReasonOfDefeat();
   Container.UIManager()->Show(PanelType::MinigameResultsPanel, std::move(results));
 }
 

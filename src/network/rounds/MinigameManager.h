@@ -33,6 +33,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   virtual UIElement UIHeader() const = 0;  // its title
   virtual UIElement Info() const = 0;      // what its players have to do
   virtual std::string GetDeathMessage(Team killers) const = 0;
+  virtual std::string ReasonOfDefeat() const { return {}; }  // for the results; empty: there is nothing to explain
   virtual void OnItemUsed(const std::shared_ptr<Item>& item);
   virtual void OnReconnectCancel();
   virtual void EndGame(const KitloCore::EndGameMessage& message);
@@ -78,6 +79,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   Engine::Life Stay;         // ends when the world is left
 
  private:
+  bool TellCountdown(const std::string& said);
   void HandleHello(std::span<const uint8_t> data);
   void HandleHit(const KitloCore::HitMessage& hit);
   void HandleHealth(const KitloCore::UpdateHealthMessage& health);
@@ -98,6 +100,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   void OnItemLost(const KitloCore::Guid& guid);
   void OnItemDropped(const std::shared_ptr<Item>& item, DimensionType dimension, Vector3i place, bool fromBackpack);
   void OnArmorChange(int current, int most);
+  void OnOxygenChange(int current, int most);
   void OnMemberCame(int64_t userId, const SpectatorData& data);
   void OnMemberLeft(int64_t userId) { _state.Members.erase(userId); }
   void OnMemberRenamed(int64_t userId, const std::string& name);
@@ -107,6 +110,7 @@ class MinigameManager : public BaseMultiplayerModeManager {
   double _firstHello = 0;              // Engine::Time::Real()
   std::vector<int> _hotbarIds;         // backpack slots that the quick slots showed when the connection was lost
   bool _isAwaitingStartPoint = false;  // the player must be put there once the world is built
+  bool _knowsRules = false;            // he has stood at his starting point, where they are shown
   Core::Subscriptions _subscriptions;
 };
 

@@ -157,6 +157,7 @@ struct MinigameResurrectPanelOptions : PanelOptions {
 struct MinigameResultsPanelOptions : PanelOptions {
   std::vector<PlayerResultData> PlayerResultDatas;  // the best first
   int64_t PlayerId = 0;                             // of the player at this device
+  std::string ReasonOfDefeat;                       // shown if he has lost
 };
 struct MiniChatPanelOptions : PlayerHUDPanelOptions {
   Engine::Vec2 Offset{0};  // of its box

@@ -58,6 +58,7 @@ class IMultiplayerMode {
 
   // --- The lines of the chat, as they came. None of players while the chat is off.
   Engine::Event<const std::string&> SystemLine;                        // by the server
+  Engine::Event<const std::string&> GuideLine;                         // by this game, in the player's language
   Engine::Event<int64_t, int64_t, bool, const std::string&> ChatLine;  // sender, receiver, in private?
   Engine::Event<const std::string&, const std::string&> HistoryLine;   // name, line; from before the player came
 
@@ -65,7 +66,7 @@ class IMultiplayerMode {
   Engine::Event<WorldState> MinigameStateChanged;
   Engine::Event<int64_t, bool> SpectatorStateChanged;  // is he still in the game?
   Engine::Event<float, float> HealthChanged;           // now, at most
-  Engine::Event<int, int> ArmorChanged;
+  Engine::Event<int, int> ArmorChanged, OxygenChanged;
   Engine::Event<> EggBroken;  // that of the player's own team
 };
 

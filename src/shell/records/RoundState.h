@@ -16,6 +16,7 @@ struct RoundState {
   std::map<int64_t, SpectatorData> Members;  // who is still in the game, this device's player too
   float Health = 20, MaxHealth = 20;
   int Armor = 0, MaxArmor = 20;
+  int Oxygen = 20, MaxOxygen = 20;
   std::vector<PlayerResultData> Results;  // of a round that has ended, in the order of places
 };
 

@@ -18,12 +18,12 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float ALERT = 2;                                                   // s
-constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
+constexpr float ALERT = 2;                                                             // s
+constexpr float WIDEST = 1100, MARGIN = 32, EDGE = 8, ONE_LINE = 68, TWO_LINES = 112;  // units
 constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // units from the lower edge; the first is 16 above the quick slots
 constexpr float SLIDE = 0.25f, SHOWN = 3;        // s
 constexpr float PER_LETTER = 0.075f;             // s that a child needs to read one
-constexpr float ABOVE = 200;                     // units that a waiting message lies higher
+constexpr float AT_TOP = 32;                     // units between a message and the upper edge
 
 std::string TextOf(const PopUpNotificationPanelOptions& message) {
   const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
@@ -109,6 +109,9 @@ void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) 
   text->SetPlainText(TextOf(message));
   picture->SetPicture(message.Sprite);
   picture->Object().SetActive(message.Sprite != nullptr);
+  Engine::RectNode& plate = Engine::RectNode::Of(*text->Object().Parent());  // the rules of a round take four lines
+  const float width = Engine::RectNode::Of(text->Object()).LocalRect().Width;
+  plate.SetSize({plate.Size().x, std::max(TWO_LINES, text->PreferredSize(width).y + 2 * EDGE)});
 }
 
 Engine::Routine PopUpNotificationPanel::Play() {
@@ -118,12 +121,13 @@ Engine::Routine PopUpNotificationPanel::Play() {
     _isTapped = false;
     Show(*_messages.front());
     const float goal = Engine::RectNode::Of(*frame).AnchoredPosition().y;
-    Engine::RectNode::Of(*frame).SetAnchoredPosition({0, goal + ABOVE});
+    const float hidden = Engine::RectNode::Of(*frame).Size().y + AT_TOP;
+    Engine::RectNode::Of(*frame).SetAnchoredPosition({0, hidden});
     Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
     const float shown = std::max(SHOWN, PER_LETTER * float(Engine::CountLetters(TextOf(*_messages.front()))));
     for (double end = Engine::Time::Now() + SLIDE + shown; !_isTapped && Engine::Time::Now() < end;)
       co_await Engine::NextFrame();
-    Engine::MoveTo(frame, {0, goal + ABOVE, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
+    Engine::MoveTo(frame, {0, hidden, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
     co_await Engine::Seconds(SLIDE);
     co_await Engine::NextFrame();
     Engine::RectNode::Of(*frame).SetAnchoredPosition({0, goal});

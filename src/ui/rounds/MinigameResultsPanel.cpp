@@ -112,6 +112,8 @@ void MinigameResultsPanel::Open(PanelParams options) {
   }
   const auto own = std::ranges::find(results, ended->PlayerId, &PlayerResultData::UserId);
   ShowOwn(own == results.end() ? nullptr : &*own, int(own - results.begin()) + 1);
+  SetPlainText("Reason", ended->ReasonOfDefeat);
+  SetShown("Reason", !ended->ReasonOfDefeat.empty() && own != results.end() && !own->IsWinner);
 
   RequestBalance(_container);
 }

@@ -27,14 +27,17 @@ std::string InTenths(float health) {  // rounded up: a player who lives has more
 void MinigameStatsPanel::OnCreate() {
   Bind("Health/Bar", _healthBar);
   Bind("Armour/Fill", _armourBar);
+  Bind("Oxygen/Fill", _oxygenBar);
   _healthBar->Init(ProgressBarType::TiledHorizontal);
   IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
   const RoundState* round = mode ? mode->Round() : nullptr;
   if (!round) return;
   WhileThere(mode->HealthChanged.Subscribe([this](float current, float max) { OnHealthChanged(current, max); }));
   WhileThere(mode->ArmorChanged.Subscribe([this](int current, int max) { OnArmorChanged(current, max); }));
+  WhileThere(mode->OxygenChanged.Subscribe([this](int current, int max) { OnOxygenChanged(current, max); }));
   OnHealthChanged(round->Health, round->MaxHealth);
   OnArmorChanged(round->Armor, round->MaxArmor);
+  OnOxygenChanged(round->Oxygen, round->MaxOxygen);
 }
 
 void MinigameStatsPanel::Open(PanelParams options) {
@@ -64,6 +67,12 @@ void MinigameStatsPanel::OnArmorChanged(int current, int max) {
   if (!_armourBar) return;
   SetShown("Armour", current != 0);
   _armourBar->SetFillAmount(max > 0 ? float(current) / float(max) : 0);
+}
+
+void MinigameStatsPanel::OnOxygenChanged(int current, int max) {
+  if (!_oxygenBar) return;
+  SetShown("Oxygen", current < max);
+  _oxygenBar->SetFillAmount(max > 0 ? float(current) / float(max) : 0);
 }
 
 }  // namespace Qel::Quarvo

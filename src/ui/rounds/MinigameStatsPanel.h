@@ -1,4 +1,4 @@
-// Health and armour of the player in a round. Main thread.
+// Health and armour of the player in a round, and his air while he is short of it. Main thread.
 #pragma once
 
 #include "ui/framework/Panel.h"
@@ -27,10 +27,11 @@ class MinigameStatsPanel final : public Panel {
  private:
   void OnHealthChanged(float current, float max);
   void OnArmorChanged(int current, int max);
+  void OnOxygenChanged(int current, int max);
 
   IServiceLocator& _container;
   Engine::Ref<ProgressBar> _healthBar;
-  Engine::Ref<Engine::Image> _armourBar;
+  Engine::Ref<Engine::Image> _armourBar, _oxygenBar;
 };
 
 }  // namespace Qel::Quarvo

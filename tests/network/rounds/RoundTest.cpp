@@ -24,11 +24,13 @@
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
 #include "mechanics/stations/Anvil.h"
+#include "network/chat/ChatManager.h"
 #include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMultiplayerMode.h"
@@ -242,12 +244,24 @@ TEST_F(RoundTest, TheServerPassesOnNoEndlessNumbers) {
   EXPECT_EQ(Foe->Counts[KitloCore::MessageType::Shoot], 1);
 }
 
+TEST_F(RoundTest, WhoStandsStillIsToldWhyHeIsAtHisStart) {
+  Begin(MultiplayerType::EggWars);
+  ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
+  Play->Stand(FREE);
+  Play->Tick(115 * 20);
+  EXPECT_FALSE(Play->HasNoticed(UIElement::StoodStillTooLong));
+  Play->Tick(10 * 20);
+  EXPECT_TRUE(Play->HasNoticed(UIElement::StoodStillTooLong));
+  EXPECT_EQ(Play->Player().CurrentPosWorld(), HOME);
+}
+
 TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
   Begin(MultiplayerType::BedWars);
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
   const Vector3i side(2, 0, 2);
   Play->Fill(FREE - side, FREE + side + Vector3i(0, 4, 0), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
   Play->Stand(FREE);
+  EXPECT_TRUE(Until([&] { return State().Oxygen == 10; }));
   EXPECT_TRUE(Until([&] { return Play->Player().Deceased(); }));
   EXPECT_FALSE(Play->Player().PlayerStats()->IsDead());
 }
@@ -294,6 +308,9 @@ TEST_F(RoundTest, WhoseBedIsBrokenIsOut) {
   EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && Play->HasShown(PanelType::DeathPanel); }));
   EXPECT_TRUE(Until([&] { return State().State == WorldState::GameEnded; }));
   EXPECT_EQ(State().Results[0].UserId, FOE);
+  const auto results = As<MinigameResultsPanelOptions>(Play->Screens.back().Options);
+  ASSERT_TRUE(results) << "they cover what was said before";
+  EXPECT_TRUE(results->ReasonOfDefeat.starts_with("The Red team broke your bed")) << results->ReasonOfDefeat;
 }
 
 TEST_F(RoundTest, ADrinkIsUsedUpWithItsBucket) {
@@ -786,6 +803,30 @@ TEST(Rounds, AShotWithEndlessNumbersIsNotShown) {
   const auto isShot = [](const auto& sound) { return sound.Type == "ProjectileShoot"; };
   ASSERT_TRUE(play.WaitFor([&] { return std::ranges::any_of(play.Sounds.Played, isShot); }));
   EXPECT_EQ(std::ranges::count_if(play.Sounds.Played, isShot), 1);
+}
+
+TEST(Rounds, TheRulesAreToldWhileOneWaitsAndAreTheLastLineWhenItBegins) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::EggWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  const RoundState& state = *play.Services().Network()->MultiplayerManager()->Round();
+  const auto lines = [&] { return play.Services().Network()->ChatManager()->GetMessages(100); };
+  const auto say = [&](const auto& message) { server.Say(message.Serialize(MadeFighter::VERSION)); };
+  say(KitloCore::HelloMessage{.UserId = state.PlayerId, .Team = Team::Team_1});
+  ASSERT_TRUE(play.WaitFor([&] { return play.HasNoticed(UIElement::EggWarsInfo); }));
+  EXPECT_EQ(lines(), "");
+  for (const char* left : {"20", "2", "1"}) say(KitloCore::SystemMessage{.Message = left});
+  std::vector<uint8_t> start = KitloCore::SystemMessage().Serialize(MadeFighter::VERSION);
+  start.resize(KitloCore::Message::HEAD_SIZE);
+  start[1] = uint8_t(KitloCore::MessageType::StartGame);
+  server.Say(start);
+  ASSERT_TRUE(play.WaitFor([&] { return state.State == WorldState::InGame; }));
+  const std::string rules = play.Services().LocalizationController()->GetDescription(UIElement::EggWarsInfo);
+  const std::string told = "The round begins in 20 seconds\nThe round begins in 2 seconds\n" + rules + "\n";
+  EXPECT_EQ(lines(), told);
+  say(KitloCore::SystemMessage{.Message = "20"});
+  ASSERT_TRUE(play.WaitFor([&] { return lines() != told; }));
+  EXPECT_TRUE(lines().ends_with("Server chat:</color> 20\n")) << "this is no countdown";
 }
 
 TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
