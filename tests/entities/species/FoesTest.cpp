@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <stdexcept>
 
 #include "engine/base/Random.h"
 #include "engine/gfx/BodyRenderer.h"
@@ -10,14 +11,18 @@
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/lifecycle/EntityLifeCycleSystemConfig.h"
 #include "entities/species/Habits.h"
+#include "entities/species/Species.h"
 #include "entities/species/foes/Creeper.h"
 #include "entities/species/foes/Enderman.h"
+#include "entities/species/foes/Foe.h"
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
 #include "entities/species/foes/ZombieTrader.h"
 #include "input/body/PlayerMob.h"
+#include "persistence/records/SpeciesRecords.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -322,6 +327,18 @@ constexpr EntityId FOES[] = {
     EntityId::CursedFrank, EntityId::Mantis,     EntityId::Mummy,        EntityId::BlackSkeleton,
     EntityId::Scorpion,    EntityId::PolarBear,  EntityId::GrizzlyBear,  EntityId::Lion,
     EntityId::CookieAngry, EntityId::Creebez};
+
+TEST_F(FoesTest, AKindWithoutARowIsNamed) { EXPECT_THROW(MakeFoe(Play.Services(), EntityId::Cow), std::logic_error); }
+
+// Else they are whole again after each loading.
+TEST(SpeciesTest, AllCreaturesAreInSpeciesRecords) {
+  for (const auto& family : {FarmAnimals(), TameAnimals(), Foes(), FlyingAndSwimming(), Village()})
+    for (const EntityMaker& maker : family) {
+      using namespace SpawnManagerExtentions;
+      const bool isSaved = maker.Id != EntityId::Trader && !IsDistributor(maker.Id) && !IsShopkeeper(maker.Id);
+      EXPECT_TRUE(FindSpeciesSerializer(maker.Id) || !isSaved) << ToString(maker.Id);  // traders: by profession
+    }
+}
 
 // Shooters, targets and columns go at any moment, while arrows fly and routes are searched.
 TEST_F(FoesTest, AllFoesTogetherWhileAnyOfThemGoes) {

@@ -1,6 +1,7 @@
 #include "entities/species/foes/Foe.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/RoamActions.h"
@@ -32,8 +33,10 @@ constexpr FoeKind KINDS[] = {
 }  // namespace
 
 std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, EntityId id) {
+  const auto kind = std::ranges::find(KINDS, id, &FoeKind::Id);
+  if (kind == std::end(KINDS)) throw std::logic_error(ToString(id) + " has no row in Foe.cpp");
   auto creature = std::make_unique<LivingCreature>(container, id);
-  creature->SetController(std::make_unique<Foe>(container, *std::ranges::find(KINDS, id, &FoeKind::Id)));
+  creature->SetController(std::make_unique<Foe>(container, *kind));
   return creature;
 }
 
