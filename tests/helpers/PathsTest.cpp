@@ -74,6 +74,7 @@ TEST_F(PathsTest, AmongOtherFilesTheGameTakesAFolderOfItsOwn) {
   for (const Case& c : {Case{"new", {}, ""},
                         {"full of others", {"Orders/pending/complete", "film.mp4.part"}, "quarvo"},
                         {"the next time", {"film.mp4.part", "quarvo/lock"}, "quarvo"},
+                        {"a world was put beside it", {"film.mp4.part", "quarvo/lock", "$17/level"}, "quarvo"},
                         {"used before, and then by others", {"lock", "film.mp4.part"}, ""},
                         {"before there were locks", {"preferences.txt", "film.mp4.part"}, ""},
                         {"worlds from another machine", {"Castle$17/level", "notes.txt"}, ""},

@@ -51,6 +51,11 @@ bool IsFree(const Path& folder) {
   return false;
 }
 
+bool HasRunIn(const Path& folder) {
+  std::error_code closed;
+  return fs::is_regular_file(folder / "lock", closed) || fs::is_regular_file(folder / "preferences.txt", closed);
+}
+
 }  // namespace
 
 bool IsPlainName(std::string_view name) {
@@ -63,8 +68,10 @@ bool IsPlainName(std::string_view name) {
 void SetLoadedWorld(int worldId) { loadedWorld = worldId; }
 
 Path OwnFolder(const Path& named) {
-  if (named.empty() || IsFree(named)) return named;
   const Path inside = named / "quarvo";
+  // What was put beside it since, such as a world from another machine, must not hide what was built there.
+  if (!named.empty() && !HasRunIn(named) && HasRunIn(inside)) return inside;
+  if (named.empty() || IsFree(named)) return named;
   if (IsFree(inside)) return inside;
   throw std::runtime_error("Other files than the game's lie in " + named.string() + " and in " + inside.string() +
                            ". Choose another folder with --data-dir.");
