@@ -65,11 +65,17 @@ TEST_F(ChatTest, EachDeviceHasItsWayToSpeak) {
   ASSERT_TRUE(IsOpen());
   finger.Write(Part("Input"), "one");
   finger.Press(Part("Send"));
-  finger.Write(Part("Input"), "more");
-  Raise(Kind::KeyDown, uint16_t(Key::Return)), Raise(Kind::KeyUp, uint16_t(Key::Return));  // on the phone's keyboard
   Game.Run(3);
+  EXPECT_FALSE(Field().HasFocus()) << "the phone's keyboard makes room for the answers";
+  finger.Press(Part("Input"));
+  for (const char* line : {"more", "and more"}) {
+    ASSERT_TRUE(Engine::Input::TextTarget()) << line;
+    Engine::Input::TextTarget()->OnText(line);
+    Raise(Kind::KeyDown, uint16_t(Key::Return)), Raise(Kind::KeyUp, uint16_t(Key::Return));  // on the phone's keyboard
+    Game.Run(3);
+  }
   finger.GoBack();
-  EXPECT_EQ(std::exchange(Sent, ""), "one|more|");
+  EXPECT_EQ(std::exchange(Sent, ""), "one|more|and more|");
 
   Raise(Kind::KeyDown, uint16_t(Key::T)), Raise(Kind::KeyUp, uint16_t(Key::T));
   ASSERT_TRUE(IsOpen());

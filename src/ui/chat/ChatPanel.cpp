@@ -1,6 +1,7 @@
 #include "ui/chat/ChatPanel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
@@ -125,12 +126,15 @@ void ChatPanel::SendMessage() {
   const std::string text = WrittenText();
   const bool isSent = chat && (_selectedPlayer ? chat->SayTo(_selectedPlayer->PlayerId, text) : chat->Say(text));
   if (isSent) _inputField->SetText(LineBegin());
-  if (IsOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard) StartRoutine(TypeOn());
+  const bool goesOn =
+      std::exchange(_endedByReturn, false) || Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard;
+  if (IsOpen() && goesOn) StartRoutine(TypeOn());
 }
 
-// Return sends the message, since it presses the main button of the screen. Escape leaves the chat at once: with keys
-// one always types here.
+// Return sends the message, since it presses the main button of the screen, and one goes on typing, also on a phone.
+// Escape leaves the chat at once: with keys one always types here.
 void ChatPanel::OnEditEnded() {
+  _endedByReturn = Engine::Input::EnterPressed();
   if (IsOpen() && Engine::Input::WentKeyDown(Engine::Key::Escape)) UIManager::Instance().CloseIfActive(TYPE);
 }
 

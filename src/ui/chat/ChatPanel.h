@@ -48,6 +48,7 @@ class ChatPanel final : public Panel {
   Engine::ObjectRef _players, _faces;
   std::vector<Engine::Ref<ChatPlayerToggle>> _playerToggles;  // hidden ones wait for other players
   Engine::Ref<ChatPlayerToggle> _selectedPlayer;
+  bool _endedByReturn = false;  // the last line
 };
 
 }  // namespace Qel::Quarvo
