@@ -21,7 +21,8 @@ void TraitsOfBlock(benchmark::State& state) {
   int id = 0;
   for (auto _ : state) {
     id = (id + 37) & 255;
-    benchmark::DoNotOptimize(traits.Get(id, id >> 4).LightLevel);
+    uint8_t light = traits.Get(id, id >> 4).LightLevel;
+    benchmark::DoNotOptimize(light);
   }
 }
 BENCHMARK(TraitsOfBlock)->Name("lookup.block_traits");

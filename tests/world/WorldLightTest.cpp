@@ -145,7 +145,8 @@ TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
     kind == 0 ? columns.TakeLit(chunk) : columns.TakeCells(chunk);
     auto work = [kind, section, around = std::move(columns), &failures] {
       if (!around.View().Columns[4]) return;
-      const Native::ColumnSections& centre = around.View().Centre();
+      const Native::ColumnNeighbourhood view = around.View();
+      const Native::ColumnSections& centre = view.Centre();
       const uint64_t before = Digest(centre);
       if (kind == 0) Mesh(around, section);
       if (kind == 1) failures += !PacksWhole(centre);

@@ -211,8 +211,8 @@ std::optional<BlockData> Actions::ConstructCampfire(const Block&, const BlockDat
 bool Actions::BuildCampfire(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                             IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                             bool checkOnly) {
-  const Block& floor = place.Down().BlockData().Block();
-  return floor.IsCollider() && floor.IsCube() &&
+  const BlockData floor = place.Down().BlockData();
+  return floor.Block().IsCollider() && floor.Block().IsCube() &&
          BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
 }
 

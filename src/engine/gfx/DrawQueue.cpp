@@ -27,7 +27,7 @@ Bounds Around(const Bounds& shape, const std::vector<Gl::Instance>& instances) {
   Bounds all;
   Vec3 center = shape.Center(), half = shape.Extents();
   for (size_t i = 0; i < instances.size(); ++i) {
-    Vec3 middle, reach;
+    Vec3 middle(0), reach(0);
     for (int row = 0; row < 3; ++row) {
       const Vec4& r = instances[i].Rows[row];
       middle[row] = r.x * center.x + r.y * center.y + r.z * center.z + r.w;

@@ -1,5 +1,6 @@
 #include "network/link/TesselNetwork.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/DebugQel.h"
@@ -269,9 +270,10 @@ Ref<NetworkPlayer> TesselNetwork::Instantiate(const Engine::Template& source, Pl
   if (isOwner) {
     UdpPacket token{std::vector<uint8_t>()};
     settings.Write(token);
-    std::vector<uint8_t> data(Guid::SIZE);
+    const std::vector<uint8_t>& written = token.ReadAlldata();
+    std::vector<uint8_t> data(Guid::SIZE + written.size());
     KitloCore::ByteConverter::ToByteArray(networkId, data, 0);
-    data.insert(data.end(), token.ReadAlldata().begin(), token.ReadAlldata().end());
+    std::ranges::copy(written, data.begin() + Guid::SIZE);
     std::lock_guard lock(_lock);
     _own.push_back({networkId, std::move(data), player->SharedState()});
   }

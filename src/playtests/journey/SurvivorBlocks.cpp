@@ -48,7 +48,8 @@ void Survivor::LookAt(Vec3 point) {
 // Takes the quickest of his tools that yields something, or the bare hand. He spares those of iron and diamond.
 void Survivor::HoldToolFor(Vector3i block) {
   constexpr float SPARED = 5;  // s
-  const Block& kind = BlockAt(block).Block();
+  const BlockData there = BlockAt(block);
+  const Block& kind = there.Block();
   ItemPtr best;
   const auto time = [&](const ItemPtr& item) {
     if (!kind.CanDrop(item.get())) return 1000.0f;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
+#include "blocks/BlockSet.h"
 #include "blocks/Is.h"
 #include "building/kinds/Mushroom.h"
 #include "core/RandomManager.h"
@@ -35,7 +36,7 @@ void MushroomFarm::MushroomFarming(EvolvedBlocks& evolved, const BlockDataPositi
   if ((target.WorldPos.y == place.WorldPos.y ? MAX_CHANCE : MIN_CHANCE) <= Core::RandomManager::NextFloat()) return;
 
   const BlockData old = target.BlockData();
-  const Block& kind = BlockData(id, 0).Block();
+  const Block& kind = BlockSet::GetBlock(id, 0);
   const auto mushroom = kind.Construct(target, Engine::Vec3(0), id, 0, Direction::None, nullptr, Container);
   bool sendChanges = false;
   if (mushroom && kind.Build(*mushroom, target, sendChanges, Container, false, nullptr, false) && sendChanges)
