@@ -10,8 +10,8 @@ function(quarvo_sources out)
 endfunction()
 
 # Replaces the sources of each folder by one that includes them all, because most of the time goes into their headers.
-# File-local names must then differ within a folder. The debug preset, which compiles each source by itself, finds
-# includes that are missing. The joined files name no absolute path, so that all work trees find them in the cache.
+# File-local names must then differ within a folder. The presets debug and asan compile each source by itself, and
+# so find includes that are missing. The joined files name no absolute path: all work trees find them in the cache.
 function(quarvo_join list)
   if(NOT QUARVO_JOIN)
     return()

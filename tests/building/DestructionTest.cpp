@@ -5,6 +5,7 @@
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "native/BlockDatas.h"
 #include "player/life/PlayerLeashController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"

@@ -9,6 +9,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "content/rounds/MapCanvas.h"
+#include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/columns/ColumnRecords.h"

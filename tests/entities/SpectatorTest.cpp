@@ -7,6 +7,7 @@
 
 #include "engine/frame/Time.h"
 #include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "entities/EntityPools.h"
 #include "entities/EntityRef.h"
 #include "input/body/PlayerMob.h"

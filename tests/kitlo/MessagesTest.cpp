@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "kitlo/EncryptionLib.h"
+#include "kitlo/Utils.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/messages/ConnectionMessages.h"
 #include "kitlo/messages/PlayerMessages.h"

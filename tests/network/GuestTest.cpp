@@ -13,6 +13,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/paths/PathHelper.h"

@@ -21,6 +21,7 @@
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
+#include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "simulation/weather/WeatherController.h"

@@ -8,6 +8,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/effects/IEffectManager.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"

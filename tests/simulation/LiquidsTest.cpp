@@ -4,6 +4,7 @@
 #include <random>
 
 #include "blocks/Is.h"
+#include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/ISaveManager.h"

@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/trade/Trader.h"
 #include "shell/GameData.h"

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "content/AssetBundleManager.h"
+#include "engine/gfx/Texture.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/assets/Resources.h"
+#include "engine/platform/Files.h"
 
 namespace Qel::Quarvo::XmlHelper {
 

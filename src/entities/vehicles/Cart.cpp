@@ -6,6 +6,7 @@
 #include "blocks/Block.h"
 #include "building/kinds/BlockRail.h"
 #include "engine/frame/Time.h"
+#include "engine/scene/Transform.h"
 #include "entities/CreatureInfo.h"
 #include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"

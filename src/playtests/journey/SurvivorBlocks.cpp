@@ -7,6 +7,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
+#include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "helpers/values/VectorExtension.h"

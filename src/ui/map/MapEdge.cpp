@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "blocks/Is.h"
+#include "engine/base/Maths.h"
 #include "engine/gfx/Mesh.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"

@@ -6,6 +6,7 @@
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "shell/ports/IHostResolver.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/developer/TestBlocksController.h"
 #include "ui/settings/SettingsSubPanel.h"
 
