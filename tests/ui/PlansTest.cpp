@@ -17,6 +17,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "entities/Entity.h"
+#include "helpers/paths/PathHelper.h"
 #include "input/camera/CameraController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"

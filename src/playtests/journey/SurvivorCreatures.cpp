@@ -23,6 +23,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "simulation/DayNightTimeManager.h"
 #include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo::PlayTests {
 

@@ -19,6 +19,7 @@
 #include "shell/IServiceLocator.h"
 #include "simulation/DayNightTimeManager.h"
 #include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo::PlayTests {
 
