@@ -364,6 +364,39 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   EXPECT_EQ(items[0].StackCount(), 3);
 }
 
+TEST_F(VisitTest, AChestFullOfEnchantedThingsAndASignOutliveTheServer) {
+  const Vector3i sign = FREE + Vector3i(3, 0, 0);
+  Play.Set(FREE, ItemId::Chest);
+  Play.Set(sign, ItemId::Standing_Sign);
+  Play.Tick();
+  ITileEntityManager& contents = *Play.Services().TileEntityManager();
+  for (int slot = 0; slot < Chest::SLOTS; ++slot) {
+    const ItemPtr sword = ItemSet::GetItemClone(ItemId::Diamond_Sword, 0, 1);
+    for (const auto type : {EnchantmentType::Sharpness, EnchantmentType::Unbreaking, EnchantmentType::Mending})
+      sword->ItemProperties.Enchantment.Enchantments.push_back({.Level = 3, .EnchantmentType = type});
+    contents.GetChest(DimensionType::Upper, FREE)->AddByIndex(sword, 1, slot, true);
+  }
+  contents.GetSign<Sign>(DimensionType::Upper, sign, ItemId::Standing_Sign)->ChangeText("Armoury");
+  auto guest = Meet();
+  const auto swords = [&](MadeGuest& visitor) {
+    const auto& chest = visitor.Blocks[FREE].TileEntityData;
+    return chest ? chest->DeserializeChest(MadeGuest::VERSION) : std::vector<KitloCore::MinigameItem>();
+  };
+  EXPECT_TRUE(Until([&] {
+    guest->Watch(FREE);
+    guest->Update();
+    return swords(*guest).size() == Chest::SLOTS;
+  }));
+  const int port = Server->Port();
+  Server.reset();
+  Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = Folder});
+  MadeGuest late({.Port = port, .UserId = 3, .WorldId = WORLD, .Start = TestPlay::START});
+  late.Watch(FREE);
+  ASSERT_TRUE(late.Wait([&] { return swords(late).size() == Chest::SLOTS; }));
+  for (const KitloCore::MinigameItem& sword : swords(late)) EXPECT_EQ(sword.Enchants.size(), 3u);
+  EXPECT_EQ(late.Blocks[sign].TileEntityData->DeserializeSign(), "Armoury");
+}
+
 TEST_F(VisitTest, OfTwoWhoFillTheSameSlotOfAChestTheLaterGetsHisItemBack) {
   auto guest = Meet();
   const Vector3i last = FREE + Vector3i(3, 0, 0);

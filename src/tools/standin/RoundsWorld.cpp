@@ -88,9 +88,10 @@ bool RoundsWorld::Write(Column& column, Vector3i place, MinigameBlock block) {
   const bool isNew = known == column.Blocks.end();
   const size_t before = isNew ? 0 : SizeOf(known->second), now = SizeOf(block);
   if (isNew && _cells == MOST_CELLS) return false;
+  if (!HoldsChest(&block) && block.TileEntityData && block.TileEntityData->Data.size() > LARGEST_SIGN) return false;
   if (now > before) {
     const size_t inColumn = column.Contents - before + now, inWorld = _contents - before + now;
-    if (now > LARGEST_CONTENTS || inColumn > (_isLoading ? MOST_LOADED : MOST_IN_COLUMN)) return false;
+    if (now > LARGEST_CHEST || inColumn > (_isLoading ? MOST_LOADED : MOST_IN_COLUMN)) return false;
     if (inWorld > MOST_IN_WORLD && !_isLoading) return false;
   }
   column.Contents += now - before;

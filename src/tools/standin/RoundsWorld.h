@@ -19,10 +19,11 @@ class RoundsWorld {
  public:
   static constexpr uint8_t VERSION = 5;            // of the rounds' protocol
   static constexpr size_t MOST_CELLS = 4'000'000;  // the most cells that may differ
-  // Limits for what signs and chests hold, in bytes: for one of them, for all in a column, for all in the world. Each
-  // counts at least LEAST_CONTENTS, which a chest full of enchanted things takes. So one that stands can always be
-  // changed, also when the land around it is full.
-  static constexpr size_t LEAST_CONTENTS = 1 << 10, LARGEST_CONTENTS = 4 << 10;
+  // Limits for what signs and chests hold, in bytes: for one of them, for all in a column, for all in the world.
+  // Players can write sixty letters, and games draw them all. Each sign and chest counts at least LEAST_CONTENTS, which
+  // a chest full of enchanted things takes. So one that stands can always be changed, also when the land around it is
+  // full.
+  static constexpr size_t LARGEST_SIGN = 300, LEAST_CONTENTS = 1 << 10, LARGEST_CHEST = 4 << 10;
   static constexpr size_t MOST_IN_COLUMN = 512 << 10, MOST_IN_WORLD = 32 << 20;
 
   static KitloCore::Chunk2i ColumnOf(KitloCore::Vector3i place, KitloCore::DimensionType dimension) {

@@ -94,29 +94,38 @@ TEST_F(RoundsServerTest, WhereMuchWasBuiltAllOfItArrivesOnASlowLine) {
   EXPECT_TRUE(guest->Wait([&] { return guest->Blocks.contains(LAST + Vector3i::Up); }));
 }
 
-// Each text goes to everybody who is near. What a slow line cannot take is left out, up to the last one.
-TEST_F(RoundsServerTest, WhoeverWritesWithoutPauseEndsNobodysLink) {
+// Each change goes to everybody who is near. What a slow line cannot take is left out, up to the last one.
+TEST_F(RoundsServerTest, WhoeverChangesAChestWithoutPauseEndsNobodysLink) {
   Open();
-  const auto guest = Enter(1, START, 500'000), stranger = Enter(9);
-  constexpr Vector3i SIGN{24, 6, 24};
-  guest->Watch(SIGN);
+  const auto guest = Enter(1, START, 500'000);
+  constexpr Vector3i CHEST{24, 6, 24};
+  guest->Watch(CHEST);
   ASSERT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::ChunkDiff] == 1; }));
-  const auto write = [&](const std::string& text) {
-    KitloCore::SetBlockMessage change{.UserId = 9, .WorldPos = SIGN};
-    change.CurrentBlock.TileEntityData.emplace().Serialize(ItemId::Standing_Sign, text);
-    stranger->Send(change);
-  };
-  stranger->Put(SIGN, {.ItemId = uint8_t(ItemId::Standing_Sign)});
-  for (int i = 1; i <= 3000; ++i) {
-    write(std::string(4000, char('a' + i % 26)));
-    if (i % 100 == 0) stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] > i; });
+  std::vector<KitloCore::MinigameItem> swords(27);
+  for (size_t slot = 0; slot < swords.size(); ++slot) {
+    swords[slot].ItemId = ItemId::Diamond_Sword;
+    swords[slot].SetStackCount(1);
+    swords[slot].SetBackpackId(int(slot));
+    for (int type = 1; type <= 36; ++type) swords[slot].Enchants[KitloCore::EnchantmentType(type)] = 5;
   }
-  write("The end");
-  const auto reads = [&] {
-    const auto& text = guest->Blocks[SIGN].TileEntityData;
-    return text && text->DeserializeSign() == "The end";
+  for (const int64_t user : {7, 8, 9}) {
+    const auto stranger = Enter(user);
+    const auto fill = [&](size_t count) {
+      KitloCore::SetBlockMessage change{.UserId = user, .WorldPos = CHEST};
+      change.CurrentBlock.BlockData = {.ItemId = uint8_t(ItemId::Chest)};
+      change.CurrentBlock.TileEntityData.emplace().Serialize(MadeGuest::VERSION, ItemId::Chest,
+                                                             std::span(swords).first(count));
+      stranger->Send(change);
+    };
+    for (int i = 0; i < 1200; ++i) fill(swords.size());
+    fill(size_t(user));
+    EXPECT_TRUE(stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] == 1201; }, 10s));
+  }
+  const auto hasLast = [&] {
+    const auto& chest = guest->Blocks[CHEST].TileEntityData;
+    return chest && chest->DeserializeChest(MadeGuest::VERSION).size() == 9;
   };
-  EXPECT_TRUE(guest->Wait(reads, 20s));
+  EXPECT_TRUE(guest->Wait(hasLast, 20s));
 }
 
 TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {

@@ -53,7 +53,7 @@ TEST(RoundsWorld, WhatSignsAndChestsHoldIsLimitedAndThoseThatStandCanBeChanged) 
   constexpr Case CASES[] = {
       {"signs", ItemId::Standing_Sign,
        [](RoundsWorld& world, Vector3i place) {
-         for (const int length : {60'000, 4'000}) world.Set(Text(place, std::string(size_t(length), 'x')));
+         for (const int length : {60'000, 250}) world.Set(Text(place, std::string(size_t(length), 'x')));
        }},
       {"chests that are filled when all stand", ItemId::Chest,
        [](RoundsWorld& world, Vector3i place) {
