@@ -7,6 +7,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "kitlo/records/PlayerData.h"
@@ -214,6 +215,18 @@ TEST_F(TutorialTest, TheArrowForLookingAroundComesBackAfterTheMenu) {
   EXPECT_FALSE(isShown());
   UIManager::Instance().RaiseBackClicked(false);
   EXPECT_TRUE(isShown());
+}
+
+TEST_F(TutorialTest, TheFirstSentenceIsWholeOnAScreenThatIsNotWide) {
+  Game.App().Window()->SetSize({240, 180});
+  Enter(GameType::Survival);
+  Game.RunUntil([] { return Step() != nullptr; });
+  const auto sentence = Engine::FindPart(Engine::FindByPath("Tutorial"), "Card/Sentence")->Find<Engine::Label>();
+  for (const char* device : {"keys", "fingers"}) {
+    Game.Run(5);
+    EXPECT_FALSE(sentence->Layout().IsCut) << device;
+    Tap(Vec2(4, 4));
+  }
 }
 
 TEST_F(TutorialTest, TheProgramCanEndDuringALesson) {

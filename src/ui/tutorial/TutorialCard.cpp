@@ -93,8 +93,10 @@ void TutorialCard::Look() {
   Object().Find<Engine::Canvas>()->Enabled = _step && !isCovered;
   if (isCovered) _arrow->Hide();  // the step shows it again
   if (!_step) return;
-  float room = WIDEST;
-  if (const auto* hud = dynamic_cast<PlayerHUDPanel*>(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel)))
+  float room = Engine::RectNode::Of(Object()).LocalRect().Width - 2 * GAP;
+  const auto* hud = dynamic_cast<PlayerHUDPanel*>(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+  // Thumbs walk and jump beside it, except while a lesson only tells something.
+  if (hud && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch && !_step->HasNext)
     room = hud->Controls().WidthBetween() - 2 * GAP;
   Engine::RectNode& card = Engine::RectNode::Of(*_card);
   card.SetSize({std::clamp(room, NARROWEST, WIDEST), card.Size().y});
