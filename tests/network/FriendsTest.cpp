@@ -939,6 +939,27 @@ TEST_F(FriendsTest, LandThatNobodyAwaitsIsLetGo) {
   EXPECT_FALSE(generator.IsHeld(place));
 }
 
+TEST_F(FriendsTest, ArrowsMayHurtMoreAtOnceThanBlows) {
+  Come();
+  for (const DamageType type : {DamageType::PlayerProjectile, DamageType::Player}) {
+    std::vector<DamageableEntity*> herd;
+    for (int i = 0; i < 9; ++i)
+      herd.push_back(dynamic_cast<DamageableEntity*>(Play->Spawn(EntityId::Cow, PLACE + Vector3i(i % 3, 0, i / 3))));
+    const float health = herd.front()->CurHealth();
+    for (const DamageableEntity* cow : herd) {
+      auto hit = HitEntityEvent::Create(GlobalTargets::Others);
+      hit.Guid = cow->Guid();
+      hit.Damage = 1;
+      hit.DamageType = type;
+      hit.RaisedBy = CodePlayerId(ID).value();
+      static_cast<ILumvexMessageListener<HitEntityEvent>&>(*Sharing().EntityRpc()).OnEvent(hit);
+    }
+    Play->Tick(20);
+    const auto hurt = std::ranges::count_if(herd, [&](const auto* cow) { return cow->CurHealth() < health; });
+    EXPECT_EQ(hurt, type == DamageType::Player ? EntityCallbacks::MOST_BLOWS : 9);
+  }
+}
+
 TEST_F(FriendsTest, NonsenseHurtsNobody) {
   Come();
   Play->Set(PLACE, Glass);

@@ -410,7 +410,7 @@ void EntityCallbacks::OnEvent(HitEntityEvent& evnt) {
   const bool isShot = evnt.DamageType == DamageType::PlayerProjectile;
   const bool isSound =
       striker && !striker->IsOwner && evnt.Damage >= 0 && evnt.Damage <= HARDEST_HIT &&
-      std::isfinite(Engine::SquaredLength(direction)) && _hits.Spend(evnt.RaisedBy, 1) &&
+      std::isfinite(Engine::SquaredLength(direction)) && (isShot ? _shotHits : _blows).Spend(evnt.RaisedBy, 1) &&
       Engine::Distance(striker->Entity.GetPosition(), entity->Position()) <= (isShot ? FARTHEST_SHOT : FARTHEST_HIT);
   if (!isSound) return;
   entity->ProduceImpact(evnt.Damage, direction, KnownItem(evnt.ItemId, evnt.DecorId, evnt.PotionLvl),

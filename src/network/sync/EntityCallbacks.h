@@ -33,7 +33,8 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
                               public ILumvexMessageListener<DeathEntityEvent> {
  public:
   static constexpr int MOST_SPAWNS = 20, MOST_SHOTS = 20;  // of one guest in a second
-  static constexpr int MOST_HITS = 6;                      // in 2.5 s, because slow connections deliver several at once
+  // In 2.5 s, because slow connections deliver several at once. An arrow can pierce a herd, or come with others.
+  static constexpr int MOST_BLOWS = 6, MOST_SHOT_HITS = 30;
   static constexpr float FARTHEST_HIT = 12, FARTHEST_SHOT = 128;  // blocks
   static constexpr float HARDEST_HIT = 30;                        // points
 
@@ -88,7 +89,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   };
 
   Peer2PeerManager& _manager;
-  Core::Budgets _spawns{MOST_SPAWNS}, _hits{MOST_HITS, 2.5}, _shots{MOST_SHOTS};
+  Core::Budgets _spawns{MOST_SPAWNS}, _blows{MOST_BLOWS, 2.5}, _shots{MOST_SHOTS}, _shotHits{MOST_SHOT_HITS, 2.5};
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
   std::unordered_map<Guid, Vector3i> _asked;        // for a guest: where he has placed what the host has not seen yet
