@@ -1,5 +1,7 @@
 #include "network/wire/NetworkSerializerHelpers.h"
 
+#include "engine/base/Utf8.h"
+
 namespace Qel::Quarvo::NetworkSerializerHelpers {
 
 using KitloCore::EnchantElement;
@@ -23,8 +25,10 @@ void Serialize(const ItemData& item, UdpPacket& packet) {
 ItemData DeserializeItemData(UdpPacket& packet) {
   ItemData item;
   ItemFields([&](auto&... values) { packet.Read(values...); }, item);
+  item.ItemName.resize(Engine::FirstLetters(item.ItemName, LONGEST_NAME).size());
   for (size_t left = packet.ReadCount(8); left > 0; --left) {
-    item.Enchantments->push_back(DeserializeEnchantElement(packet));
+    const EnchantElement element = DeserializeEnchantElement(packet);
+    if (item.Enchantments->size() < MOST_ENCHANTMENTS) item.Enchantments->push_back(element);
   }
   return item;
 }

@@ -186,6 +186,21 @@ TEST(NetworkDataTest, AStackArrivesAsItWasButForWhatOnlyItsKindCarries) {
   }
 }
 
+// The host saves the backpacks of all who ever came.
+TEST(NetworkDataTest, OfALongNameAndAListOfEnchantmentsOnlyTheBeginningArrives) {
+  namespace Helpers = NetworkSerializerHelpers;
+  ItemData sword{.ItemId = ItemId::Diamond_Sword, .StackCount = 1};
+  for (int i = 0; i < 1'000; ++i) sword.ItemName += "ß", sword.Enchantments->push_back({i});
+  UdpPacket packet(BytesOf([&](UdpPacket& out) {
+    Helpers::Serialize(sword, out);
+    out.WriteInt32(7);
+  }));
+  const ItemData arrived = Helpers::DeserializeItemData(packet);
+  EXPECT_EQ(arrived.ItemName, sword.ItemName.substr(0, 2 * Helpers::LONGEST_NAME));
+  EXPECT_EQ(arrived.Enchantments->size(), Helpers::MOST_ENCHANTMENTS);
+  EXPECT_EQ(packet.ReadInt32(), 7) << "what follows is read from the right place";
+}
+
 // --- The state of a player
 
 Bytes WriteState(PlayerState& state) {
