@@ -7,6 +7,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -114,7 +115,7 @@ class TcpSessionAsync : public ITcpSessionAsync {
       if (!failure.empty()) return Fail(failure);
     }
     if (!(events & ~uint32_t{EPOLLOUT})) return;
-    ssize_t count = recv(_socket.Handle(), buffer.data(), buffer.size(), MSG_DONTWAIT);
+    ssize_t count = recv(_socket.Handle(), buffer.data(), std::min(Turn, buffer.size()), MSG_DONTWAIT);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (IsClosed()) return;
     if (count < 0) return Fail(SocketError(errno));

@@ -36,6 +36,10 @@ class ITcpSessionAsync {
   virtual void Close() = 0;
   virtual void Send(std::span<const uint8_t> data) = 0;  // returns at once; sends never mix
 
+  // Bytes that are taken in one turn. All sessions of a server take turns on its thread, which is also the only one
+  // that may change this.
+  size_t Turn = 64 << 10;
+
   virtual const std::string& Address() const = 0;  // IPv4 of the other side, in digits
   virtual size_t Waiting() = 0;                    // bytes sent that the connection has not taken yet
 };

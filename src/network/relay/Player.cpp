@@ -1,6 +1,8 @@
 #include "network/relay/Player.h"
 
 #include "core/DebugQel.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/enums/PeerTypes.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "network/relay/TcpConnectionActor.h"
 #include "network/relay/TcpServerActor.h"
@@ -8,7 +10,17 @@
 
 namespace Qel::Quarvo::Relay {
 
+using KitloCore::GlobalTargets;
 using KitloCore::MessageType;
+
+// Whether only one player hears a message of a guest: the one whom it names, or the host.
+static bool IsForOne(std::span<const uint8_t> message) {
+  if (MessageType(message[1]) != MessageType::Peer2Peer) return false;
+  KitloCore::ByteReader in(message.subspan(KitloCore::Message::HEAD_SIZE));
+  KitloCore::Peer2PeerMessage to;  // the fields before what he says, which is not copied
+  in(to.UserId, to.Peer2PeerMessageType, to.Targets, to.ReliabilityMode, to.Receiver);
+  return to.Receiver != 0 || GlobalTargets(to.Targets) == GlobalTargets::OnlyServer;
+}
 
 void PlayerManager::OnMessage(const CreateNewClient& message, TcpServerActor& sender) {
   const auto player = std::make_shared<Player>(_relay, message.Connection, *_worldManager);
@@ -23,7 +35,7 @@ void Player::OnMessage(const NetworkByteMessage& message) {
     if (message.Message.size() < 2)
       throw std::runtime_error("a message of " + std::to_string(message.Message.size()) + " bytes");
     const auto type = static_cast<MessageType>(message.Message[1]);
-    if (type != MessageType::Disconnect && SaysTooMuch(message.Message.size())) return;
+    if (type != MessageType::Disconnect && SaysTooMuch(message.Message)) return;
     switch (type) {
       case MessageType::Hello:  // all who come later hear it, too
         if (message.Message.size() > size_t(_relay.Limits.FrameBeforeHello))
@@ -43,10 +55,11 @@ void Player::OnMessage(const NetworkByteMessage& message) {
 }
 
 // Everything counts that a guest says in his room. If he greets again, all others hear that, too.
-bool Player::SaysTooMuch(size_t bytes) {
+bool Player::SaysTooMuch(std::span<const uint8_t> message) {
   constexpr size_t MESSAGE_COST = 256;  // bytes that even the shortest message counts, as in games
   if (!_world || _world->IsOwnedBy(*this)) return false;
-  return !_said.Spend(_userId, bytes + MESSAGE_COST) || !_relay.Passed.Spend(Address(), _world->Members());
+  if (!_said.Spend(_userId, message.size() + MESSAGE_COST)) return true;
+  return IsForOne(message) ? !_relay.ToOne.Spend(Address(), 1) : !_relay.Passed.Spend(Address(), _world->Members());
 }
 
 void Player::ProcessHello(const KitloCore::HelloMessage& message) {
@@ -85,8 +98,7 @@ void Player::OnMessage(const UpdateRoom& message) {
 void Player::OnMessage(const CompleteSubscriptionToWorld& message) {
   if (_stopped) return;
   _world = message.World;
-  if (const auto connection = _connection.lock(); connection && _world->IsOwnedBy(*this))
-    connection->AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
+  if (const auto connection = _connection.lock(); connection && _world->IsOwnedBy(*this)) connection->TrustHost();
   const auto waiting = std::exchange(_defferedWorldMessages, {});
   for (const KitloCore::Peer2PeerMessage& each : waiting) message.World->OnMessage(Peer2Peer{each}, *this);
 }

@@ -27,7 +27,7 @@ class Player : public std::enable_shared_from_this<Player> {
   bool HasBeenSilentFor(std::chrono::milliseconds time) const;  // true also if the connection has ended
 
  private:
-  bool SaysTooMuch(size_t bytes);
+  bool SaysTooMuch(std::span<const uint8_t> message);
   void ProcessHello(const KitloCore::HelloMessage& message);
   void TellToWorld(KitloCore::Peer2PeerMessage message);
   template <class Record>

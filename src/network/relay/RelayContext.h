@@ -21,6 +21,10 @@ struct RelayLimits {
   size_t SaidInASecond = 2 << 20;                          // bytes that a guest may say; the rest of it is dropped
   size_t PassedInASecond = 30'000;                         // messages of guests of one address, times who is there: one
                                                            // thread passes on all, and games miss a silent host
+  size_t ToOneInASecond = 3'000;                           // others of them, which only one player hears: whoever comes
+                                                           // in asks the host for some hundred columns
+  size_t GuestsTurn = 4 << 10, HostsTurn = 64 << 10;       // bytes that are read at once: many who talk without pause
+                                                           // would else keep the host's words back
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
@@ -39,6 +43,7 @@ struct RelayContext {
   const RelayLimits Limits;
   std::recursive_mutex Lock;
   Core::Budgets Passed{Limits.PassedInASecond, 1, Core::Budgets::MachineClock};  // by address
+  Core::Budgets ToOne{Limits.ToOneInASecond, 1, Core::Budgets::MachineClock};    // by address
   Relay::Scheduler Scheduler{Lock};
 };
 

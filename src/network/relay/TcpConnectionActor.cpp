@@ -16,6 +16,7 @@ TcpConnectionActor::TcpConnectionActor(RelayContext& relay, TcpServerActor& serv
 void TcpConnectionActor::OnMessage(const RawConnect& message) {
   if (_state != State::WaitConnection) return;
   _session = message.Session;
+  _session->Turn = _relay.Limits.GuestsTurn;
   _address = _session->Address();
   Subscribe();
   _state = State::Initialize;
@@ -29,6 +30,11 @@ void TcpConnectionActor::OnMessage(const BindPlayerToConnection& message) {
   StartCheckDisconnectByTimeout();
   OnMessage(ProcessMessage{});
   for (; !_messages1.empty(); _messages1.pop_front()) OnMessage(NetworkByteMessage{_messages1.front()});
+}
+
+void TcpConnectionActor::TrustHost() {
+  AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
+  if (_session) _session->Turn = _relay.Limits.HostsTurn;
 }
 
 // --- Receiving

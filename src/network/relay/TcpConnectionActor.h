@@ -36,6 +36,7 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   const std::string& Address() const { return _address; }
   bool HasBeenSilentFor(std::chrono::milliseconds time) const;
   void AllowFrames(int32_t largest) { _socketStream.SetLargest(largest); }
+  void TrustHost();                     // he has land to send
   size_t Waiting() const;               // bytes that the other side has not taken yet
   size_t CountedWaiting = 0;            // what the server has counted of them
   void Close(std::string_view reason);  // closes the connection

@@ -428,6 +428,23 @@ TEST_F(BusyRelay, ManyTalkersOfOneAddressLeaveTimeForOthers) {
   EXPECT_LT(noise, 500);
 }
 
+// Whoever comes in asks the host for hundreds of columns, while his neighbours build.
+TEST_F(BusyRelay, WhatOnlyOnePlayerHearsKeepsNobodyQuiet) {
+  MadePlayer &host = Host(1), &newcomer = Guest(2), &neighbour = Guest(3);
+  Guest(4);
+  for (int i = 0; i < 50; ++i) {
+    newcomer.Say("land", GlobalTargets::OnlyServer);
+    newcomer.Say("hello", GlobalTargets::Others, 3);
+  }
+  neighbour.Say("a house");
+  std::map<std::string, int> heard;
+  EXPECT_TRUE(Until([&] {
+    for (MadePlayer* player : {&host, &neighbour})
+      for (const std::string& line : player->TakeHeard()) ++heard[line];
+    return heard["2 says land"] == 50 && heard["2 says hello"] == 50 && heard["3 says a house"] == 1;
+  })) << heard["2 says land"];
+}
+
 struct HastyRelay : RelayFixture {
   HastyRelay() : RelayFixture({.SlowTime = 1s}) {}
 };
