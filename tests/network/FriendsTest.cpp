@@ -30,6 +30,7 @@
 #include "mechanics/stations/Furnace.h"
 #include "network/chat/ChatManager.h"
 #include "network/players/DummyPlayerController.h"
+#include "network/players/NetworkBehaviour.h"
 #include "network/relay/Host.h"
 #include "network/session/GlobalCallbacks.h"
 #include "network/session/Peer2PeerManager.h"
@@ -937,6 +938,76 @@ TEST_F(FriendsTest, LandThatNobodyAwaitsIsLetGo) {
   ASSERT_TRUE(Until([&] { return generator.IsHeld(place); }));
   Sharing().Stop();
   EXPECT_FALSE(generator.IsHeld(place));
+}
+
+// Land is made for where somebody is, not for all the places at which he has been for a moment.
+TEST_F(FriendsTest, WhoeverJumpsAboutHasLittleLandMade) {
+  Come();
+  const IGenerator& generator = *Play->Services().Generator();
+  NetworkBehaviour& body = *Sharing().GetPlayer(ID)->Entity.GetEntity();
+  const auto stand = [&](int x) {  // in the middle of a column
+    body.State().PlayerTransform.Value().Position = Engine::Vec3(float(x + 8), float(FLOOR), 8);
+    Play->Tick();
+    return Chunk2i(x, 0, UP);
+  };
+  for (int x = 0; x < 50 * 16; x += 16) {  // a fast flight
+    for (int i = 0; i < 12; ++i) stand(x);
+    ASSERT_TRUE(generator.IsHeld(stand(x)) && Play->World().GetChunk(Chunk2i(x, 0, UP))) << x;
+  }
+
+  int made = 0;
+  const auto counting = Play->World().BiomeInited.Subscribe([&](Chunk&) { ++made; });
+  constexpr int SECONDS = 10, TICKS = 20;
+  for (int i = 0; i < SECONDS * TICKS; ++i) stand(10'000 + i * 1'600);
+  EXPECT_LE(made, (SECONDS + 1) * ChunkEventController::MOST_FOR_JUMPERS);
+  const int there = Play->World().GetAllChunksCount();
+  for (int i = 0; i < 2 * TICKS; ++i) stand(0);
+  EXPECT_TRUE(generator.IsHeld({0, 0, UP})) << "he has come to rest";
+  EXPECT_LT(there, Play->World().GetAllChunksCount() + 100) << "what he has left stays";
+}
+
+TEST_F(FriendsTest, NobodyWaitsForTheLandOfSomebodyWhoAsksForMuch) {
+  Come();
+  MadePlayer greedy({.Port = Relay.Port(),
+                     .UserId = 555'555'555,
+                     .RoomId = Guid(Sharing().RoomId()),
+                     .PlayerId = DecodePlayerId(555'555'555),
+                     .Center = {float(PLACE.x), float(PLACE.y), float(PLACE.z)}});
+  int columns = 0, columnsOfGreedy = 0;
+  const auto count = [](int& number) {
+    return [&number](const KitloCore::Peer2PeerMessage& message) {
+      number += UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId;
+    };
+  };
+  Guest->OnHeard = count(columns);
+  greedy.OnHeard = count(columnsOfGreedy);
+  const auto until = [&](const std::function<bool()>& test) {
+    return Until([&] {
+      greedy.Update();
+      return test();
+    });
+  };
+  ASSERT_TRUE(until([&] { return greedy.IsInRoom(); }));
+  auto greeting = HandshakeEvent::Create(GlobalTargets::OnlyServer);
+  greeting.UserId = DecodePlayerId(555'555'555);
+  UdpPacket packet(greeting.GetDataLength());
+  greeting.Serialize(packet);
+  greedy.Send(packet.Take(), GlobalTargets::OnlyServer);
+  ASSERT_TRUE(until([&] { return Sharing().GetPlayer(greeting.UserId) != nullptr; }));
+
+  constexpr int MANY = 100;
+  const auto ask = [&](int64_t who, int number) {
+    auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+    request.RaisedBy = who;
+    request.X = (number % 10 - 12) * 16;
+    request.Z = (number / 10 - 12) * 16;
+    Sharing().ServerRpc()->GlobalCallbacks::Chunk.OnEvent(request);
+  };
+  for (int i = 0; i < MANY; ++i) ask(555'555'555, i);
+  ask(CodePlayerId(ID).value(), MANY + 10);
+  ASSERT_TRUE(until([&] { return columns == 1; }));
+  EXPECT_LT(columnsOfGreedy, MANY);
+  EXPECT_TRUE(until([&] { return columnsOfGreedy == MANY; })) << "he gets all in the end";
 }
 
 TEST_F(FriendsTest, ArrowsMayHurtMoreAtOnceThanBlows) {

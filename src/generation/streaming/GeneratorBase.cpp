@@ -410,8 +410,8 @@ void GeneratorBase::StartJob(const GeneratorChunkData& request) {
 void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
   const Chunk2i& place = request.WorldPos;
   _waitingForCreate.erase(place);
-  _forPeers.erase(place);
-  if (request.IgnoreRestrictions || !IsOutOfRange(place)) {
+  const bool isUseless = _forPeers.erase(place) && !IsHeld(place);  // the peer who needed it has gone on
+  if ((request.IgnoreRestrictions && !isUseless) || !IsOutOfRange(place)) {
     if (result.Column) {
       _failures.erase(place);
       if (Container.World()->InstallColumn(place, std::move(*result.Column)) && request.Saved) Protect(place);

@@ -69,7 +69,10 @@ class ServerCallbacks final : public GlobalCallbacks,
 
  private:
   void ConnectionFailed() override;  // the host plays on; Peer2PeerManager tries again, or ends the shared game
-  void OnEvent(HandshakeEvent& evnt) override { Handshake.OnEvent(evnt, GameData); }
+  void OnEvent(HandshakeEvent& evnt) override {
+    Handshake.OnEvent(evnt, GameData);
+    Chunk.Expect(evnt.UserId);
+  }
   void OnEvent(RequestChunkEvent& evnt) override { Chunk.OnEvent(evnt); }
 };
 

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <iterator>
 
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/frame/Time.h"
 #include "helpers/game/PlayerCodes.h"
 #include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
@@ -56,15 +57,12 @@ class ReceivedColumn final : public ISavedColumn {
 Chunk2i ColumnOf(Engine::Vec3 place) {
   return {int(std::floor(place.x / 16)) * 16, int(std::floor(place.z / 16)) * 16, DimensionType::Upper};
 }
+bool IsWithin(int columns, const Chunk2i& place, const Chunk2i& center) {
+  const int64_t x = int64_t(place.Pos.x) - center.Pos.x, z = int64_t(place.Pos.z) - center.Pos.z;
+  return std::max(std::abs(x), std::abs(z)) <= columns * 16;
+}
 
 }  // namespace
-
-bool ChunkEventController::CreateAndSendChunkTask::operator<(const CreateAndSendChunkTask& other) const {
-  const auto key = [](const CreateAndSendChunkTask& task) {
-    return std::tuple(task.ConnectionId, task.ChunkPos.Pos.x, task.ChunkPos.Pos.z);
-  };
-  return key(*this) < key(other);
-}
 
 ChunkEventController::~ChunkEventController() {
   _subscriptions.Clear();
@@ -124,10 +122,7 @@ void ChunkEventController::RunWaiting(int64_t) {
 // --- Host: what guests ask for
 
 bool ChunkEventController::IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const {
-  const auto isNear = [&](const Chunk2i& center) {
-    const int64_t x = int64_t(place.Pos.x) - center.Pos.x, z = int64_t(place.Pos.z) - center.Pos.z;
-    return std::max(std::abs(x), std::abs(z)) <= FARTHEST * 16;
-  };
+  const auto isNear = [&](const Chunk2i& center) { return IsWithin(FARTHEST, place, center); };
   // A guest asks for the land around his spawn point when he comes, and around his respawn point when he goes there,
   // before his position arrives.
   const auto record = _manager.Container().GameData()->GetPlayerData(guest.PlayerId);
@@ -140,11 +135,12 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   NetworkPlayerProxy* guest = _manager.GetPlayer(DecodePlayerId(evnt.RaisedBy));
   const Chunk2i place(evnt.X, evnt.Z, evnt.Dimension);
   const bool isPlace = ((place.Pos.x | place.Pos.z) & 15) == 0 && place.Dimension == DimensionType::Upper;
-  if (!guest || guest->IsOwner || !isPlace || !IsNear(*guest, place)) return;
-  const CreateAndSendChunkTask task{evnt.RaisedBy, place};
-  if (!_open.insert(task).second) return;
-  SendChunkResponse(task);
-  Execute(task);
+  if (!guest || guest->IsOwner || !isPlace) return;
+  Guest& asking = _guests[guest->PlayerId];
+  if (asking.Open.size() >= MOST_OPEN || asking.Open.contains(place) || !IsNear(*guest, place)) return;
+  asking.Open.insert(place);
+  asking.Asked.push_back(place);
+  SendChunkResponse({evnt.RaisedBy, place});
 }
 
 void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task) {
@@ -156,49 +152,64 @@ void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task)
   answer.Send(_manager.Network());
 }
 
-void ChunkEventController::Execute(const CreateAndSendChunkTask& task) {
-  const IServiceLocator& container = _manager.Container();
-  if (container.World()->GetChunk(task.ChunkPos) || container.SaveManager()->IsChunkSaved(task.ChunkPos))
-    return SendChunk(task);
-  _unmade.push_back(task);
-  MakeLand();
-}
-
-bool ChunkEventController::IsAwaited(const CreateAndSendChunkTask& task) {
-  const bool isHere = _manager.GetPlayer(DecodePlayerId(task.ConnectionId));
-  if (!isHere) _open.erase(task);
-  return isHere;
-}
-
-// Generates columns for guests, only some at a time, because they take much memory.
-void ChunkEventController::MakeLand() {
-  for (; !_unmade.empty() && _groups.Count() < MOST_NEW; _unmade.pop_front()) {
-    const CreateAndSendChunkTask task = _unmade.front();
-    if (!IsAwaited(task)) continue;
-    _groups.WaitForChunksRendered(
-        {.ConnectionId = task.ConnectionId,
-         .Center = task.ChunkPos,
-         .Chunks = _manager.Container().Generator()->BuildOrKeepChunksInRadius(task.ChunkPos, 0),
-         .Send = [this, task] { SendChunk(task); }});
+// Called in every frame, because a guest who comes in waits for some hundred columns, a few at a time. Whoever has got
+// least in this second comes first, and before all who have jumped lately.
+void ChunkEventController::SendLand() {
+  if (_groups.Count() > 0) _groups.CheckChunkGroups(_manager.Container());
+  const auto second = int64_t(Engine::Time::Real());
+  const bool isNext = std::exchange(_second, second) != second;
+  std::vector<std::pair<const std::string, Guest>*> waiting;
+  for (auto& entry : _guests) {
+    if (isNext) entry.second.Served = 0;
+    if (!entry.second.Asked.empty()) waiting.push_back(&entry);
+  }
+  for (int left = MOST_IN_A_FRAME; left > 0 && !waiting.empty(); --left) {
+    const auto next = std::ranges::min_element(
+        waiting, {}, [](const auto* entry) { return std::pair(!IsSettled(entry->second), entry->second.Served); });
+    if (!Execute((*next)->first, (*next)->second)) waiting.erase(next);
   }
 }
 
-// Called in every frame, because a guest who comes in waits for some hundred columns, a few at a time.
-void ChunkEventController::SendNewLand() {
-  if (_groups.Count() == 0) return;
-  _groups.CheckChunkGroups(_manager.Container());
-  MakeLand();
+bool ChunkEventController::Execute(const std::string& guestId, Guest& guest) {
+  const IServiceLocator& container = _manager.Container();
+  NetworkPlayerProxy* proxy = _manager.GetPlayer(guestId);
+  const Chunk2i place = guest.Asked.front();
+  const CreateAndSendChunkTask task{CodePlayerId(guestId).value_or(0), place};
+  const bool isNew = !container.World()->GetChunk(place) && !container.SaveManager()->IsChunkSaved(place);
+  if (!proxy || !IsNear(*proxy, place)) {  // he has gone on
+    guest.Open.erase(place);
+  } else if (!isNew) {
+    SendChunk(task);
+  } else {
+    const bool isFree = IsSettled(guest) && IsWithin(FARTHEST + FASTEST, place, guest.Mark);
+    if (_groups.Count() >= MOST_NEW || (!isFree && !_forJumpers.Spend(0, 1))) return false;
+    Make(task);
+  }
+  ++guest.Served;
+  guest.Asked.pop_front();
+  return !guest.Asked.empty();
+}
+
+void ChunkEventController::Make(const CreateAndSendChunkTask& task) {
+  _groups.WaitForChunksRendered(
+      {.ConnectionId = task.ConnectionId,
+       .Center = task.ChunkPos,
+       .Chunks = _manager.Container().Generator()->BuildOrKeepChunksInRadius(task.ChunkPos, 0),
+       .Send = [this, task] { SendChunk(task); }});
+}
+
+void ChunkEventController::Close(const CreateAndSendChunkTask& task) {
+  const auto guest = _guests.find(DecodePlayerId(task.ConnectionId));
+  if (guest != _guests.end()) guest->second.Open.erase(task.ChunkPos);
 }
 
 // Sends a column with all changes up to now. Later changes follow as events.
 void ChunkEventController::SendChunk(const CreateAndSendChunkTask& task) {
-  if (!IsAwaited(task)) return;
   const Chunk2i place = task.ChunkPos;
-  const std::shared_ptr<const ISavedColumn> saved = _manager.Container().SaveManager()->ReadColumn(place);
-  if (!saved) {
-    _open.erase(task);
-    return;
-  }
+  const bool isAwaited = _manager.GetPlayer(DecodePlayerId(task.ConnectionId));
+  const std::shared_ptr<const ISavedColumn> saved =
+      isAwaited ? _manager.Container().SaveManager()->ReadColumn(place) : nullptr;
+  if (!saved) return Close(task);
   Core::ThreadProcessor::Instance().Compute(
       Core::WorkKey(Core::WorkClass::Terrain, place.Pos.x + 8, place.Pos.z + 8),
       [place, saved, diffs = _manager.Container().GameData()->Diffs->GetDiffs(place)] {
@@ -206,11 +217,8 @@ void ChunkEventController::SendChunk(const CreateAndSendChunkTask& task) {
       },
       [this, task, life = std::weak_ptr(_life)](std::vector<uint8_t> data) {
         if (life.expired()) return;
-        if (data.empty()) {  // its file cannot be read: the host loads the column, and makes it anew
-          _unmade.push_back(task);
-          return MakeLand();
-        }
-        _open.erase(task);
+        if (data.empty()) return Make(task);  // its file cannot be read: the host loads the column, and makes it anew
+        Close(task);
         auto evnt = ChunkDataEvent::Create(task.ConnectionId);
         evnt.X = task.ChunkPos.Pos.x;
         evnt.Z = task.ChunkPos.Pos.z;
@@ -242,7 +250,7 @@ std::vector<uint8_t> ChunkEventController::GetBinaryChunkInternal(const Chunk2i&
 void ChunkEventController::KeepLand() {
   IVantorEvents& clock = *_manager.Container().VantorEvents();
   _subscriptions.Add<&ChunkEventController::OnTick>(clock.OnTick, this);
-  _subscriptions.Add<&ChunkEventController::SendNewLand>(clock.OnLateUpdate, this);
+  _subscriptions.Add<&ChunkEventController::SendLand>(clock.OnLateUpdate, this);
 }
 
 void ChunkEventController::OnTick(int64_t) {
@@ -252,21 +260,54 @@ void ChunkEventController::OnTick(int64_t) {
     Release(guest->second);
     _guests.erase(guest);
   }
+  const IWorld& world = *_manager.Container().World();
   for (const auto& proxy : _manager.GetPlayers()) {
     if (proxy->IsOwner || !proxy->IsAttached) continue;
     const Chunk2i center = ColumnOf(proxy->Entity.GetPosition());
     Guest& guest = _guests[proxy->PlayerId];
+    Watch(guest, center);
     if (!guest.Kept.empty() && guest.Center == center) continue;
+    size_t missing = 0;
+    for (int x = -KEPT; x <= KEPT; ++x)
+      for (int z = -KEPT; z <= KEPT; ++z)
+        missing += x * x + z * z <= KEPT * KEPT &&
+                   !world.GetChunk(Chunk2i(center.Pos + Vector2i(x, z) * 16, center.Dimension));
+    if (!IsSettled(guest) && !_forJumpers.Spend(0, missing)) continue;
     const auto kept = _manager.Container().Generator()->BuildOrKeepChunksInRadius(center, KEPT);
     Release(guest);  // afterwards, so that columns in both areas stay loaded
-    guest = {center, std::vector<Chunk2i>(kept.begin(), kept.end())};
+    guest.Center = center;
+    guest.Kept.assign(kept.begin(), kept.end());
   }
 }
 
+void ChunkEventController::Expect(const std::string& guestId) {
+  const auto record = _manager.Container().GameData()->GetPlayerData(guestId);
+  _guests.try_emplace(guestId, Guest{.Mark = ColumnOf(ToV3(record->SpawnPosition))});
+}
+
+void ChunkEventController::Watch(Guest& guest, const Chunk2i& place) {
+  const double now = Engine::Time::Real();
+  const bool hasJumped = !IsWithin(FASTEST, place, guest.Mark);
+  if (hasJumped) guest.SettledFrom = now + SETTLED;
+  if (!hasJumped && now < guest.NextMark) return;
+  guest.Mark = place;
+  guest.NextMark = now + 1;
+}
+
+bool ChunkEventController::IsSettled(const Guest& guest) { return Engine::Time::Real() >= guest.SettledFrom; }
+
+// Columns that nobody here sees are unloaded at once, because the generator takes its time, and guests may be fast.
 void ChunkEventController::Release(Guest& guest) {
   const std::vector<Chunk2i> kept = std::exchange(guest.Kept, {});
   IGenerator* generator = _manager.Container().Generator();
-  if (generator && !kept.empty()) generator->ClearDontDestroyChunks(kept);
+  if (!generator || kept.empty()) return;
+  std::vector<Chunk2i> unseen;
+  std::ranges::copy_if(kept, std::back_inserter(unseen),
+                       [&](const Chunk2i& place) { return !generator->IsInView(place); });
+  generator->ClearDontDestroyChunks(kept);
+  IWorld* world = _manager.Container().World();
+  for (const Chunk2i& place : unseen)
+    if (world && !generator->IsHeld(place)) world->UnloadColumn(place);
 }
 
 // --- Guest

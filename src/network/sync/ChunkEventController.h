@@ -5,16 +5,20 @@
 //
 // The host keeps the land around each guest loaded, so that guests can change it. What players do in a column that is
 // still loading waits for it. Main thread, except the packing.
+//
+// An open world bears strangers, and whoever jumps about could have the host make land without end. So there is a limit
+// on new land for all who have jumped lately. Others get theirs first, and as fast as it can be made.
 #pragma once
 
 #include <deque>
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
+#include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
 #include "network/wire/LumvexEvents.h"
 #include "shell/records/DiffController.h"
@@ -28,8 +32,11 @@ class Peer2PeerManager;
 
 class ChunkEventController {
  public:
-  static constexpr int FARTHEST = 16;  // columns around a guest that he may ask for
-  static constexpr int KEPT = 3;       // radius in columns around a guest that the host keeps loaded
+  static constexpr int FARTHEST = 16;           // columns around a guest that he may ask for
+  static constexpr int KEPT = 3;                // radius in columns around a guest that the host keeps loaded
+  static constexpr int MOST_FOR_JUMPERS = 300;  // columns in a second that are made or loaded for all of them
+  static constexpr int FASTEST = 4;             // columns in a second; the fastest flight takes half of that
+  static constexpr double SETTLED = 30;         // s after a jump
 
   explicit ChunkEventController(Peer2PeerManager& manager) : _manager(manager) {}
   ~ChunkEventController();
@@ -40,7 +47,8 @@ class ChunkEventController {
   bool WhenLoaded(const Chunk2i& place, std::function<void()> act);
 
   // --- Host
-  void KeepLand();  // starts to keep the land around all guests loaded
+  void KeepLand();                          // starts to keep the land around all guests loaded
+  void Expect(const std::string& guestId);  // he has greeted, and begins where his record says
   void OnEvent(const RequestChunkEvent& evnt);
   // A column with the changes since it was saved, as a guest reads it. Empty if its file cannot be read. Any thread.
   static std::vector<uint8_t> GetBinaryChunk(const Chunk2i& place, std::span<const ChunkDiff> diffs,
@@ -57,32 +65,41 @@ class ChunkEventController {
   struct CreateAndSendChunkTask {
     int64_t ConnectionId = 0;  // the guest's user id
     Chunk2i ChunkPos;
-    bool operator<(const CreateAndSendChunkTask& other) const;
   };
   struct Guest {
-    Chunk2i Center;
-    std::vector<Chunk2i> Kept;
+    Chunk2i Center;                        // of the land that is kept loaded
+    std::vector<Chunk2i> Kept;             // this land
+    Chunk2i Mark;                          // where he was a second ago, at most
+    double NextMark = 0, SettledFrom = 0;  // s
+    std::deque<Chunk2i> Asked;             // whose turn has not come yet
+    std::unordered_set<Chunk2i> Open;      // these, and others that have not been sent yet
+    int Served = 0;                        // columns in this second
   };
 
-  static constexpr size_t MOST_NEW = 32;  // columns that are generated for guests at once
+  static constexpr size_t MOST_NEW = 32;      // columns that are generated for guests at once
+  static constexpr size_t MOST_OPEN = 128;    // requests of one guest; his game has 64 of them
+  static constexpr int MOST_IN_A_FRAME = 16;  // requests that are answered: some 8 MB a second
 
   void SendChunkResponse(const CreateAndSendChunkTask& task);  // tells the guest that the column will come
-  void Execute(const CreateAndSendChunkTask& task);
+  void SendLand();
+  bool Execute(const std::string& guestId,
+               Guest& guest);  // his next request; false: there is no other one, or it waits
+  void Make(const CreateAndSendChunkTask& task);
   void SendChunk(const CreateAndSendChunkTask& task);
-  void MakeLand();
-  void SendNewLand();
-  bool IsAwaited(const CreateAndSendChunkTask& task);  // false: the guest has left, and the task is dropped
+  void Close(const CreateAndSendChunkTask& task);
   bool IsNear(NetworkPlayerProxy& guest, const Chunk2i& place) const;
   void OnTick(int64_t tick);
+  void Watch(Guest& guest, const Chunk2i& place);
+  static bool IsSettled(const Guest& guest);
   void Release(Guest& guest);
   bool IsComing(const Chunk2i& place) const;
   void RunWaiting(int64_t tick);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
-  std::deque<CreateAndSendChunkTask> _unmade;                                // whose columns must be generated first
-  std::set<CreateAndSendChunkTask> _open;                                    // all whose columns have not been sent yet
-  std::map<std::string, Guest> _guests;                                      // by player id
+  std::map<std::string, Guest> _guests;  // by player id
+  Core::Budgets _forJumpers{MOST_FOR_JUMPERS};
+  int64_t _second = 0;
   std::unordered_map<Chunk2i, std::vector<std::function<void()>>> _waiting;  // the host holds these columns
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
