@@ -66,7 +66,7 @@ bool IsWithin(int columns, const Chunk2i& place, const Chunk2i& center) {
 
 ChunkEventController::~ChunkEventController() {
   _subscriptions.Clear();
-  for (auto& [_, guest] : _guests) Release(guest);
+  for (auto& [_, guest] : _guests) Release(guest, true);
   IGenerator* generator = _manager.Container().Generator();
   if (!generator) return;
   _groups.Clear(*generator);
@@ -141,6 +141,7 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   asking.Open.insert(place);
   asking.Asked.push_back(place);
   SendChunkResponse({evnt.RaisedBy, place});
+  Answer();  // at once, so that new land comes and goes between two ticks, and nobody lights it
 }
 
 void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task) {
@@ -152,18 +153,23 @@ void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task)
   answer.Send(_manager.Network());
 }
 
-// Called in every frame, because a guest who comes in waits for some hundred columns, a few at a time. Whoever has got
-// least in this second comes first, and before all who have jumped lately.
+// Called in every frame, because a guest who comes in waits for some hundred columns, a few at a time.
 void ChunkEventController::SendLand() {
   if (_groups.Count() > 0) _groups.CheckChunkGroups(_manager.Container());
+  _leftInFrame = MOST_IN_A_FRAME;
   const auto second = int64_t(Engine::Time::Real());
-  const bool isNext = std::exchange(_second, second) != second;
+  if (std::exchange(_second, second) != second)
+    for (auto& [_, guest] : _guests) guest.Served = 0;
+  Answer();
+}
+
+// Whoever has got least in this second comes first, and before all who have jumped lately.
+void ChunkEventController::Answer() {
+  if (_leftInFrame == 0) return;
   std::vector<std::pair<const std::string, Guest>*> waiting;
-  for (auto& entry : _guests) {
-    if (isNext) entry.second.Served = 0;
+  for (auto& entry : _guests)
     if (!entry.second.Asked.empty()) waiting.push_back(&entry);
-  }
-  for (int left = MOST_IN_A_FRAME; left > 0 && !waiting.empty(); --left) {
+  for (; _leftInFrame > 0 && !waiting.empty(); --_leftInFrame) {
     const auto next = std::ranges::min_element(
         waiting, {}, [](const auto* entry) { return std::pair(!IsSettled(entry->second), entry->second.Served); });
     if (!Execute((*next)->first, (*next)->second)) waiting.erase(next);
@@ -257,7 +263,7 @@ void ChunkEventController::OnTick(int64_t) {
   for (auto entry = _guests.begin(); entry != _guests.end();) {
     const auto guest = entry++;
     if (_manager.GetPlayer(guest->first)) continue;
-    Release(guest->second);
+    Release(guest->second, true);
     _guests.erase(guest);
   }
   const IWorld& world = *_manager.Container().World();
@@ -274,7 +280,7 @@ void ChunkEventController::OnTick(int64_t) {
                    !world.GetChunk(Chunk2i(center.Pos + Vector2i(x, z) * 16, center.Dimension));
     if (!IsSettled(guest) && !_forJumpers.Spend(0, missing)) continue;
     const auto kept = _manager.Container().Generator()->BuildOrKeepChunksInRadius(center, KEPT);
-    Release(guest);  // afterwards, so that columns in both areas stay loaded
+    Release(guest, !IsWithin(KEPT, center, guest.Center));  // afterwards, so that columns in both areas stay loaded
     guest.Center = center;
     guest.Kept.assign(kept.begin(), kept.end());
   }
@@ -296,14 +302,15 @@ void ChunkEventController::Watch(Guest& guest, const Chunk2i& place) {
 
 bool ChunkEventController::IsSettled(const Guest& guest) { return Engine::Time::Real() >= guest.SettledFrom; }
 
-// Columns that nobody here sees are unloaded at once, because the generator takes its time, and guests may be fast.
-void ChunkEventController::Release(Guest& guest) {
+// The generator unloads in its own time what a guest leaves behind who walks or flies. Of one who jumps about that
+// would be too much, so his land goes at once, unless somebody here sees it.
+void ChunkEventController::Release(Guest& guest, bool isFar) {
   const std::vector<Chunk2i> kept = std::exchange(guest.Kept, {});
   IGenerator* generator = _manager.Container().Generator();
   if (!generator || kept.empty()) return;
   std::vector<Chunk2i> unseen;
   std::ranges::copy_if(kept, std::back_inserter(unseen),
-                       [&](const Chunk2i& place) { return !generator->IsInView(place); });
+                       [&](const Chunk2i& place) { return isFar && !generator->IsInView(place); });
   generator->ClearDontDestroyChunks(kept);
   IWorld* world = _manager.Container().World();
   for (const Chunk2i& place : unseen)

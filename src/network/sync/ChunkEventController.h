@@ -82,8 +82,8 @@ class ChunkEventController {
 
   void SendChunkResponse(const CreateAndSendChunkTask& task);  // tells the guest that the column will come
   void SendLand();
-  bool Execute(const std::string& guestId,
-               Guest& guest);  // his next request; false: there is no other one, or it waits
+  void Answer();
+  bool Execute(const std::string& guestId, Guest& guest);  // his next request; false: no other one can be answered now
   void Make(const CreateAndSendChunkTask& task);
   void SendChunk(const CreateAndSendChunkTask& task);
   void Close(const CreateAndSendChunkTask& task);
@@ -91,7 +91,7 @@ class ChunkEventController {
   void OnTick(int64_t tick);
   void Watch(Guest& guest, const Chunk2i& place);
   static bool IsSettled(const Guest& guest);
-  void Release(Guest& guest);
+  void Release(Guest& guest, bool isFar);
   bool IsComing(const Chunk2i& place) const;
   void RunWaiting(int64_t tick);
 
@@ -100,6 +100,7 @@ class ChunkEventController {
   std::map<std::string, Guest> _guests;  // by player id
   Core::Budgets _forJumpers{MOST_FOR_JUMPERS};
   int64_t _second = 0;
+  int _leftInFrame = MOST_IN_A_FRAME;
   std::unordered_map<Chunk2i, std::vector<std::function<void()>>> _waiting;  // the host holds these columns
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
