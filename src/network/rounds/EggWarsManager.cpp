@@ -298,6 +298,9 @@ void EggWarsManager::OnTick(int64_t tick) {
       Player->CurrentPosWorld() != TeamSpawnPoint) {
     TeleportPlayerToStartingPoint();
     if (Container.UIManager()) Container.UIManager()->ShowNotice(UIElement::StoodStillTooLong);
+    // He may look away, and the notice is gone when he comes back. The line stays.
+    if (const ILocalizationController* texts = Container.LocalizationController())
+      GuideLine.Raise(texts->GetDescription(UIElement::StoodStillTooLong));
   }
 }
 

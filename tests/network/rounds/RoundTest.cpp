@@ -252,6 +252,8 @@ TEST_F(RoundTest, WhoStandsStillIsToldWhyHeIsAtHisStart) {
   EXPECT_FALSE(Play->HasNoticed(UIElement::StoodStillTooLong));
   Play->Tick(10 * 20);
   EXPECT_TRUE(Play->HasNoticed(UIElement::StoodStillTooLong));
+  const std::string why = Play->Services().LocalizationController()->GetDescription(UIElement::StoodStillTooLong);
+  EXPECT_EQ(Play->Services().Network()->ChatManager()->GetMessages(1), why + "\n") << "for whoever looked away";
   EXPECT_EQ(Play->Player().CurrentPosWorld(), HOME);
 }
 
