@@ -16,7 +16,8 @@ using KitloCore::MessageType;
 // Whether only one player hears a message of a guest: the one whom it names, or the host.
 static bool IsForOne(std::span<const uint8_t> message) {
   if (MessageType(message[1]) != MessageType::Peer2Peer) return false;
-  KitloCore::ByteReader in(message.subspan(KitloCore::Message::HEAD_SIZE));
+  KitloCore::ByteReader in(message);
+  in.Skip(KitloCore::Message::HEAD_SIZE);
   KitloCore::Peer2PeerMessage to;  // the fields before what he says, which is not copied
   in(to.UserId, to.Peer2PeerMessageType, to.Targets, to.ReliabilityMode, to.Receiver);
   return to.Receiver != 0 || GlobalTargets(to.Targets) == GlobalTargets::OnlyServer;

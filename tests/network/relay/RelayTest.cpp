@@ -537,6 +537,8 @@ TEST_F(RelayRoom, SurvivesNonsense) {
     if (Players.size() > 20) Players.erase(Players.begin() + 2, Players.end());
   }
   Players.resize(2);
+  for (size_t size = 0; size < models[2].size(); ++size)  // of somebody in the room
+    guest.SendRaw({models[2].begin(), models[2].begin() + ptrdiff_t(size)});
   Listen();
   EXPECT_TRUE(host.IsInRoom() && guest.IsInRoom());
   host.Say("alive");
