@@ -7,6 +7,7 @@
 #include "engine/frame/Application.h"
 #include "engine/fx/FacingText.h"
 #include "engine/fx/ParticleStage.h"
+#include "engine/fx/WorldText.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputSystem.h"
@@ -29,6 +30,7 @@ struct Modules::State {
         Tweens(application.Frames()),
         Animations(application.Frames()),
         Particles(application.Frames()),
+        Boards(application.Frames()),
         Texts(application.Frames()),
         Screens(application.Frames()) {
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
@@ -63,6 +65,7 @@ struct Modules::State {
   TweenSystem Tweens;
   AnimationSystem Animations;
   ParticleStage Particles;
+  WorldTextStage Boards;
   FacingTextStage Texts;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");

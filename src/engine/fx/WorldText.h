@@ -1,15 +1,18 @@
 // A text on a flat surface in the world. It lies around its object's place, and is read when looking North unless the
-// object is turned. Texts that are near each other are drawn with one call. Main thread.
+// object is turned. Texts that are near each other are drawn with one call; of some thousands only the nearest are
+// shown. Main thread.
 #pragma once
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/base/Maths.h"
 #include "engine/scene/Component.h"
 #include "engine/text/TextLayout.h"
 
 namespace Qel::Engine {
 
+class FrameLoop;
 class TextPage;
 
 class WorldText : public Component {
@@ -29,19 +32,25 @@ class WorldText : public Component {
   void Write();
   void Leave();
 
-  struct Corner {
-    Vec3 Place;  // relative to its object
-    Rgba8 Tint;
-    Vec2 Uv;
-  };
-  std::vector<Corner> _corners;  // four to a letter
+  std::vector<TextLayout::Quad> _letters;
   std::string _text;
   TextStyle _style;
   Vec2 _box{0};
   Rgba8 _tint{255, 255, 255, 255};
-  uint8_t _light = 0;  // as the shader reads it: four bits for lamps, four for the sky
-  uint32_t _sheetVersion = 0, _poseVersion = 0;
+  uint8_t _light = 0;          // as the shader reads it: four bits for lamps, four for the sky
+  uint32_t _sheetVersion = 0;  // 0: the text has changed
+  uint32_t _poseVersion = 0;
   TextPage* _page = nullptr;
+};
+
+// Sends texts that have changed to the graphics device, once a frame. Owned by the modules of the engine.
+class WorldTextStage {
+ public:
+  explicit WorldTextStage(FrameLoop& frames);
+
+ private:
+  static void Refresh();
+  Subscription _hook;
 };
 
 }  // namespace Qel::Engine
