@@ -66,7 +66,15 @@ class ColumnOnDisk : public ISavedColumn {
       return SerializationResult::Failed;
     }
   }
-  std::vector<uint8_t> File() const override { return ReadFile(_file); }
+  std::vector<uint8_t> File() const override {
+    std::vector<uint8_t> file = ReadFile(_file);
+    try {
+      SafeChunkSerializer::Deserialize(file, _place);
+    } catch (const RecordError&) {  // peers would ask for it again and again, and see a hole in the land
+      file.clear();
+    }
+    return file;
+  }
 
  protected:
   virtual NewColumn Read(const Engine::Bytes& bytes) const {

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <map>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "engine/gfx/MeshRenderer.h"
@@ -37,6 +38,7 @@
 #include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
+#include "persistence/columns/SafeChunkSerializer.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
 #include "shell/ports/IBuildManager.h"
@@ -856,34 +858,45 @@ TEST_F(FriendsTest, AGuestsEggOnlyBreaksHere) {
     EXPECT_NE(creature->Id(), EntityId::Chicken);
 }
 
-// The host makes damaged columns anew when he loads them. One may be needed by a guest first.
+// The host makes damaged columns anew when he loads them. Some may be needed by a guest first.
 TEST_F(FriendsTest, AGuestGetsNewLandWhereTheHostsIsDamaged) {
-  const Vector3i far = PLACE + Vector3i(32, 0, 0);
-  Play->Set(far, Glass);
+  constexpr struct {
+    int X;
+    size_t Kept, Bytes;  // the others are zeros
+  } DAMAGE[] = {{32, 0, 0}, {16, 100, 100}, {-16, 0, 5000}};
+  for (const auto& [x, kept, bytes] : DAMAGE) Play->Set(PLACE + Vector3i(x, 0, 0), Glass);
   Play->Save();
-  Play->Unload(far);
+  for (const auto& [x, kept, bytes] : DAMAGE) Play->Unload(PLACE + Vector3i(x, 0, 0));
   Play->Save();
   int damaged = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator(PathHelper::WorldsSavePath()))
-    if (file.path().filename().string().starts_with("c.32.0")) {
-      std::filesystem::resize_file(file.path(), 0);
-      ++damaged;
-    }
-  ASSERT_EQ(damaged, 1);
-  const Testing::ExpectedLog corrupted("c.32.0");
+    for (const auto& [x, kept, bytes] : DAMAGE)
+      if (file.path().filename().string().starts_with("c." + std::to_string(x) + ".0")) {
+        std::filesystem::resize_file(file.path(), kept);
+        std::filesystem::resize_file(file.path(), bytes);
+        ++damaged;
+      }
+  ASSERT_EQ(damaged, std::ssize(DAMAGE));
+  const Testing::ExpectedLog corrupted("SCS");
   Come();
-  size_t bytes = 0;  // of the column that has come
+  std::set<int> whole;  // columns that have come, and can be read
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
-    if (UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId)
-      bytes = message.RawMessage.size();
+    UdpPacket packet{std::vector(message.RawMessage)};
+    if (packet.ReadInt64() != ChunkDataEvent::UniqueTypeId) return;
+    auto evnt = ChunkDataEvent::Create(GlobalTargets::AllClients);
+    evnt.Deserialize(message.UserId, packet);
+    constexpr size_t HEAD = 16;  // bytes, without changes
+    SafeChunkSerializer::Deserialize(std::span(evnt.Data).subspan(HEAD), {evnt.X, evnt.Z, UP});
+    whole.insert(evnt.X);
   };
-  auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
-  request.X = 32;
-  Send(request);
+  for (const auto& [x, kept, bytes] : DAMAGE) {
+    auto request = RequestChunkEvent::Create(GlobalTargets::OnlyServer);
+    request.X = x;
+    Send(request);
+  }
   Pass(10);
   Play->Services().Generator()->SetGenerationIsOn(true);
-  EXPECT_TRUE(Until([&] { return bytes > 0; }));
-  EXPECT_GT(bytes, 200u) << "he has got an empty column";
+  EXPECT_TRUE(Until([&] { return whole.size() == std::size(DAMAGE); })) << whole.size();
 }
 
 // He asks before his new position has arrived.
