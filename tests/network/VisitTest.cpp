@@ -382,10 +382,10 @@ TEST_F(VisitTest, AChestFullOfEnchantedThingsAndASignOutliveTheServer) {
     const auto& chest = visitor.Blocks[FREE].TileEntityData;
     return chest ? chest->DeserializeChest(MadeGuest::VERSION) : std::vector<KitloCore::MinigameItem>();
   };
+  // The game ticks thousands of times a second here. A server ends the link of a guest who asks as often.
   EXPECT_TRUE(Until([&] {
     guest->Watch(FREE);
-    guest->Update();
-    return swords(*guest).size() == Chest::SLOTS;
+    return guest->Wait([&] { return swords(*guest).size() == Chest::SLOTS; }, std::chrono::milliseconds(20));
   }));
   const int port = Server->Port();
   Server.reset();
