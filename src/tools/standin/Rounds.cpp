@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 #include <thread>
 
+#include "engine/base/FlagScope.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
@@ -24,7 +26,12 @@ constexpr std::chrono::seconds BETWEEN_PINGS{1}, BETWEEN_SAVES{60};
 constexpr int LARGEST_MESSAGE = 64 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
 // Of one address half of all links, so that others still get in. A school class shares one.
-constexpr size_t MOST_LINKS = 80, MOST_OF_ADDRESS = 40, MOST_WAITING = 2 * size_t(MOST_AT_ONCE);
+constexpr size_t MOST_LINKS = 80, MOST_OF_ADDRESS = 40;
+constexpr size_t MOST_WAITING = 64 << 20;  // bytes of all links that the rooms have not seen yet
+constexpr std::chrono::milliseconds TURN{1};
+// What all players of one address may add to signs and chests, in whichever worlds, in bytes; and what a world that
+// they open counts at least. Players who build stay far below.
+constexpr double CONTENTS_A_SECOND = 64 << 10, MOST_CONTENTS_AT_ONCE = 4 << 20, NEW_WORLD = 4 << 10;
 
 const std::vector<MultiplayerType> SORTS = {MultiplayerType::Spectator, MultiplayerType::SnowballFight,
                                             MultiplayerType::EggWars, MultiplayerType::BedWars,
@@ -41,25 +48,36 @@ bool IsInit(MessageType type) { return type >= MessageType::InitSnowballFight &&
 struct Rounds::State {
   using Bytes = std::vector<uint8_t>;
 
-  struct Guest {  // a player who holds a link
+  // What the connections' thread knows of a link; lives as long as its handlers.
+  struct Reader {
     std::shared_ptr<RoundsLink> Link;
+    MultiplayerSocketStream Stream{false};
+    std::atomic<size_t> Waiting = 0;  // bytes that the rooms have not seen yet
+    bool IsClosed = false;            // under the lock
+    Engine::Subscription Receiving, Closing;
+  };
+  struct News {  // from the connections' thread
+    uint64_t Link = 0;
+    std::shared_ptr<Reader> Opened;
+    Bytes Message;
+    bool IsClosed = false;
+
+    size_t Size() const { return Message.empty() ? 0 : sizeof(News) + Message.size(); }
+  };
+  struct Guest {  // a player who holds a link
+    std::shared_ptr<Reader> From;
+    std::shared_ptr<RoundsLink> Link;
+    std::deque<News> Waiting;
+    RoundsClock::duration Spent{};  // of the rooms' time, above all in the last second
+    bool IsEnded = false;           // by the server, which listens to him no more
     std::optional<HelloMessage> Hello;
     std::shared_ptr<RoundsRoom> Room;
     double Allowance = MOST_AT_ONCE;  // messages
     RoundsClock::time_point Counted = RoundsClock::now();
   };
-  struct News {  // a message from the connections' thread
-    uint64_t Link = 0;
-    std::shared_ptr<ITcpSessionAsync> Opened;
-    Bytes Message;
-    bool IsClosed = false;
-  };
-  // What the connections' thread knows of a link; lives as long as its handlers.
-  struct Reader {
-    uint64_t Number = 0;
-    MultiplayerSocketStream Stream{false};
-    std::atomic<size_t> Waiting = 0;  // messages that the rooms have not seen yet
-    Engine::Subscription Receiving, Closing;
+  struct Budget {  // of an address, for contents
+    double Bytes = MOST_CONTENTS_AT_ONCE;
+    RoundsClock::time_point Counted = RoundsClock::now();
   };
 
   explicit State(const Options& options) : Folder(options.Folder), Haste(options.Haste), Server(options.Port) {
@@ -87,33 +105,35 @@ struct Rounds::State {
 
   void Open(const std::shared_ptr<ITcpSessionAsync>& session) {
     const auto reader = std::make_shared<Reader>();
-    reader->Number = ++LastLink;
+    const uint64_t number = ++LastLink;
+    reader->Link = std::make_shared<RoundsLink>(session);
     reader->Stream.SetLargest(LARGEST_MESSAGE);
-    reader->Receiving = session->OnReceive.Subscribe([this, reader](std::span<const uint8_t> bytes) {
+    reader->Receiving = session->OnReceive.Subscribe([this, number, reader](std::span<const uint8_t> bytes) {
+      reader->Link->LastHeard = RoundsClock::now();
       std::span<const uint8_t> message;
       for (size_t offset = 0; reader->Stream.TryReceive(bytes, offset, message);)
-        if (message.size() >= 2) {
-          if (++reader->Waiting > MOST_WAITING) throw RecordError("too many messages");
-          Post({.Link = reader->Number, .Message = Bytes(message.begin(), message.end())});
-        }
+        if (message.size() >= 2) Post(*reader, {.Link = number, .Message = Bytes(message.begin(), message.end())});
     });
-    reader->Closing = session->OnClose.Subscribe([this, reader] {
+    reader->Closing = session->OnClose.Subscribe([this, number, reader] {
       reader->Receiving.Detach();  // the reader and its handlers would keep each other for ever
       reader->Closing.Detach();
-      Post({.Link = reader->Number, .IsClosed = true});
+      Post(*reader, {.Link = number, .IsClosed = true});
     });
-    {
-      const std::lock_guard lock(Lock);
-      Readers[reader->Number] = reader;
-    }
-    Post({.Link = reader->Number, .Opened = session});
+    Post(*reader, {.Link = number, .Opened = reader});
     session->StartListening();
   }
 
-  void Post(News news) {
+  // No link may have more waiting than there is room left for all. So the greediest loses its place, and others don't.
+  void Post(Reader& reader, News news) {
     {
       const std::lock_guard lock(Lock);
-      Waiting.push_back(std::move(news));
+      if (reader.IsClosed) return;
+      const size_t size = news.Size();
+      if (size > 0 && reader.Waiting + Unseen + size > MOST_WAITING) throw RecordError("too much waits");
+      reader.IsClosed = news.IsClosed;
+      reader.Waiting += size;
+      Unseen += size;
+      Arrived.push_back(std::move(news));
     }
     Changed.notify_all();
   }
@@ -123,22 +143,26 @@ struct Rounds::State {
   void Run() {
     RoundsClock::time_point nextTick = RoundsClock::now(), nextPing = nextTick, nextSave = nextTick + BETWEEN_SAVES;
     std::vector<News> news;
-    for (;;) {
+    for (bool isBusy = false;;) {
       {
         std::unique_lock lock(Lock);
-        Changed.wait_until(lock, nextTick, [this] { return IsEnding || !Waiting.empty(); });
+        Changed.wait_until(lock, nextTick, [&] { return IsEnding || isBusy || !Arrived.empty(); });
         if (IsEnding) return;
-        news.swap(Waiting);
+        news.swap(Arrived);
       }
-      for (News& each : news) Take(each);
+      for (News& each : news) Sort(std::move(each));
       news.clear();
+      isBusy = TakeTurn();
       const RoundsClock::time_point now = RoundsClock::now();
       if (now < nextTick) continue;
       nextTick = now + TICK;
       if (Questions) Answer();
       if (now >= nextPing) Ping(now);
       if (now >= nextPing) nextPing = now + BETWEEN_PINGS;
-      for (auto& [number, guest] : Guests) guest.Link->Tick();
+      for (auto& [number, guest] : Guests) {
+        guest.Link->Tick();
+        guest.Spent -= guest.Spent / 20;
+      }
       for (const auto& room : Rooms) {
         room->Tick(now);
         room->SendLand();
@@ -149,40 +173,74 @@ struct Rounds::State {
     }
   }
 
-  void Take(News& news) {
-    if (news.Opened) {
-      Guests[news.Link].Link = std::make_shared<RoundsLink>(news.Opened);
-      const auto isNeighbour = [&](const auto& entry) {
-        return entry.second.Link->Address() == news.Opened->Address();
-      };
-      if (Guests.size() > MOST_LINKS || size_t(std::ranges::count_if(Guests, isNeighbour)) > MOST_OF_ADDRESS)
-        news.Opened->Close();
+  void Sort(News news) {
+    if (!news.Opened) {
+      Guests.at(news.Link).Waiting.push_back(std::move(news));
       return;
     }
-    const auto found = Guests.find(news.Link);
-    if (news.IsClosed) {
-      {
-        const std::lock_guard lock(Lock);
-        Readers.erase(news.Link);
+    Guest& guest = Guests[news.Link];
+    guest.From = news.Opened;
+    guest.Link = news.Opened->Link;
+    size_t neighbours = 0;
+    for (const auto& [number, other] : Guests) {
+      if (other.Link->Address() != guest.Link->Address()) continue;
+      ++neighbours;
+      guest.Spent = std::max(guest.Spent, other.Spent);  // else a new link would bring a crowd to the front
+    }
+    if (Guests.size() > MOST_LINKS || neighbours > MOST_OF_ADDRESS) End(guest);
+  }
+
+  // The link goes on that has cost the rooms least of late, so a crowd that keeps them busy holds up only itself. False
+  // when nothing waits.
+  bool TakeTurn() {
+    auto next = Guests.end();
+    for (auto each = Guests.begin(); each != Guests.end(); ++each) {
+      const Guest& guest = each->second;
+      if (guest.Waiting.empty() || (next != Guests.end() && guest.Spent >= next->second.Spent)) continue;
+      if (!ComesBackTooSoon(guest)) next = each;
+    }
+    if (next == Guests.end()) return false;
+    Guest& guest = next->second;
+    const RoundsClock::time_point begin = RoundsClock::now();
+    while (!guest.Waiting.empty() && RoundsClock::now() - begin < TURN) {
+      const News news = std::move(guest.Waiting.front());
+      guest.Waiting.pop_front();
+      guest.From->Waiting -= news.Size();
+      Unseen -= news.Size();
+      if (news.IsClosed) {
+        const Guest gone = std::move(guest);
+        Guests.erase(next);
+        if (gone.Room) gone.Room->Lose(gone.Hello->UserId, *gone.Link);
+        return true;
       }
-      if (found == Guests.end()) return;
-      const Guest guest = std::move(found->second);
-      Guests.erase(found);
-      if (guest.Room) guest.Room->Lose(guest.Hello->UserId, *guest.Link);
-      return;
+      Take(guest, news.Message);
     }
-    {
-      const std::lock_guard lock(Lock);
-      if (const auto reader = Readers.find(news.Link); reader != Readers.end()) --reader->second->Waiting;
-    }
-    if (found == Guests.end()) return;
-    Guest& guest = found->second;
+    guest.Spent += RoundsClock::now() - begin;
+    return true;
+  }
+
+  // What he has said on his last link comes first, above all that he leaves.
+  bool ComesBackTooSoon(const Guest& guest) const {
+    return !guest.Room && guest.Hello && std::ranges::any_of(Guests, [&](const auto& entry) {
+      const Guest& other = entry.second;
+      return other.Room && !other.Waiting.empty() && other.Hello->UserId == guest.Hello->UserId &&
+             other.Link->Address() == guest.Link->Address();
+    });
+  }
+
+  void Take(Guest& guest, std::span<const uint8_t> message) {
+    if (guest.IsEnded) return;
     try {
       Count(guest);
-      Handle(guest, news.Message);
+      Handle(guest, message);
     } catch (const std::exception&) {  // whoever sends nonsense loses his link, and nobody else notices
-      guest.Link->Close();
+      End(guest);
     }
+  }
+
+  static void End(Guest& guest) {
+    guest.IsEnded = true;
+    guest.Link->Close();
   }
 
   static void Count(Guest& guest) {
@@ -190,31 +248,51 @@ struct Rounds::State {
     const std::chrono::duration<double> since = now - std::exchange(guest.Counted, now);
     guest.Allowance = std::min(guest.Allowance + since.count() * MESSAGES_A_SECOND, MOST_AT_ONCE) - 1;
     if (guest.Allowance < 0) throw RecordError("too many messages");
-    guest.Link->LastHeard = now;
   }
 
   void Handle(Guest& guest, std::span<const uint8_t> message) {
     const auto type = MessageType(message[1]);
-    if (guest.Room) return guest.Room->Receive(guest.Hello->UserId, message);
+    if (guest.Room) {
+      RoundsWorld& world = guest.Room->World;
+      Budget& budget = BudgetOf(guest);
+      const size_t before = world.ContentsSize();
+      std::optional<Engine::FlagScope> full;
+      if (budget.Bytes <= 0) full.emplace(world.IsFull);
+      guest.Room->Receive(guest.Hello->UserId, message);
+      if (world.ContentsSize() > before) budget.Bytes -= double(world.ContentsSize() - before);
+      return;
+    }
     if (type == MessageType::Hello) {
       HelloMessage hello;
       hello.Deserialize(message);
       if (hello.UserId == 0) throw RecordError("nobody has this id");
       guest.Hello = hello;
     } else if (guest.Hello && IsInit(type)) {
-      const std::shared_ptr<RoundsRoom> room = FindRoom(*guest.Hello, message);
-      if (!room || !room->Enter(*guest.Hello, guest.Link)) return guest.Link->Close();
+      const std::shared_ptr<RoundsRoom> room = FindRoom(guest, message);
+      if (!room || !room->Enter(*guest.Hello, guest.Link)) return End(guest);
       guest.Room = room;
     }
   }
 
-  std::shared_ptr<RoundsRoom> FindRoom(const HelloMessage& hello, std::span<const uint8_t> init) {
+  Budget& BudgetOf(const Guest& guest) {
+    Budget& budget = Budgets[guest.Link->Address()];
+    const RoundsClock::time_point now = RoundsClock::now();
+    const std::chrono::duration<double> since = now - std::exchange(budget.Counted, now);
+    budget.Bytes = std::min(budget.Bytes + since.count() * CONTENTS_A_SECOND, MOST_CONTENTS_AT_ONCE);
+    return budget;
+  }
+
+  std::shared_ptr<RoundsRoom> FindRoom(const Guest& guest, std::span<const uint8_t> init) {
+    const HelloMessage& hello = *guest.Hello;
     for (const bool isHis : {true, false})  // first the room that already knows him, whose place waits for him
       for (const auto& room : Rooms)
         if (room->Knows(hello.UserId) == isHis && room->Fits(hello, init)) return room;
     if (const auto round = RoundsGame::Make(hello, init, Haste)) return Rooms.emplace_back(round);
     if (hello.MultiplayerType != MultiplayerType::Spectator || MessageType(init[1]) != MessageType::InitSpectator)
       return nullptr;
+    Budget& budget = BudgetOf(guest);
+    if (budget.Bytes < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
+    budget.Bytes -= NEW_WORLD;
     const auto visit = std::make_shared<RoundsVisit>(hello, init);
     if (!Folder.empty()) {
       visit->World.Load(FileOf(*visit));
@@ -227,7 +305,7 @@ struct Rounds::State {
   void Ping(RoundsClock::time_point now) {
     for (auto& [number, guest] : Guests) {
       if (guest.Link->IsSilent(now))
-        guest.Link->Close();
+        End(guest);
       else if (guest.Hello)
         guest.Link->Send(PingMessage{.UserId = guest.Hello->UserId});
     }
@@ -265,6 +343,7 @@ struct Rounds::State {
 
   void Save() {
     for (const auto& room : Rooms) Keep(*room);
+    std::erase_if(Budgets, [](const auto& entry) { return RoundsClock::now() - entry.second.Counted > BETWEEN_SAVES; });
   }
 
   void CloseEmptyRooms() {
@@ -278,14 +357,15 @@ struct Rounds::State {
 
   const std::filesystem::path Folder;
   const double Haste;
-  std::mutex Lock;  // guards the next five
+  std::mutex Lock;  // guards the next three
   std::condition_variable Changed;
-  std::vector<News> Waiting;
-  std::map<uint64_t, std::shared_ptr<Reader>> Readers;
+  std::vector<News> Arrived;
   bool IsEnding = false;
-  uint64_t LastLink = 0;
+  uint64_t LastLink = 0;           // of the connections' thread
+  std::atomic<size_t> Unseen = 0;  // bytes that wait for the rooms, of all links
 
   std::map<uint64_t, Guest> Guests;
+  std::map<std::string, Budget> Budgets;  // by address
   std::vector<std::shared_ptr<RoundsRoom>> Rooms;
   std::unique_ptr<UdpSocket> Questions;
 

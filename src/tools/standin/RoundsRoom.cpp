@@ -52,7 +52,7 @@ bool RoundsLink::IsSilent(RoundsClock::time_point now) {
   const size_t waiting = _session->Waiting(), taken = _sent - waiting;
   if (waiting > 0 && taken > _taken) LastHeard = now;
   _taken = taken;
-  return now - LastHeard > std::chrono::seconds(RoundsRoom::SILENCE);
+  return now - LastHeard.load() > std::chrono::seconds(RoundsRoom::SILENCE);
 }
 
 void RoundsLink::Tick() {
@@ -90,7 +90,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   CheckText(hello.NickName);
   RoundsPlayer& player = _players[hello.UserId];
   if (const std::shared_ptr<RoundsLink> old = player.Link) {
-    const bool isLost = RoundsClock::now() - old->LastHeard > std::chrono::seconds(SILENCE);
+    const bool isLost = RoundsClock::now() - old->LastHeard.load() > std::chrono::seconds(SILENCE);
     if (!isLost && old->Address() != link->Address()) return false;
     player.Link = nullptr;
     old->Close();

@@ -2,6 +2,7 @@
 // copy of the world; each sort of round derives from it and adds its rules. One thread at a time.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <deque>
 #include <map>
@@ -45,7 +46,7 @@ class RoundsLink {
   void Close();  // the room hears of it later
   const std::string& Address() const;
 
-  RoundsClock::time_point LastHeard = RoundsClock::now();
+  std::atomic<RoundsClock::time_point> LastHeard = RoundsClock::now();  // also written when bytes arrive
 
  private:
   std::shared_ptr<KitloCore::ITcpSessionAsync> _session;

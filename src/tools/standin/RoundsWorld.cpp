@@ -92,7 +92,7 @@ bool RoundsWorld::Write(Column& column, Vector3i place, MinigameBlock block) {
   if (now > before) {
     const size_t inColumn = column.Contents - before + now, inWorld = _contents - before + now;
     if (now > LARGEST_CHEST || inColumn > (_isLoading ? MOST_LOADED : MOST_IN_COLUMN)) return false;
-    if (inWorld > MOST_IN_WORLD && !_isLoading) return false;
+    if ((IsFull || inWorld > MOST_IN_WORLD) && !_isLoading) return false;
   }
   column.Contents += now - before;
   _contents += now - before;

@@ -62,6 +62,9 @@ class RoundsWorld {
   void Load(const std::filesystem::path& file, bool isOwn = true);
   bool IsChanged = false;  // since the last Save or Load
 
+  size_t ContentsSize() const { return _contents; }  // of all signs and chests, as the limits count them
+  bool IsFull = false;                               // whoever builds now may add no contents
+
  private:
   struct Column {
     std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // with what chests and signs hold

@@ -26,6 +26,21 @@ constexpr int64_t WORLD = 7;
 constexpr Vector3i START{8, 6, 8};
 constexpr KitloCore::MinigameBlockData STONE{.ItemId = uint8_t(ItemId::Stone)};
 
+// A chest that takes nearly as much as one may.
+KitloCore::SetBlockMessage ChestOfSwords(int64_t user, Vector3i place, size_t count = 27) {
+  std::vector<KitloCore::MinigameItem> swords(count);
+  for (size_t slot = 0; slot < count; ++slot) {
+    swords[slot].ItemId = ItemId::Diamond_Sword;
+    swords[slot].SetStackCount(1);
+    swords[slot].SetBackpackId(int(slot));
+    for (int type = 1; type <= 36; ++type) swords[slot].Enchants[KitloCore::EnchantmentType(type)] = 5;
+  }
+  KitloCore::SetBlockMessage change{.UserId = user, .WorldPos = place};
+  change.CurrentBlock.BlockData = {.ItemId = uint8_t(ItemId::Chest)};
+  change.CurrentBlock.TileEntityData.emplace().Serialize(MadeGuest::VERSION, ItemId::Chest, swords);
+  return change;
+}
+
 class RoundsServerTest : public testing::Test {
  protected:
   RoundsServerTest() {
@@ -41,9 +56,10 @@ class RoundsServerTest : public testing::Test {
     Server.reset();
     Server = std::make_unique<Rounds>(Rounds::Options{.Port = 0, .IsFound = false, .Folder = Folder});
   }
-  std::unique_ptr<MadeGuest> Enter(int64_t user, Vector3i start = START, int bytesPerSecond = 0) {
+  std::unique_ptr<MadeGuest> Enter(int64_t user, Vector3i start = START, int bytesPerSecond = 0,
+                                   int64_t world = WORLD) {
     auto guest = std::make_unique<MadeGuest>(MadeGuest::Options{
-        .Port = Server->Port(), .UserId = user, .WorldId = WORLD, .Start = start, .BytesPerSecond = bytesPerSecond});
+        .Port = Server->Port(), .UserId = user, .WorldId = world, .Start = start, .BytesPerSecond = bytesPerSecond});
     EXPECT_TRUE(guest->Wait([&] { return guest->IsInRoom(); })) << user;
     return guest;
   }
@@ -101,24 +117,10 @@ TEST_F(RoundsServerTest, WhoeverChangesAChestWithoutPauseEndsNobodysLink) {
   constexpr Vector3i CHEST{24, 6, 24};
   guest->Watch(CHEST);
   ASSERT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::ChunkDiff] == 1; }));
-  std::vector<KitloCore::MinigameItem> swords(27);
-  for (size_t slot = 0; slot < swords.size(); ++slot) {
-    swords[slot].ItemId = ItemId::Diamond_Sword;
-    swords[slot].SetStackCount(1);
-    swords[slot].SetBackpackId(int(slot));
-    for (int type = 1; type <= 36; ++type) swords[slot].Enchants[KitloCore::EnchantmentType(type)] = 5;
-  }
   for (const int64_t user : {7, 8, 9}) {
     const auto stranger = Enter(user);
-    const auto fill = [&](size_t count) {
-      KitloCore::SetBlockMessage change{.UserId = user, .WorldPos = CHEST};
-      change.CurrentBlock.BlockData = {.ItemId = uint8_t(ItemId::Chest)};
-      change.CurrentBlock.TileEntityData.emplace().Serialize(MadeGuest::VERSION, ItemId::Chest,
-                                                             std::span(swords).first(count));
-      stranger->Send(change);
-    };
-    for (int i = 0; i < 1200; ++i) fill(swords.size());
-    fill(size_t(user));
+    for (int i = 0; i < 1200; ++i) stranger->Send(ChestOfSwords(user, CHEST));
+    stranger->Send(ChestOfSwords(user, CHEST, size_t(user)));
     EXPECT_TRUE(stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] == 1201; }, 10s));
   }
   const auto hasLast = [&] {
@@ -126,6 +128,44 @@ TEST_F(RoundsServerTest, WhoeverChangesAChestWithoutPauseEndsNobodysLink) {
     return chest && chest->DeserializeChest(MadeGuest::VERSION).size() == 9;
   };
   EXPECT_TRUE(guest->Wait(hasLast, 20s));
+}
+
+// Strangers send in a moment what keeps the server busy for seconds, each in a world of his own.
+TEST_F(RoundsServerTest, WhoeverKeepsTheServerBusyWaitsBehindOthers) {
+  constexpr int CHESTS = 2500;
+  constexpr Vector3i PLACE{24, 6, 24};
+  Open();
+  const auto guest = Enter(1), friendOfHis = Enter(2);
+  friendOfHis->Watch(PLACE);
+  std::vector<std::unique_ptr<MadeGuest>> strangers;
+  for (int64_t user = 10; user < 14; ++user) strangers.push_back(Enter(user, START, 0, user));
+  for (int i = 0; i < CHESTS; ++i)
+    for (int64_t user = 10; user < 14; ++user) strangers[size_t(user - 10)]->Send(ChestOfSwords(user, PLACE));
+  guest->Put(PLACE, STONE);
+  EXPECT_TRUE(friendOfHis->Wait([&] { return friendOfHis->Blocks.contains(PLACE); }));
+  int done = 0;
+  for (const auto& stranger : strangers) {
+    stranger->Update();
+    done += stranger->Counts[MessageType::SetBlock];
+  }
+  EXPECT_LT(done, 4 * CHESTS);
+  EXPECT_TRUE(strangers[0]->Wait([&] { return strangers[0]->Counts[MessageType::SetBlock] == CHESTS; }));
+}
+
+// Each world has its limits, but a crowd can open any number of worlds.
+TEST_F(RoundsServerTest, OneAddressFillsNoMoreChestsInManyWorldsThanInOne) {
+  constexpr int CHESTS = 100;  // within the limit of a column
+  Open();
+  int standing = 0;
+  for (int64_t user = 10; user < 30; ++user) {
+    const auto stranger = Enter(user, START, 0, user);
+    for (int i = 0; i < CHESTS; ++i) stranger->Send(ChestOfSwords(user, {24, 6 + i, 24}));
+    stranger->Put({24, 6 + CHESTS, 24}, STONE);
+    EXPECT_TRUE(stranger->Wait([&] { return stranger->Blocks.contains({24, 6 + CHESTS, 24}); })) << user;
+    standing += int(stranger->Blocks.size()) - 1;
+  }
+  EXPECT_GE(standing, 1000);
+  EXPECT_LT(standing, 20 * CHESTS);
 }
 
 TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
