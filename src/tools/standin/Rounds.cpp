@@ -175,19 +175,23 @@ struct Rounds::State {
 
   void Sort(News news) {
     if (!news.Opened) {
-      Guests.at(news.Link).Waiting.push_back(std::move(news));
+      const auto from = Guests.find(news.Link);
+      if (from == Guests.end())  // there was no place for him
+        Unseen -= news.Size();
+      else
+        from->second.Waiting.push_back(std::move(news));
       return;
     }
-    Guest& guest = Guests[news.Link];
-    guest.From = news.Opened;
-    guest.Link = news.Opened->Link;
+    Guest guest{.From = news.Opened, .Link = news.Opened->Link};
     size_t neighbours = 0;
     for (const auto& [number, other] : Guests) {
       if (other.Link->Address() != guest.Link->Address()) continue;
       ++neighbours;
       guest.Spent = std::max(guest.Spent, other.Spent);  // else a new link would bring a crowd to the front
     }
-    if (Guests.size() > MOST_LINKS || neighbours > MOST_OF_ADDRESS) End(guest);
+    // Whoever finds no place is forgotten at once: any number of links may come in a moment.
+    if (Guests.size() == MOST_LINKS || neighbours == MOST_OF_ADDRESS) return guest.Link->Close();
+    Guests.emplace(news.Link, std::move(guest));
   }
 
   // The link goes on that has cost the rooms least of late, so a crowd that keeps them busy holds up only itself. False
@@ -240,6 +244,7 @@ struct Rounds::State {
 
   static void End(Guest& guest) {
     guest.IsEnded = true;
+    guest.Spent = {};  // what is left of him goes first, and frees his place
     guest.Link->Close();
   }
 

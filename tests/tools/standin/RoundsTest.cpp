@@ -186,11 +186,12 @@ TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
     char byte = 0;
     return recv(socket.Handle(), &byte, 1, MSG_DONTWAIT) == 0;
   };
+  constexpr int CROWD = 400, PLACES = 40;
   std::deque<KitloCore::Socket> crowd;
-  for (int i = 0; i < 45; ++i) crowd.push_back(connect("127.0.0.2"));
+  for (int i = 0; i < CROWD; ++i) crowd.push_back(connect("127.0.0.2"));
   const auto closed = [&] { return std::ranges::count_if(crowd, isClosed); };
-  const auto guest = Enter(1);
-  EXPECT_TRUE(guest->Wait([&] { return closed() == 5; }, 3s)) << closed();
+  const auto guest = Enter(1);  // also while the server still shuts the crowd out
+  EXPECT_TRUE(guest->Wait([&] { return closed() == CROWD - PLACES; }, 3s)) << closed();
 }
 
 }  // namespace
