@@ -218,6 +218,7 @@ struct Rounds::State {
         return true;
       }
       Take(guest, news.Message);
+      if (!guest.Room) break;  // he may come back too soon
     }
     guest.Spent += RoundsClock::now() - begin;
     return true;

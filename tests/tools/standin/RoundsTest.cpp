@@ -168,6 +168,30 @@ TEST_F(RoundsServerTest, OneAddressFillsNoMoreChestsInManyWorldsThanInOne) {
   EXPECT_LT(standing, 20 * CHESTS);
 }
 
+// What he said on his last link may still wait there, above all that he leaves.
+TEST_F(RoundsServerTest, WhoeverLeavesAndComesBackAtOnceStays) {
+  constexpr int MOVES = 1000;
+  constexpr Vector3i CHEST{24, 6, 24};
+  Open();
+  const auto before = Enter(1);
+  before->Send(ChestOfSwords(1, CHEST));
+  const KitloCore::UpdateChestMessage wrong{.UserId = 1,
+                                            .WorldPos = CHEST,
+                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Remove,
+                                            .Items = {KitloCore::MinigameItem()}};
+  for (int i = 0; i < MOVES; ++i) before->Send(wrong);  // the server tells him each time what is in it
+  before->Leave();
+  before->Wait([&] { return before->Counts[MessageType::UpdateChest] > MOVES / 10; });
+  const auto again = Enter(1);
+  const auto answers = [&] {
+    before->Update();
+    return before->Counts[MessageType::UpdateChest] + again->Counts[MessageType::UpdateChest];
+  };
+  again->Wait([&] { return answers() == MOVES; }, 2s);
+  again->Put(CHEST, STONE);
+  EXPECT_TRUE(again->Wait([&] { return again->Blocks.contains(CHEST); }, 5s));
+}
+
 TEST_F(RoundsServerTest, OneAddressTakesHalfOfThePlaces) {
   Open();
   const auto connect = [&](const char* from) {
