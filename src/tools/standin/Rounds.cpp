@@ -27,7 +27,8 @@ constexpr int LARGEST_MESSAGE = 64 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
 // Of one address half of all links, so that others still get in. A school class shares one.
 constexpr size_t MOST_LINKS = 80, MOST_OF_ADDRESS = 40;
-constexpr size_t MOST_WAITING = 64 << 20;  // bytes of all links that the rooms have not seen yet
+// Bytes that the rooms have not seen yet: of all links, and those that every player may have whatever others do.
+constexpr size_t MOST_WAITING = 64 << 20, OWN_WAITING = 512 << 10;
 constexpr std::chrono::milliseconds TURN{1};
 // What all players of one address may add to signs and chests, in whichever worlds, in bytes; and what a world that
 // they open counts at least. Players who build stay far below.
@@ -53,7 +54,8 @@ struct Rounds::State {
     std::shared_ptr<RoundsLink> Link;
     MultiplayerSocketStream Stream{false};
     std::atomic<size_t> Waiting = 0;  // bytes that the rooms have not seen yet
-    bool IsClosed = false;            // under the lock
+    std::atomic<bool> HasPlace = false;
+    bool IsClosed = false;  // under the lock
     Engine::Subscription Receiving, Closing;
   };
   struct News {  // from the connections' thread
@@ -128,8 +130,9 @@ struct Rounds::State {
     {
       const std::lock_guard lock(Lock);
       if (reader.IsClosed) return;
-      const size_t size = news.Size();
-      if (size > 0 && reader.Waiting + Unseen + size > MOST_WAITING) throw RecordError("too much waits");
+      const size_t size = news.Size(), own = reader.Waiting + size;
+      const bool isFair = reader.HasPlace && own <= OWN_WAITING;
+      if (size > 0 && !isFair && own + Unseen > MOST_WAITING) throw RecordError("too much waits");
       reader.IsClosed = news.IsClosed;
       reader.Waiting += size;
       Unseen += size;
@@ -191,6 +194,7 @@ struct Rounds::State {
     }
     // Whoever finds no place is forgotten at once: any number of links may come in a moment.
     if (Guests.size() == MOST_LINKS || neighbours == MOST_OF_ADDRESS) return guest.Link->Close();
+    guest.From->HasPlace = true;
     Guests.emplace(news.Link, std::move(guest));
   }
 

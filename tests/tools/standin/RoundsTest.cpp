@@ -64,6 +64,20 @@ class RoundsServerTest : public testing::Test {
     return guest;
   }
 
+  // Saves a world with a box of stone that is 160 blocks long and wide.
+  void Build(int height, const char* file) const {
+    RoundsWorld built;
+    for (int x = 0; x < SIDE; ++x)
+      for (int z = 0; z < SIDE; ++z)
+        for (int y = 0; y < height; ++y) {
+          KitloCore::SetBlockMessage change{.WorldPos = {x, y, z}};
+          change.CurrentBlock.BlockData = STONE;
+          built.Set(change);
+        }
+    built.Save(Folder / file);
+  }
+
+  static constexpr int SIDE = 160;
   const std::filesystem::path Folder =
       std::filesystem::temp_directory_path() / ("quarvo-rounds-" + std::to_string(getpid()));
   std::unique_ptr<Rounds> Server;
@@ -88,16 +102,8 @@ TEST_F(RoundsServerTest, WhoeverNamesAnotherStartIsInAWorldOfHisOwn) {
 
 // Somebody who enters asks for all columns at once. They were sent at once, too, which ended his link.
 TEST_F(RoundsServerTest, WhereMuchWasBuiltAllOfItArrivesOnASlowLine) {
-  constexpr int SIDE = 160, HEIGHT = 10;
-  RoundsWorld built;
-  for (int x = 0; x < SIDE; ++x)
-    for (int z = 0; z < SIDE; ++z)
-      for (int y = 0; y < HEIGHT; ++y) {
-        KitloCore::SetBlockMessage change{.WorldPos = {x, y, z}};
-        change.CurrentBlock.BlockData = STONE;
-        built.Set(change);
-      }
-  built.Save(Folder / "7.changes");
+  constexpr int HEIGHT = 10;
+  Build(HEIGHT, "7.changes");
   Open();
   const auto guest = Enter(1, START, 4'000'000), builder = Enter(2);
   for (int x = 0; x < SIDE; x += 16)
@@ -150,6 +156,24 @@ TEST_F(RoundsServerTest, WhoeverKeepsTheServerBusyWaitsBehindOthers) {
   }
   EXPECT_LT(done, 4 * CHESTS);
   EXPECT_TRUE(strangers[0]->Wait([&] { return strangers[0]->Counts[MessageType::SetBlock] == CHESTS; }));
+}
+
+// While the server reads a large world, strangers send as much as it bears.
+TEST_F(RoundsServerTest, WhateverStrangersSendOthersKeepTheirLinks) {
+  Build(40, "8.changes");
+  Open();
+  const auto guest = Enter(1);
+  std::vector<std::unique_ptr<MadeGuest>> strangers;
+  for (int64_t user = 10; user < 40; ++user) strangers.push_back(Enter(user));
+  MadeGuest visitor({.Port = Server->Port(), .UserId = 9, .WorldId = 8, .Start = START});
+  constexpr int BLOCKS = 3000;
+  for (int i = 0; i < BLOCKS; ++i) {
+    // The last strangers take what little room is left.
+    const std::vector<uint8_t> nonsense(i < BLOCKS / 3 ? 60'000 : 600);
+    for (int k = 0; k < 2; ++k) strangers[size_t(i) * strangers.size() / BLOCKS]->SendRaw(nonsense);
+    guest->Put({24, i % 100, 24}, STONE);
+  }
+  EXPECT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::SetBlock] == BLOCKS; }));
 }
 
 // Each world has its limits, but a crowd can open any number of worlds.
