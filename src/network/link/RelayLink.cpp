@@ -34,9 +34,10 @@ constexpr double LONGEST_STEP = 0.25;         // s of a long frame that count as
 constexpr size_t LARGEST_QUEUE = 1 << 20;     // bytes of messages that wait for a connection
 constexpr size_t LARGEST_BACKLOG = 64 << 20;  // bytes that have arrived and wait for the main thread
 constexpr size_t MESSAGE_COST = 256;          // bytes that even the shortest message counts while it waits
-constexpr size_t FAIR_SHARE = 64 << 10;       // bytes of one guest that may wait, or come in a second, in any case
-constexpr size_t MOST_A_SECOND = 2 << 20;     // bytes of all guests beyond that; half of it are 50,000 changed blocks
-constexpr size_t LARGEST_ROOM = 256;          // players; a relay has no more connections
+constexpr size_t FAIR_WAIT = 64 << 10;        // bytes of one guest that may wait in any case
+constexpr size_t FAIR_SHARE = 256 << 10;   // bytes of one guest that may come in a second, too: 13,000 changed blocks
+constexpr size_t MOST_A_SECOND = 2 << 20;  // bytes of all guests beyond that; half of it are 50,000 changed blocks
+constexpr size_t LARGEST_ROOM = 256;       // players; a relay has no more connections
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
 // What has arrived and waits for the main thread, in all and for each sender. What guests say too much in a second is
@@ -53,7 +54,7 @@ class Backlog {
     const bool isTalk = type == MessageType::Peer2Peer && sender != HostId;
     if (isTalk && !_fair.Spend(sender, cost) && !_beyond.Spend(0, cost)) return false;
     Sender& from = _senders[sender];
-    const bool isGreedy = from.Bytes > FAIR_SHARE && _bytes > LARGEST_BACKLOG / 2;
+    const bool isGreedy = from.Bytes + cost > FAIR_WAIT && _bytes > LARGEST_BACKLOG / 2;
     // Others must hear that he goes, and that he is there again.
     const bool isNews = type == MessageType::Disconnect || (type == MessageType::Hello && from.HasLeft);
     if (isGreedy && !isNews && sender != HostId) return false;

@@ -493,8 +493,9 @@ TEST_F(RelayLinkTest, ManyLoudGuestsAreHeardLittleMoreThanOne) {
     return std::ranges::all_of(Players | std::views::take(LOUD),
                                [](const auto& loud) { return loud->BytesSent() > MESSAGES * 1'000'000; });
   }));
-  Players.back()->Say("still here");
-  EXPECT_TRUE(Until([&] { return host.HasHeard("10 says still here"); }));
+  const std::string house(150'000, 'h');  // 7,500 blocks
+  Players.back()->Say(house);
+  EXPECT_TRUE(Until([&] { return host.HasHeard("10 says " + house); }));
   const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - begin;
   const auto heard = std::ranges::count_if(host.Heard, [](const std::string& line) { return line.size() > 1'000'000; });
   EXPECT_GT(heard, 0);
