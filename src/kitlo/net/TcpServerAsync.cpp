@@ -108,14 +108,11 @@ class TcpSessionAsync : public ITcpSessionAsync {
   void OnReady(uint32_t events, std::span<uint8_t> buffer) {  // on the server's thread
     if (events & EPOLLOUT) {
       std::string failure;
-      bool isTaken = false;
       {
         std::lock_guard lock(_lock);
         if (_watch && !SendWaiting()) failure = SocketError(errno);
-        isTaken = _waiting.empty();
       }
       if (!failure.empty()) return Fail(failure);
-      if (isTaken) OnTaken.Raise();
     }
     if (!(events & ~uint32_t{EPOLLOUT})) return;
     ssize_t count = recv(_socket.Handle(), buffer.data(), std::min(Turn, buffer.size()), MSG_DONTWAIT);

@@ -31,7 +31,6 @@ class ITcpSessionAsync {
   Engine::Event<std::span<const uint8_t>> OnReceive;  // valid during the call; one call after another
   Engine::Event<const std::string&> OnError;
   Engine::Event<> OnClose;  // once
-  Engine::Event<> OnTaken;  // all bytes that had to wait are sent
 
   virtual void StartListening() = 0;  // bytes that came before wait for it
   virtual void Close() = 0;

@@ -27,7 +27,6 @@ struct RelayLimits {
                                                            // would else keep the host's words back
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
-  size_t GuestsAhead = 16 << 10;                           // bytes of them that go before the next words of the host
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting
   std::chrono::milliseconds SlowTime{10'000};              // without progress, until a slow connection is closed
   std::chrono::milliseconds Timeout{30'000};               // without a received byte

@@ -66,82 +66,51 @@ void TcpConnectionActor::TakeApart(std::span<const uint8_t> bytes) {
 void TcpConnectionActor::OnMessage(const NetworkByteMessage& message) {
   if (_state != State::Work) {
     _messages1.emplace_back(message.Message.begin(), message.Message.end());
-  } else if (_session) {
-    std::vector<uint8_t> frame = KitloCore::MultiplayerSocketStream::PackMessage(message.Message);
-    if (message.Guest && (!_later.empty() || !HasRoomForGuests()))
-      Keep(message.Guest, std::move(frame));
-    else
-      Give(frame, message.Guest);
-    PassOnGuests();
+  } else if (const auto session = _session) {
+    const std::vector<uint8_t> frame = KitloCore::MultiplayerSocketStream::PackMessage(message.Message);
+    if (message.Guest && !TakesFrom(message.Guest, frame.size())) return;
+    _sent += frame.size();
+    session->Send(frame);
     WatchSlowLink();
   }
 }
 
-void TcpConnectionActor::Give(std::span<const uint8_t> frame, bool isOfGuest) {
-  _sent += frame.size();
-  if (isOfGuest) {
-    _ofGuests.push_back({frame.size(), _sent});
-    _guestBytes += frame.size();
-  }
-  if (const auto session = _session) session->Send(frame);
-}
-
-// What guests say too fast for a slow connection waits here, and not in the session, where the host's words would have
-// to wait behind it: a game that does not hear its host for two seconds gives up.
-bool TcpConnectionActor::HasRoomForGuests() {
-  const uint64_t taken = _sent - Untaken();
-  for (; !_ofGuests.empty() && _ofGuests.front().End <= taken; _ofGuests.pop_front())
-    _guestBytes -= _ofGuests.front().Bytes;
-  return _guestBytes < _relay.Limits.GuestsAhead;
-}
-
+// Of what waits for a slow connection, guests may have said only so much, or they could fill it until it is closed.
 // Each of them may take half of what the others leave, so there is always room for one more.
-void TcpConnectionActor::Keep(const Player* guest, std::vector<uint8_t> frame) {
-  const auto known = _later.find(guest);
-  const size_t before = known == _later.end() ? 0 : known->second.Bytes, bytes = frame.size();
-  if (_laterBytes > 0 && _laterBytes + before + 2 * bytes > _relay.Limits.SlowGuestBytes) return;
-  if (known == _later.end()) _turns.insert({0, guest});
-  Speaker& speaker = _later[guest];
-  speaker.Frames.push_back(std::move(frame));
-  speaker.Bytes += bytes;
-  _laterBytes += bytes;
-}
-
-// Whoever has been heard least comes first.
-void TcpConnectionActor::PassOnGuests() {
-  while (_session && !_later.empty() && HasRoomForGuests()) {
-    const auto turn = _turns.extract(_turns.begin()).value();
-    Speaker& speaker = _later.at(turn.Guest);
-    const std::vector<uint8_t> frame = std::move(speaker.Frames.front());
-    speaker.Frames.pop_front();
-    speaker.Bytes -= frame.size();
-    _laterBytes -= frame.size();
-    if (speaker.Frames.empty())
-      _later.erase(turn.Guest);
-    else
-      _turns.insert({turn.Heard + frame.size(), turn.Guest});
-    Give(frame, true);
+bool TcpConnectionActor::TakesFrom(const Player* guest, size_t bytes) {
+  const uint64_t taken = _sent - Waiting();
+  for (; !_ofGuests.empty() && _ofGuests.front().End <= taken; _ofGuests.pop_front()) {
+    const Words& words = _ofGuests.front();
+    _guestBytes -= words.Bytes;
+    if ((_bytesOf[words.Guest] -= words.Bytes) == 0) _bytesOf.erase(words.Guest);
   }
+  const auto own = _bytesOf.find(guest);
+  const size_t before = own == _bytesOf.end() ? 0 : own->second;
+  if (_guestBytes > 0 && _guestBytes + before + 2 * bytes > _relay.Limits.SlowGuestBytes) return false;
+  _ofGuests.push_back({guest, bytes, _sent + bytes});
+  _guestBytes += bytes;
+  _bytesOf[guest] += bytes;
+  return true;
 }
 
-size_t TcpConnectionActor::Untaken() const { return _session ? _session->Waiting() : 0; }
-size_t TcpConnectionActor::Waiting() const { return Untaken() + _laterBytes; }
+size_t TcpConnectionActor::Waiting() const { return _session ? _session->Waiting() : 0; }
 
 void TcpConnectionActor::WatchSlowLink() {
   const size_t waiting = Waiting();
   if (waiting > _relay.Limits.SlowBytes) return Close("does not take what it is sent");
   _server.CountWaiting(*this, waiting);
   if (!_session || waiting == 0 || _slowLinkToken) return;
-  _taken = _sent - Untaken();
+  _taken = _sent - waiting;
   _takenTime = steady_clock::now();
   OnMessage(CheckSlowLink{});
 }
 
 void TcpConnectionActor::OnMessage(const CheckSlowLink&) {
   _slowLinkToken.reset();
-  if (Waiting() == 0) return;
+  const size_t waiting = Waiting();
+  if (waiting == 0) return;
   const Time now = steady_clock::now();
-  if (std::exchange(_taken, _sent - Untaken()) != _taken) _takenTime = now;
+  if (std::exchange(_taken, _sent - waiting) != _taken) _takenTime = now;
   if (now - _takenTime >= _relay.Limits.SlowTime) return Close("takes nothing of what it is sent");
   _slowLinkToken = Schedule(_relay.Limits.SlowTime / 8, CheckSlowLink{});
 }
@@ -175,11 +144,6 @@ void TcpConnectionActor::Close(std::string_view reason) {
   OnConnectionClosed("Close", reason);
 }
 
-void TcpConnectionActor::SessionOnTaken() {
-  std::lock_guard lock(_relay.Lock);
-  PassOnGuests();
-}
-
 void TcpConnectionActor::SessionOnClose() {
   std::lock_guard lock(_relay.Lock);
   OnConnectionClosed("OnClose", "");
@@ -209,7 +173,6 @@ void TcpConnectionActor::Subscribe() {  // the handlers keep this object alive u
   _subscriptions.push_back(
       _session->OnReceive.Subscribe([self](std::span<const uint8_t> bytes) { self->SessionOnReceive(bytes); }));
   _subscriptions.push_back(_session->OnClose.Subscribe([self] { self->SessionOnClose(); }));
-  _subscriptions.push_back(_session->OnTaken.Subscribe([self] { self->SessionOnTaken(); }));
   _subscriptions.push_back(
       _session->OnError.Subscribe([self](const std::string& exception) { self->SessionOnError(exception); }));
 }

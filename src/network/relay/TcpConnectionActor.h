@@ -1,9 +1,7 @@
 // One connection to a relay: cuts received bytes into messages for its player, and sends his messages.
 #pragma once
 
-#include <compare>
 #include <deque>
-#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -48,7 +46,6 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
 
   void SessionOnReceive(std::span<const uint8_t> bytes);
   void SessionOnClose();
-  void SessionOnTaken();
   void SessionOnError(const std::string& exception);
   void OnMessageReceived(const TcpReceived& received);
   void OnConnectionClosed(std::string_view eventName, std::string_view message);
@@ -58,11 +55,7 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   void Stop();
   void StartCheckDisconnectByTimeout();
   void WatchSlowLink();
-  void Give(std::span<const uint8_t> frame, bool isOfGuest);  // to the session
-  bool HasRoomForGuests();
-  void Keep(const Player* guest, std::vector<uint8_t> frame);  // until there is room for it
-  void PassOnGuests();                                         // what was kept of them, as far as there is room
-  size_t Untaken() const;                                      // bytes that the session has not sent yet
+  bool TakesFrom(const Player* guest, size_t bytes);
   template <class Check>
   Scheduler::Cancellation Schedule(std::chrono::milliseconds timeout, Check check);
 
@@ -81,24 +74,13 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   Time _takenTime{};               // time of the last progress in sending
 
   struct Words {
+    const Player* Guest;
     size_t Bytes;
     uint64_t End;  // as `_sent` counts
   };
-  std::deque<Words> _ofGuests;  // given to the session, which may not have sent them yet
-  size_t _guestBytes = 0;       // of all of them
-
-  struct Speaker {
-    std::deque<std::vector<uint8_t>> Frames;
-    size_t Bytes = 0;
-  };
-  struct Turn {
-    size_t Heard;  // bytes that were passed on since his words began to wait
-    const Player* Guest;
-    auto operator<=>(const Turn&) const = default;
-  };
-  std::unordered_map<const Player*, Speaker> _later;  // guests whose words wait for a slow connection
-  std::set<Turn> _turns;                              // of all of them
-  size_t _laterBytes = 0;
+  std::deque<Words> _ofGuests;  // that may still be waiting
+  std::unordered_map<const Player*, size_t> _bytesOf;
+  size_t _guestBytes = 0;  // of all of them
 
   std::vector<Engine::Subscription> _subscriptions;
 };

@@ -394,32 +394,6 @@ TEST_F(TalkativeRelay, LoudGuestsNeitherThrowOutASlowFriendNorKeepTheWordsOfOthe
   EXPECT_TRUE(slow.IsConnected());
 }
 
-// Much of what a loud guest says waits for a slow line. Others are heard before that.
-TEST_F(RelayRoom, ASlowFriendHearsOthersSoonWhileOneTalksWithoutPause) {
-  MadePlayer &host = Host(1), &calm = Guest(2), &loud = Guest(3);
-  MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 4, .BytesPerSecond = 500'000}));
-  const std::string rest(1000, 'x');
-  for (int i = 1000; i < 2500; ++i) loud.Say(std::to_string(i) + rest);
-  EXPECT_TRUE(Until([&] { return loud.BytesSent() > 1'500'000; }));
-  const int64_t before = slow.BytesReceived();
-  host.Say("hello");
-  calm.Say("hello");
-  int greetings = 0, last = 0, heard = 0;
-  const auto listen = [&] {
-    for (const std::string& line : slow.TakeHeard()) {
-      greetings += line.ends_with("says hello");
-      if (!line.starts_with("3 says ")) continue;
-      const int number = std::stoi(line.substr(7, 4));
-      EXPECT_GT(number, last) << "out of order";
-      last = number;
-      ++heard;
-    }
-  };
-  EXPECT_TRUE(Until([&] { return listen(), greetings == 2; }));
-  EXPECT_LT(slow.BytesReceived() - before, 800'000);
-  EXPECT_TRUE(Until([&] { return listen(), heard > 900; })) << "what had to wait is lost";
-}
-
 struct TightRelay : RelayFixture {
   TightRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 1 << 20, .SlowGuestBytes = 256 << 10}) {}
 };
