@@ -369,7 +369,7 @@ TEST_F(ShallowRelay, AGuestWhoTalksWithoutPauseThrowsNobodyOut) {
 }
 
 struct TalkativeRelay : RelayFixture {
-  TalkativeRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 8 << 20}) {}
+  TalkativeRelay() : RelayFixture({.SaidInASecond = 1 << 30, .SlowBytes = 8 << 20, .Timeout = 1h}) {}
 };
 
 // Together they say far more than his line carries, and only they are not heard then.
