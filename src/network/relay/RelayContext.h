@@ -42,9 +42,9 @@ struct RelayContext {
 
   const RelayLimits Limits;
   std::recursive_mutex Lock;
-  // In quarters of a second: all at once would keep the host's words back for most of a second.
-  Core::Budgets Passed{Limits.PassedInASecond / 4, 0.25, Core::Budgets::MachineClock};  // by address
-  Core::Budgets ToOne{Limits.ToOneInASecond, 1, Core::Budgets::MachineClock};           // by address
+  // In halves of a second: all at once would keep the host's words back for most of a second.
+  Core::Budgets Passed{Limits.PassedInASecond / 2, 0.5, Core::Budgets::MachineClock};  // by address
+  Core::Budgets ToOne{Limits.ToOneInASecond, 1, Core::Budgets::MachineClock};          // by address
   Relay::Scheduler Scheduler{Lock};
 };
 
