@@ -42,6 +42,17 @@ class Quiet final : public ITcpLogger {  // logs nothing when links come and go
   void LogError(const std::string&) override {}
 };
 
+struct Allowance {  // grows all the time up to the most, with which it begins
+  double ASecond = 0, Most = 0, Left = Most;
+  RoundsClock::time_point Counted = RoundsClock::now();
+
+  double& Now() {
+    const RoundsClock::time_point now = RoundsClock::now();
+    const std::chrono::duration<double> since = now - std::exchange(Counted, now);
+    return Left = std::min(Left + since.count() * ASecond, Most);
+  }
+};
+
 bool IsInit(MessageType type) { return type >= MessageType::InitSnowballFight && type <= MessageType::InitSkyWars; }
 
 }  // namespace
@@ -68,18 +79,14 @@ struct Rounds::State {
   };
   struct Guest {  // a player who holds a link
     std::shared_ptr<Reader> From;
-    std::shared_ptr<RoundsLink> Link;
     std::deque<News> Waiting;
     RoundsClock::duration Spent{};  // of the rooms' time, above all in the last second
     bool IsEnded = false;           // by the server, which listens to him no more
     std::optional<HelloMessage> Hello;
     std::shared_ptr<RoundsRoom> Room;
-    double Allowance = MOST_AT_ONCE;  // messages
-    RoundsClock::time_point Counted = RoundsClock::now();
-  };
-  struct Budget {  // of an address, for contents
-    double Bytes = MOST_CONTENTS_AT_ONCE;
-    RoundsClock::time_point Counted = RoundsClock::now();
+    Allowance Messages{MESSAGES_A_SECOND, MOST_AT_ONCE};
+
+    RoundsLink& Link() const { return *From->Link; }
   };
 
   explicit State(const Options& options) : Folder(options.Folder), Haste(options.Haste), Server(options.Port) {
@@ -163,7 +170,7 @@ struct Rounds::State {
       if (now >= nextPing) Ping(now);
       if (now >= nextPing) nextPing = now + BETWEEN_PINGS;
       for (auto& [number, guest] : Guests) {
-        guest.Link->Tick();
+        guest.Link().Tick();
         guest.Spent -= guest.Spent / 20;
       }
       for (const auto& room : Rooms) {
@@ -185,15 +192,15 @@ struct Rounds::State {
         from->second.Waiting.push_back(std::move(news));
       return;
     }
-    Guest guest{.From = news.Opened, .Link = news.Opened->Link};
+    Guest guest{.From = news.Opened};
     size_t neighbours = 0;
     for (const auto& [number, other] : Guests) {
-      if (other.Link->Address() != guest.Link->Address()) continue;
+      if (other.Link().Address() != guest.Link().Address()) continue;
       ++neighbours;
       guest.Spent = std::max(guest.Spent, other.Spent);  // else a new link would bring a crowd to the front
     }
     // Whoever finds no place is forgotten at once: any number of links may come in a moment.
-    if (Guests.size() == MOST_LINKS || neighbours == MOST_OF_ADDRESS) return guest.Link->Close();
+    if (Guests.size() == MOST_LINKS || neighbours == MOST_OF_ADDRESS) return guest.Link().Close();
     guest.From->HasPlace = true;
     Guests.emplace(news.Link, std::move(guest));
   }
@@ -218,7 +225,7 @@ struct Rounds::State {
       if (news.IsClosed) {
         const Guest gone = std::move(guest);
         Guests.erase(next);
-        if (gone.Room) gone.Room->Lose(gone.Hello->UserId, *gone.Link);
+        if (gone.Room) gone.Room->Lose(gone.Hello->UserId, gone.Link());
         return true;
       }
       Take(guest, news.Message);
@@ -233,14 +240,14 @@ struct Rounds::State {
     return !guest.Room && guest.Hello && std::ranges::any_of(Guests, [&](const auto& entry) {
       const Guest& other = entry.second;
       return other.Room && !other.Waiting.empty() && other.Hello->UserId == guest.Hello->UserId &&
-             other.Link->Address() == guest.Link->Address();
+             other.Link().Address() == guest.Link().Address();
     });
   }
 
   void Take(Guest& guest, std::span<const uint8_t> message) {
     if (guest.IsEnded) return;
     try {
-      Count(guest);
+      if (--guest.Messages.Now() < 0) throw RecordError("too many messages");
       Handle(guest, message);
     } catch (const std::exception&) {  // whoever sends nonsense loses his link, and nobody else notices
       End(guest);
@@ -250,26 +257,19 @@ struct Rounds::State {
   static void End(Guest& guest) {
     guest.IsEnded = true;
     guest.Spent = {};  // what is left of him goes first, and frees his place
-    guest.Link->Close();
-  }
-
-  static void Count(Guest& guest) {
-    const RoundsClock::time_point now = RoundsClock::now();
-    const std::chrono::duration<double> since = now - std::exchange(guest.Counted, now);
-    guest.Allowance = std::min(guest.Allowance + since.count() * MESSAGES_A_SECOND, MOST_AT_ONCE) - 1;
-    if (guest.Allowance < 0) throw RecordError("too many messages");
+    guest.Link().Close();
   }
 
   void Handle(Guest& guest, std::span<const uint8_t> message) {
     const auto type = MessageType(message[1]);
     if (guest.Room) {
       RoundsWorld& world = guest.Room->World;
-      Budget& budget = BudgetOf(guest);
+      double& allowed = ContentsOf(guest);
       const size_t before = world.ContentsSize();
       std::optional<Engine::FlagScope> full;
-      if (budget.Bytes <= 0) full.emplace(world.IsFull);
+      if (allowed <= 0) full.emplace(world.IsFull);
       guest.Room->Receive(guest.Hello->UserId, message);
-      if (world.ContentsSize() > before) budget.Bytes -= double(world.ContentsSize() - before);
+      if (world.ContentsSize() > before) allowed -= double(world.ContentsSize() - before);
       return;
     }
     if (type == MessageType::Hello) {
@@ -279,17 +279,14 @@ struct Rounds::State {
       guest.Hello = hello;
     } else if (guest.Hello && IsInit(type)) {
       const std::shared_ptr<RoundsRoom> room = FindRoom(guest, message);
-      if (!room || !room->Enter(*guest.Hello, guest.Link)) return End(guest);
+      if (!room || !room->Enter(*guest.Hello, guest.From->Link)) return End(guest);
       guest.Room = room;
     }
   }
 
-  Budget& BudgetOf(const Guest& guest) {
-    Budget& budget = Budgets[guest.Link->Address()];
-    const RoundsClock::time_point now = RoundsClock::now();
-    const std::chrono::duration<double> since = now - std::exchange(budget.Counted, now);
-    budget.Bytes = std::min(budget.Bytes + since.count() * CONTENTS_A_SECOND, MOST_CONTENTS_AT_ONCE);
-    return budget;
+  double& ContentsOf(const Guest& guest) {  // bytes that players of his address may still add
+    const Allowance full{CONTENTS_A_SECOND, MOST_CONTENTS_AT_ONCE};
+    return Contents.try_emplace(guest.Link().Address(), full).first->second.Now();
   }
 
   std::shared_ptr<RoundsRoom> FindRoom(const Guest& guest, std::span<const uint8_t> init) {
@@ -300,9 +297,9 @@ struct Rounds::State {
     if (const auto round = RoundsGame::Make(hello, init, Haste)) return Rooms.emplace_back(round);
     if (hello.MultiplayerType != MultiplayerType::Spectator || MessageType(init[1]) != MessageType::InitSpectator)
       return nullptr;
-    Budget& budget = BudgetOf(guest);
-    if (budget.Bytes < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
-    budget.Bytes -= NEW_WORLD;
+    double& allowed = ContentsOf(guest);
+    if (allowed < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
+    allowed -= NEW_WORLD;
     const auto visit = std::make_shared<RoundsVisit>(hello, init);
     if (!Folder.empty()) {
       visit->World.Load(FileOf(*visit));
@@ -314,10 +311,10 @@ struct Rounds::State {
 
   void Ping(RoundsClock::time_point now) {
     for (auto& [number, guest] : Guests) {
-      if (guest.Link->IsSilent(now))
+      if (guest.Link().IsSilent(now))
         End(guest);
       else if (guest.Hello)
-        guest.Link->Send(PingMessage{.UserId = guest.Hello->UserId});
+        guest.Link().Send(PingMessage{.UserId = guest.Hello->UserId});
     }
   }
 
@@ -353,7 +350,8 @@ struct Rounds::State {
 
   void Save() {
     for (const auto& room : Rooms) Keep(*room);
-    std::erase_if(Budgets, [](const auto& entry) { return RoundsClock::now() - entry.second.Counted > BETWEEN_SAVES; });
+    std::erase_if(Contents,
+                  [](const auto& entry) { return RoundsClock::now() - entry.second.Counted > BETWEEN_SAVES; });
   }
 
   void CloseEmptyRooms() {
@@ -375,7 +373,7 @@ struct Rounds::State {
   std::atomic<size_t> Unseen = 0;  // bytes that wait for the rooms, of all links
 
   std::map<uint64_t, Guest> Guests;
-  std::map<std::string, Budget> Budgets;  // by address
+  std::map<std::string, Allowance> Contents;  // by address
   std::vector<std::shared_ptr<RoundsRoom>> Rooms;
   std::unique_ptr<UdpSocket> Questions;
 
