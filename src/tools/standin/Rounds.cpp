@@ -7,6 +7,7 @@
 #include <mutex>
 #include <thread>
 
+#include "core/Allowance.h"
 #include "engine/base/FlagScope.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/LocalNetwork.h"
@@ -18,6 +19,7 @@
 namespace Qel::Tools {
 
 using namespace KitloCore;
+using Core::Allowance;
 
 namespace {
 
@@ -40,17 +42,6 @@ const std::vector<MultiplayerType> SORTS = {MultiplayerType::Spectator, Multipla
 
 class Quiet final : public ITcpLogger {  // logs nothing when links come and go
   void LogError(const std::string&) override {}
-};
-
-struct Allowance {  // grows all the time up to the most, with which it begins
-  double ASecond = 0, Most = 0, Left = Most;
-  RoundsClock::time_point Counted = RoundsClock::now();
-
-  double& Now() {
-    const RoundsClock::time_point now = RoundsClock::now();
-    const std::chrono::duration<double> since = now - std::exchange(Counted, now);
-    return Left = std::min(Left + since.count() * ASecond, Most);
-  }
 };
 
 bool IsInit(MessageType type) { return type >= MessageType::InitSnowballFight && type <= MessageType::InitSkyWars; }
