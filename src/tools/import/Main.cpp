@@ -76,6 +76,7 @@ Line Parse(std::span<char*> arguments) {
       line.Program.assign(arguments.begin() + ptrdiff_t(i) + 1, arguments.end());
       break;
     }
+    if (word == "--help") return {.Command = "help"};
     if (word == "--data-dir")
       line.DataFolder = value();
     else if (word == "--to")
@@ -156,8 +157,7 @@ int RepackWorlds(const Line& line) {
 int main(int count, char** arguments) {
   try {
     const Line line = Parse({arguments + 1, arguments + count});
-    if (line.Command.empty() || line.Command == "help" || (count > 1 && string(arguments[1]) == "--help"))
-      return std::fputs(HELP, stdout), 0;
+    if (line.Command.empty() || line.Command == "help") return std::fputs(HELP, stdout), 0;
     Engine::ApplicationOptions options;
     options.DataFolder = PathHelper::OwnFolder(line.DataFolder);
     Engine::Application app(options);
