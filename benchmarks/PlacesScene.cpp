@@ -126,8 +126,9 @@ Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
     const auto kind = SiteKind(i);
     const auto site = places.Where().Nearest(kind, home.x, home.z, 4000);
     if (!site || !Native::IsBuilt(kind)) continue;
-    if (kind == SiteKind::NetherBridge) {
-      player.TeleportToAnotherDimension(DimensionType::Nether, [] {});
+    const auto dimension = kind == SiteKind::NetherBridge ? DimensionType::Nether : DimensionType::Upper;
+    if (game.World()->CurrentDimension() != dimension) {
+      player.TeleportToAnotherDimension(dimension, [] {});
       co_await Engine::Seconds(5);
     }
     const auto plan = places.PlanOf(*site);

@@ -341,25 +341,25 @@ TEST(Places, NothingStirsBeforeSomebodyComes) {
   using enum KitloCore::ItemId;
   TestPlay play({.WorldType = KitloCore::WorldType::Endless, .RenderDistance = 9});
   const Vector3i start = play.Player().CurrentPosWorld();
-  for (int kind = 0; kind < int(SiteKind::NetherBridge); ++kind) {
+  for (int kind = 0; kind < Native::SITE_KINDS; ++kind) {
     Land land(play.Services().Generator()->Land()->Options(), SiteKind(kind), start);
     ASSERT_TRUE(land.Plan);
     const Site& site = *land.Plan->Where;
+    bool isThere = false;
+    play.Player().TeleportToAnotherDimension(land.Dimension, [&] { isThere = true; });
+    play.TickUntil([&] { return isThere && play.World().IsWorldBuilded(); });
     play.Stand({site.X + 5, site.Y + 1, site.Z});
     play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().IsSettled(); });
     play.Tick(600);
     std::set<std::string> changed;
-    int seen = 0;
     ForEachBlock(*land.Plan, [&](Vector3i at, const Mark&) {
-      if (!play.World().GetChunk(at)) return;
+      if (!play.World().GetChunk(at)) return void(changed.insert("not loaded " + at.ToString()));
       const BlockData was = land.At(at), now = play.At(at);
-      ++seen;
       const bool grows =
           Is::OneOf<Farmland, Grass_Block, Dirt, Air, Snow, Grass_Path, Vines>(was.ItemId()) || Is::Crops(was.ItemId());
       if (was.ItemId() != now.ItemId() && !grows) changed.insert(KitloCore::ToString(was.ItemId()) + at.ToString());
       if (Is::Liquid(now.ItemId()) && !Is::Liquid(was.ItemId())) changed.insert("flow " + at.ToString());
     });
-    EXPECT_GT(seen, 500);
     EXPECT_TRUE(changed.empty()) << Native::NameOf(SiteKind(kind)) << ' ' << changed.size() << ": " << *changed.begin();
   }
 }
