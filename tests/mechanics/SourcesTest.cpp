@@ -233,7 +233,9 @@ TEST(Sources, EverythingWithARecipeCanBeHadButWhatTheReadmeNames) {
   for (const std::string& name : missing) names += (names.empty() ? "" : ", ") + name;
   std::ifstream file(Testing::TestsFolder().parent_path() / "README.md");
   const std::string readme(std::istreambuf_iterator<char>(file), {});
-  EXPECT_NE(readme.find("\nOf all that recipes make or need, only creative worlds have: " + names + ".\n"), std::string::npos) << names;
+  EXPECT_NE(readme.find("\nOf all that recipes make or need, only creative worlds have: " + names + ".\n"),
+            std::string::npos)
+      << names;
 }
 
 }  // namespace
