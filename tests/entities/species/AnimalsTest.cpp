@@ -225,6 +225,41 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
+TEST_F(AnimalsTest, APetBesideItsOwnerStrollsIntoNeitherLavaNorADrop) {
+  const struct {
+    const char* Name;
+    int Floor;               // its height around the rock on which both stand
+    Vector3i Lava, LavaEnd;  // from the rock's middle
+  } CASES[] = {{"a lake of lava around them", -2, {-7, -1, -7}, {7, -1, 7}},
+               {"lava that flows over the ground", -1, {-7, 0, -7}, {-5, 0, 7}},
+               {"a pillar", -5, {}, {}}};
+  const Vector3i top = START + Vector3i(0, 6, 0), reach(8, 0, 8), wall(1, 0, 1), rock(2, 0, 2);
+  for (const auto& scene : CASES)
+    for (const EntityId kind : {EntityId::Wolf, EntityId::Ocelot}) {
+      SCOPED_TRACE(std::string(scene.Name) + ", " + ToString(kind));
+      Play.Fill(START - reach, top + reach, BlockData(ItemId::Stone, 0));
+      Play.Fill(top + Vector3i(0, scene.Floor + 1, 0) - reach + wall, top + reach - wall, BlockData());
+      if (scene.Lava != scene.LavaEnd)
+        Play.Fill(top + scene.Lava, top + scene.LavaEnd, BlockData(ItemId::Flowing_Lava, 0));
+      Play.Fill(START - rock, top + Vector3i::Down + rock, BlockData(ItemId::Stone, 0));
+      Play.Tick(200);  // lava flows slowly
+      Play.Stand(top);
+      LivingCreature& pet = Spawn(kind, top + Vector3i(1, 0, 0));
+      kind == EntityId::Wolf ? void(Tamed<Wolf>(*this, pet)) : void(Tamed<Ocelot>(*this, pet));
+      Mind<Tameable>(pet).PlanAction();
+      float way = 0;
+      for (int i = 0; i < 600; ++i) {
+        const Vec3 before = pet.Position();
+        Play.Tick();
+        ASSERT_EQ(pet.LavaState(), InLiquidState::None);
+        ASSERT_GE(pet.VoxelPosition().y, top.y);
+        way += Engine::Length(pet.Position() - before);
+      }
+      EXPECT_GT(way, 5) << "it stands still";
+      Play.Services().EntityLifeCycleSystem()->DisposeEntity(pet.Chunk(), pet);
+    }
+}
+
 TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Stand(START);
   Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));
@@ -473,9 +508,13 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
 }
 
 TEST_F(AnimalsTest, GrownAnimalsButSheepLeaveTheirLeadsWhenTheyDie) {
-  struct Case { EntityId Id; int AgeLove, Leads; };
+  struct Case {
+    EntityId Id;
+    int AgeLove, Leads;
+  };
   int fallen = 0;
-  for (const auto& [id, ageLove, leads] : {Case{EntityId::Cow, 0, 1}, {EntityId::Cow, -5, 0}, {EntityId::Sheep, 0, 0}}) {
+  for (const auto& [id, ageLove, leads] :
+       {Case{EntityId::Cow, 0, 1}, {EntityId::Cow, -5, 0}, {EntityId::Sheep, 0, 0}}) {
     LivingCreature& animal = Spawn(id);
     animal.SetAgeLove(ageLove);
     EXPECT_EQ(Use(animal, Play.Give(ItemId::Lead)), UIElement::Leash);

@@ -1,10 +1,13 @@
 #include "entities/ai/actions/RoamActions.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "entities/movement/MovementController.h"
 #include "helpers/values/Conversions.h"
 
 namespace Qel::Quarvo {
@@ -14,6 +17,7 @@ using Engine::Vec3;
 constexpr int STUCK_WHILE_ROAMING = 20, WALKS_BETWEEN_RESTS = 3;
 constexpr int STROLL_WINDOW = 41;     // ticks
 constexpr float SHORTEST_STROLL = 3;  // blocks that it must get on in that time
+constexpr float LOOKS_AHEAD = 0.8f;   // blocks
 
 void RoamCreatureAction::Reset() {
   _state = State::Idle;
@@ -159,6 +163,20 @@ bool RoamCreatureActionExt::IsStuck() {
   _positionChangeSum += now - _prevPosition;
   _prevPosition = now;
   return isStuck;
+}
+
+// A route that was searched leads around hazards. Across a corner it also touches the cells to both sides.
+bool RoamCreatureActionExt::CorrectPathAtHazard() {
+  if (!_hasOwner || Path.HasPath()) return false;
+  const LivingCreature& creature = Creature();
+  const VoxelPtr here = creature.MovementController()->FeetPtr();
+  if (!here.HasValue() || _controller->NeedCorrectPathAtHazard(here)) return false;
+  const Vec3 way = ToV3(Path.FinalPosition()) - creature.Position();
+  const Vector3i ahead = ToV3i(creature.Position() + LOOKS_AHEAD * Engine::Normalize(Vec3(way.x, 0, way.z)));
+  const Vector3i step = ahead - here.WorldPos();
+  return std::ranges::any_of(
+      std::array{Vector3i(step.x, 0, step.z), Vector3i(step.x, 0, 0), Vector3i(0, 0, step.z)},
+      [&](Vector3i side) { return _controller->NeedCorrectPathAtHazard(here.GetToDirection(side)); });
 }
 
 void RoamCreatureActionExt::Update() {
