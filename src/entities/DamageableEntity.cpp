@@ -22,6 +22,7 @@
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
@@ -342,8 +343,8 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
   SetIsInCobweb(feetId == ItemId::Cobweb || around.Head.BlockData().ItemId() == ItemId::Cobweb);
 }
 
-// The player's controller sends him through portals. Other entities wait inside one until the player comes through it,
-// too.
+// The player's controller sends him through portals, and the pets that follow him come along. Other entities wait
+// inside one until the player comes through it, too.
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
@@ -352,6 +353,8 @@ void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   const PlayerMob* player = LocalBody(_container);
   IVehicle* ridden = player ? player->Vehicle() : nullptr;
   if (ridden && &ridden->Entity() == this) return;
+  const auto* pet = dynamic_cast<const LivingCreature*>(this);
+  if (pet && player && pet->NeedSaveWithPlayer(player->PlayerController().PlayerOfflineId())) return;
 
   const Vector3i place = feet.WorldPos();
   PortalResult entered = portals->Find(_dimension, place);

@@ -260,6 +260,25 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsIntoNeitherLavaNorADrop) {
     }
 }
 
+TEST_F(AnimalsTest, OnlyPetsThatFollowLeavePortalsToTheirOwner) {
+  const Vector3i corner = START + Vector3i(4, 0, 4), inside = corner + Vector3i(1, 1, 0);
+  Play.Fill(corner, corner + Vector3i(3, 4, 0), BlockData(ItemId::Obsidian, 0));
+  Play.Fill(inside, inside + Vector3i(1, 2, 0), BlockData());
+  Play.Set(inside, ItemId::Fire);
+  Play.TickUntil([&] { return Play.Id(inside) == ItemId::Portal; });
+  for (const auto& [isPet, sits, goes] : {std::tuple(true, false, false), {true, true, true}, {false, false, true}}) {
+    SCOPED_TRACE(isPet ? sits ? "a pet that sits" : "a pet that follows" : "a wild wolf");
+    LivingCreature& wolf = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 2));
+    if (isPet) Tamed<Wolf>(*this, wolf).SetIsSitting(sits);
+    wolf.SetTransform({inside.x, inside.y, inside.z});
+    wolf.MovementController()->UpdateInPlace();
+    Play.Tick(2);
+    const auto& all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+    EXPECT_EQ(std::ranges::count(all, &wolf) == 0, goes);
+    if (!goes) Play.Services().EntityLifeCycleSystem()->DisposeEntity(wolf.Chunk(), wolf);
+  }
+}
+
 TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Stand(START);
   Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));
