@@ -106,6 +106,16 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
 }
 
+TEST_F(VillageTest, WhoComesHomeToAGuestTurnsToHimInsideAndNotInTheDoor) {
+  BuildHouse(START);
+  Play.Stand(START + Vector3i(3, 0, 4));
+  const Door& door = DoorAt(START + Vector3i(3, 0, 0));
+  Villager &first = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, -5)),
+           &second = SpawnVillager(EntityId::Cleric, START + Vector3i(4, 0, -7));
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return first.InHouse(false) && second.InHouse(false) && door.IsClosed(); }, 400);
+}
+
 TEST_F(VillageTest, ADoorStaysOpenForWhoLooksAsideBeforeIt) {
   PlaceDoor(START);
   Door& door = DoorAt(START);

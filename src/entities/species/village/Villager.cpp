@@ -121,7 +121,10 @@ void Villager::OnTick(int64_t tick) {
   Trader::OnTick(tick);
 }
 
+// Whoever stopped in a doorway would hold the door open, and the others out.
 bool Villager::IsApproached() const {
+  const MovementController* movement = Creature()->MovementController();
+  if (movement && Is::DoorType(movement->FeetPtr().BlockData().ItemId())) return false;
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   return player && IsFreeFor(*player) && Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
 }
