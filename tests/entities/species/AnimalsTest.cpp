@@ -225,22 +225,23 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
-TEST_F(AnimalsTest, APetBesideItsOwnerStrollsIntoNeitherLavaNorADrop) {
+TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   const struct {
     const char* Name;
-    int Floor;               // its height around the rock on which both stand
-    Vector3i Lava, LavaEnd;  // from the rock's middle
+    int Floor;          // its height around the rock on which both stand
+    Vector3i From, To;  // where that lies, from the rock's middle
+    ItemId What = ItemId::Flowing_Lava;
   } CASES[] = {{"a lake of lava around them", -2, {-7, -1, -7}, {7, -1, 7}},
                {"lava that flows over the ground", -1, {-7, 0, -7}, {-5, 0, 7}},
-               {"a pillar", -5, {}, {}}};
+               {"magma around them", -2, {-7, -1, -7}, {7, -1, 7}, ItemId::Magma_Block},
+               {"a pillar", -5, {}, {}, ItemId::Air}};
   const Vector3i top = START + Vector3i(0, 6, 0), reach(8, 0, 8), wall(1, 0, 1), rock(2, 0, 2);
   for (const auto& scene : CASES)
     for (const EntityId kind : {EntityId::Wolf, EntityId::Ocelot}) {
       SCOPED_TRACE(std::string(scene.Name) + ", " + ToString(kind));
       Play.Fill(START - reach, top + reach, BlockData(ItemId::Stone, 0));
       Play.Fill(top + Vector3i(0, scene.Floor + 1, 0) - reach + wall, top + reach - wall, BlockData());
-      if (scene.Lava != scene.LavaEnd)
-        Play.Fill(top + scene.Lava, top + scene.LavaEnd, BlockData(ItemId::Flowing_Lava, 0));
+      Play.Fill(top + scene.From, top + scene.To, BlockData(scene.What, 0));
       Play.Fill(START - rock, top + Vector3i::Down + rock, BlockData(ItemId::Stone, 0));
       Play.Tick(200);  // lava flows slowly
       Play.Stand(top);
@@ -252,6 +253,7 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsIntoNeitherLavaNorADrop) {
         const Vec3 before = pet.Position();
         Play.Tick();
         ASSERT_EQ(pet.LavaState(), InLiquidState::None);
+        ASSERT_FALSE(pet.IsOnMagmaBlock());
         ASSERT_GE(pet.VoxelPosition().y, top.y);
         way += Engine::Length(pet.Position() - before);
       }

@@ -165,18 +165,23 @@ bool RoamCreatureActionExt::IsStuck() {
   return isStuck;
 }
 
-// A route that was searched leads around hazards. Across a corner it also touches the cells to both sides.
+// A route that was searched leads around hazards. Across a corner it also touches the cells to both sides. Magma is
+// left for better ground, but not for lava.
 bool RoamCreatureActionExt::CorrectPathAtHazard() {
   if (!_hasOwner || Path.HasPath()) return false;
   const LivingCreature& creature = Creature();
   const VoxelPtr here = creature.MovementController()->FeetPtr();
-  if (!here.HasValue() || _controller->NeedCorrectPathAtHazard(here)) return false;
+  if (!here.HasValue()) return false;
+  const auto isHazard = [&](const VoxelPtr& cell) { return _controller->NeedCorrectPathAtHazard(cell); };
+  const auto isMagma = [](const VoxelPtr& cell) { return cell.GetDown().BlockData().ItemId() == ItemId::Magma_Block; };
   const Vec3 way = ToV3(Path.FinalPosition()) - creature.Position();
   const Vector3i ahead = ToV3i(creature.Position() + LOOKS_AHEAD * Engine::Normalize(Vec3(way.x, 0, way.z)));
   const Vector3i step = ahead - here.WorldPos();
-  return std::ranges::any_of(
-      std::array{Vector3i(step.x, 0, step.z), Vector3i(step.x, 0, 0), Vector3i(0, 0, step.z)},
-      [&](Vector3i side) { return _controller->NeedCorrectPathAtHazard(here.GetToDirection(side)); });
+  return std::ranges::any_of(std::array{Vector3i(step.x, 0, step.z), Vector3i(step.x, 0, 0), Vector3i(0, 0, step.z)},
+                             [&](Vector3i side) {
+                               const VoxelPtr cell = here.GetToDirection(side);
+                               return (isHazard(cell) && !isHazard(here)) || (isMagma(cell) && !isMagma(here));
+                             });
 }
 
 void RoamCreatureActionExt::Update() {

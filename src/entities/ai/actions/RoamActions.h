@@ -57,7 +57,7 @@ class RoamCreatureActionExt final : public CreatureAction {
   void Enter() override;
   void Update() override;
   TickResult Tick() override;
-  bool CorrectPathAtHazard() override;  // beside its owner it stops before lava, deep water and a drop
+  bool CorrectPathAtHazard() override;  // beside its owner: before lava, magma, deep water, a drop
 
  protected:
   void Reset() override { _samePositionCount = 0; }
