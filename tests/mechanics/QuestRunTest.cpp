@@ -474,7 +474,15 @@ const Deed DEEDS[] = {
        he.Press("Trade");
      }},
     {54, [](Adventurer& he) { he.Smelt(Clay, Brick, 3), he.Craft(Flower_Pot_Block); }},
-    {55, [](Adventurer& he) { he.Craft(Sign_item), he.Put(Sign_item, START + Vector3i(-2, 0, 2)); }},
+    {55,
+     [](Adventurer& he) {
+       const Vector3i place = START + Vector3i(-2, 0, 2);
+       he.Craft(Sign_item);
+       for (int i = 0; i < 30 && he.Play.Id(place) == Air; ++i) {  // one of his animals may stand in the way
+         he.Put(Sign_item, place);
+         he.Play.Tick(10);
+       }
+     }},
     {56,
      [](Adventurer& he) {
        he.Smelt(Iron_Ore, Iron_Ingot, 36);
