@@ -8,6 +8,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectNode.h"
 #include "entities/LivingCreature.h"
 #include "entities/species/tame/Horse.h"
 #include "entities/vehicles/IVehicle.h"
@@ -312,6 +313,84 @@ TEST(HeldInputTest, AHorseThatGathersStrengthDoesNotJumpWhenAScreenOpens) {
     key(RawEvent::Kind::KeyUp);
     UIManager::Instance().ReturnToMainPanel();
     play.Tick(2);
+  }
+}
+
+// What leads the player forward, as the window tells of it.
+enum class Walker { Key, PadStick, Finger };
+
+void HoldForward(TestPlay& play, Walker by, bool on) {
+  using Engine::RawEvent;
+  using Kind = RawEvent::Kind;
+  RawEvent event{.What = on ? Kind::KeyDown : Kind::KeyUp, .Code = uint16_t(Engine::Key::W)};
+  if (by == Walker::PadStick)
+    event = {.What = Kind::PadMove, .Code = uint16_t(Engine::PadAxis::LeftY), .Id = 1, .Value = on ? 1.0f : 0.0f};
+  if (by == Walker::Finger) {
+    const Engine::ObjectRef stick =
+        Engine::FindPart(UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel)->Root(), "Stick");
+    const Engine::Rect place = Engine::RectNode::Of(*stick).PixelRect();
+    event = {.What = on ? Kind::TouchDown : Kind::TouchUp, .Id = 1};
+    event.Position = place.Center() + Engine::Vec2(0, place.Height * 0.4f);
+  }
+  play.Game().App().Window()->Received.Raise(event);
+  play.Game().Run();  // on a journey no ticks pass
+}
+
+TEST(HeldInputTest, WhoHoldsOnThroughAPortalStandsBehindItUntilHePressesAnew) {
+  for (const Walker by : {Walker::Key, Walker::PadStick, Walker::Finger})
+    for (const bool isPressedOnTheWay : {false, true}) {
+      SCOPED_TRACE(std::to_string(int(by)) + (isPressedOnTheWay ? " pressed on the way" : " held from before"));
+      TestPlay play{{.HasWindow = true}};
+      play.Services().GameSettings()->SetUseJoystick(true);
+      const Vector3i corner = TestPlay::START + Vector3i(0, -1, 2);
+      for (int x = 0; x < 4; ++x)
+        for (int y = 0; y < 5; ++y)
+          if (x == 0 || x == 3 || y == 0 || y == 4) play.Set(corner + Vector3i(x, y, 0), ItemId::Obsidian);
+      play.Set(corner + Vector3i(1, 1, 0), ItemId::Fire);
+      play.Tick(2);
+      const PlayerMob& body = *play.Player().PlayerMob();
+      const auto way = [&](int ticks) {
+        const Engine::Vec3 from = body.Position();
+        play.Tick(ticks);
+        return glm::length(body.Position() - from);
+      };
+      for (const bool on : {true, false}) HoldForward(play, by, on);  // buttons for fingers show after the first touch
+      play.Stand(TestPlay::START + Vector3i(1, 0, 0));
+      HoldForward(play, by, true);
+      play.TickUntil([&] { return play.Player().IsEnteringPortal(); }, 40);
+      if (isPressedOnTheWay) {
+        HoldForward(play, by, false);
+        HoldForward(play, by, true);
+      }
+      play.TickUntil([&] { return !play.Player().IsEnteringPortal(); });
+      EXPECT_LT(way(20), 0.1f);
+      HoldForward(play, by, false);
+      HoldForward(play, by, true);
+      EXPECT_GT(way(4), 0.3f);
+    }
+}
+
+TEST(HeldInputTest, WhoHoldsOnWhileAScreenIsOpenStandsBehindItUntilHePressesAnew) {
+  for (const Walker by : {Walker::Key, Walker::PadStick}) {  // a screen covers what fingers press
+    TestPlay play{{.HasWindow = true}};
+    const PlayerMob& body = *play.Player().PlayerMob();
+    for (const bool isPressedMeanwhile : {false, true}) {
+      SCOPED_TRACE(std::to_string(int(by)) + (isPressedMeanwhile ? " pressed meanwhile" : " held from before"));
+      play.Stand(TestPlay::START);
+      HoldForward(play, by, true);
+      UIManager::Instance().Show(PanelType::GameMenuPanel);
+      play.Tick(2);
+      if (isPressedMeanwhile) {
+        HoldForward(play, by, false);
+        HoldForward(play, by, true);
+      }
+      UIManager::Instance().ReturnToMainPanel();
+      play.Tick(2);
+      const float from = body.Position().z;
+      play.Tick(8);
+      EXPECT_EQ(body.Position().z > from + 0.5f, isPressedMeanwhile);
+      HoldForward(play, by, false);
+    }
   }
 }
 

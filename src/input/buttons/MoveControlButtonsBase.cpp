@@ -28,10 +28,21 @@ void MoveControlButtonsPlayer::SetJump(bool isDown) {
   if (!isDown) JumpClicked.Raise();
 }
 
+void MoveControlButtonsPlayer::SetStick(Vec2 value) {
+  _isStickHeld = value != Vec2(0);
+  _isStickSwallowed = _isStickSwallowed && _isStickHeld;
+  _stick = _isStickSwallowed ? Vec2(0) : value;
+}
+
 void MoveControlButtonsPlayer::ReleaseAll() {
   MoveControlButtonsBase::ReleaseAll();
   _stick = Vec2(0);
   if (_isJumpDown) SetJump(false);
+}
+
+void MoveControlButtonsPlayer::SwallowHeld() {
+  ReleaseAll();
+  _isStickSwallowed = _isStickHeld;
 }
 
 }  // namespace Qel::Quarvo

@@ -20,6 +20,7 @@ class MoveControlButtonsBase : public Engine::Component {
   bool IsDown(MoveButton button) const { return _isDown[size_t(button)]; }
   Engine::Vec2 Direction() const;  // of all that are held; at most 1 long
   virtual void ReleaseAll() { _isDown = {}; }
+  virtual void SwallowHeld() { ReleaseAll(); }  // counts again only when it is pressed anew
 
   Engine::Event<MoveButton, bool> Changed;
 
@@ -37,9 +38,10 @@ class MoveControlButtonsPlayer final : public MoveControlButtonsBase {
   void RaiseFlyButtonDown() { FlyPressed.Raise(false); }
   void RaiseFlyButtonUp() { FlyPressed.Raise(true); }
   void RaiseSneakClicked() { SneakClicked.Raise(); }
-  void SetStick(Engine::Vec2 value) { _stick = value; }
+  void SetStick(Engine::Vec2 value);  // zero: the finger is lifted
   Engine::Vec2 Stick() const { return _stick; }
   void ReleaseAll() override;
+  void SwallowHeld() override;
 
   Engine::Event<bool> JumpChanged;
   Engine::Event<> JumpClicked, SneakClicked;
@@ -49,6 +51,7 @@ class MoveControlButtonsPlayer final : public MoveControlButtonsBase {
   void SetJump(bool isDown);
 
   bool _isJumpDown = false;
+  bool _isStickHeld = false, _isStickSwallowed = false;
   Engine::Vec2 _stick{0};
 };
 

@@ -77,13 +77,18 @@ bool CompositeInputController::Acts() const {
 
 void CompositeInputController::Update() {
   if (FreeCamera::IsOn) return;  // it reads the same keys
-  const bool acts = Acts();
-  if (_didAct && !acts) ResetInput();
-  _didAct = acts;
+  const bool acts = Acts(), hasEnded = std::exchange(_didAct, acts) && !acts;
+  if (hasEnded) ResetInput();
   const bool isTouch = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
   const bool isCaptured = acts && !isTouch && _freePointer->IsEmpty() && !_keyboard->WantsFreePointer();
   if (isCaptured != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isCaptured);
-  if (!acts) return;
+  if (!acts) {
+    // Whoever still holds what led him into a portal, or presses it already, would walk off the floor behind it.
+    const IWorld* world = _container.World();
+    const bool swallows = hasEnded || !world || !world->IsWorldBuilded() || _player.IsEnteringPortal();
+    if (swallows) _touch->SwallowHeld();
+    return _keyboard->Wait(swallows);
+  }
   // Either touch or keyboard shows the cursor: a finger while it does something, or while the pointer is free.
   const bool isByTouch = !isCaptured || _touch->HasRole();
   _touch->Update(*_controllee, isByTouch);

@@ -106,8 +106,21 @@ void KeyboardInputController::Turn(IControllable& target) const {
   _owner.FingerDragMoveEvent.Raise(0, _owner.PointerPosition(), moved);
 }
 
+float KeyboardInputController::Axis::Read() {
+  const float value = Input::Value(Action);
+  IsSwallowed = IsSwallowed && value != 0;
+  return IsSwallowed ? 0 : value;
+}
+
+void KeyboardInputController::Wait(bool swallows) {
+  for (Axis* axis : {&_aside, &_ahead}) {
+    axis->IsSwallowed = axis->IsSwallowed || swallows;
+    axis->Read();
+  }
+}
+
 void KeyboardInputController::Move(IControllable& target) {
-  Vec2 direction(Input::Value(_actions.MoveX), Input::Value(_actions.MoveY));
+  Vec2 direction(_aside.Read(), _ahead.Read());
   if (const float length = glm::length(direction); length > 1) direction /= length;
   const bool isForward = direction.y > 0;
   if (Input::WentDownTwice(_actions.Forward) || (Input::IsDown(_actions.Run) && isForward)) _isRunning = true;

@@ -22,6 +22,9 @@ class KeyboardInputController final {
 
   void Update(IControllable& target, bool isAiming);
   void Release(IControllable* target);
+  // In each frame in which input does not act. What is held to walk then counts again once it was let go: all of it if
+  // `swallows`, else what was swallowed before.
+  void Wait(bool swallows);
   bool IsDigging() const { return _isDigging; }
   bool WantsFreePointer() const { return Engine::Input::IsDown(_actions.FreePointer); }
 
@@ -30,6 +33,12 @@ class KeyboardInputController final {
     Engine::ActionId MoveX, MoveY, LookX, LookY, Forward, Run, Jump, Sneak, Dig, Build, Pick, Action, Drop, RemoveSlot,
         NextSlot, PreviousSlot, Camera, FreePointer, Slots[9];
     Actions();
+  };
+
+  struct Axis {
+    Engine::ActionId Action;
+    bool IsSwallowed = false;
+    float Read();
   };
 
   void Turn(IControllable& target) const;
@@ -53,6 +62,7 @@ class KeyboardInputController final {
   IClientPlayerController& _player;
   const Actions _actions;
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
+  Axis _aside{_actions.MoveX}, _ahead{_actions.MoveY};
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;                           // the press has done its work, and does nothing more
   struct HeldItem {

@@ -108,6 +108,11 @@ void TouchInputController::Release(IControllable* target) {
   _target = nullptr;
 }
 
+void TouchInputController::SwallowHeld() {
+  for (const auto& buttons : _buttons)
+    if (buttons) buttons->SwallowHeld();
+}
+
 // --- Buttons
 
 void TouchInputController::Subscribe(MoveControlButtonsBase& buttons) {

@@ -24,6 +24,7 @@ class TouchInputController final {
 
   void Update(IControllable& target, bool showsCursor);
   void Release(IControllable* target);  // everything; builds nothing
+  void SwallowHeld();                   // buttons on the screen count again only when they are pressed anew
   bool IsDigging() const { return _isDigging; }
   bool HasRole() const { return _dig.Finger != NONE || _look.Finger != NONE; }
   Engine::Vec2 PointerPosition() const;

@@ -61,8 +61,10 @@ class FirstDay final : public PlayTest {
     TurnTo(0);
     while (!Stats().IsDead() && !Services().DayNightTime()->IsNight()) {
       const Panel* screen = UIManager::Instance().ActivePanel();
-      if (screen && screen->Type() != PanelType::PlayerHUDPanel && screen->Type() != PanelType::DeathPanel)
+      if (screen && screen->Type() != PanelType::PlayerHUDPanel && screen->Type() != PanelType::DeathPanel) {
+        Rest();  // keys that are held on do not count behind it
         _player.CloseScreens();
+      }
       Live();
     }
     Rest();
