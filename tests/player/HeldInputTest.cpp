@@ -394,6 +394,33 @@ TEST(HeldInputTest, WhoHoldsOnWhileAScreenIsOpenStandsBehindItUntilHePressesAnew
   }
 }
 
+TEST(HeldInputTest, ADrawnWeaponIsLetGoWhenTheWindowIsLeft) {  // which runs no frames until it is back
+  using Engine::RawEvent;
+  for (const ItemId weapon : {ItemId::Bow, ItemId::Trident}) {
+    TestPlay play{{.HasWindow = true}};
+    play.Stand(TestPlay::START);
+    play.Give(ItemId::Arrow, 2);
+    play.Give(weapon);
+    int shots = 0;
+    const auto seen = play.Player().Shooted.Subscribe([&](const auto&...) { ++shots; });
+    const auto send = [&](RawEvent::Kind what) {
+      play.Game().App().Window()->Received.Raise({.What = what, .Code = 2});
+    };
+    send(RawEvent::Kind::PointerDown);
+    play.Tick(30);
+    for (const auto what :
+         {RawEvent::Kind::Minimized, RawEvent::Kind::FocusLost, RawEvent::Kind::Restored, RawEvent::Kind::FocusGained})
+      send(what);
+    play.Tick(5);
+    EXPECT_EQ(shots, 0) << ToString(weapon);
+    send(RawEvent::Kind::PointerDown);
+    play.Tick(30);
+    send(RawEvent::Kind::PointerUp);
+    play.Tick(5);
+    EXPECT_EQ(shots, 1) << ToString(weapon);
+  }
+}
+
 TEST(HeldInputTest, APlanGrowsOnceAPress) {
   MakeBlueprintControlButtons buttons;
   Vector3i size(4, 4, 4);

@@ -95,6 +95,12 @@ void CompositeInputController::Update() {
   if (_controllee) _keyboard->Update(*_controllee, isCaptured && !isByTouch);
 }
 
+// A minimised window runs no frames: when it is back, a bow that is still drawn would shoot.
+void CompositeInputController::OnFocusChanged(bool focus) {
+  _hasFocus = focus;
+  if (!focus && _didAct) ResetInput();
+}
+
 void CompositeInputController::ResetInput() {
   const bool wasDigging = _touch->IsDigging() || _keyboard->IsDigging();
   _touch->Release(_controllee);

@@ -40,7 +40,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
  private:
   class Driver;
 
-  void OnFocusChanged(bool focus) { _hasFocus = focus; }
+  void OnFocusChanged(bool focus);
   void OnPadConnected(bool isThere);
   void ReportPad(const char* end);  // the time that it was there, or 0, to the statistics
 
