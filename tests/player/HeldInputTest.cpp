@@ -421,6 +421,32 @@ TEST(HeldInputTest, ADrawnWeaponIsLetGoWhenTheWindowIsLeft) {  // which runs no 
   }
 }
 
+TEST(HeldInputTest, TwoQuickPressesFlyHoweverSlowTheFramesAre) {
+  using Engine::RawEvent;
+  struct Case {
+    const char* Name;
+    std::vector<std::vector<bool>> Frames;  // the key goes down, or up
+  };
+  const Case cases[] = {{"each in a frame of its own", {{true}, {false}, {true}, {false}}},
+                        {"let go and pressed within a frame", {{true}, {false, true}, {false}}},
+                        {"both presses within a frame", {{true, false, true}, {false}}}};
+  for (const Case& c : cases) {
+    TestPlay play{{.GameType = KitloCore::GameType::Creative, .HasWindow = true}};
+    const IControllable& controls = *play.Player().Controls();
+    play.Stand(TestPlay::START);
+    for (const bool flies : {true, false}) {
+      for (const std::vector<bool>& frame : c.Frames) {
+        for (const bool isDown : frame)
+          play.Game().App().Window()->Received.Raise(
+              {.What = isDown ? RawEvent::Kind::KeyDown : RawEvent::Kind::KeyUp, .Code = uint16_t(Engine::Key::Space)});
+        play.Tick();
+      }
+      EXPECT_EQ(controls.InSoarState(), flies) << c.Name;
+      play.Tick(10);
+    }
+  }
+}
+
 TEST(HeldInputTest, APlanGrowsOnceAPress) {
   MakeBlueprintControlButtons buttons;
   Vector3i size(4, 4, 4);

@@ -138,21 +138,30 @@ void KeyboardInputController::Float(IControllable& target, int direction, bool w
   if (!isHeld && wasHeld) target.MoveVertical(direction, InputEventType::Up);
 }
 
+// A press of the key; the second of two in a row switches flight.
+void KeyboardInputController::BeginJump(IControllable& target, bool floats) {
+  const double now = Engine::Time::Now();
+  if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
+    target.EnableFly(!_wasFlying);
+    _lastJump = -1;
+    if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not fly: a jump like any other
+  } else {
+    _lastJump = now;
+    _wasFlying = target.InSoarState();
+    if (!floats) target.Jump();
+  }
+}
+
 void KeyboardInputController::MoveUpAndDown(IControllable& target) {
   const bool isPlayer = _player.InputController() == &_owner && _player.Controls() == &target;
   const bool wasJumping = _isJumping;
+  const int presses = Input::Presses(_actions.Jump);
   const bool isJumping = IsHeld(_actions.Jump, _isJumping);
   const bool floats = !isPlayer || target.InSoarState();
-  if (isJumping && !wasJumping) {
-    const double now = Engine::Time::Now();
-    if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
-      target.EnableFly(!_wasFlying);
-      _lastJump = -1;
-      if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not fly: a jump like any other
-    } else {
-      _lastJump = now;
-      _wasFlying = target.InSoarState();
-      if (!floats) target.Jump();
+  if (presses > 0) {
+    for (int i = 0; i < presses; ++i) {
+      if (wasJumping || i > 0) target.JumpRelease();  // let go and pressed again within a slow frame
+      BeginJump(target, floats);
     }
   } else if (isJumping && !floats && !target.InJumpState() && !(isPlayer && _player.PlayerMob()->Vehicle())) {
     target.JumpRelease();  // held: again at each landing; a horse gathers strength instead

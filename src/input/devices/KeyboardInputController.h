@@ -44,6 +44,7 @@ class KeyboardInputController final {
   void Turn(IControllable& target) const;
   void Move(IControllable& target);
   static void Float(IControllable& target, int direction, bool wasHeld, bool isHeld);
+  void BeginJump(IControllable& target, bool floats);
   void MoveUpAndDown(IControllable& target);
   void Act(IControllable& target);
   void LetGo(IControllable& target);
@@ -61,8 +62,8 @@ class KeyboardInputController final {
   IServiceLocator& _container;
   IClientPlayerController& _player;
   const Actions _actions;
-  bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   Axis _aside{_actions.MoveX}, _ahead{_actions.MoveY};
+  bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;                           // the press has done its work, and does nothing more
   struct HeldItem {
