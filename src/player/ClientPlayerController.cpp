@@ -539,6 +539,11 @@ bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
   return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
          _meals.Hold();
 }
+// A finger that does nothing else throws: a tap, and a press that is too long for one and too short for a hold.
+void ClientPlayerController::BuildBlock(Engine::Vec2 screen, float held) {
+  if (!_actions->BuildBlock(screen, held)) _shooting.TryToThrow();
+}
+
 
 void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {
   const bool wasForBlock = _actions->HasUsedBlock();

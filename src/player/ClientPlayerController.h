@@ -151,7 +151,7 @@ class ClientPlayerController final : public IClientPlayerController {
     return _actions->CheckHitTarget(screen, distance, angle, target, maxDistance, onlyHead);
   }
   void UseEntity() override { _actions->UseEntity(); }
-  void BuildBlock(Engine::Vec2 screen, float held) override { _actions->BuildBlock(screen, held); }
+  void BuildBlock(Engine::Vec2 screen, float held) override;
   void DigBlock(Engine::Vec2 screen, float held) override { _actions->DigBlock(screen, held); }
   void PointerUp() override;
   bool HoldItem(Engine::Vec2 screen, float held) override;

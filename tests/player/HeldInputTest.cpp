@@ -447,6 +447,35 @@ TEST(HeldInputTest, TwoQuickPressesFlyHoweverSlowTheFramesAre) {
   }
 }
 
+TEST(HeldInputTest, AFingerThrowsHoweverLongItPresses) {
+  using Engine::RawEvent;
+  struct Case {
+    const char* Name;
+    int Ticks, Thrown;
+    ItemId Ahead = ItemId::Air;
+  };
+  constexpr Case CASES[] = {{"a tap", 2, 1},
+                            {"too long for a tap, too short for a hold", 5, 1},
+                            {"a hold throws every quarter of a second, and not when it ends", 15, 2},
+                            {"a tap that opens a door", 2, 0, ItemId::Oak_fence_gate}};
+  for (const ItemId thing : {ItemId::Snowball, ItemId::Egg, ItemId::Splash_Potion})
+    for (const Case& c : CASES) {
+      TestPlay play{{.HasWindow = true}};
+      play.Stand(TestPlay::START);
+      const Vector3i ahead = TestPlay::START + Vector3i(0, 1, 2);
+      play.Set(ahead, c.Ahead);
+      play.Aim(Engine::Vec3(ahead.x, ahead.y, ahead.z));
+      play.Give(thing, 5);
+      const Engine::PixelSize screen = Engine::Screen::Size();
+      const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+      for (const auto what : {RawEvent::Kind::TouchDown, RawEvent::Kind::TouchUp}) {
+        play.Game().App().Window()->Received.Raise({.What = what, .Id = 1, .Position = middle});
+        play.Tick(c.Ticks);
+      }
+      EXPECT_EQ(5 - play.Carries(thing), c.Thrown) << c.Name << ", " << ToString(thing);
+    }
+}
+
 TEST(HeldInputTest, APlanGrowsOnceAPress) {
   MakeBlueprintControlButtons buttons;
   Vector3i size(4, 4, 4);

@@ -223,14 +223,18 @@ void PlayerActions::UseEntity() {
 
 // --- Taps and holds of a finger
 
-void PlayerActions::BuildBlock(Vec2 screen, float held) {
-  if (_player.Deceased()) return;
+bool PlayerActions::BuildBlock(Vec2 screen, float held) {
+  if (_player.Deceased()) return false;
+  const bool wasHold = Engine::Time::Now() - _lastHold <= held;
   _player.ReleaseItem(screen, held);
-  if (held < TAP && !TryAttack(screen)) UseBlock(screen);
+  const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
+  const bool hasActed = held < TAP && ((mayStrike && TryAttack(screen)) || UseBlock(screen));
   _hasUsed = false;  // the finger is gone
+  return hasActed || wasHold;
 }
 
 void PlayerActions::DigBlock(Vec2 screen, float held) {
+  _lastHold = Engine::Time::Now();
   if (_player.Deceased() || _shapes->IsActive()) return;
   if (_player.HoldItem(screen, held)) return;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&

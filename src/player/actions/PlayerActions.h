@@ -44,7 +44,7 @@ class PlayerActions {
   void UseEntity();
 
   // --- Fingers
-  void BuildBlock(Engine::Vec2 screen, float held);
+  bool BuildBlock(Engine::Vec2 screen, float held);  // false: the press has done nothing
   void DigBlock(Engine::Vec2 screen, float held);
   bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
@@ -80,7 +80,7 @@ class PlayerActions {
   Engine::Vec3 _hitPoint{0};                  // where the last ray hit a creature
   int64_t _lastAttackTime = -10;              // tick
   bool _hasUsed = false;                      // in this press: a held door does not flap
-  double _lastUse = 0;                        // s
+  double _lastUse = 0, _lastHold = -1;        // s
   ActionButtonPanelOptions _actionButton;
 };
 

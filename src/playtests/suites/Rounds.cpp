@@ -180,9 +180,10 @@ class RoundTests final : public PlayTestBase {
       while (StateOf() == int(WorldState::InGame)) {
         Assert::IsTrue(Carries(ItemId::Snowball) > 0, "Too few snowballs have hit");
         if (const Spectator* foe = FindFoe()) LookAt(foe->Position() + Engine::Vec3(0, 1, 0));
-        Tap(0.6);
+        Tap(round == 0 ? 0.1 : 0.6);  // a tap throws one, a hold goes on
         Utils::Sleep({}, 0.3);
       }
+      Until([] { return !StateOfRound()->Results.empty(); }, "the results");
       Assert::IsTrue(HasWon() && !other.Ask<bool>("HasWon"), "The results are wrong");
       LeaveRound();
       other.Run("LeaveRound");
