@@ -202,6 +202,31 @@ TEST(Walking, WaterTakesHimGently) {
   EXPECT_LT(deepest, 0.3f) << "he is drawn under in one frame";
 }
 
+// With both keys held, whether he looks at the water, at the bank or at its ground.
+TEST(Walking, WhoSwimsUpAndForwardComesOutAtTheBank) {
+  for (const float frame : {1 / 12.0f, 1 / 60.0f}) {
+    Walk walk(frame);
+    const int bottom = walk.Ground + 1, top = bottom + 5;  // a basin above the ground, six blocks deep
+    for (int x = 3; x <= 13; ++x)
+      for (int z = 3; z <= 13; ++z)
+        for (int y = bottom; y <= top; ++y) {
+          const bool isWall = x <= 4 || x >= 12 || z <= 4 || z >= 12;
+          walk.Set({x, y, z}, BlockData(isWall ? ItemId::Stone : ItemId::Flowing_Water, 0));
+        }
+    walk.Game.Run(3);
+    for (const float pitch : {-20.0f, 0.0f, 20.0f}) {
+      SCOPED_TRACE(std::to_string(pitch) + " degrees, " + std::to_string(frame) + " s a frame");
+      walk.Put({8, float(bottom), 8});
+      walk.Player().PutLook(0, pitch);
+      walk.Controls().Jump();
+      walk.Go({0, 1}, 4);
+      walk.Controls().JumpRelease();
+      EXPECT_FALSE(walk.Body().InLiquid());
+      EXPECT_GT(walk.Body().Position().z, 11.5f);
+    }
+  }
+}
+
 struct Course {
   float Slide = 0, Climb = 0, Bounce = 0, Fall = 0;
 };

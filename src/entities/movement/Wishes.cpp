@@ -88,12 +88,14 @@ void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
     body.FallSpeed = 0;
   }
   const bool isForward = Data.Input.y > 0;
-  if (Is.IsPlayer && isForward)
+  if (Is.IsPlayer && isForward) {
     v = LookDirection() * (2 * Delta + glm::length(v));
-  else if (Is.IsPlayer || Is.Sinks)
+    if (body.JumpPressed) v.y = std::max(v.y, SWIM_UP * Delta);  // whoever wants up comes up, wherever he looks
+  } else if (Is.IsPlayer || Is.Sinks) {
     v.y -= DRIFT * Delta;
-  else
+  } else {
     v.y += 2 * Delta;
+  }
 }
 
 void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
