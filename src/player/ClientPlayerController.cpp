@@ -304,6 +304,17 @@ void ClientPlayerController::OnWorldDestroyed() {
   DetachWorldEvents();
 }
 
+// He wakes, and the world begins, in the upper dimension, on ground that was found there.
+void ClientPlayerController::SettleStart(Vector3i ground) {
+  const int home = _record->RespawnPosition.y;
+  if (home <= 1 || home >= SEARCH_GROUND) _record->RespawnPosition = ground;  // else he has a bed, or began there
+  // On a server the world's start stays in the column where the map has it: every device protects the land around it,
+  // and visitors who name different ones do not meet.
+  Vector3i& worldStart = _container.GameData()->WorldData.WorldSpawnPosition;
+  if (!RulesOf(_container).SpawnIsProtected || (worldStart.x == ground.x && worldStart.z == ground.z))
+    worldStart = ground;
+}
+
 void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   _body->MovementController()->UpdateInPlace();
   IWorld& world = *_container.World();
@@ -315,14 +326,8 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
       start.y >= SEARCH_GROUND && below.IsCollider() && !_body->MovementController()->SuffocatingInSolid();
   if (start.y >= SEARCH_GROUND && !_record->IsFlying && !standsHigh) {
     if (world.GetChunk(dimension, start)) start = FindGround(world, dimension, start) + Vector3i(0, 1, 0);
-    const int home = _record->RespawnPosition.y;
-    if (home <= 1 || home >= SEARCH_GROUND) _record->RespawnPosition = start;  // else he has a bed, or began there
     _record->SpawnPosition = start;
-    // On a server the world's start stays in the column where the map has it: every device protects the land around it,
-    // and visitors who name different ones do not meet.
-    Vector3i& worldStart = _container.GameData()->WorldData.WorldSpawnPosition;
-    if (!RulesOf(_container).SpawnIsProtected || (worldStart.x == start.x && worldStart.z == start.z))
-      worldStart = start;
+    if (dimension == DimensionType::Upper) SettleStart(start);
     _teleportation.TeleportTo(start, true);
   } else {
     // The player stays at his saved place if he has room there. On a low block that was built there he stands.
@@ -534,16 +539,16 @@ void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
   if (!_actions->UseBlock(screen) && !_fishing.Press()) HoldItem(screen, 0);
 }
 
-bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
-  if (_actions->HasUsedBlock()) return false;  // who opens a door throws no snowball
-  return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
-         _meals.Hold();
-}
 // A finger that does nothing else throws: a tap, and a press that is too long for one and too short for a hold.
 void ClientPlayerController::BuildBlock(Engine::Vec2 screen, float held) {
   if (!_actions->BuildBlock(screen, held)) _shooting.TryToThrow();
 }
 
+bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
+  if (_actions->HasUsedBlock()) return false;  // who opens a door throws no snowball
+  return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
+         _meals.Hold();
+}
 
 void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {
   const bool wasForBlock = _actions->HasUsedBlock();

@@ -223,6 +223,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void MakeCreativeBackpack();  // once
   void OnWorldBuilded();
   void OnWorldDestroyed();
+  void SettleStart(Vector3i ground);
   void UpdatePlayerPositionOnWorldBuilded();
   void SpawnPlayerMobs();
   void OnFollowingPetLeft(const EntityData& pet);

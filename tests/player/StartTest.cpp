@@ -117,6 +117,23 @@ TEST(StartTest, WhoIsLiftedFromTheBottomOfTheWorldKeepsHisBed) {
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, BED);
 }
 
+TEST(StartTest, GroundOfTheLowerDimensionSettlesNothingInTheUpperOne) {
+  constexpr Vector3i ABOVE{10, 126, 10};  // nobody has looked for ground there yet
+  TestPlay play;
+  bool isThere = false;
+  play.Player().TeleportToAnotherDimension(DimensionType::Nether, [&] { isThere = true; });
+  play.TickUntil([&] { return isThere && play.World().IsWorldBuilded() && play.World().IsSettled(); });
+  Vector3i& worldStart = play.Services().GameData()->WorldData.WorldSpawnPosition;
+  KitloCore::PlayerData& record = play.Player().PlayerData();
+  record.SpawnPosition = record.RespawnPosition = worldStart = ABOVE;
+  play.Fill(ABOVE - Vector3i(1, 3, 1), ABOVE + Vector3i(1, 1, 1), BlockData());  // he does not stand there
+  play.Player().Teleportation()->TeleportTo(ABOVE, true);
+  dynamic_cast<ClientPlayerController&>(play.Player()).WorldBuildedPostCallback();
+  EXPECT_NE(record.SpawnPosition, ABOVE);
+  EXPECT_EQ(record.RespawnPosition, ABOVE);
+  EXPECT_EQ(worldStart, ABOVE);
+}
+
 TEST(StartTest, WhoStandsAtTheBottomOfTheLowerDimensionStaysThere) {
   TestPlay play;
   bool isThere = false;
