@@ -98,6 +98,24 @@ TEST_F(ScreenKeysTest, TheMarkIsSeenWholeAmongTheCellsOfAList) {
   EXPECT_LE(Engine::RectNode::Of(*mark).PixelRect().Max().x, Engine::RectNode::Of(*beside).PixelRect().Min().x + 0.1f);
 }
 
+TEST_F(ScreenKeysTest, AJourneyGivesTheKeysBackToThePlayer) {
+  using Kind = Engine::RawEvent::Kind;
+  const auto press = [&](Engine::Key key) {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(key)});
+      Game.Run();
+    }
+  };
+  press(Engine::Key::Tab);
+  ASSERT_TRUE(UIManager::Instance().HasSeenMark());
+  bool isThere = false;
+  Player().TeleportToAnotherDimension(DimensionType::Nether, [&] { isThere = true; });
+  Game.RunUntil([&] { return isThere && Game.Locator().InputController()->InGameplay(); });
+  press(Engine::Key::Right);
+  EXPECT_FALSE(UIManager::Instance().HasSeenMark());
+  EXPECT_TRUE(Game.Locator().InputController()->InGameplay());
+}
+
 struct CreativeKeysTest : SurvivalTest {
   CreativeKeysTest() : SurvivalTest(GameType::Creative) {}
 };

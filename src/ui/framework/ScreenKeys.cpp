@@ -349,6 +349,7 @@ bool ScreenKeys::IsPutAway() const {
 
 void ScreenKeys::Update() {
   if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
+  if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // the player has his keys back, as after a journey
   if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
     EnterHud();
     ShowMark(true);

@@ -192,6 +192,11 @@ void UIManager::SetInGameplay(bool on) {
   if (IInputController* input = _container.InputController()) input->SetInGameplay(on);
 }
 
+bool UIManager::IsInGameplay() const {
+  const IInputController* input = _container.InputController();
+  return input && input->InGameplay();
+}
+
 void UIManager::MarkControl(const Engine::Ref<Engine::Control>& control) { _keys->MarkControl(control); }
 void UIManager::LeaveHud() { _keys->LeaveHud(); }
 void UIManager::SetBeside(const ObjectRef& object) { _keys->Beside = object; }

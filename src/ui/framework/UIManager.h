@@ -63,6 +63,7 @@ class UIManager final : public IUIManager {
   Engine::Event<Engine::ObjectRef> ParentSizeChanged;  // the area
 
   void SetInGameplay(bool on);  // whether input moves the player
+  bool IsInGameplay() const;
 
   // For lessons: the mark for keys stands on that control of the active screen. Over the world the keys are lent to the
   // controls until LeaveHud(). What lies in the object of SetBeside() can be marked from every screen.
