@@ -94,7 +94,8 @@ std::vector<RoundsBackpack::Item> RoundsBackpack::ReclaimGain(const Item& item) 
 
 std::vector<RoundsBackpack::Item> RoundsBackpack::Reclaim(const Item& item) {
   const std::vector<Item> parts = Find(item);
-  if (_unreturned.size() + parts.size() > MOST_UNRETURNED) throw KitloCore::RecordError("nothing is given back");
+  if (std::max(_unreturned.size(), _reclaimed.size()) + parts.size() > MOST_UNRETURNED)
+    throw KitloCore::RecordError("nothing is given back");
   _unreturned.insert(_unreturned.end(), parts.begin(), parts.end());
   _reclaimed.insert(_reclaimed.end(), parts.begin(), parts.end());
   return parts;
@@ -140,6 +141,7 @@ int RoundsBackpack::Settle(const Item& kind, int count) {
     item.SetStackCount(item.StackCount() - part);
     settled += part;
   }
+  std::erase_if(_reclaimed, [](const Item& item) { return item.StackCount() < 1; });
   return settled;
 }
 

@@ -46,7 +46,7 @@ class RoundsBackpack {
 
   static constexpr int SLOTS = 36, MOST_IN_SLOT = 999;
   static constexpr size_t MOST_GIVEN = 200;        // stacks
-  static constexpr size_t MOST_UNRETURNED = 4000;  // slots
+  static constexpr size_t MOST_UNRETURNED = 1000;  // slots
 
   std::map<int, Item> _slots;
   std::vector<Item> _given;  // items that his game has not reported yet

@@ -15,11 +15,18 @@ constexpr double AFTER_THE_LAST = 20, AFTER_THE_SECOND = 60, AFTER_THE_EIGHTH = 
 constexpr double TO_COME_BACK = 60, AFTER_THE_END = 60;
 constexpr float HARDEST_HIT = 30, MOST_HEALING = 8;
 constexpr size_t MOST_LYING = 3000, STACKS_AT_SOURCE = 4;
+constexpr size_t MOST_ENCHANTMENTS = 40;  // on one item; there are 36
+
+void Check(const MinigameItem& item) {  // the server keeps thousands of them
+  if (item.Enchants.size() > MOST_ENCHANTMENTS) throw RecordError("an item has too many enchantments");
+}
 
 template <class Message>
 Message ReadAs(std::span<const uint8_t> bytes) {
   Message message;
   message.Deserialize(bytes);
+  if constexpr (requires { message.Item; }) Check(message.Item);
+  if constexpr (requires { message.Items; }) std::ranges::for_each(message.Items, Check);
   return message;
 }
 
@@ -118,6 +125,7 @@ void RoundsGame::OnRemoved(int64_t userId) {
   Fighter& fighter = _fighters[userId];
   if (fighter.Plays()) fighter.OutAt = _now;
   fighter.HasLeft = true;
+  fighter.Backpack = {};
 }
 
 RoundsGame::Fighter* RoundsGame::FindFighter(int64_t userId) {

@@ -630,11 +630,17 @@ TEST(Rounds, WhatWasTakenFromAnEmptyChestIsGivenBack) {
   EXPECT_FALSE(backpack.Return(3)) << "they were never his";
   EXPECT_FALSE(backpack.Pay(ItemId::Apple, 3));
   EXPECT_TRUE(backpack.PutInOrder().empty());
-  backpack.Gain(apples);
-  const auto reachOn = [&] {
-    for (int i = 0; i < 10'000; ++i) backpack.ReclaimGain(apples);
-  };
-  EXPECT_THROW(reachOn(), KitloCore::RecordError);
+  for (const bool isAnswered : {false, true}) {  // all but one
+    const auto reachOn = [&] {
+      for (int i = 0; i < 10'000; ++i) {
+        backpack.Gain(apples);
+        backpack.ReclaimGain(apples);
+        if (isAnswered && i > 0) backpack.Return(0);
+      }
+    };
+    EXPECT_THROW(reachOn(), KitloCore::RecordError) << isAnswered;
+    backpack.PutInOrder();
+  }
 }
 
 // The server has refused to put them into a chest. Before his game hears of it, he takes them out again.
@@ -853,6 +859,22 @@ std::vector<uint8_t> Nonsense(std::mt19937& random) {
   bytes[1] = uint8_t(random() % 34);
   if (random() % 8 == 0) bytes[1] = uint8_t(100 + random() % 4);
   return bytes;
+}
+
+// There are 36 enchantments, and the server keeps many items of each player.
+TEST_F(RoundTest, WhoeverHasAnItemWithTooManyEnchantmentsLosesHisLink) {
+  Open(MultiplayerType::SkyWars);
+  const auto fighter = ComeIn(2), other = ComeIn(3);
+  for (const int count : {36, 256}) {
+    KitloCore::MinigameItem bow;
+    bow.ItemId = ItemId::Bow;
+    bow.SetStackCount(1);
+    for (int i = 0; i < count; ++i) bow.Enchants[KitloCore::EnchantmentType(i)] = 1;
+    fighter->Send(KitloCore::ReceiveItemMessage{.Item = bow, .UserId = 2});
+    fighter->Walk({float(count), 1, 1});
+    EXPECT_TRUE(other->Wait([&] { return count == 36 ? other->Places[2].x == 36 : !other->Others.contains(2); }))
+        << count;
+  }
 }
 
 TEST_F(RoundTest, NonsenseHarmsNeitherServerNorRound) {
