@@ -109,7 +109,7 @@ struct Rounds::State {
     reader->Link = std::make_shared<RoundsLink>(session);
     reader->Stream.SetLargest(LARGEST_MESSAGE);
     reader->Receiving = session->OnReceive.Subscribe([this, number, reader](std::span<const uint8_t> bytes) {
-      reader->Link->LastHeard = RoundsClock::now();
+      reader->Link->Hear();
       std::span<const uint8_t> message;
       for (size_t offset = 0; reader->Stream.TryReceive(bytes, offset, message);)
         if (message.size() >= 2) Post(*reader, {.Link = number, .Message = Bytes(message.begin(), message.end())});
@@ -158,7 +158,7 @@ struct Rounds::State {
       if (now < nextTick) continue;
       nextTick = now + TICK;
       if (Questions) Answer();
-      if (now >= nextPing) Ping(now);
+      if (now >= nextPing) Ping();
       if (now >= nextPing) nextPing = now + BETWEEN_PINGS;
       for (auto& [number, guest] : Guests) {
         guest.Link().Tick();
@@ -300,10 +300,11 @@ struct Rounds::State {
     return Rooms.emplace_back(visit);
   }
 
-  void Ping(RoundsClock::time_point now) {
+  void Ping() {
     for (auto& [number, guest] : Guests) {
-      if (guest.Link().IsSilent(now))
-        End(guest);
+      guest.Link().CountPing();
+      if (guest.Link().IsSilent())
+        guest.Link().Close();  // what he has said still counts
       else if (guest.Hello)
         guest.Link().Send(PingMessage{.UserId = guest.Hello->UserId});
     }

@@ -48,11 +48,11 @@ void RoundsLink::SendBytes(std::span<const uint8_t> message) {
 
 bool RoundsLink::HasRoomForLand() const { return _session->Waiting() < LAND_AHEAD; }
 
-bool RoundsLink::IsSilent(RoundsClock::time_point now) {
+void RoundsLink::CountPing() {
   const size_t waiting = _session->Waiting(), taken = _sent - waiting;
-  if (waiting > 0 && taken > _taken) LastHeard = now;
+  if (waiting > 0 && taken > _taken) Hear();
   _taken = taken;
-  return now - LastHeard.load() > std::chrono::seconds(RoundsRoom::SILENCE);
+  ++_unanswered;
 }
 
 void RoundsLink::Tick() {
@@ -90,8 +90,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   CheckText(hello.NickName);
   RoundsPlayer& player = _players[hello.UserId];
   if (const std::shared_ptr<RoundsLink> old = player.Link) {
-    const bool isLost = RoundsClock::now() - old->LastHeard.load() > std::chrono::seconds(SILENCE);
-    if (!isLost && old->Address() != link->Address()) return false;
+    if (!old->IsSilent() && old->Address() != link->Address()) return false;
     player.Link = nullptr;
     old->Close();
   }

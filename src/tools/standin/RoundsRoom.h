@@ -40,18 +40,21 @@ class RoundsLink {
   void SendMovement(const KitloCore::PlayerDataMessage& data) { _movements[data.UserId] = data; }
   bool HasRoomForLand() const;
   void Tick();
-  // Whether the player has said nothing for too long. On a slow line his answers come late behind the land that was
-  // sent to him, so it also counts that he takes what waits. Asked once a second.
-  bool IsSilent(RoundsClock::time_point now);
+  void Hear() { _unanswered = 0; }  // bytes have arrived; from any thread
+  void CountPing();                 // before each, once a second
+  // Whether the player has answered none of the last pings. On a slow line his answers come late behind the land that
+  // was sent to him, so it also counts that he takes what waits.
+  bool IsSilent() const { return _unanswered > MOST_UNANSWERED; }
   void Close();  // the room hears of it later
   const std::string& Address() const;
 
-  std::atomic<RoundsClock::time_point> LastHeard = RoundsClock::now();  // also written when bytes arrive
-
  private:
+  static constexpr int MOST_UNANSWERED = 5;
+
+  std::atomic<int> _unanswered = 0;  // pings
   std::shared_ptr<KitloCore::ITcpSessionAsync> _session;
   std::map<int64_t, KitloCore::PlayerDataMessage> _movements;
-  size_t _sent = 0, _taken = 0;  // bytes so far; the latter when IsSilent was asked last
+  size_t _sent = 0, _taken = 0;  // bytes so far; the latter at the last ping
 };
 
 struct RoundsPlayer {
