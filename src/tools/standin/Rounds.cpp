@@ -292,11 +292,7 @@ struct Rounds::State {
     if (allowed < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
     allowed -= NEW_WORLD;
     const auto visit = std::make_shared<RoundsVisit>(hello, init);
-    if (!Folder.empty()) {
-      visit->World.Load(FileOf(*visit));
-      // Earlier versions had one file for a world, whatever its visitors said where it starts.
-      visit->World.Load(Folder / (std::to_string(hello.WorldId) + ".changes"), false);
-    }
+    if (!Folder.empty()) Read(*visit);
     return Rooms.emplace_back(visit);
   }
 
@@ -327,6 +323,18 @@ struct Rounds::State {
     const Vector3i start = visit.Start();
     return Folder / (std::to_string(visit.WorldId()) + "_" + std::to_string(start.x) + "_" + std::to_string(start.z) +
                      ".changes");
+  }
+
+  // Earlier versions had one file for a world, whatever its visitors said where it starts. All that begin with it share
+  // what was in it, so a crowd that names many starts does not fill the memory.
+  void Read(RoundsVisit& visit) {
+    visit.World.Load(FileOf(visit));
+    const std::filesystem::path file = Folder / (std::to_string(visit.WorldId()) + ".changes");
+    if (!std::filesystem::exists(file)) return;
+    std::erase_if(Older, [](const auto& entry) { return entry.second.expired(); });
+    std::weak_ptr<const RoundsWorld>& known = Older[visit.WorldId()];
+    visit.World.Older = known.lock();
+    if (!visit.World.Older) known = visit.World.Older = RoundsWorld::LoadOlder(file);
   }
 
   void Keep(RoundsRoom& room) const {
@@ -367,6 +375,7 @@ struct Rounds::State {
   std::map<uint64_t, Guest> Guests;
   std::map<std::string, Allowance> Contents;  // by address
   std::vector<std::shared_ptr<RoundsRoom>> Rooms;
+  std::map<int64_t, std::weak_ptr<const RoundsWorld>> Older;  // by the world's id
   std::unique_ptr<UdpSocket> Questions;
 
   TcpServerAsync Server;

@@ -77,19 +77,22 @@ bool RoundsWorld::IsPlace(Vector3i place, DimensionType dimension) {
 
 const MinigameBlock* RoundsWorld::Find(Vector3i place, DimensionType dimension) const {
   const auto column = _columns.find(ColumnOf(place, dimension));
-  if (column == _columns.end()) return nullptr;
-  const auto found = column->second.Blocks.find(place);
-  return found == column->second.Blocks.end() ? nullptr : &found->second;
+  if (column != _columns.end())
+    if (const auto found = column->second.Blocks.find(place); found != column->second.Blocks.end())
+      return &found->second;
+  return Older ? Older->Find(place, dimension) : nullptr;
 }
 
-bool RoundsWorld::Write(Column& column, Vector3i place, MinigameBlock block) {
+bool RoundsWorld::Write(Vector3i place, DimensionType dimension, MinigameBlock block) {
   constexpr size_t MOST_LOADED = 4 * MOST_IN_COLUMN;  // earlier versions had no limits
+  Column& column = _columns[ColumnOf(place, dimension)];
   const auto known = column.Blocks.find(place);
   const bool isNew = known == column.Blocks.end();
   const size_t before = isNew ? 0 : SizeOf(known->second), now = SizeOf(block);
+  const MinigameBlock* older = isNew && now > 0 && Older ? Older->Find(place, dimension) : nullptr;
   if (isNew && _cells == MOST_CELLS) return false;
   if (!HoldsChest(&block) && block.TileEntityData && block.TileEntityData->Data.size() > LARGEST_SIGN) return false;
-  if (now > before) {
+  if (now > (older ? SizeOf(*older) : before)) {
     const size_t inColumn = column.Contents - before + now, inWorld = _contents - before + now;
     if (now > LARGEST_CHEST || inColumn > (_isLoading ? MOST_LOADED : MOST_IN_COLUMN)) return false;
     if ((IsFull || inWorld > MOST_IN_WORLD) && !_isLoading) return false;
@@ -98,7 +101,6 @@ bool RoundsWorld::Write(Column& column, Vector3i place, MinigameBlock block) {
   _contents += now - before;
   _cells += isNew;
   column.Blocks[place] = std::move(block);
-  column.IsSaved = false;
   return IsChanged = true;
 }
 
@@ -124,7 +126,7 @@ bool RoundsWorld::Set(const SetBlockMessage& change) {
     block.TileEntityData =
         isChest ? ChestOf(InSlots(now.TileEntityData->DeserializeChest(VERSION))) : now.TileEntityData;
   }
-  return Write(_columns[ColumnOf(change.WorldPos, change.Dimension)], change.WorldPos, std::move(block));
+  return Write(change.WorldPos, change.Dimension, std::move(block));
 }
 
 std::optional<SetBlockMessage> RoundsWorld::Word(const SetBlockMessage& change) const {
@@ -170,7 +172,7 @@ bool RoundsWorld::Apply(const UpdateChestMessage& change) {
     }
   }
   block.TileEntityData = ChestOf(chest);
-  return Write(_columns[ColumnOf(change.WorldPos, change.Dimension)], change.WorldPos, std::move(block));
+  return Write(change.WorldPos, change.Dimension, std::move(block));
 }
 
 std::optional<UpdateChestMessage> RoundsWorld::Refill(Vector3i place, DimensionType dimension) const {
@@ -182,9 +184,7 @@ std::optional<UpdateChestMessage> RoundsWorld::Refill(Vector3i place, DimensionT
                             .Items = known->TileEntityData->DeserializeChest(VERSION)};
 }
 
-void RoundsWorld::AddChest(Vector3i place) {
-  Write(_columns[ColumnOf(place, DimensionType::Upper)], place, {.TileEntityData = ChestOf({})});
-}
+void RoundsWorld::AddChest(Vector3i place) { Write(place, DimensionType::Upper, {.TileEntityData = ChestOf({})}); }
 
 std::optional<UpdateChestMessage> RoundsWorld::Fill(Vector3i place, std::vector<MinigameItem> items) {
   UpdateChestMessage filled{
@@ -201,7 +201,6 @@ bool RoundsWorld::Drop(const KitloCore::DropItemMessage& item) {
   const Chunk2i column = ColumnOf(item.WorldPos, item.Dimension);
   if (!_lying.try_emplace(item.Guid, column).second) return false;
   _columns[column].Items.emplace(item.Guid, KitloCore::DroppedItem(item.WorldPos, item.Item));
-  _columns[column].IsSaved = false;
   return IsChanged = true;
 }
 
@@ -209,7 +208,6 @@ std::optional<KitloCore::DropItemMessage> RoundsWorld::Take(const KitloCore::Gui
   const auto lying = _lying.extract(guid);
   if (!lying) return {};
   const auto item = _columns[lying.mapped()].Items.extract(guid);
-  _columns[lying.mapped()].IsSaved = false;
   IsChanged = true;
   return KitloCore::DropItemMessage{.Dimension = lying.mapped().Dimension,
                                     .WorldPos = item.mapped().first,
@@ -224,9 +222,10 @@ int RoundsWorld::CountOf(const KitloCore::Guid& guid) const {
 
 // --- Columns
 
-KitloCore::ChunkDiffMessage RoundsWorld::Diff(const Chunk2i& place) const {
-  KitloCore::ChunkDiffMessage diff{.Dimension = place.Dimension,
-                                   .Filter = KitloCore::MakeLong(place.Pos.x, place.Pos.z)};
+KitloCore::ChunkDiffMessage RoundsWorld::Diff(const Chunk2i& place, bool withOlder) const {
+  KitloCore::ChunkDiffMessage diff = Older && withOlder ? Older->Diff(place) : KitloCore::ChunkDiffMessage();
+  diff.Dimension = place.Dimension;
+  diff.Filter = KitloCore::MakeLong(place.Pos.x, place.Pos.z);
   const auto found = _columns.find(place);
   if (found == _columns.end()) return diff;
   for (const auto& [cell, block] : found->second.Blocks) diff.Blocks[cell].CurrentBlock = block;
@@ -239,7 +238,7 @@ KitloCore::ChunkDiffMessage RoundsWorld::Diff(const Chunk2i& place) const {
 void RoundsWorld::Save(const fs::path& file) const {
   std::vector<uint8_t> bytes;
   for (const auto& [place, column] : _columns)
-    if (!column.IsSaved) KitloCore::MultiplayerSocketStream::PackMessage(Diff(place).Serialize(VERSION), bytes);
+    KitloCore::MultiplayerSocketStream::PackMessage(Diff(place, false).Serialize(VERSION), bytes);
   const fs::path part = file.string() + ".part";
   std::ofstream out(part, std::ios::binary | std::ios::trunc);
   out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
@@ -248,14 +247,15 @@ void RoundsWorld::Save(const fs::path& file) const {
   fs::rename(part, file);
 }
 
-void RoundsWorld::Load(const fs::path& file, bool isOwn) {
-  if (Files::Look(file) == Files::Presence::Missing) return;
-  const std::optional<Engine::Bytes> bytes = Files::Read(file);
-  const bool wasChanged = IsChanged;
-  const bool isWhole = bytes && Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, isOwn);
-  IsChanged = wasChanged || !isWhole;
-  if (isWhole) return;
-  for (auto& [place, column] : _columns) column.IsSaved = false;
+std::shared_ptr<const RoundsWorld> RoundsWorld::LoadOlder(const fs::path& file) {
+  const auto world = std::make_shared<RoundsWorld>();
+  if (!world->Read(file)) std::fprintf(stderr, "%s cannot be read whole\n", file.c_str());
+  return world;
+}
+
+void RoundsWorld::Load(const fs::path& file) {
+  IsChanged = !Read(file);
+  if (!IsChanged) return;
   int number = 1;
   const auto name = [&] { return file.string() + ".damaged" + std::to_string(number); };
   while (Files::Exists(name())) ++number;
@@ -264,26 +264,28 @@ void RoundsWorld::Load(const fs::path& file, bool isOwn) {
   std::fprintf(stderr, "%s cannot be read whole, and is kept as %s\n", file.c_str(), aside.c_str());
 }
 
-bool RoundsWorld::Read(std::span<const uint8_t> file, bool isOwn) {
+bool RoundsWorld::Read(const fs::path& file) {
+  if (Files::Look(file) == Files::Presence::Missing) return true;
+  const std::optional<Engine::Bytes> read = Files::Read(file);
+  if (!read) return false;
+  const std::span bytes(reinterpret_cast<const uint8_t*>(read->data()), read->size());
   const Engine::FlagScope loading(_isLoading);
   KitloCore::MultiplayerSocketStream stream(false);
   stream.SetLargest(std::numeric_limits<int32_t>::max());  // earlier versions wrote columns of any size
   std::span<const uint8_t> message;
   bool isWhole = true;
   try {
-    for (size_t offset = 0; stream.TryReceive(file, offset, message);) {
+    for (size_t offset = 0; stream.TryReceive(bytes, offset, message);) {
       KitloCore::ChunkDiffMessage diff;
       diff.Deserialize(message);
       const auto [x, z] = KitloCore::LongToDoubleInt(diff.Filter);
       const Chunk2i column(x, z, diff.Dimension);
-      if (_columns.contains(column)) continue;
       for (const auto& [place, state] : diff.Blocks)
         isWhole &= ColumnOf(place, diff.Dimension) == column &&
                    Set({.Dimension = diff.Dimension, .WorldPos = place, .CurrentBlock = state.CurrentBlock});
       for (const auto& [guid, lying] : diff.Items)
         isWhole &= ColumnOf(lying.first, diff.Dimension) == column &&
                    Drop({.Dimension = diff.Dimension, .WorldPos = lying.first, .Item = lying.second, .Guid = guid});
-      _columns[column].IsSaved = !isOwn;
     }
   } catch (const KitloCore::RecordError&) {
     return false;

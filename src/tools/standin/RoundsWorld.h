@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <span>
 #include <unordered_map>
@@ -52,15 +53,18 @@ class RoundsWorld {
   int CountOf(const KitloCore::Guid& guid) const;  // pieces of a lying item
   size_t LyingCount() const { return _lying.size(); }
 
-  KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column) const;
+  KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column, bool withOlder = true) const;
 
   // Saves these differences in a file. It takes the place of the old one when it is whole. Throws std::runtime_error.
   void Save(const std::filesystem::path& file) const;
-  // Adds the columns of a file that are not known yet; nothing when there is none. One that cannot be read whole is set
-  // aside under another name, and the next Save writes what could be read. `isOwn`: else Save does not write columns
-  // that are still as in that file. Throws std::runtime_error when the file cannot be set aside.
-  void Load(const std::filesystem::path& file, bool isOwn = true);
+  // Reads a file; nothing when there is none. One that cannot be read whole is set aside under another name, and the
+  // next Save writes what could be read. Throws std::runtime_error when it cannot be set aside.
+  void Load(const std::filesystem::path& file);
   bool IsChanged = false;  // since the last Save or Load
+
+  // With its differences this world began, and others may have, too. Only what has changed since then is saved here.
+  std::shared_ptr<const RoundsWorld> Older;
+  static std::shared_ptr<const RoundsWorld> LoadOlder(const std::filesystem::path& file);  // the file always stays
 
   size_t ContentsSize() const { return _contents; }  // of all signs and chests, as the limits count them
   bool IsFull = false;                               // whoever builds now may add no contents
@@ -69,13 +73,12 @@ class RoundsWorld {
   struct Column {
     std::unordered_map<KitloCore::Vector3i, KitloCore::MinigameBlock> Blocks;  // with what chests and signs hold
     KitloCore::DroppedItems Items;
-    size_t Contents = 0;   // bytes, as the limits count them
-    bool IsSaved = false;  // in a file that is not this world's own
+    size_t Contents = 0;  // bytes, as the limits count them
   };
 
   // Writes a cell; false when what it holds is too much.
-  bool Write(Column& column, KitloCore::Vector3i place, KitloCore::MinigameBlock block);
-  bool Read(std::span<const uint8_t> file, bool isOwn);  // false: some of it cannot be read
+  bool Write(KitloCore::Vector3i place, KitloCore::DimensionType dimension, KitloCore::MinigameBlock block);
+  bool Read(const std::filesystem::path& file);  // false: some of it cannot be read
   const KitloCore::MinigameBlock* Find(KitloCore::Vector3i place, KitloCore::DimensionType dimension) const;
 
   std::unordered_map<KitloCore::Chunk2i, Column> _columns;

@@ -111,6 +111,13 @@ TEST_F(RoundsFileTest, AFileThatCannotBeReadWholeIsSetAside) {
   const auto half = std::span(*whole).first(whole->size() / 2 + 3);
   ASSERT_TRUE(Engine::Files::Write(File, half));
 
+  const auto countBricks = [](const RoundsWorld& read) {
+    int bricks = 0;
+    for (int x = 0; x < 64; ++x) bricks += At(read, {x, 5, 0}) == ItemId::Bricks;
+    return bricks;
+  };
+  EXPECT_EQ(countBricks(*RoundsWorld::LoadOlder(File)), 32);
+  EXPECT_FALSE(std::filesystem::exists(File.string() + ".damaged1")) << "other worlds begin with it, too";
   RoundsWorld later;
   later.Load(File);
   EXPECT_TRUE(later.IsChanged) << "what could be read is saved again";
@@ -121,21 +128,20 @@ TEST_F(RoundsFileTest, AFileThatCannotBeReadWholeIsSetAside) {
   RoundsWorld last;
   last.Load(File);
   EXPECT_FALSE(last.IsChanged);
-  int bricks = 0;
-  for (int x = 0; x < 64; ++x) bricks += At(last, {x, 5, 0}) == ItemId::Bricks;
-  EXPECT_EQ(bricks, 32);
+  EXPECT_EQ(countBricks(last), 32);
 }
 
 // Worlds that differ in their start only share the file of an earlier version. Each writes what differs from it.
 TEST_F(RoundsFileTest, AFileOfAnEarlierVersionIsReadAndStays) {
-  const std::filesystem::path older = Folder / "older.changes";
+  const std::filesystem::path file = Folder / "older.changes";
   RoundsWorld world;
   for (int x = 0; x < 64; ++x) world.Set(Block({x, 5, 0}, ItemId::Bricks));
-  world.Save(older);
+  world.Save(file);
+  const auto older = RoundsWorld::LoadOlder(file);
   for (int visit = 0; visit < 3; ++visit) {
     RoundsWorld next;
     next.Load(File);
-    next.Load(older, false);
+    next.Older = older;
     EXPECT_FALSE(next.IsChanged);
     EXPECT_EQ(At(next, {0, 5, 0}), visit > 0 ? ItemId::Glass : ItemId::Bricks);
     EXPECT_EQ(At(next, {17, 5, 0}), visit > 1 ? ItemId::Glass : ItemId::Bricks);
@@ -143,7 +149,7 @@ TEST_F(RoundsFileTest, AFileOfAnEarlierVersionIsReadAndStays) {
     next.Set(Block({17 * visit, 5, 0}, ItemId::Glass));
     next.Save(File);
   }
-  EXPECT_LT(Engine::Files::Size(File), Engine::Files::Size(older));
+  EXPECT_LT(Engine::Files::Size(File), Engine::Files::Size(file));
 }
 
 }  // namespace
