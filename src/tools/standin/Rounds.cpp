@@ -4,6 +4,7 @@
 #include <atomic>
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <mutex>
 #include <thread>
 
@@ -14,6 +15,7 @@
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
 #include "kitlo/net/UdpSocket.h"
+#include "tools/standin/RoundsFiles.h"
 #include "tools/standin/RoundsGame.h"
 
 namespace Qel::Tools {
@@ -24,7 +26,7 @@ using Core::Allowance;
 namespace {
 
 constexpr std::chrono::milliseconds TICK{50};
-constexpr std::chrono::seconds BETWEEN_PINGS{1}, BETWEEN_SAVES{60};
+constexpr std::chrono::seconds BETWEEN_PINGS{1};
 constexpr int LARGEST_MESSAGE = 64 << 10;
 constexpr double MESSAGES_A_SECOND = 600, MOST_AT_ONCE = 4000;
 // Of one address half of all links, so that others still get in. A school class shares one.
@@ -75,13 +77,13 @@ struct Rounds::State {
     bool IsEnded = false;           // by the server, which listens to him no more
     std::optional<HelloMessage> Hello;
     std::shared_ptr<RoundsRoom> Room;
+    std::shared_ptr<RoundsVisit> Awaited;  // he enters when its file has been read
     Allowance Messages{MESSAGES_A_SECOND, MOST_AT_ONCE};
 
     RoundsLink& Link() const { return *From->Link; }
   };
 
-  explicit State(const Options& options) : Folder(options.Folder), Haste(options.Haste), Server(options.Port) {
-    if (!Folder.empty()) std::filesystem::create_directories(Folder);
+  explicit State(const Options& options) : Haste(options.Haste), Files(options.Folder), Server(options.Port) {
     Server.RegisterLogger(std::make_shared<Quiet>());
     Connecting =
         Server.OnConnect.Subscribe([this](const std::shared_ptr<ITcpSessionAsync>& session) { Open(session); });
@@ -98,7 +100,8 @@ struct Rounds::State {
     Changed.notify_all();
     Thread.join();
     Server.Close();
-    Save();
+    if (BeingRead) FinishReading();
+    Files.SaveAll(Rooms);
   }
 
   // --- On the connections' thread
@@ -142,19 +145,24 @@ struct Rounds::State {
   // --- On the thread of the rooms
 
   void Run() {
-    RoundsClock::time_point nextTick = RoundsClock::now(), nextPing = nextTick, nextSave = nextTick + BETWEEN_SAVES;
+    RoundsClock::time_point nextTick = RoundsClock::now(), nextPing = nextTick, nextSaving = nextTick;
     std::vector<News> news;
-    for (bool isBusy = false;;) {
+    for (bool isBusy = false, hasRead = false;;) {
       {
         std::unique_lock lock(Lock);
-        Changed.wait_until(lock, nextTick, [&] { return IsEnding || isBusy || !Arrived.empty(); });
+        Changed.wait_until(lock, std::min(nextTick, nextSaving),
+                           [&] { return IsEnding || isBusy || HasRead || !Arrived.empty(); });
         if (IsEnding) return;
         news.swap(Arrived);
+        hasRead = std::exchange(HasRead, false);
       }
+      if (hasRead) FinishReading();
       for (News& each : news) Sort(std::move(each));
       news.clear();
       isBusy = TakeTurn();
+      ReadNext();
       const RoundsClock::time_point now = RoundsClock::now();
+      if (now >= nextSaving) nextSaving = Files.Save(Rooms);
       if (now < nextTick) continue;
       nextTick = now + TICK;
       if (Questions) Answer();
@@ -164,12 +172,7 @@ struct Rounds::State {
         guest.Link().Tick();
         guest.Spent -= guest.Spent / 20;
       }
-      for (const auto& room : Rooms) {
-        room->Tick(now);
-        room->SendLand();
-      }
-      if (now >= nextSave) Save();
-      if (now >= nextSave) nextSave = now + BETWEEN_SAVES;
+      for (const auto& room : Rooms) room->Tick(now);
       CloseEmptyRooms();
     }
   }
@@ -202,37 +205,49 @@ struct Rounds::State {
     auto next = Guests.end();
     for (auto each = Guests.begin(); each != Guests.end(); ++each) {
       const Guest& guest = each->second;
-      if (guest.Waiting.empty() || (next != Guests.end() && guest.Spent >= next->second.Spent)) continue;
-      if (!ComesBackTooSoon(guest)) next = each;
+      if (next != Guests.end() && guest.Spent >= next->second.Spent) continue;
+      if ((!guest.Waiting.empty() && !MustWait(each->first, guest)) || CanSendLand(guest)) next = each;
     }
     if (next == Guests.end()) return false;
     Guest& guest = next->second;
     const RoundsClock::time_point begin = RoundsClock::now();
-    while (!guest.Waiting.empty() && RoundsClock::now() - begin < TURN) {
-      const News news = std::move(guest.Waiting.front());
-      guest.Waiting.pop_front();
-      guest.From->Waiting -= news.Size();
-      Unseen -= news.Size();
+    const auto isOver = [&] { return RoundsClock::now() - begin >= TURN; };
+    while (!guest.Waiting.empty() && !isOver()) {
+      const News& news = guest.Waiting.front();
       if (news.IsClosed) {
         const Guest gone = std::move(guest);
         Guests.erase(next);
         if (gone.Room) gone.Room->Lose(gone.Hello->UserId, gone.Link());
         return true;
       }
+      guest.Awaited = nullptr;
       Take(guest, news.Message);
-      if (!guest.Room) break;  // he may come back too soon
+      if (guest.Awaited) break;  // he says it again when the file has been read
+      guest.From->Waiting -= news.Size();
+      Unseen -= news.Size();
+      guest.Waiting.pop_front();
+      if (!guest.Room) break;  // he may have to wait
+    }
+    while (CanSendLand(guest)) {
+      guest.Room->SendLand(guest.Hello->UserId);
+      if (isOver()) break;
     }
     guest.Spent += RoundsClock::now() - begin;
     return true;
   }
 
-  // What he has said on his last link comes first, above all that he leaves.
-  bool ComesBackTooSoon(const Guest& guest) const {
-    return !guest.Room && guest.Hello && std::ranges::any_of(Guests, [&](const auto& entry) {
-      const Guest& other = entry.second;
-      return other.Room && !other.Waiting.empty() && other.Hello->UserId == guest.Hello->UserId &&
-             other.Link().Address() == guest.Link().Address();
-    });
+  static bool CanSendLand(const Guest& guest) { return guest.Room && guest.Room->CanSendLand(guest.Hello->UserId); }
+
+  // Whoever enters waits for the world's file. What he has said on an earlier link comes first, too, above all that he
+  // leaves.
+  bool MustWait(uint64_t number, const Guest& guest) const {
+    if (guest.Awaited && !guest.Awaited->IsRead) return true;
+    return !guest.Room && guest.Hello &&
+           std::any_of(Guests.begin(), Guests.lower_bound(number), [&](const auto& entry) {
+             const Guest& other = entry.second;
+             return (other.Room || other.Awaited) && !other.Waiting.empty() &&
+                    other.Hello->UserId == guest.Hello->UserId && other.Link().Address() == guest.Link().Address();
+           });
   }
 
   void Take(Guest& guest, std::span<const uint8_t> message) {
@@ -247,6 +262,7 @@ struct Rounds::State {
 
   static void End(Guest& guest) {
     guest.IsEnded = true;
+    guest.Awaited = nullptr;
     guest.Spent = {};  // what is left of him goes first, and frees his place
     guest.Link().Close();
   }
@@ -270,6 +286,8 @@ struct Rounds::State {
       guest.Hello = hello;
     } else if (guest.Hello && IsInit(type)) {
       const std::shared_ptr<RoundsRoom> room = FindRoom(guest, message);
+      const auto visit = std::dynamic_pointer_cast<RoundsVisit>(room);
+      if (visit && !visit->IsRead) return void(guest.Awaited = visit);
       if (!room || !room->Enter(*guest.Hello, guest.From->Link)) return End(guest);
       guest.Room = room;
     }
@@ -292,7 +310,7 @@ struct Rounds::State {
     if (allowed < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
     allowed -= NEW_WORLD;
     const auto visit = std::make_shared<RoundsVisit>(hello, init);
-    if (!Folder.empty()) Read(*visit);
+    visit->IsRead = !Files.Has(*visit);
     return Rooms.emplace_back(visit);
   }
 
@@ -304,6 +322,7 @@ struct Rounds::State {
       else if (guest.Hello)
         guest.Link().Send(PingMessage{.UserId = guest.Hello->UserId});
     }
+    std::erase_if(Contents, [](auto entry) { return entry.second.Now() == entry.second.Most; });  // as new
   }
 
   void Answer() {
@@ -319,63 +338,76 @@ struct Rounds::State {
 
   // --- Visited worlds
 
-  std::filesystem::path FileOf(const RoundsVisit& visit) const {
-    const Vector3i start = visit.Start();
-    return Folder / (std::to_string(visit.WorldId()) + "_" + std::to_string(start.x) + "_" + std::to_string(start.z) +
-                     ".changes");
-  }
-
-  // Earlier versions had one file for a world, whatever its visitors said where it starts. All that begin with it share
-  // what was in it, so a crowd that names many starts does not fill the memory.
-  void Read(RoundsVisit& visit) {
-    visit.World.Load(FileOf(visit));
-    const std::filesystem::path file = Folder / (std::to_string(visit.WorldId()) + ".changes");
-    if (!std::filesystem::exists(file)) return;
-    std::erase_if(Older, [](const auto& entry) { return entry.second.expired(); });
-    std::weak_ptr<const RoundsWorld>& known = Older[visit.WorldId()];
-    visit.World.Older = known.lock();
-    if (!visit.World.Older) known = visit.World.Older = RoundsWorld::LoadOlder(file);
-  }
-
-  void Keep(RoundsRoom& room) const {
-    const auto* visit = dynamic_cast<const RoundsVisit*>(&room);
-    if (!visit || Folder.empty() || !std::exchange(room.World.IsChanged, false)) return;
-    try {
-      room.World.Save(FileOf(*visit));
-    } catch (const std::exception& failure) {
-      room.World.IsChanged = true;  // the next round of saving tries again
-      std::fprintf(stderr, "%s\n", failure.what());
+  // Another thread reads one file at a time. Whoever comes from another address than the last one is next, so that a
+  // crowd that opens one world after another keeps nobody out.
+  void ReadNext() {
+    if (BeingRead) return;
+    const Guest* next = nullptr;
+    for (const auto& [number, guest] : Guests) {
+      const bool isNew = guest.Link().Address() != LastReader;
+      if (!guest.Awaited || guest.Awaited->IsRead || (next && !isNew)) continue;
+      next = &guest;
+      if (isNew) break;
     }
-  }
-
-  void Save() {
-    for (const auto& room : Rooms) Keep(*room);
-    std::erase_if(Contents,
-                  [](const auto& entry) { return RoundsClock::now() - entry.second.Counted > BETWEEN_SAVES; });
-  }
-
-  void CloseEmptyRooms() {
-    for (const auto& room : Rooms)
-      if (room->IsOver()) Keep(*room);
-    std::erase_if(Rooms, [this](const auto& room) {
-      const bool mustWait = dynamic_cast<const RoundsVisit*>(room.get()) && !Folder.empty() && room->World.IsChanged;
-      return room->IsOver() && !mustWait;
+    if (!next) return;
+    LastReader = next->Link().Address();
+    BeingRead = next->Awaited;
+    Reading = std::async(std::launch::async, [this, visit = BeingRead.get()] {
+      std::string failure;
+      try {
+        Files.Read(*visit);
+      } catch (const std::exception& thrown) {
+        failure = thrown.what();
+      }
+      {
+        const std::lock_guard lock(Lock);
+        HasRead = true;
+      }
+      Changed.notify_all();
+      return failure;
     });
   }
 
-  const std::filesystem::path Folder;
+  void FinishReading() {
+    const std::string failure = Reading.get();
+    BeingRead->IsRead = failure.empty();
+    if (!BeingRead->IsRead) {  // the file stays as it is, so nobody may build there
+      std::fprintf(stderr, "%s\n", failure.c_str());
+      for (auto& [number, guest] : Guests)
+        if (guest.Awaited == BeingRead) End(guest);
+      std::erase(Rooms, BeingRead);
+    }
+    BeingRead = nullptr;
+  }
+
+  void CloseEmptyRooms() {
+    const auto isNeeded = [this](const std::shared_ptr<RoundsRoom>& room) {
+      return !room->IsOver() || room == BeingRead || Files.MustSave(room) ||
+             std::ranges::any_of(Guests, [&](const auto& entry) { return entry.second.Awaited == room; });
+    };
+    const auto gone = std::ranges::stable_partition(Rooms, isNeeded);
+    if (gone.empty()) return;
+    std::vector<std::shared_ptr<RoundsRoom>> rooms(gone.begin(), gone.end());
+    Rooms.erase(gone.begin(), gone.end());
+    Closing = std::async(std::launch::async, [rooms = std::move(rooms)]() mutable { rooms.clear(); });
+  }
+
   const double Haste;
-  std::mutex Lock;  // guards the next three
+  RoundsFiles Files;
+  std::mutex Lock;  // guards the next four
   std::condition_variable Changed;
   std::vector<News> Arrived;
-  bool IsEnding = false;
+  bool IsEnding = false, HasRead = false;
   uint64_t LastLink = 0;           // of the connections' thread
   std::atomic<size_t> Unseen = 0;  // bytes that wait for the rooms, of all links
 
   std::map<uint64_t, Guest> Guests;
   std::map<std::string, Allowance> Contents;  // by address
   std::vector<std::shared_ptr<RoundsRoom>> Rooms;
-  std::map<int64_t, std::weak_ptr<const RoundsWorld>> Older;  // by the world's id
+  std::shared_ptr<RoundsVisit> BeingRead;
+  std::string LastReader;            // the address of whoever waited for the last file
+  std::future<std::string> Reading;  // what went wrong
+  std::future<void> Closing;
   std::unique_ptr<UdpSocket> Questions;
 
   TcpServerAsync Server;

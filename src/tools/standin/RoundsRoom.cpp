@@ -208,7 +208,7 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
       if (player.Columns.size() + player.Wanted.size() >= MOST_COLUMNS) throw RecordError("too many columns");
       player.Columns.erase(column);
       if (std::ranges::find(player.Wanted, column) == player.Wanted.end()) player.Wanted.push_back(column);
-      return SendLand(player);
+      return;
     }
     case MessageType::Unsubscribe: {
       const auto unwanted = Read<UnsubscribeMessage>(bytes);
@@ -247,20 +247,22 @@ void RoundsRoom::SendToColumn(const std::vector<uint8_t>& message, const Chunk2i
   }
 }
 
-void RoundsRoom::SendLand() {
-  for (auto& [id, player] : _players) SendLand(player);
+// Who enters where much was built asks for megabytes at once. All of it together would end his link, or hold back what
+// he needs to hear meanwhile.
+bool RoundsRoom::CanSendLand(int64_t userId) const {
+  const auto player = _players.find(userId);
+  return player != _players.end() && player->second.Link && !player->second.Wanted.empty() &&
+         player->second.Link->HasRoomForLand();
 }
 
-// Who enters where much was built asks for megabytes at once. All of it together would end his link, or hold back what
-// he needs to hear meanwhile. He hears of changes in a column from the moment when it is sent.
-void RoundsRoom::SendLand(RoundsPlayer& player) {
-  while (player.Link && !player.Wanted.empty() && player.Link->HasRoomForLand()) {
-    const Chunk2i column = player.Wanted.front();
-    player.Wanted.pop_front();
-    player.Columns.insert(column);
-    player.Link->Send(World.Diff(column));
-    if (player.IsBehind) player.Corrected = RoundsClock::now();  // he may have moved things in its chests meanwhile
-  }
+// He hears of changes in a column from the moment when it is sent.
+void RoundsRoom::SendLand(int64_t userId) {
+  RoundsPlayer& player = _players.at(userId);
+  const Chunk2i column = player.Wanted.front();
+  player.Wanted.pop_front();
+  player.Columns.insert(column);
+  player.Link->Send(World.Diff(column));
+  if (player.IsBehind) player.Corrected = RoundsClock::now();  // he may have moved things in its chests meanwhile
   player.IsBehind &= !player.Wanted.empty();
 }
 

@@ -85,7 +85,8 @@ class RoundsRoom {
   void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
   void Lose(int64_t userId, const RoundsLink& link);               // the link has closed; he may have another one
   virtual void Tick(RoundsClock::time_point) {}                    // about twenty times a second
-  void SendLand();                                                 // as often: columns for which players wait
+  bool CanSendLand(int64_t userId) const;  // whether he waits for columns, and his line does not
+  void SendLand(int64_t userId);           // the next column
   virtual bool IsOver() const { return _players.empty(); }
 
   RoundsWorld World;
@@ -131,7 +132,6 @@ class RoundsRoom {
  private:
   void SendToColumn(const std::vector<uint8_t>& message, const KitloCore::Chunk2i& column, int64_t except);
   std::string FreeName(int64_t userId) const;
-  void SendLand(RoundsPlayer& player);
   void SendLooks(const RoundsPlayer& of, RoundsLink& to) const;
   void Change(RoundsPlayer& player, const KitloCore::SetBlockMessage& change);
 
@@ -142,6 +142,9 @@ class RoundsRoom {
 class RoundsVisit final : public RoundsRoom {
  public:
   using RoundsRoom::RoundsRoom;
+
+  bool IsRead = false;                                 // its file; nobody enters before, or touches the world
+  RoundsClock::time_point Saved = RoundsClock::now();  // when its file was last written
 
   int64_t WorldId() const { return Founder.WorldId; }
   KitloCore::Vector3i Start() const { return _spawn; }  // the land around it is protected

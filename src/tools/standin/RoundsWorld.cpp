@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <fstream>
 #include <limits>
 #include <map>
 #include <stdexcept>
@@ -235,16 +234,29 @@ KitloCore::ChunkDiffMessage RoundsWorld::Diff(const Chunk2i& place, bool withOld
 
 // --- Files
 
+RoundsWorld::Saving::Saving(const RoundsWorld& world, fs::path file)
+    : _world(world), _file(std::move(file)), _part(_file.string() + ".part"), _out(_part, std::ios::binary) {
+  for (const auto& [place, column] : world._columns) _columns.push_back(place);
+}
+
+bool RoundsWorld::Saving::Continue() {
+  if (!_columns.empty()) {
+    const Chunk2i place = _columns.back();
+    _columns.pop_back();
+    const auto bytes = KitloCore::MultiplayerSocketStream::PackMessage(_world.Diff(place, false).Serialize(VERSION));
+    _out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+    return true;
+  }
+  _out.close();
+  if (!_out) throw std::runtime_error(_part.string() + " cannot be written");
+  fs::rename(_part, _file);
+  return false;
+}
+
 void RoundsWorld::Save(const fs::path& file) const {
-  std::vector<uint8_t> bytes;
-  for (const auto& [place, column] : _columns)
-    KitloCore::MultiplayerSocketStream::PackMessage(Diff(place, false).Serialize(VERSION), bytes);
-  const fs::path part = file.string() + ".part";
-  std::ofstream out(part, std::ios::binary | std::ios::trunc);
-  out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-  out.close();
-  if (!out) throw std::runtime_error(part.string() + " cannot be written");
-  fs::rename(part, file);
+  Saving saving(*this, file);
+  while (saving.Continue()) {
+  }
 }
 
 std::shared_ptr<const RoundsWorld> RoundsWorld::LoadOlder(const fs::path& file) {

@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <optional>
 #include <span>
@@ -55,8 +56,20 @@ class RoundsWorld {
 
   KitloCore::ChunkDiffMessage Diff(const KitloCore::Chunk2i& column, bool withOlder = true) const;
 
-  // Saves these differences in a file. It takes the place of the old one when it is whole. Throws std::runtime_error.
-  void Save(const std::filesystem::path& file) const;
+  // Saves these differences in a file, which takes the place of the old one when it is whole. A large world takes
+  // seconds, and may change between two columns. Throws std::runtime_error.
+  class Saving {
+   public:
+    Saving(const RoundsWorld& world, std::filesystem::path file);
+    bool Continue();  // writes a column; false when the file is whole
+
+   private:
+    const RoundsWorld& _world;
+    const std::filesystem::path _file, _part;
+    std::ofstream _out;
+    std::vector<KitloCore::Chunk2i> _columns;  // that are not written yet
+  };
+  void Save(const std::filesystem::path& file) const;  // all at once
   // Reads a file; nothing when there is none. One that cannot be read whole is set aside under another name, and the
   // next Save writes what could be read. Throws std::runtime_error when it cannot be set aside.
   void Load(const std::filesystem::path& file);

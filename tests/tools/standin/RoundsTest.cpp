@@ -64,6 +64,16 @@ class RoundsServerTest : public testing::Test {
     return guest;
   }
 
+  // How many blocks the guest can set until then, each when the server has answered the last one.
+  static int AnswersUntil(MadeGuest& guest, const std::function<bool()>& test) {
+    for (int answers = 0;; ++answers) {
+      guest.Put({24, answers % 100, 24}, STONE);
+      const int before = guest.Counts[MessageType::SetBlock];
+      if (!guest.Wait([&] { return guest.Counts[MessageType::SetBlock] > before; })) return -1;
+      if (test()) return answers;
+    }
+  }
+
   // Saves a world with a box of stone that is 160 blocks long and wide.
   void Build(int height, const char* file) const {
     RoundsWorld built;
@@ -156,6 +166,43 @@ TEST_F(RoundsServerTest, WhoeverKeepsTheServerBusyWaitsBehindOthers) {
   }
   EXPECT_LT(done, 4 * CHESTS);
   EXPECT_TRUE(strangers[0]->Wait([&] { return strangers[0]->Counts[MessageType::SetBlock] == CHESTS; }));
+}
+
+// That takes seconds, and only those who enter wait for it.
+TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
+  constexpr int64_t LARGE = 8;
+  constexpr Vector3i OLD{SIDE - 1, 0, SIDE - 1}, NEW{SIDE - 1, 100, SIDE - 1};
+  const std::filesystem::path file = Folder / "8_8_8.changes";
+  Build(40, file.filename().c_str());
+  const auto visit = [&](int64_t user) {
+    return std::make_unique<MadeGuest>(
+        MadeGuest::Options{.Port = Server->Port(), .UserId = user, .WorldId = LARGE, .Start = START});
+  };
+  Open();
+  visit(2);
+  Open();  // the server has ended while it read
+
+  const auto guest = Enter(1);
+  const auto one = visit(2), before = visit(3);
+  before->Leave();
+  const auto other = visit(3);  // who comes back while both wait
+  const auto isIn = [&] {
+    one->Update();
+    return one->IsInRoom();
+  };
+  EXPECT_GT(AnswersUntil(*guest, isIn), 50);
+  other->Put(NEW, STONE);
+  EXPECT_TRUE(other->Wait([&] { return other->Blocks.contains(NEW); }));
+  EXPECT_TRUE(one->Wait([&] { return one->Others.contains(3); }));
+
+  const auto size = std::filesystem::file_size(file);
+  one->Leave();
+  other->Leave();
+  EXPECT_GT(AnswersUntil(*guest, [&] { return std::filesystem::file_size(file) != size; }), 50);
+  Open();
+  const auto again = Enter(2, START, 0, LARGE);
+  again->Watch(NEW);
+  EXPECT_TRUE(again->Wait([&] { return again->Blocks.contains(NEW) && again->Blocks.contains(OLD); }));
 }
 
 // While the server reads a large world, strangers send as much as it bears.
