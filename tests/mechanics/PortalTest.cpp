@@ -169,6 +169,8 @@ TEST(Portals, AnExitStandsOnTheLandOrOnTheSea) {
   }
 }
 
+int SquareOf(Vector3i way) { return way.x * way.x + way.z * way.z; }
+
 void GoThrough(TestPlay& play, Vector3i portal) {
   const DimensionType from = play.World().CurrentDimension();
   play.Stand(portal);
@@ -212,6 +214,40 @@ TEST(Portals, WhoComesBackToASnowyOneStandsBesideItNotInTheCaveBelow) {
   GoThrough(play, frame.At(1, 1));
   GoThrough(play, play.Services().PortalManager()->Portals().back().Position + Vector3i::Up);
   EXPECT_EQ(play.Player().CurrentPosWorld().y, FLOOR + 1);
+}
+
+TEST(Portals, InTheLowerDimensionAnExitStandsWhereOneCanWalkOn) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  GoThrough(play, frame.At(1, 1));
+  constexpr Vector3i CORNER{16, 0, 16};  // of the column in which the exit is wanted
+  constexpr int SEA = 30;                // the top of the lava
+  play.Fill(CORNER - Vector3i(16, -1, 16), CORNER + Vector3i(31, SEA, 31), BlockData(ItemId::Flowing_Lava, 0));
+  play.Fill(CORNER + Vector3i(-16, SEA + 1, -16), CORNER + Vector3i(31, 122, 31), BlockData());
+  struct Case {
+    const char* Name;
+    Vector3i From, To;  // land that is added, seen from that corner
+    int Height;         // of the exit
+  };
+  for (const Case& c : {Case{"nothing but lava", {0, 1, 0}, {0, 1, 0}, SEA + 1},
+                        {"an island too far away", {10, 40, 10}, {15, 40, 15}, SEA + 1},
+                        {"an island", {1, 60, 1}, {9, 60, 9}, 61},
+                        {"a ledge that leads on", {-16, 80, 2}, {3, 80, 3}, 81},
+                        {"land that leads on", {-16, 100, 0}, {31, 100, 15}, 101}}) {
+    SCOPED_TRACE(c.Name);
+    play.Fill(CORNER + c.From, CORNER + c.To, BlockData(ItemId::Netherrack, 0));
+    PortalPatternSettingsX x(*play.Services().PortalManager(), DimensionType::Nether);
+    PortalPatternSettingsZ z(*play.Services().PortalManager(), DimensionType::Nether);
+    for (PortalPatternSettings* exit :
+         {static_cast<PortalPatternSettings*>(&x), static_cast<PortalPatternSettings*>(&z)}) {
+      exit->FindSpaceForPortal({}, CORNER + Vector3i(0, 50, 0));
+      EXPECT_NEAR(exit->PortalPosition.y, c.Height, 1);
+      EXPECT_LT(SquareOf(exit->PortalPosition - CORNER), 16 * 16) << "the way home would end at another portal";
+    }
+  }
 }
 
 TEST(Portals, TheyAreSilentInASharedWorldWhereTheyLeadNowhere) {

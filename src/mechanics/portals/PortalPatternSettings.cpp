@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
+#include "mechanics/portals/OpenGround.h"
 #include "mechanics/portals/PortalManager.h"
 #include "native/terrain/Underworld.h"
 #include "shell/IServiceLocator.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr int LEAST_WIDTH = 4, LEAST_HEIGHT = 5, MOST = 23, MOST_BUILT = 6;  // with the frame
 constexpr int HIGHEST_FLOOR = 123, LOWEST_FLOOR = 6;
+constexpr int FARTHEST_EXIT = 13;  // blocks from the wanted place; eight times as many must lead home to the entrance
 
 // 0, step, -step, 2 * step ... as long as the number is below `max`.
 std::vector<int> SymetricEnumerable(int max, int step) {
@@ -323,10 +325,11 @@ int PortalPatternSettings::StartHeight(const Chunk& chunk, int x, int z) const {
 }
 
 // Inside one column: first where a frame would stand on something, from the start height outwards, then in its middle,
-// at whatever height is not all water.
+// at whatever height is not all water. In the lower dimension, with its sea of lava, land from which one can walk on
+// comes first, then other places that lead on, then islands, and only then ledges and the sea.
 std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vector3i worldPos) {
   std::set<std::tuple<int, int, int>> seen;
-  Cells box, bottom;  // of a frame and the room around it, seen from the cell under it
+  Cells box, bottom, beside;  // of a frame and the room around it, seen from the cell under it
   for (int depth : {0, 1, -1, 2, -2}) {
     Corners = PositionToCorners(_across * depth);
     for (const Cells& part : {FrameBlocksPositionEnumerable(), InnerBlocksPositionEnumerable()})
@@ -336,27 +339,60 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
           if (cell.y == 0) bottom.push_back(cell);
         }
   }
+  for (const Vector3i& cell : bottom)
+    for (const Vector3i& side : Vector3i::Directions4)
+      if (const Vector3i next = cell + side; !seen.contains({next.x, next.y, next.z})) beside.push_back(next);
   const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
-  const auto read = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
+  const OpenGround::Read read = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
   const auto stands = [&](Vector3i at) {  // the frame may reach over the border of the column
     return std::ranges::any_of(
         bottom, [&](Vector3i cell) { return !IsBlockForPortalCouldBePlaced(read(at + cell + Vector3i::Down)); });
+  };
+  const auto isOnLand = [&](Vector3i at) {  // heights are tried in steps of two
+    const auto firm = std::ranges::count_if(bottom, [&](Vector3i cell) {
+      const Vector3i below = at + cell + Vector3i::Down;
+      return read(below).Block().IsCollider() || read(below + Vector3i::Down).Block().IsCollider();
+    });
+    return size_t(firm) * 4 >= bottom.size() * 3;
+  };
+  const bool isLower = _dimension == DimensionType::Nether;
+  std::optional<OpenGround> open;
+  if (isLower) open.emplace(read, HIGHEST_FLOOR);
+  const auto leadsOn = [&](Vector3i at) {
+    return std::ranges::any_of(beside, [&](Vector3i cell) {
+      return open->Has(at + cell) || open->Has(at + cell + Vector3i::Up) || open->Has(at + cell + Vector3i::Down);
+    });
+  };
+  constexpr int BEST = 4;
+  const auto worth = [&](Vector3i at) {
+    if (!isLower) return stands(at) ? BEST : 0;
+    const int ground = 2 * leadsOn(at) + isOnLand(at);
+    return ground ? 1 + ground : int(stands(at));
   };
 
   const int start = StartHeight(chunk, worldPos.x & 15, worldPos.z & 15);
   const Vector3i size = PortalSize;
   const auto isInside = [](int place, int width) { return place > width / 2 && place < 15 - width / 2; };
+  const auto isNear = [&](Vector3i at) {
+    const int x = at.x - (worldPos.x & 15), z = at.z - (worldPos.z & 15);
+    return !isLower || x * x + z * z <= FARTHEST_EXIT * FARTHEST_EXIT;
+  };
+  std::optional<Vector3i> found;
+  int most = 0;
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {
     const int height = start + y;
     if (height < LOWEST_FLOOR || height >= HIGHEST_FLOOR - size.y) continue;
     for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
       for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
         const Vector3i at(8 + x, height, 8 + z);
-        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsBlockForPortalCouldBePlaced(chunk.GetBlock(at)) &&
-            stands(at))
-          return at;
+        if (!isInside(at.x, size.x) || !isInside(at.z, size.z) || !isNear(at) ||
+            !IsBlockForPortalCouldBePlaced(chunk.GetBlock(at)))
+          continue;
+        if (const int here = worth(at); here > most) most = here, found = at;
+        if (most == BEST) return found;
       }
   }
+  if (found) return found;
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {
     const Vector3i at(8, start + y, 8);
     if (at.y < LOWEST_FLOOR || at.y >= HIGHEST_FLOOR - size.y) continue;
