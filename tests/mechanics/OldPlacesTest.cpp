@@ -94,6 +94,7 @@ TEST(OldPlaces, CellsOpenFromBothSides) {
   OldPlace place(SiteKind::Stronghold);
   const auto plates = place.Find(ItemId::Stone_Pressure_Plate);
   ASSERT_EQ(plates.size(), 12u);
+  place.Play.Tick(6);  // circuits begin to run a little later than the land stands
   for (Vector3i plate : plates) {
     place.Play.Stand(plate);
     place.Play.Tick(6);
