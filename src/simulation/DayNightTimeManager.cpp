@@ -94,7 +94,7 @@ void DayNightTimeManager::OnTick(int64_t tick) {
       _stateProgress = float((t < DawnBegin ? t + DayLength : t) - DawnBegin) / TRANSITION;
       DawnInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(NightSkyLightLevel, DaySkyLightLevel, _stateProgress), makeDay);
-      _nightStarted = false;  // the next night raises its event again, also when the time is set
+      _nightStarted = _dayStarted = false;  // both raise their events again, also when the time is set
       break;
     case DayNightInterval::Dusk:
       _stateProgress = float(t - DuskBegin) / TRANSITION;

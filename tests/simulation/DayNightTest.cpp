@@ -81,13 +81,14 @@ TEST_F(DayNightTest, DayAndNightBeginOnce) {
   EXPECT_EQ(Time->VisualSkyLightLevel(), 15);
 }
 
-TEST_F(DayNightTest, TimeMayBeSetFromDuskToTheNextDay) {
+TEST_F(DayNightTest, TimeMayBeSetFromDuskAndDawn) {
   constexpr int64_t DAY = Manager::DayLength, NOON = 6000, DUSK = 12000, MIDNIGHT = 18000, DAWN = 23900;
   struct Case {
     int64_t Ticks[3];
     float Level;
   };
-  for (const Case& c : {Case{{NOON, DUSK, DAY + NOON}, 15}, Case{{MIDNIGHT, DAWN, DAY + MIDNIGHT}, 3}}) {
+  for (const Case& c : {Case{{NOON, DUSK, DAY + NOON}, 15}, Case{{MIDNIGHT, DAWN, DAY + MIDNIGHT}, 3},
+                        Case{{NOON, DAWN, DAY + NOON}, 15}}) {
     for (int64_t tick : c.Ticks) At(tick);
     EXPECT_EQ(Time->SkyLightLevel(), c.Level);
   }
