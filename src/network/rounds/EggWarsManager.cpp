@@ -17,6 +17,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/fixtures/SignGO.h"
 #include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -203,6 +204,7 @@ void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) 
     Player->SetDeceased(false);
     UpdatePlayerData(true);  // the others hide him until they hear where he stands
     Player->EnterMinigameAfterDeathMode(false);
+    Player->PlayerStats()->SetOxygen(Round()->MaxOxygen);  // he may have drowned
     StopResurrection();
   }
 }

@@ -257,15 +257,20 @@ TEST_F(RoundTest, WhoStandsStillIsToldWhyHeIsAtHisStart) {
   EXPECT_EQ(Play->Player().CurrentPosWorld(), HOME);
 }
 
-TEST_F(RoundTest, WhoDrownsDiesAsTheServerSays) {
+TEST_F(RoundTest, WhoDrownsDiesAsTheServerSaysAndComesBackWithAllHisAir) {
   Begin(MultiplayerType::BedWars);
+  std::shared_ptr<MinigameResurrectPanelOptions> offer;
+  const auto subscription = Mode().ResurrectRequest.Subscribe([&](const auto& made) { offer = made; });
   ASSERT_TRUE(Until([&] { return Play->Player().CurrentPosWorld() == HOME; }));
   const Vector3i side(2, 0, 2);
   Play->Fill(FREE - side, FREE + side + Vector3i(0, 4, 0), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
   Play->Stand(FREE);
   EXPECT_TRUE(Until([&] { return State().Oxygen == 10; }));
-  EXPECT_TRUE(Until([&] { return Play->Player().Deceased(); }));
+  EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && offer; }));
   EXPECT_FALSE(Play->Player().PlayerStats()->IsDead());
+  offer->ResurrectActivated();
+  EXPECT_TRUE(Until([&] { return !Play->Player().Deceased(); }));
+  EXPECT_EQ(State().Oxygen, 20);
 }
 
 TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
