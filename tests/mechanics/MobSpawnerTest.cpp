@@ -5,6 +5,8 @@
 #include <algorithm>
 
 #include "entities/Entity.h"
+#include "entities/views/EntityGOUpdater.h"
+#include "entities/views/EntityGo.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
@@ -32,6 +34,24 @@ TEST(MobSpawner, SetsCreaturesFreeAroundItButNotOnTop) {
   EXPECT_EQ(count(), 0);
   play.Set(CAGE + Vector3i(4, 2, -4), ItemId::Air);
   play.TickUntil([&] { return count() > 0; });
+}
+
+TEST(MobSpawner, ItsFigureIsDarkInTheDarkAlsoFromAfar) {
+  constexpr Vector3i CAGE{32, TestPlay::GROUND + 2, 8};
+  TestPlay play;
+  play.Fill(CAGE - Vector3i(1, 1, 1), CAGE + Vector3i(1, 2, 1), BlockData(ItemId::Stone, 0));
+  play.Set(CAGE + Vector3i::Up, ItemId::Air);
+  play.Set(CAGE, BlockData(ItemId::Monster_Spawner, 0).WithAdditional(uint8_t(EntityId::Pig)));
+  play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Monster_Spawner, CAGE, "");
+  play.Services().TileEntityManager()->GetMobSpawner(DimensionType::Upper, CAGE)->ReplaceMob(EntityId::Pig);
+  play.Tick(21);
+  int figures = 0;
+  for (const EntityGo* view : EntityGOUpdater::ActiveItems) {
+    if (!view->Indestructible) continue;
+    ++figures;
+    EXPECT_LT(view->LastLightLevel(), 100);
+  }
+  EXPECT_EQ(figures, 1);
 }
 
 // Blocks come from files and other devices, too.
