@@ -75,6 +75,8 @@ TEST_F(PathsTest, AmongOtherFilesTheGameTakesAFolderOfItsOwn) {
                         {"full of others", {"Orders/pending/complete", "film.mp4.part"}, "quarvo"},
                         {"the next time", {"film.mp4.part", "quarvo/lock"}, "quarvo"},
                         {"a world was put beside it", {"film.mp4.part", "quarvo/lock", "$17/level"}, "quarvo"},
+                        {"an earlier version ran beside it", {"film.mp4.part", "lock", "quarvo/$17/level"}, "quarvo"},
+                        {"it built worlds there", {"film.mp4.part", "lock", "$18/level", "quarvo/$17/level"}, ""},
                         {"used before, and then by others", {"lock", "film.mp4.part"}, ""},
                         {"before there were locks", {"preferences.txt", "film.mp4.part"}, ""},
                         {"worlds from another machine", {"Castle$17/level", "notes.txt"}, ""},

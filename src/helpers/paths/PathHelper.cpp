@@ -56,6 +56,13 @@ bool HasRunIn(const Path& folder) {
   return fs::is_regular_file(folder / "lock", closed) || fs::is_regular_file(folder / "preferences.txt", closed);
 }
 
+bool HasWorlds(const Path& folder) {
+  std::error_code closed;
+  for (fs::directory_iterator entry(folder, closed), end; entry != end; entry.increment(closed))
+    if (fs::is_regular_file(entry->path() / "level", closed)) return true;
+  return false;
+}
+
 }  // namespace
 
 bool IsPlainName(std::string_view name) {
@@ -71,6 +78,8 @@ Path OwnFolder(const Path& named) {
   const Path inside = named / "quarvo";
   // What was put beside it since, such as a world from another machine, must not hide what was built there.
   if (!named.empty() && !HasRunIn(named) && HasRunIn(inside)) return inside;
+  // Versions that knew no folder inside have begun anew beside the worlds there.
+  if (!named.empty() && !HasWorlds(named) && HasWorlds(inside)) return inside;
   if (named.empty() || IsFree(named)) return named;
   if (IsFree(inside)) return inside;
   throw std::runtime_error("Other files than the game's lie in " + named.string() + " and in " + inside.string() +
