@@ -112,20 +112,19 @@ void SwitchOnACarpet(benchmark::State& state) {
 }
 BENCHMARK(SwitchOnACarpet)->Unit(benchmark::kMicrosecond);
 
-void ColumnOfPartsComesAndGoes(benchmark::State& state) {
+void ColumnComesAndGoes(benchmark::State& state, Vector3i corner) {
   Yard yard;
   std::vector<uint16_t> cells;
   for (int i = 0; i < 1000; ++i) {
     const int x = i % 16, z = i / 16 % 16, y = Yard::FLOOR + 1 + i / 256 * 3;
-    const Vector3i place(x, y, z);
-    yard.Land.World.GetBlockDataPosition(place).SetBlock(
-        i % 16 == 0 ? BlockData(ItemId::Redstone_Repeater_inactive, 0).WithFace(Direction::South)
-                    : BlockData(ItemId::Redstone, 0),
-        false, false);
+    yard.Land.World.GetBlockDataPosition(corner + Vector3i(x, y, z))
+        .SetBlock(i % 16 == 0 ? BlockData(ItemId::Redstone_Repeater_inactive, 0).WithFace(Direction::South)
+                              : BlockData(ItemId::Redstone, 0),
+                  false, false);
     cells.push_back(uint16_t(y * 256 + x * 16 + z));
   }
   std::ranges::sort(cells);
-  Chunk& chunk = *yard.Land.World.GetChunk({0, 0, DimensionType::Upper});
+  Chunk& chunk = *yard.Land.World.GetChunk({corner.x, corner.z, DimensionType::Upper});
   for (auto _ : state) {
     yard.Circuits.AddChunkToRedstone(chunk, cells);
     yard.Land.Clock.Tick(), yard.Land.Clock.Tick();
@@ -134,7 +133,10 @@ void ColumnOfPartsComesAndGoes(benchmark::State& state) {
     chunk.RedstoneComponentPivots.clear();
   }
 }
+void ColumnOfPartsComesAndGoes(benchmark::State& state) { ColumnComesAndGoes(state, {}); }
 BENCHMARK(ColumnOfPartsComesAndGoes)->Unit(benchmark::kMicrosecond);
+void ColumnOfPartsAtTheBorder(benchmark::State& state) { ColumnComesAndGoes(state, {96, 0, 0}); }
+BENCHMARK(ColumnOfPartsAtTheBorder)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Qel::Quarvo

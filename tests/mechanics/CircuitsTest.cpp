@@ -307,6 +307,78 @@ TEST(Circuits, KeepASignalInsideARepeaterWhileTheirColumnIsAway) {
   }
 }
 
+TEST(Circuits, AnObserverBesideLandThatIsAwaySendsItsPulseLater) {
+  Board board;
+  const Vector3i observer(30, 10, 20), wire(29, 10, 20);
+  board.Set(observer, CircuitBlock('O', '<'));
+  board.Set(wire, CircuitBlock('-', ' '));
+  board.Tick();
+  board.Leave(32, 16);
+  board.Switched.emplace_back(observer, uint8_t(15));
+  for (int i = 0; i < 3; ++i) board.Tick();
+  EXPECT_EQ(board.Blocks[wire].RedstonePower(), 0);
+  board.Leave(16, 16);
+  board.Return(32, 16);
+  board.Return(16, 16);
+  EXPECT_EQ(board.Blocks[wire].RedstonePower(), 15);
+  for (int i = 0; i < 3; ++i) board.Tick();
+  EXPECT_EQ(board.Blocks[wire].RedstonePower(), 0);
+}
+
+// A clock lies at each place between two borders, and the columns around it leave one after the other.
+TEST(Circuits, ClocksTickOnAfterALongWalk) {
+  const std::pair<const char*, CircuitPlan> clocks[] = {
+      {"repeaters", {"- >2- ", "^2  v2", "- <2- "}},
+      {"a torch", {"# t<- ", "^2  - ", "- - - "}},
+      {"a long one", {"- - - - >4- - - - - - - - - ", "^4                        v4", "- - - - - - - - - <4- - - - "}}};
+  for (const auto& [name, plan] : clocks)
+    for (const bool goesEast : {true, false})
+      for (int place = 0; place < 16; ++place) {
+        Board board;
+        const Vector3i corner(16 + place, 10, 20);
+        ForEachCell(plan, corner, [&](Vector3i at, BlockData block) { board.Set(at, block); });
+        const BlockData first = board.Blocks[corner];
+        board.Set(corner, BlockData(ItemId::Block_of_Redstone, 0));  // gives a clock of repeaters its signal
+        for (int i = 0; i < 3; ++i) board.Tick();
+        board.Set(corner, first);
+        for (int i = 0; i < 30 + place; ++i) board.Tick();
+
+        std::vector<int> columns{0, 16, 32, 48};
+        if (!goesEast) std::ranges::reverse(columns);
+        for (const int x : columns) {
+          board.Leave(x, 16);
+          for (int i = 0; i < 25; ++i) board.Tick();
+        }
+        std::ranges::reverse(columns);
+        for (const int x : columns) {
+          board.Return(x, 16);
+          for (int i = 0; i < 25; ++i) board.Tick();
+        }
+        int changes = 0;
+        for (int i = 0; i < 40; ++i) {
+          board.Tick();
+          changes += int(board.News.size());
+        }
+        EXPECT_GT(changes, 0) << name << " at " << place << (goesEast ? " after a walk east" : " after a walk west");
+      }
+}
+
+// It would never tick for somebody who lives beside it.
+TEST(Circuits, AClockTicksWhileALineThatItFeedsEndsInLandThatIsAway) {
+  Board board;
+  ForEachCell({"# t<- ", "^2  - - - >1- - - - ", "- - - "}, {18, 10, 20},
+              [&](Vector3i at, BlockData block) { board.Set(at, block); });
+  board.Tick();
+  board.Leave(32, 16);
+  for (int i = 0; i < 30; ++i) board.Tick();
+  int changes = 0;
+  for (int i = 0; i < 40; ++i) {
+    board.Tick();
+    changes += int(board.News.size());
+  }
+  EXPECT_GT(changes, 40);
+}
+
 // When a column goes and comes, parts of a circuit on the other side of its border must not notice.
 TEST(Circuits, SleepWhileAColumnIsAway) {
   const std::pair<char, const char*> cells[] = {

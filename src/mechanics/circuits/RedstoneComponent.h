@@ -78,8 +78,10 @@ class RedstoneComponent {
   int32_t Since = 0;    // tick of a repeater's last sample, or of a plate's last press
   int32_t Until = 0;    // tick since when a repeater is locked, or of a plate's last release
   int32_t Rested = 0;   // since when it rests; see RedstoneEngine
+  int32_t Node = 0;     // of RedstoneRings, while it searches
 
   bool IsResting = false;
+  bool RingRests = false;    // delays: they rest because a part of their ring does
   bool IsFresh = true;       // has not looked at its inputs yet
   bool IsPowered = false;    // its inputs gave power when it last looked
   bool IsStrong = false;     // solid blocks: powered by a source

@@ -47,25 +47,6 @@ int DirectionsOf(const Part& wire, int connections) {
 // A dropper sees nothing while its delay runs.
 bool IsFrozen(const Part& part) { return part.Kind == Kind::Dropper && part.Due != 0; }
 
-bool IsNear(const Part& part, uint8_t missing) {
-  constexpr int REACH = 2;
-  const Vector3i p = LocalPlace(part);
-  for (int i = 0; missing >> i; ++i) {
-    if (!(missing >> i & 1)) continue;
-    const Vector2i step = Chunk::LINK_STEPS[i];
-    if ((step.x == 0 || (step.x < 0 ? p.x < REACH : p.x >= 16 - REACH)) &&
-        (step.z == 0 || (step.z < 0 ? p.z < REACH : p.z >= 16 - REACH)))
-      return true;
-  }
-  return false;
-}
-
-// A part rests while its column has no light yet, or one that it reaches is not loaded.
-bool MustRest(const Part& part) {
-  const IRedstoneBlockHelper::ColumnState& state = part.Column->State;
-  return part.Kind != Kind::Opaque && (!state.HasLight || IsNear(part, state.Missing));
-}
-
 // One form of a part becomes another: this change is the engine's own doing.
 bool IsOwnChange(BlockData from, BlockData to) {
   using enum KitloCore::ItemId;
@@ -201,7 +182,7 @@ RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPo
     column.State = _blocks.GetColumn(column.Corner);
     if (!column.State.HasLight) _unlit.push_back(column.Corner);
   }
-  part.IsResting = MustRest(part);
+  part.IsResting = column.MustRest(part);
   part.Rested = _now;
   if (kind != Kind::Opaque) {  // it starts as its block says
     part.Power = uint8_t(block.RedstonePower());
@@ -279,6 +260,7 @@ void RedstoneEngine::Disturb(DimensionType dimension, Vector3i p) {
 
 void RedstoneEngine::AddColumn(const Chunk2i& corner, std::span<const uint16_t> cells,
                                std::span<const Vector3i> pivots) {
+  _toRefresh.push_back(corner);
   for (const Vector2i step : Chunk::LINK_STEPS)
     _toRefresh.push_back({corner.Pos + Vector2i(step.x * 16, step.z * 16), corner.Dimension});
   const Vector3i origin(corner.Pos.x, 0, corner.Pos.z);
@@ -295,9 +277,15 @@ void RedstoneEngine::AddColumn(const Chunk2i& corner, std::span<const uint16_t> 
         !Find(corner.Dimension, place))
       Add(corner.Dimension, place, block, Kind::Opaque);
   }
+  RedstoneColumn* column = _now < _nextRefresh ? _parts.FindColumn(corner) : nullptr;
+  if (!column) return;
+  column->State = {};  // until it is looked at, its parts rest as if it had no light
+  for (Part* part : column->Parts)
+    if (part && column->MustRest(*part)) Rest(*part);
 }
 
 void RedstoneEngine::RemoveColumn(const Chunk2i& corner) {
+  _nextRefresh = 0;  // rings that it has cut must rest at once
   for (const Vector2i step : Chunk::LINK_STEPS)
     _toRefresh.push_back({corner.Pos + Vector2i(step.x * 16, step.z * 16), corner.Dimension});
   if (const RedstoneColumn* column = _parts.FindColumn(corner))
@@ -378,23 +366,23 @@ void RedstoneEngine::Wake(Part& part) {
   if (part.Due) _scheduler.TellOnce(part, part.Due + rest, part.Planned);
   Enqueue(part, Linked);
   Touch(part);
-  AddSolidsOf(part);
   if (!std::exchange(part.IsWaiting, false)) return;
   Activate(part, {.Data = part.Waiting, .AditionalDataForChestCarts = part.WaitingLevel});
 }
 
-void RedstoneEngine::RefreshColumn(RedstoneColumn& column) {
+// Answers whether the column's light or neighbours are others now. RefreshParts() follows.
+bool RedstoneEngine::RefreshColumn(RedstoneColumn& column) {
   const IRedstoneBlockHelper::ColumnState state = _blocks.GetColumn(column.Corner);
-  if (state == column.State) return;
+  if (state == column.State) return false;
   column.State = state;
-  for (Part* part : column.All()) {
-    const bool mustRest = MustRest(*part);
-    if (part->IsResting && !mustRest) Wake(*part);
-    if (!part->IsResting && mustRest) {
-      part->IsResting = true;
-      part->Rested = _now;
-    }
-  }
+  _refreshed.push_back(&column);
+  return true;
+}
+
+void RedstoneEngine::Rest(Part& part) {
+  if (part.IsResting) return;
+  part.IsResting = true;
+  part.Rested = _now;
 }
 
 void RedstoneEngine::Begin() {
@@ -409,6 +397,10 @@ void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
     part.IsWaiting = true;
     part.Waiting = data.Data;
     part.WaitingLevel = data.AditionalDataForChestCarts;
+    if (part.Kind == Kind::Observer) {  // its pulse must outlast a save, like that of one that is awake
+      part.Activation = RedstoneBehaviour::CHARGED;
+      Keep(part);
+    }
     return;
   }
   Guard(part, [&] {
@@ -419,14 +411,52 @@ void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
 // --- A tick
 
 void RedstoneEngine::RefreshColumns() {
+  if (_now < _nextRefresh) return;
+  bool hasChanged = false;
   for (size_t i = 0; i < _toRefresh.size(); ++i)
-    if (RedstoneColumn* column = _parts.FindColumn(_toRefresh[i])) RefreshColumn(*column);
+    if (RedstoneColumn* column = _parts.FindColumn(_toRefresh[i])) {
+      RefreshColumn(*column);
+      hasChanged = true;
+    }
   _toRefresh.clear();
   std::erase_if(_unlit, [&](const Chunk2i& corner) {
     RedstoneColumn* column = _parts.FindColumn(corner);
-    if (column) RefreshColumn(*column);
+    if (column) hasChanged |= RefreshColumn(*column);
     return !column || column->State.HasLight;
   });
+  if (hasChanged) RefreshParts();
+}
+
+// Parts rest and wake as their columns and rings tell them. Who rests does so before the connections are settled,
+// because a wire at the border keeps those with land that is away.
+void RedstoneEngine::RefreshParts() {
+  std::vector<Part*> parts;
+  for (const RedstoneColumn* column : _refreshed) {
+    const std::vector<Part*> all = column->All();
+    parts.insert(parts.end(), all.begin(), all.end());
+  }
+  _refreshed.clear();
+  for (Part* part : parts) {
+    if (part->Column->MustRest(*part)) Rest(*part);
+    if (part->IsResting) AddSolidsOf(*part);
+  }
+
+  for (Part* part : _ofRestingRings) part->RingRests = false;
+  parts.insert(parts.end(), _ofRestingRings.begin(), _ofRestingRings.end());
+  _ofRestingRings.clear();
+  if (_rings.FindResting(_parts)) {
+    SettleConnections();
+    for (Part* part : _rings.FindDelays()) {
+      part->RingRests = true;
+      Rest(*part);
+      _ofRestingRings.push_back(part);
+    }
+    // While a huge circuit is loaded, it is not searched again for each of its columns.
+    constexpr int PARTS_PER_TICK = 5000;
+    _nextRefresh = _now + _rings.SearchedCount() / PARTS_PER_TICK;
+  }
+  for (Part* part : parts)
+    if (part->Kind != Kind::None && part->IsResting && !part->RingRests && !part->Column->MustRest(*part)) Wake(*part);
 }
 
 void RedstoneEngine::Run() {
@@ -454,22 +484,29 @@ void RedstoneEngine::Run() {
   _parts.Recycle();
 }
 
+template <class F>
+void RedstoneEngine::TakeEach(List list, F visit) {
+  std::vector<Part*>& parts = Of(list);
+  for (size_t i = 0; i < parts.size(); ++i) {
+    parts[i]->Queued &= uint8_t(~list);
+    if (parts[i]->Kind != Kind::None) visit(*parts[i]);
+  }
+  parts.clear();
+}
+
+void RedstoneEngine::SettleConnections() {
+  TakeEach(Linked, [&](Part& part) { Link(part); });
+  TakeEach(Connected, [&](Part& wire) { Connect(wire); });
+}
+
 void RedstoneEngine::Settle() {
-  auto forEach = [&](List list, auto visit) {
-    std::vector<Part*>& parts = Of(list);
-    for (size_t i = 0; i < parts.size(); ++i) {
-      parts[i]->Queued &= uint8_t(~list);
-      if (parts[i]->Kind != Kind::None) visit(*parts[i]);
-    }
-    parts.clear();
-  };
-  forEach(Linked, [&](Part& part) { Link(part); });
+  TakeEach(Linked, [&](Part& part) { Link(part); });
   std::vector<Part*>& solids = Of(Solids);
   for (size_t i = 0; i < solids.size(); ++i)
     if (solids[i]->Kind != Kind::None) WeighStrong(*solids[i]);
-  forEach(Connected, [&](Part& wire) { Connect(wire); });
+  TakeEach(Connected, [&](Part& wire) { Connect(wire); });
   SettleWires();
-  forEach(Solids, [&](Part& solid) { WeighWeak(solid); });
+  TakeEach(Solids, [&](Part& solid) { WeighWeak(solid); });
   SettleRails();
 }
 

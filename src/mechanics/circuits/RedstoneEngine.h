@@ -12,6 +12,7 @@
 
 #include "mechanics/circuits/RedstoneParts.h"
 #include "mechanics/circuits/RedstoneRails.h"
+#include "mechanics/circuits/RedstoneRings.h"
 #include "mechanics/circuits/RedstoneScheduler.h"
 #include "mechanics/circuits/RedstoneWires.h"
 #include "mechanics/circuits/RedstoneWriter.h"
@@ -79,10 +80,15 @@ class RedstoneEngine {
   void DisturbNeighbours(const RedstoneComponent& part);     // it has come or goes
   void Disturb(DimensionType dimension, Vector3i worldPos);  // wires and rails around it connect anew
   bool IsNearCircuit(DimensionType dimension, Vector3i worldPos) const;
-  void RefreshColumn(RedstoneColumn& column);
+  bool RefreshColumn(RedstoneColumn& column);
+  void RefreshParts();
+  void Rest(RedstoneComponent& part);
   void Wake(RedstoneComponent& part);
 
   // --- Power
+  template <class F>
+  void TakeEach(List list, F visit);
+  void SettleConnections();
   void Settle();
   void Link(RedstoneComponent& part);
   void Connect(RedstoneComponent& wire);
@@ -109,6 +115,10 @@ class RedstoneEngine {
   RedstoneWires _wires;
   RedstoneRails _rails;
   std::vector<Chunk2i> _toRefresh, _unlit;
+  std::vector<RedstoneColumn*> _refreshed;  // whose parts have yet to rest or wake
+  int32_t _nextRefresh = 0;                 // the first tick in which new columns are looked at
+  RedstoneRings _rings;
+  std::vector<RedstoneComponent*> _ofRestingRings;
   RedstoneWriter _writer;
   std::vector<Action> _actions;
 };

@@ -4,6 +4,7 @@
 
 #include "helpers/values/Conversions.h"
 #include "world/BlockHelper.h"
+#include "world/Chunk.h"
 
 namespace Qel::Quarvo {
 
@@ -72,6 +73,21 @@ std::vector<RedstoneComponent*> RedstoneColumn::All() const {
   std::ranges::copy_if(Parts, std::back_inserter(all), [](const RedstoneComponent* part) { return part; });
   std::ranges::sort(all, {}, &RedstoneComponent::Cell);
   return all;
+}
+
+bool RedstoneColumn::MustRest(const RedstoneComponent& part) const {
+  constexpr int REACH = 2;
+  if (part.Kind == RedstoneKind::Opaque) return false;
+  if (!State.HasLight) return true;
+  const Vector3i p = ToV3i(int(part.Cell));
+  for (int i = 0; State.Missing >> i; ++i) {
+    if (!(State.Missing >> i & 1)) continue;
+    const Vector2i step = Chunk::LINK_STEPS[i];
+    if ((step.x == 0 || (step.x < 0 ? p.x < REACH : p.x >= 16 - REACH)) &&
+        (step.z == 0 || (step.z < 0 ? p.z < REACH : p.z >= 16 - REACH)))
+      return true;
+  }
+  return false;
 }
 
 RedstoneColumn* RedstoneParts::FindColumn(const Chunk2i& corner) const {

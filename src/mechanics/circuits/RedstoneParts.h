@@ -21,6 +21,7 @@ struct RedstoneColumn {
   int Count = 0;
   int WoodenButtons = 0;
   int Edits = -1;  // index of its edits in RedstoneWriter; -1: none
+  int Search = 0;  // the last one of RedstoneRings that has come here
   // A hash table by cell; its size is a power of two.
   std::vector<uint16_t> Cells;
   std::vector<RedstoneComponent*> Parts;
@@ -28,6 +29,10 @@ struct RedstoneColumn {
   RedstoneComponent* Find(int cell) const;
   RedstoneComponent* Find(int x, int y, int z) const;  // from this corner on; may lie in a column beside it
   std::vector<RedstoneComponent*> All() const;         // in the order of their cells
+
+  // A part rests while its column has no light yet, or one that it reaches is not loaded.
+  bool HasRestingParts() const { return !State.HasLight || State.Missing; }  // it may have some
+  bool MustRest(const RedstoneComponent& part) const;
 };
 
 class RedstoneParts {
