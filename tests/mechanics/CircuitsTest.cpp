@@ -329,6 +329,8 @@ TEST(Circuits, AnObserverBesideLandThatIsAwaySendsItsPulseLater) {
 TEST(Circuits, ClocksTickOnAfterALongWalk) {
   const std::pair<const char*, CircuitPlan> clocks[] = {
       {"repeaters", {"- >2- ", "^2  v2", "- <2- "}},
+      {"different repeaters", {"- - >4- - ", "^1      v2", "- - <3- - "}},
+      {"a comparator", {"- >2- ", "^2  Cv", "- <2- "}},
       {"a torch", {"# t<- ", "^2  - ", "- - - "}},
       {"a long one", {"- - - - >4- - - - - - - - - ", "^4                        v4", "- - - - - - - - - <4- - - - "}}};
   for (const auto& [name, plan] : clocks)

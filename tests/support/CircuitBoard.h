@@ -92,6 +92,7 @@ struct Board : IRedstoneBlockHelper {
   void Leave(int x, int z) {
     if (const RedstoneColumn* column = Circuits.Parts().FindColumn({x, z, DimensionType::Upper}))
       for (const RedstoneComponent* part : column->All()) Pivots.push_back(part->WorldPos);
+    Circuits.KeepDelays({x, z, DimensionType::Upper});
     Circuits.RemoveColumn({x, z, DimensionType::Upper});
     Away.insert({x, z});
   }

@@ -72,13 +72,14 @@ class RedstoneComponent {
   uint8_t Strong = 0;       // and which of these are solid blocks that it powers strongly
   uint8_t LinkCount = 0;
 
-  uint8_t Planned = 0;  // what happens when its delay has run out
-  uint8_t Queued = 0;   // in which lists of this tick it is
-  int32_t Due = 0;      // the tick in which that is; 0: no delay runs
-  int32_t Since = 0;    // tick of a repeater's last sample, or of a plate's last press
-  int32_t Until = 0;    // tick since when a repeater is locked, or of a plate's last release
-  int32_t Rested = 0;   // since when it rests; see RedstoneEngine
-  int32_t Node = 0;     // of RedstoneRings, while it searches
+  uint8_t Planned = 0;   // what happens when its delay has run out
+  uint8_t Queued = 0;    // in which lists of this tick it is
+  int32_t Due = 0;       // the tick in which that is; 0: no delay runs
+  int32_t Since = 0;     // tick of a repeater's last sample, or of a plate's last press
+  int32_t Until = 0;     // tick since when a repeater is locked, or of a plate's last release
+  int32_t Switched = 0;  // when a repeater did that last; 0: not since it was loaded
+  int32_t Rested = 0;    // since when it rests; see RedstoneEngine
+  int32_t Node = 0;      // of RedstoneRings, while it searches
 
   bool IsResting = false;
   bool RingRests = false;    // delays: they rest because a part of their ring does

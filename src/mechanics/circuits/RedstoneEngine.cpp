@@ -284,6 +284,25 @@ void RedstoneEngine::AddColumn(const Chunk2i& corner, std::span<const uint16_t> 
     if (part && column->MustRest(*part)) Rest(*part);
 }
 
+void RedstoneEngine::KeepDelays(const RedstoneColumn& column) {
+  for (Part* part : column.Parts) {
+    if (!part || (part->Kind != Kind::Repeater && part->Kind != Kind::Comparator)) continue;
+    const uint8_t plain = part->Activation;
+    part->Activation = RedstoneBehaviour::ActivationForSaves(*part, part->IsResting ? part->Rested - 1 : _now);
+    if (part->Block.ExtraData() != part->ExtraData()) _writer.Add(*part, false);
+    part->Activation = plain;
+  }
+  _writer.Flush();
+}
+
+void RedstoneEngine::KeepDelays() {
+  _parts.ForEachColumn([&](const RedstoneColumn& column) { KeepDelays(column); });
+}
+
+void RedstoneEngine::KeepDelays(const Chunk2i& corner) {
+  if (const RedstoneColumn* column = _parts.FindColumn(corner)) KeepDelays(*column);
+}
+
 void RedstoneEngine::RemoveColumn(const Chunk2i& corner) {
   _nextRefresh = 0;  // rings that it has cut must rest at once
   for (const Vector2i step : Chunk::LINK_STEPS)
@@ -362,6 +381,7 @@ void RedstoneEngine::Wake(Part& part) {
   part.IsResting = false;
   const int32_t rest = _now - part.Rested;
   if (part.Kind != Kind::Rail) part.Since += rest;
+  if (part.Switched) part.Switched += rest;
   part.Until += rest;
   if (part.Due) _scheduler.TellOnce(part, part.Due + rest, part.Planned);
   Enqueue(part, Linked);

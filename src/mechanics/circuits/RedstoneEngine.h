@@ -45,7 +45,10 @@ class RedstoneEngine {
   void Run();
   void TakeActions(std::vector<Action>& actions);  // in the order in which they are to be done
 
-  void RemoveColumn(const Chunk2i& corner);  // at any time; nothing is written
+  // --- Between ticks
+  void KeepDelays();  // writes into the blocks of all columns, or of one, how far their delays are: they will be saved
+  void KeepDelays(const Chunk2i& corner);
+  void RemoveColumn(const Chunk2i& corner);  // nothing is written
   // A change that no circuit can notice.
   static bool IsMeaningless(BlockData oldBlock, BlockData newBlock);
 
@@ -82,6 +85,7 @@ class RedstoneEngine {
   bool IsNearCircuit(DimensionType dimension, Vector3i worldPos) const;
   bool RefreshColumn(RedstoneColumn& column);
   void RefreshParts();
+  void KeepDelays(const RedstoneColumn& column);
   void Rest(RedstoneComponent& part);
   void Wake(RedstoneComponent& part);
 
@@ -130,8 +134,11 @@ struct RedstoneBehaviour {
   void (*Run)(RedstoneEngine&, RedstoneComponent&, int planned);  // its delay has run out
   void (*Look)(RedstoneEngine&, RedstoneComponent&);              // at its inputs
 
-  // Activation of a repeater that is about to switch, and of an observer whose pulse is due. No other part has it.
+  // Activation of an observer whose pulse is due. In older saves also that of a repeater that is about to switch.
   static constexpr uint8_t CHARGED = 2;
+  // What the block of a part keeps as its activation, so that its delay goes on where it was. `now`: the last tick that
+  // ran for it.
+  static uint8_t ActivationForSaves(const RedstoneComponent&, int32_t now);
 
   static const RedstoneBehaviour& Of(RedstoneKind kind);
   static void SetDelay(RedstoneEngine&, RedstoneComponent& repeater, BlockData block);  // before it gets that block

@@ -152,6 +152,12 @@ void RunObserver(Circuits& engine, Part& observer, int isOn) {
 // While nothing would change it sleeps, but keeps this beat. A repeater with power that lies across it locks it: the
 // sample that falls into that time is taken when it ends, and the beat starts there.
 
+constexpr int LONGEST_DELAY = 4;
+// While its column is away, its block keeps this beat, and a signal that has left the wire behind it: many clocks live
+// by both. The activation of the block is one of these and the ticks until the repeater switches, or takes its next
+// sample.
+constexpr int SWITCHES = 2, LOOKS = 6;
+
 int DelayOf(BlockData repeater) { return (repeater.AdditionalData() & 3) + 1; }
 
 int32_t NextSample(const Part& repeater, int32_t from) {
@@ -170,20 +176,28 @@ bool IsLocked(const Part& repeater) {
   return false;
 }
 
-// Its block keeps that another state is due, or a signal that has left the wire behind it would end with a save, and
-// with it a clock.
-void Charge(Circuits& engine, Part& repeater, bool isOn) {
-  repeater.Activation = CHARGED;
-  engine.Keep(repeater);
-  engine.Plan(repeater, DelayOf(repeater.Block), isOn);
-}
-
 void StartRepeater(Circuits& engine, Part& repeater) {
   const bool isOn = repeater.Block.ItemId() == ItemId::Redstone_Repeater_active;
-  const bool isCharged = repeater.Block.ExtraData() >> 4 == CHARGED;
+  const int kept = repeater.Block.ExtraData() >> 4;
   repeater.Power = repeater.Activation = isOn ? FULL : uint8_t(0);
   repeater.IsSampleDue = true;
-  if (isCharged) Charge(engine, repeater, !isOn);
+  if (kept == CHARGED) {
+    engine.Plan(repeater, DelayOf(repeater.Block), !isOn);
+  } else if (kept > SWITCHES && kept <= SWITCHES + LONGEST_DELAY) {
+    engine.Plan(repeater, kept - SWITCHES, !isOn);
+  } else if (kept > LOOKS && kept <= LOOKS + LONGEST_DELAY) {
+    repeater.IsSampleDue = false;
+    repeater.Since = engine.Now() + kept - LOOKS - 1;
+    repeater.Switched = engine.Now();
+  }
+}
+
+uint8_t BeatOf(const Part& repeater, int32_t now) {
+  constexpr int RECENTLY = 50;  // the beat of one that has been still for longer does not matter
+  if (repeater.Due != 0 && repeater.Planned != SAMPLES) return uint8_t(SWITCHES + repeater.Due - now);
+  const bool isStill = repeater.Switched == 0 || now - repeater.Switched >= RECENTLY;
+  if (isStill || repeater.IsLocked || DelayOf(repeater.Block) == 1) return repeater.Activation;
+  return uint8_t(LOOKS + (repeater.IsSampleDue ? 1 : NextSample(repeater, now + 1) - now));
 }
 
 void LookRepeater(Circuits& engine, Part& repeater) {
@@ -202,11 +216,14 @@ void LookRepeater(Circuits& engine, Part& repeater) {
   }
   repeater.IsSampleDue = false;
   repeater.Since = now;
-  if (differs) Charge(engine, repeater, isOn);
+  if (differs) engine.Plan(repeater, DelayOf(repeater.Block), isOn);
 }
 
 void RunRepeater(Circuits& engine, Part& repeater, int planned) {
-  if (planned != SAMPLES) Switch(engine, repeater, planned == ON ? FULL : uint8_t(0));
+  if (planned != SAMPLES) {
+    Switch(engine, repeater, planned == ON ? FULL : uint8_t(0));
+    repeater.Switched = engine.Now();
+  }
   repeater.IsSampleDue = true;
 }
 
@@ -236,10 +253,15 @@ int ReadContainer(Circuits& engine, const Part& comparator, bool isDistant) {
   return engine.Blocks().ContainerLevel(dimension, place, Direction(comparator.Back), isDistant);
 }
 
-void StartComparator(Circuits&, Part& comparator) {
+void StartComparator(Circuits& engine, Part& comparator) {
+  const bool isTrue = bool(comparator.Block.AdditionalData() & 2) == (comparator.Power != 0);
   if (!(comparator.Block.AdditionalData() & 2)) comparator.Power = 0;
   comparator.Activation = comparator.Power ? FULL : uint8_t(0);
   comparator.Feed = comparator.Power;
+  const auto kept = uint8_t(comparator.Block.ExtraData() >> 4);
+  if (!isTrue || kept == comparator.Activation) return;
+  comparator.Feed = kept;  // the power that was about to come
+  engine.Plan(comparator, 1, kept);
 }
 
 void LookComparator(Circuits& engine, Part& comparator) {
@@ -341,6 +363,11 @@ void RedstoneEngine::LayItem(Part& button, bool isThere) {
     Activate(button, {.Data = FULL});
   else if (button.IsActive())
     Plan(button, 1, OFF);
+}
+
+uint8_t RedstoneBehaviour::ActivationForSaves(const Part& part, int32_t now) {
+  if (part.Kind == Kind::Repeater) return BeatOf(part, now);
+  return part.Kind == Kind::Comparator && part.Feed != part.Power ? part.Feed : part.Activation;
 }
 
 const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {

@@ -39,6 +39,8 @@ RedstoneManager::RedstoneManager(IServiceLocator& container, std::unique_ptr<IRe
   _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.LiquidBlockChanged, this);
   _subscriptions.Add<&RedstoneManager::OnColumnLeaves>(world.ChunkDisposed, this);
+  _subscriptions.Add<&RedstoneManager::OnRecord>(world.RecordHook, this);
+  _subscriptions.Add<&RedstoneManager::OnChunkLeaving>(world.ChunkLeaving, this);
   _subscriptions.Add<&RedstoneManager::OnTick>(container.VantorEvents()->OnTick, this);
   if (container.EventManager())
     _subscriptions.Add<&RedstoneManager::OnRulesChanged>(container.EventManager()->GameRulesChanged, this);
@@ -50,6 +52,7 @@ RedstoneManager::~RedstoneManager() = default;
 void RedstoneManager::OnRulesChanged() {
   const bool isResting = !RulesOf(_container).CircuitsRun;
   if (std::exchange(_isResting, isResting) == isResting) return;
+  _engine.KeepDelays();
   for (Chunk* chunk : _container.World()->GetAllChunks()) {
     if (isResting) {
       OnColumnLeaves(*chunk);
@@ -155,6 +158,9 @@ std::vector<Vector3i> RedstoneManager::Pivots(const Chunk& chunk) const {
   for (const RedstoneComponent* part : column->All()) places.push_back(part->WorldPos);
   return places;
 }
+
+void RedstoneManager::OnRecord() { _engine.KeepDelays(); }
+void RedstoneManager::OnChunkLeaving(Chunk& chunk) { _engine.KeepDelays(chunk.WorldPos()); }
 
 void RedstoneManager::OnColumnLeaves(Chunk& chunk) {
   chunk.RedstoneComponentPivots = Pivots(chunk);  // the column is saved next

@@ -52,6 +52,8 @@ class RedstoneManager final : public IRedstoneManager {
   void OnRulesChanged();
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& changes);
+  void OnRecord();
+  void OnChunkLeaving(Chunk& chunk);
   void OnColumnLeaves(Chunk& chunk);
   void WatchWoodenButtons();
   void KeepPulse(const Activation& activation);
