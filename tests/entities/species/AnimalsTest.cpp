@@ -231,10 +231,12 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
     int Floor;          // its height around the rock on which both stand
     Vector3i From, To;  // where that lies, from the rock's middle
     ItemId What = ItemId::Flowing_Lava;
+    BlockData Rock = BlockData(ItemId::Stone, 0);
   } CASES[] = {{"a lake of lava around them", -2, {-7, -1, -7}, {7, -1, 7}},
                {"lava that flows over the ground", -1, {-7, 0, -7}, {-5, 0, 7}},
                {"magma around them", -2, {-7, -1, -7}, {7, -1, 7}, ItemId::Magma_Block},
-               {"a pillar", -5, {}, {}, ItemId::Air}};
+               {"a platform", -5, {}, {}, ItemId::Air},
+               {"a platform of slabs", -5, {}, {}, ItemId::Air, BlockData(ItemId::Stone_Slab, 0).WithHeight(7)}};
   const Vector3i top = START + Vector3i(0, 6, 0), reach(8, 0, 8), wall(1, 0, 1), rock(2, 0, 2);
   for (const auto& scene : CASES)
     for (const EntityId kind : {EntityId::Wolf, EntityId::Ocelot}) {
@@ -242,7 +244,7 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
       Play.Fill(START - reach, top + reach, BlockData(ItemId::Stone, 0));
       Play.Fill(top + Vector3i(0, scene.Floor + 1, 0) - reach + wall, top + reach - wall, BlockData());
       Play.Fill(top + scene.From, top + scene.To, BlockData(scene.What, 0));
-      Play.Fill(START - rock, top + Vector3i::Down + rock, BlockData(ItemId::Stone, 0));
+      Play.Fill(top + Vector3i::Down - rock, top + Vector3i::Down + rock, scene.Rock);
       Play.Tick(200);  // lava flows slowly
       Play.Stand(top);
       LivingCreature& pet = Spawn(kind, top + Vector3i(1, 0, 0));
@@ -254,7 +256,7 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
         Play.Tick();
         ASSERT_EQ(pet.LavaState(), InLiquidState::None);
         ASSERT_FALSE(pet.IsOnMagmaBlock());
-        ASSERT_GE(pet.VoxelPosition().y, top.y);
+        ASSERT_GE(pet.VoxelPosition().y, top.y - 1);
         way += Engine::Length(pet.Position() - before);
       }
       EXPECT_GT(way, 5) << "it stands still";

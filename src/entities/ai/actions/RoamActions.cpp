@@ -170,7 +170,7 @@ bool RoamCreatureActionExt::IsStuck() {
 bool RoamCreatureActionExt::CorrectPathAtHazard() {
   if (!_hasOwner || Path.HasPath()) return false;
   const LivingCreature& creature = Creature();
-  const VoxelPtr here = creature.MovementController()->FeetPtr();
+  const VoxelPtr here = creature.MovementController()->GroundPtr().GetUp();
   if (!here.HasValue()) return false;
   const auto isHazard = [&](const VoxelPtr& cell) { return _controller->NeedCorrectPathAtHazard(cell); };
   const auto isMagma = [](const VoxelPtr& cell) { return cell.GetDown().BlockData().ItemId() == ItemId::Magma_Block; };
