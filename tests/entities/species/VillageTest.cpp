@@ -114,6 +114,9 @@ TEST_F(VillageTest, WhoComesHomeToAGuestTurnsToHimInsideAndNotInTheDoor) {
            &second = SpawnVillager(EntityId::Cleric, START + Vector3i(4, 0, -7));
   SetTime(MIDNIGHT);
   Play.TickUntil([&] { return first.InHouse(false) && second.InHouse(false) && door.IsClosed(); }, 400);
+  Play.Stand(START + Vector3i(3, 0, -2));
+  Play.Tick(100);
+  EXPECT_TRUE(door.IsClosed()) << "somebody looks out at him";
 }
 
 TEST_F(VillageTest, ADoorStaysOpenForWhoLooksAsideBeforeIt) {

@@ -121,10 +121,14 @@ void Villager::OnTick(int64_t tick) {
   Trader::OnTick(tick);
 }
 
-// Whoever stopped in a doorway would hold the door open, and the others out.
+// Whoever stopped in a doorway would hold the door open, and the others out. Beside it he would open it to look
+// through.
 bool Villager::IsApproached() const {
-  const MovementController* movement = Creature()->MovementController();
-  if (movement && Is::DoorType(movement->FeetPtr().BlockData().ItemId())) return false;
+  if (const MovementController* movement = Creature()->MovementController()) {
+    const VoxelPtr feet = movement->FeetPtr();
+    const auto isDoor = [&](Vector3i side) { return Is::DoorType(feet.GetToDirection(side).BlockData().ItemId()); };
+    if (isDoor(Vector3i::Zero) || std::ranges::any_of(Vector3i::Directions4, isDoor)) return false;
+  }
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   return player && IsFreeFor(*player) && Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
 }
