@@ -178,8 +178,9 @@ Letters Shape(Font& font, const Plain& plain, float size) {
 
 struct Line {
   size_t First, End;
-  float Width = 0;   // without spaces at its end
-  float Spaces = 0;  // their width
+  float Width = 0;        // without spaces at its end
+  float Spaces = 0;       // their width
+  bool CutsWord = false;  // its last one goes on in the next line
 
   bool FromRight(const Letters& letters) const { return First < End && letters[First].Paragraph != 0; }
 };
@@ -208,9 +209,11 @@ std::vector<Line> Break(const Letters& letters, float width) {
     }
     pen += letter.Shape.Advance;
     if (width > 0 && pen > width + 0.01f && !letter.IsSpace) {
-      const size_t end = lastEnd > first ? lastEnd : letters.Begin(i);  // a word longer than the line is cut
+      const bool cutsWord = lastEnd <= first;  // which is longer than the line
+      const size_t end = cutsWord ? letters.Begin(i) : lastEnd;
       if (end > first) {
         close(first, end);
+        lines.back().CutsWord = cutsWord;
         first = lastEnd = end;
         pen = 0;
         for (size_t j = first; j <= i; ++j) pen += letters[j].Shape.Advance;
@@ -428,10 +431,12 @@ std::optional<Rgba8> ReadColor(std::string_view text) {
   return Rgba8{uint8_t(value >> 24), uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)};
 }
 
-Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width) {
+Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width, bool* cutsWord) {
   const Plain plain = Split(text, style);
   const Letters letters = Shape(font, plain, style.Size);
-  return Measure(Break(letters, style.Wraps ? width : 0), style, letters.Pitch);
+  const std::vector<Line> lines = Break(letters, style.Wraps ? width : 0);
+  if (cutsWord) *cutsWord = std::ranges::any_of(lines, &Line::CutsWord);
+  return Measure(lines, style, letters.Pitch);
 }
 
 }  // namespace Qel::Engine

@@ -62,7 +62,7 @@ std::string PlainInRichText(std::string_view text);
 // A name or "#RRGGBB", "#RRGGBBAA".
 std::optional<Rgba8> ReadColor(std::string_view text);
 
-// The size of a text in units; without a width it does not wrap.
-Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width = 0);
+// The size of a text in units; without a width it does not wrap. `cutsWord`: whether a word is longer than a line.
+Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width = 0, bool* cutsWord = nullptr);
 
 }  // namespace Qel::Engine

@@ -125,14 +125,16 @@ const TextLayout& Label::Layout() {
   TextStyle style = Style(_fontSize);
   if (_fits) {
     auto fits = [&] {
-      const Vec2 needed = MeasureText(Letters(), text, style, box.x);
-      return needed.x <= box.x + SLACK && needed.y <= box.y + SLACK;
+      bool cutsWord = false;
+      const Vec2 needed = MeasureText(Letters(), text, style, box.x, &cutsWord);
+      return !cutsWord && needed.x <= box.x + SLACK && needed.y <= box.y + SLACK;
     };
-    for (float smaller : SIZES) {
-      if (fits()) break;
-      if (smaller < style.Size) style.Size = smaller;
-    }
     _isInside = fits();
+    for (float smaller : SIZES) {
+      if (_isInside || smaller >= style.Size) continue;
+      style.Size = smaller;
+      _isInside = fits();
+    }
     style.IsCut = !_isInside;
   }
   _layout.Set(Letters(), text, style, box, unit);

@@ -1,6 +1,6 @@
 // Text on a screen. A text that begins with "@" is an id that Ui's text source translates, again whenever the language
-// changes. One that does not fit takes the next smaller size, and ends in "…" when there is none. Unchanged text costs
-// nothing but its drawing.
+// changes. One that does not fit, or only with a word cut in two, takes the next smaller size. When there is none, long
+// words are cut, and what is still too much ends in "…". Unchanged text costs nothing but its drawing.
 #pragma once
 #include <optional>
 #include <string>
@@ -31,7 +31,7 @@ class Label : public Visual {
 
   float PreferredWidth();  // of the text in one line, in units
   const TextLayout& Layout();
-  bool FitsIn() { return Layout(), _isInside; }  // the whole text, in whatever size
+  bool FitsIn() { return Layout(), _isInside; }  // the whole text, in whatever size, and no word is cut
 
   void Paint(UiPainter& painter) override;
   Vec2 PreferredSize(float width) override;

@@ -429,6 +429,26 @@ TEST_F(ScreenTest, TextsAreTranslatedAndMissingNamesReportedTogether) {
   Ui::SetTextSource(nullptr);
 }
 
+TEST_F(ScreenTest, ATextTakesSmallerLettersBeforeAWordIsCut) {
+  ObjectRef screen =
+      Show(R"(<Screen><Label name="L" text="Cobblestone stairs" align="centre" size="9 300"/></Screen>)");
+  Ref<Label> label;
+  Bind(screen, "L", label);
+  const auto widthAt = [](float size) { return MeasureText(*Font::Default(), "Cobblestone", {.Size = size}).x; };
+  struct Case {
+    float Width, Size;
+    bool FitsIn;
+  };
+  for (const Case& c : {Case{widthAt(48) + 1, 48, true}, Case{widthAt(48) - 1, 36, true},
+                        Case{widthAt(36) + 1, 36, true}, Case{widthAt(36) - 1, 36, false}}) {
+    label->Node().SetSize({c.Width, 300});
+    Ui::RebuildNow(label->Node());
+    EXPECT_EQ(label->Layout().LineHeight, c.Size) << c.Width;
+    EXPECT_EQ(label->FitsIn(), c.FitsIn) << c.Width;
+    EXPECT_FALSE(label->Layout().IsCut) << "all of it is shown";
+  }
+}
+
 TEST_F(ScreenTest, HigherCanvasesLieOnTop) {
   ObjectRef upper = Show(R"(<Screen sortOrder="5"><Button name="B" anchor="centre"/></Screen>)");
   Show(R"(<Screen><Button name="B" anchor="centre"/></Screen>)");
