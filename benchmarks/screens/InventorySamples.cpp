@@ -1,4 +1,8 @@
 #include "benchmarks/screens/Samples.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/containers/Chest.h"
@@ -6,6 +10,7 @@
 #include "mechanics/fixtures/Sign.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/CraftingTable.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "shell/IServiceLocator.h"
@@ -45,6 +50,28 @@ static Sample Page(const char* tab, bool hasCatalogue = false) {
             options.Player = Player(services);
             screens.Show(PanelType::InventoryPanel, std::move(options));
             dynamic_cast<InventoryPanel&>(*screens.ActivePanel()).PressTab(tab);
+          }};
+}
+
+// A crafting table with the recipe whose name does not fit below its picture, or with the last one when all do.
+static Sample CraftingAtTable() {
+  return {PanelType::InventoryPanel, "crafting table, all names", Sample::Place::World,
+          [](UIManager& screens, IServiceLocator& services) {
+            static std::shared_ptr<CraftingTable> table;
+            table = std::make_shared<CraftingTable>(services.World()->CurrentDimension(), Vector3i(0, 9, 0));
+            InventoryPanelOptions options;
+            options.Player = Player(services);
+            options.CraftingTable = table;
+            options.OpenForCraftTableForce = true;
+            screens.Show(PanelType::InventoryPanel, std::move(options));
+            auto& inventory = dynamic_cast<InventoryPanel&>(*screens.ActivePanel());
+            const auto name = Engine::FindPart(Engine::FindByPath("InventoryPanel"), "ItemName")->Find<Engine::Label>();
+            Engine::Ui::RebuildNow(name->Node());
+            for (const RecipeOutputInfo& recipe : inventory.CraftPage().GetRecipeOutputInfos()) {
+              const Item& product = *recipe.Recipe->GetOutputItem();
+              inventory.SelectItem(product.ItemId, product.DecorId);
+              if (!name->FitsIn()) break;
+            }
           }};
 }
 
@@ -186,6 +213,7 @@ std::vector<Sample> InventorySamples() {
           Page("Backpack"),
           Page("Armor"),
           Page("Craft"),
+          CraftingAtTable(),
           Page("Equipment", true),
           Page("Search", true)};
 }
