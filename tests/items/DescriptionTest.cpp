@@ -69,6 +69,7 @@ TEST(UpperCase, KnowsAllScripts) {
   EXPECT_EQ(Engine::ToUpperCase("Çelik kılıç 2"), "ÇELIK KILIÇ 2");
   EXPECT_EQ(Engine::ToUpperCase("Железный меч"), "ЖЕЛЕЗНЫЙ МЕЧ");
   EXPECT_EQ(Engine::ToUpperCase("\xFFmeat"), "\xFFmeat");
+  EXPECT_EQ(Engine::ToUpperCase("İp"), Engine::ToUpperCase("ip")) << "a search finds it";
 }
 
 }  // namespace

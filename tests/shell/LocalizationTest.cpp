@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "engine/text/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "kitlo/bytes/ByteWriter.h"
@@ -73,6 +74,16 @@ TEST(Localization, TheLanguageIsKept) {
   }
   TestGame game({}, 0.05f, true);
   EXPECT_EQ(game.Locator().LocalizationController()->SystemLanguage(), SystemLanguage::German);
+}
+
+TEST(Localization, TitlesHaveTheCapitalsOfTheirLanguage) {
+  TestGame game;
+  ILocalizationController& texts = *game.Locator().LocalizationController();
+  texts.ChangeLanguage(SystemLanguage::Turkish);
+  EXPECT_EQ(Engine::ToCapitals("Yeni ışık"), "YENİ IŞIK");
+  EXPECT_EQ(Engine::ToUpperCase("Island"), Engine::ToUpperCase("island")) << "names of others are still found";
+  texts.ChangeLanguage(SystemLanguage::German);
+  EXPECT_EQ(Engine::ToCapitals("Neue Welt im Süden"), "NEUE WELT IM SÜDEN");
 }
 
 TEST(Localization, ADamagedFileCostsOnlyItsTexts) {

@@ -5,8 +5,14 @@
 
 namespace Qel::Engine {
 
-// For searching by name: both sides of the comparison go through it. What is no UTF-8 stays as it is.
+// For searching by name: both sides of the comparison go through it. "ı", "i" and "İ" all become "I", so that everybody
+// finds names in any language. What is no UTF-8 stays as it is.
 std::string ToUpperCase(const std::string& text);
+
+// As titles are written in the language of the game: in Turkish, the capital of "i" is "İ".
+std::string ToCapitals(const std::string& text);
+void SetTurkishCapitals(bool on);
+
 bool IsLowerCase(char32_t letter);
 
 }  // namespace Qel::Engine

@@ -18,7 +18,7 @@ std::string Capitals(const std::string& text) {
   std::string capitals;
   for (size_t at = 0; at < text.size();) {  // tags stay as they are
     const size_t tag = std::min(text.find('<', at), text.size()), end = std::min(text.find('>', tag), text.size() - 1);
-    capitals += ToUpperCase(text.substr(at, tag - at));
+    capitals += ToCapitals(text.substr(at, tag - at));
     capitals += text.substr(tag, end + 1 - tag);
     at = std::max(tag, end + 1);
   }

@@ -478,7 +478,7 @@ void MinigameManager::ShowDeathPanel(Team killers) {
   if (!texts || !Container.UIManager()) return;
   DeathPanelOptions death;
   death.MessageText = GetDeathMessage(killers);
-  death.OkButtonText = Engine::ToUpperCase(texts->GetDescription(UIElement::Spectate));
+  death.OkButtonText = Engine::ToCapitals(texts->GetDescription(UIElement::Spectate));
   death.OkButtonAction = [this, stay = Stay.Ref()] {
     if (stay.IsOver()) return;
     Container.UIManager()->RaiseBackClicked();

@@ -81,7 +81,7 @@ void PlayerDeath::ShowScreen(DamageType cause) {
   if (!screens || !texts) return;
   DeathPanelOptions death;
   death.MessageText = GetCauseOfDeath(*texts, cause);
-  death.OkButtonText = Engine::ToUpperCase(texts->GetDescription(UIElement::RespawnButton));
+  death.OkButtonText = Engine::ToCapitals(texts->GetDescription(UIElement::RespawnButton));
   death.OkButtonAction = [this] {
     if (ILoadingScreen* loading = _container.LoadingScreen()) loading->OpenBlocker();
     _container.UIManager()->CloseIfActive(PanelType::DeathPanel);

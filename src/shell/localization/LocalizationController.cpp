@@ -6,6 +6,7 @@
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
+#include "engine/text/UpperCase.h"
 #include "helpers/values/Constants.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
@@ -80,6 +81,7 @@ std::span<const Language> LocalizationController::AvailableLanguages() { return 
 LocalizationController::LocalizationController(std::function<bool(std::string_view)> isWorldExist)
     : _isWorldExist(std::move(isWorldExist)), _language(StoredLanguage()), _texts(Load(_language)) {
   namespace Files = BinaryLocalizationSerialization;
+  Engine::SetTurkishCapitals(_texts.Language == Language::Turkish);
   if (_language != English) _english = Load(English);
   _tips = ReadTexts(Files::DeserializeTips);
   _worldNames = ReadTexts(Files::DeserializeWorldNames);
@@ -121,6 +123,7 @@ void LocalizationController::ChangeLanguage(Language newLang) {
   _language = StoredLanguage();
   if (_language != English && !_english) _english = Load(English);
   _texts = Load(_language);
+  Engine::SetTurkishCapitals(_texts.Language == Language::Turkish);
   LanguageChanged.Raise();
 }
 

@@ -24,7 +24,7 @@ void RecipeIngredientSlot::SetAvailability(bool isAvailable) {
 
 void CraftOutputPreview::Show(const Quarvo::Item* product) {
   Initialize(product ? OfCatalogue(product) : nullptr, std::make_shared<InteractionParams>());
-  ItemName->SetPlainText(Engine::ToUpperCase(GetItemDescription()));
+  ItemName->SetPlainText(Engine::ToCapitals(GetItemDescription()));
 }
 
 Engine::ObjectRef CraftOutputPreview::GetIconTransform() {

@@ -67,7 +67,7 @@ class Properties {
     return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::general, 7).ptr};
   }
   std::string Text(UIElement id) const { return _texts.GetDescription(id, {}, UsesEnglish(_texts)); }
-  std::string YesOrNo(bool is) const { return Engine::ToUpperCase(Text(is ? UIElement::Yes : UIElement::No)); }
+  std::string YesOrNo(bool is) const { return Engine::ToCapitals(Text(is ? UIElement::Yes : UIElement::No)); }
   std::string WhenOn(int value) const { return FillText("{0} ({1})", {value, Text(UIElement::WhenActivated)}); }
 
   void AddBlock(const Block& block) {
