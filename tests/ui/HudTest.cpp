@@ -256,6 +256,31 @@ TEST_F(HudTest, WhatIsPointedAtTellsItsName) {
   EXPECT_EQ(told(Middle(hotbar, "Backpack"), 200), "Backpack") << "for as long as the pointer rests";
 }
 
+TEST_F(HudTest, NamesLeaveTheButtonOfTheMomentInSight) {
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bread, 0)->Clone(), 1, false);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Fishing_Rod, 0)->Clone(), 1, false);
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  Tap(Middle(hotbar, "Slot4"));  // for fingers the slots grow
+  Game.Run(2);
+  for (const char* slot : {"Slot1", "Slot2"}) {
+    Tap(Middle(hotbar, slot));
+    Game.Run(2);
+    const Panel *name = UIManager::Instance().GetPanel(PanelType::AlertPanel),
+                *button = UIManager::Instance().GetPanel(PanelType::ActionButtonPanel);
+    ASSERT_TRUE(name && name->IsOpen()) << slot;
+    const auto placeOf = [](const Panel& panel, const char* part) {
+      return Engine::RectNode::Of(*Engine::FindPart(panel.Root(), part)).PixelRect();
+    };
+    const Engine::Rect plate = placeOf(*name, "Toast");
+    const bool isFishing = slot == std::string_view("Slot2");
+    ASSERT_EQ(button && button->IsOpen(), isFishing);
+    if (isFishing) {
+      EXPECT_FALSE(plate.Overlaps(placeOf(*button, "Action")));
+    }
+    EXPECT_GT(plate.Y, placeOf(hotbar, slot).Max().y);
+  }
+}
+
 TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
   const auto after = [this](Engine::Key key) {
     for (const Kind what : {Kind::KeyDown, Kind::KeyUp})

@@ -20,10 +20,11 @@ namespace {
 
 constexpr float ALERT = 2;                                                             // s
 constexpr float WIDEST = 1100, MARGIN = 32, EDGE = 8, ONE_LINE = 68, TWO_LINES = 112;  // units
-constexpr float ABOVE_SLOTS = 128, AT_EDGE = 8;  // units from the lower edge; the first is 16 above the quick slots
-constexpr float SLIDE = 0.25f, SHOWN = 3;        // s
-constexpr float PER_LETTER = 0.075f;             // s that a child needs to read one
-constexpr float AT_TOP = 32;                     // units between a message and the upper edge
+// Units from the lower edge: 16 above the quick slots, and 8 above the button for what the player can do just now.
+constexpr float AT_EDGE = 8, ABOVE_SLOTS = 128, ABOVE_ACTION = 256;
+constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
+constexpr float PER_LETTER = 0.075f;       // s that a child needs to read one
+constexpr float AT_TOP = 32;               // units between a message and the upper edge
 
 std::string TextOf(const PopUpNotificationPanelOptions& message) {
   const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
@@ -39,12 +40,9 @@ void AlertPanel::Open(PanelParams options) {
   const auto alert = As<AlertPanelOptions>(options);
   if (!alert || alert->Message.empty()) return Close(false);
   Panel::Open(std::move(options));
-  Engine::Ref<Engine::Label> message;
-  Bind("Text", message);
-  if (message) {
-    message->SetPlainText(alert->Message);  // it may hold what a player has named
-    Place(*message);
-  }
+  Bind("Text", _message);
+  if (_message) _message->SetPlainText(alert->Message);  // it may hold what a player has named
+  Place();
   Stay();
 }
 
@@ -59,18 +57,26 @@ void AlertPanel::Stay() {
 }
 
 // Makes the plate as wide as its message, and puts it where no screen has anything to read or to press.
-void AlertPanel::Place(Engine::Label& message) const {
-  const float width = message.PreferredWidth() + 2 * MARGIN;
-  const Panel* slots = UIManager::Instance().GetPanel(PanelType::HotbarPanel);
-  Engine::RectNode& plate = Engine::RectNode::Of(*message.Object().Parent());
+void AlertPanel::Place() const {
+  if (!_message) return;
+  const float width = _message->PreferredWidth() + 2 * MARGIN;
+  const auto isOpen = [](PanelType type) {
+    const Panel* panel = UIManager::Instance().GetPanel(type);
+    return panel && panel->IsOpen();
+  };
+  Engine::RectNode& plate = Engine::RectNode::Of(*_message->Object().Parent());
   plate.SetSize({std::min(width, WIDEST), width > WIDEST ? TWO_LINES : ONE_LINE});
-  plate.SetAnchoredPosition({0, slots && slots->IsOpen() ? ABOVE_SLOTS : AT_EDGE});
+  plate.SetAnchoredPosition({0, isOpen(PanelType::ActionButtonPanel) ? ABOVE_ACTION
+                                : isOpen(PanelType::HotbarPanel)     ? ABOVE_SLOTS
+                                                                     : AT_EDGE});
 }
 
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
   const double end = Engine::Time::Now() + ALERT;
-  while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen))
+  while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen)) {
+    Place();  // the button may come and go meanwhile
     co_await Engine::NextFrame();
+  }
   Close(false);
 }
 

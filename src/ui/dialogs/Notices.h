@@ -30,9 +30,10 @@ class AlertPanel final : public Panel {
   void Stay();  // shows the message for its full time again
 
  private:
-  void Place(Engine::Label& message) const;
+  void Place() const;
   Engine::Routine CloseLater(const Panel* screen);  // or as soon as that one is not active any more; null: any may be
 
+  Engine::Ref<Engine::Label> _message;
   Engine::RunRef _closing;
 };
 
