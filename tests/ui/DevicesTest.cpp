@@ -1,6 +1,9 @@
 // The HUD and the screens of a world, used four times: with fingers, with the mouse, with keys alone and with a pad.
 #include <gtest/gtest.h>
 
+#include "engine/frame/Time.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/Window.h"
 #include "input/body/PlayerMob.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -61,7 +64,7 @@ class DevicesTest : public SurvivalTest {
 
     Player().PlayerStats()->SetHealth(0);
     Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
-    Game.Run(2);
+    Game.RunUntil([] { return UIManager::Instance().ActivePanel()->HearsKeys(); }, 400);
     hand.Press(Part("Ok"));
     Game.RunUntil([this] { return Player().PlayerStats()->Health() > 0; }, 400);
     Game.Run(20);
@@ -71,6 +74,24 @@ class DevicesTest : public SurvivalTest {
 
 TEST_F(DevicesTest, NoControlIsOutOfReach) {
   WithEachHand(Game, [this](Hand& hand) { Use(hand); });
+}
+
+// He drowns, and goes on pressing the key for "up".
+TEST_F(DevicesTest, KeysOfTheFightDoNotAnswerADeath) {
+  const auto press = [this] {
+    for (const auto what : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Engine::Key::Space)});
+      Game.Run();
+    }
+  };
+  Player().PlayerStats()->SetHealth(0);
+  Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
+  const double shown = Engine::Time::Now();
+  while (Engine::Time::Now() < shown + 0.8) press();
+  EXPECT_EQ(Active(), PanelType::DeathPanel);
+  while (Engine::Time::Now() < shown + 1) Game.Run();
+  press();
+  Game.RunUntil([this] { return Player().PlayerStats()->Health() > 0; }, 400);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/frame/Time.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -12,13 +13,19 @@ void DeathPanel::OnCreate() {
 }
 
 void DeathPanel::Open(PanelParams options) {
-  _choice = As<TwoButtonPanelOptions>(options);
+  const auto before = std::exchange(_choice, As<TwoButtonPanelOptions>(options));
+  if (_choice != before) _shownAt = Engine::Time::Now();  // else he is back from a question
   if (!_choice) throw std::invalid_argument("The screen of a death needs its two buttons");
   _isAnswered = false;
   SetText("Message", _choice->MessageText);
   SetText("Ok/Text", _choice->OkButtonText);
   SetText("Cancel/Text", _choice->CancelButtonText);
   Panel::Open(std::move(options));
+}
+
+bool DeathPanel::HearsKeys() const {
+  constexpr double DEAF = 1;  // s
+  return Engine::Time::Now() - _shownAt >= DEAF;
 }
 
 void DeathPanel::ClickOk() {

@@ -64,6 +64,7 @@ class Panel {
   virtual bool AddToOpeningHistory() const { return true; }
   virtual bool PlayerCanMoveWhileOpen() const { return false; }
   virtual bool SystemBackButtonEnabled() const { return true; }
+  virtual bool HearsKeys() const { return true; }      // false: keys and pad press nothing in it for now
   virtual bool IsInnerPanel() const { return false; }  // lies in another, and never is the active one
   virtual bool IsDestroyable() const { return true; }  // with its scene
   virtual PanelLayer Layer() const { return PanelLayer::Screens; }

@@ -364,7 +364,7 @@ void ScreenKeys::Update() {
       Mark(first);
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
-  if (Ground()) {
+  if (Ground() && (!_screen || _screen->HearsKeys())) {
     if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
     if (isTyping) {  // a page with a place to type takes the focus, and would never be left
       if (Input::WentKeyDown(Key::PageUp) || Input::WentKeyDown(Key::PageDown))
