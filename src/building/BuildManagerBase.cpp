@@ -156,6 +156,8 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
   }
   NetBuildResult result =
       _placement.BuildInternal(hit, *player, lookDirection, itemId, decorId, hitPos, item, checkOnly);
+  if (!result.Success && Is::OneOf<Bed, Wooden_door, Iron_Door>(itemId))
+    Refuse(UIElement::NeedsTwoFreeBlocks, checkOnly);
   if (result.Success && !checkOnly && _container.GameServicesController() &&
       !_container.GameData()->WorldData.WasCreative)
     _container.GameServicesController()->UpdateBuildScore(false);

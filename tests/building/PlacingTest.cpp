@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "benchmarks/PlacingTable.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/PanelOptions.h"
 #include "tests/support/Golden.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -12,6 +16,36 @@ TEST(Placing, EveryBlockStandsAsWrittenDown) {
   PlacingTable table(TestPlay::START + Vector3i(0, 6, 8), play.Services());
   while (table.Next()) play.Tick(2);
   Testing::ExpectGolden(table.Text(), "building/Placing.txt");
+}
+
+TEST(Placing, BedsAndDoorsTellWhenTheyFindNoRoom) {
+  TestPlay play;
+  play.EndTasks();
+  play.Stand(TestPlay::START);
+  const Vector3i ahead = TestPlay::START + Vector3i(0, 0, 2);
+  const std::string needs = play.Services().LocalizationController()->GetDescription(UIElement::NeedsTwoFreeBlocks);
+  struct Case {
+    const char* Name;
+    ItemId Id;
+    Vector3i Place, Obstacle;
+    bool IsBuilt;
+  };
+  const Case cases[] = {{"a bed against a wall", ItemId::Bed, ahead, ahead + Vector3i(0, 0, 1), false},
+                        {"a bed where he stands", ItemId::Bed, TestPlay::START, {}, false},
+                        {"a door below a ceiling", ItemId::Wooden_door, ahead, ahead + Vector3i(0, 1, 0), false},
+                        {"a door where he stands", ItemId::Iron_Door, TestPlay::START, {}, false},
+                        {"a stone where he stands", ItemId::Stone, TestPlay::START, {}, false},
+                        {"a bed with room", ItemId::Bed, ahead, {}, true}};
+  for (const Case& c : cases) {
+    if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, ItemId::Stone);
+    play.Screens.clear();
+    play.Give(c.Id);
+    play.Tap(c.Place - Vector3i(0, 1, 0));
+    EXPECT_EQ(play.Id(c.Place), c.IsBuilt ? c.Id : ItemId::Air) << c.Name;
+    const auto told = play.Screens.empty() ? nullptr : As<AlertPanelOptions>(play.Screens.back().Options);
+    EXPECT_EQ(told && told->Message == needs, !c.IsBuilt && c.Id != ItemId::Stone) << c.Name;
+    if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, ItemId::Air);
+  }
 }
 
 }  // namespace
