@@ -53,6 +53,16 @@ static Sample Page(const char* tab, bool hasCatalogue = false) {
           }};
 }
 
+static Sample SearchingInVain() {
+  Sample sample = Page("Craft");
+  sample.Name = "Craft, nothing found";
+  sample.Show = [open = sample.Show](UIManager& screens, IServiceLocator& services) {
+    open(screens, services);
+    dynamic_cast<InventoryPanel&>(*screens.ActivePanel()).CraftPanel().SearchForRecipie("xyz");
+  };
+  return sample;
+}
+
 // A crafting table with the recipe whose name does not fit below its picture, or with the last one when all do.
 static Sample CraftingAtTable() {
   return {PanelType::InventoryPanel, "crafting table, all names", Sample::Place::World,
@@ -213,6 +223,7 @@ std::vector<Sample> InventorySamples() {
           Page("Backpack"),
           Page("Armor"),
           Page("Craft"),
+          SearchingInVain(),
           CraftingAtTable(),
           Page("Equipment", true),
           Page("Search", true)};

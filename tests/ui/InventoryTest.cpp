@@ -262,7 +262,8 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   EXPECT_TRUE(anvil->TargetItem()) << "he cannot pay";
   Player().PlayerStats()->SetTotalExperience(500);
   const int level = Player().PlayerStats()->Level();
-  Press("Result");
+  Engine::Ui::PressKey(part("Take")->Find<Engine::Control>());  // the mark beside it, which looks like an answer
+  Engine::Ui::ReleaseKey();
   ASSERT_FALSE(anvil->TargetItem());
   ASSERT_EQ(CountOf(backpack, ItemId::Iron_Pickaxe), 1);
   for (const ItemPtr item : backpack.Items())
@@ -459,6 +460,31 @@ TEST_F(InventoryTest, ARecipeCanBeTypedAtOnce) {
   EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Craft));
   Type(Engine::Key::E);
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+}
+
+// The large recipes are made at a crafting table alone, and beginners look for them in the backpack.
+TEST_F(InventoryTest, ASearchInTheBackpackNamesTheCraftingTable) {
+  const auto table =
+      std::make_shared<CraftingTable>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld());
+  ILocalizationController& texts = *Play.Services().LocalizationController();
+  for (const bool isAtTable : {false, true, false}) {
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    options.OpenForCraftTableForce = isAtTable;
+    options.CraftingTable = table;
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+    inventory.PressTab("Craft");
+    const auto search = [&](const char* word) {
+      inventory.CraftPanel().SearchForRecipie(word);
+      const Engine::ObjectRef label = Engine::FindPart(inventory.Root(), "CraftPage/NotFound");
+      return label->IsActive() ? label->Find<Engine::Label>()->ShownText() : "";
+    };
+    EXPECT_EQ(search("pickaxe"), isAtTable ? "" : texts.GetDescription(UIElement::TableMakesMore));
+    EXPECT_EQ(search("qqq"),
+              texts.GetDescription(isAtTable ? UIElement::BlueprintNotFound : UIElement::TableMakesMore));
+    UIManager::Instance().ReturnToMainPanel();
+  }
 }
 
 TEST_F(InventoryTest, EveryDeviceMovesOneOrAll) {

@@ -25,6 +25,7 @@ void AnvilPanel::OnCreate() {
   Bind("Cost", _costText);
   Bind("SuccessMark", _successMark);
   Bind("ItemName", _inputField);
+  OnClick("Take", [this] { OnResultClicked(); });
   _inputField->Validator = OnlyPlainLetters;
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnNameChanged(); }));
 }

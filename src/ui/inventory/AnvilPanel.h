@@ -1,5 +1,5 @@
 // The anvil: what is mended, combined or renamed, what is spent on it, and what would come of it for how much
-// experience. A tap on that takes it. Main thread.
+// experience. A tap on that, or on the mark beside it, takes it. Main thread.
 #pragma once
 
 #include "engine/ui/Image.h"

@@ -162,7 +162,9 @@ void CraftBackpackPanel::ReloadPanel() {
   _outputItemsPanel->SetRecipes(GetRecipeOutputInfos());
   const auto& recipes = _outputItemsPanel->AllRecipes();
   SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
-  Engine::FindPart(Root, "NotFound")->SetActive(recipes.empty() && !_searchWord.empty());
+  const Engine::ObjectRef notFound = Engine::FindPart(Root, "NotFound");
+  notFound->SetActive(recipes.empty() && !_searchWord.empty());
+  notFound->Find<Engine::Label>()->SetText(Mode == CraftMode::Default ? "@TableMakesMore" : "@BlueprintNotFound");
   Engine::FindPart(Root, "NoRecipes")->SetActive(recipes.empty() && _searchWord.empty());
 }
 
