@@ -335,8 +335,8 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
     const bool isFull = feet.IsCollider() && feet.BlockData().HeightRaw() == 16;
     const bool isBox = BlockCollisions().Of(feet.BlockData().ItemId()) == CollisionClass::Solid;  // no door or stair
     const bool isInDoorway = Is::DoorType(feet.BlockData().ItemId());  // there is room beside the door, open or shut
-    const bool isBuried = _body->MovementController()->SuffocatingInSolid() ||
-                          (isFull && !isInDoorway && (isBox || head.IsCollider()));
+    const bool isBuried =
+        _body->MovementController()->SuffocatingInSolid() || (isFull && !isInDoorway && (isBox || head.IsCollider()));
     // In lava where he wakes he would die again and again.
     const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
     const bool wakesInLava = start == _record->RespawnPosition && (isLava(feet) || isLava(head));

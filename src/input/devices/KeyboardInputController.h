@@ -65,7 +65,7 @@ class KeyboardInputController final {
   Axis _aside{_actions.MoveX}, _ahead{_actions.MoveY};
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
-  bool _isBuildBusy = false;                           // the press has done its work, and does nothing more
+  bool _isBuildBusy = false;  // the press has done its work, and does nothing more
   struct HeldItem {
     int Slot = 0;
     KitloCore::ItemId Id = KitloCore::ItemId::Void;
