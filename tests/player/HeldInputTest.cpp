@@ -15,6 +15,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IControllable.h"
 #include "shell/settings/IGameSettings.h"
@@ -391,6 +392,21 @@ TEST(HeldInputTest, WhoHoldsOnWhileAScreenIsOpenStandsBehindItUntilHePressesAnew
       EXPECT_EQ(body.Position().z > from + 0.5f, isPressedMeanwhile);
       HoldForward(play, by, false);
     }
+  }
+}
+
+TEST(HeldInputTest, WhoIsCarriedFarByAPearlWalksOn) {
+  for (const Walker by : {Walker::Key, Walker::PadStick, Walker::Finger}) {
+    TestPlay play{{.HasWindow = true}};
+    play.Services().GameSettings()->SetUseJoystick(true);
+    for (const bool on : {true, false}) HoldForward(play, by, on);  // buttons for fingers show after the first touch
+    HoldForward(play, by, true);
+    play.Player().Teleportation()->TeleportTo(TestPlay::START + Vector3i(0, 0, 40), false);
+    play.TickUntil([&] { return !play.World().IsWorldBuilded(); }, 5);
+    play.TickUntil([&] { return play.World().IsWorldBuilded(); });
+    const float from = play.Player().PlayerMob()->Position().z;
+    play.Tick(8);
+    EXPECT_GT(play.Player().PlayerMob()->Position().z, from + 0.5f) << int(by);
   }
 }
 

@@ -84,8 +84,9 @@ void CompositeInputController::Update() {
   if (isCaptured != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isCaptured);
   if (!acts) {
     // Whoever still holds what led him into a portal, or presses it already, would walk off the floor behind it.
+    // Whoever throws a pearl far, which only loads land, runs on.
     const IWorld* world = _container.World();
-    const bool swallows = hasEnded || !world || !world->IsWorldBuilded() || _player.IsEnteringPortal();
+    const bool swallows = _player.IsEnteringPortal() || (hasEnded && world && world->IsWorldBuilded());
     if (swallows) _touch->SwallowHeld();
     return _keyboard->Wait(swallows);
   }

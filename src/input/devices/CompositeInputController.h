@@ -2,7 +2,7 @@
 // them in the update of its scene object, so that body and camera move in the same frame. Main thread.
 //
 // Input acts only while the game is played, the window has the focus and no screen takes it. When that ends, what is
-// held is let go, and counts again only when it is pressed anew.
+// held is let go, and counts again only when it is pressed anew. Only who walks while land is loaded walks on.
 #pragma once
 
 #include <memory>
