@@ -539,9 +539,9 @@ void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
   if (!_actions->UseBlock(screen) && !_fishing.Press()) HoldItem(screen, 0);
 }
 
-// A finger that does nothing else throws: a tap, and a press that is too long for one and too short for a hold.
+// A finger that does nothing else throws.
 void ClientPlayerController::BuildBlock(Engine::Vec2 screen, float held) {
-  if (!_actions->BuildBlock(screen, held)) _shooting.TryToThrow();
+  if (!_actions->BuildBlock(screen, held, _shooting.CanThrow())) _shooting.TryToThrow();
 }
 
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {

@@ -473,7 +473,8 @@ TEST(HeldInputTest, AFingerThrowsHoweverLongItPresses) {
   constexpr Case CASES[] = {{"a tap", 2, 1},
                             {"too long for a tap, too short for a hold", 5, 1},
                             {"a hold throws every quarter of a second, and not when it ends", 15, 2},
-                            {"a tap that opens a door", 2, 0, ItemId::Oak_fence_gate}};
+                            {"a tap that opens a door", 2, 0, ItemId::Oak_fence_gate},
+                            {"a long one that opens a door", 5, 0, ItemId::Oak_fence_gate}};
   for (const ItemId thing : {ItemId::Snowball, ItemId::Egg, ItemId::Splash_Potion})
     for (const Case& c : CASES) {
       TestPlay play{{.HasWindow = true}};

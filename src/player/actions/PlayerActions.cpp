@@ -223,12 +223,14 @@ void PlayerActions::UseEntity() {
 
 // --- Taps and holds of a finger
 
-bool PlayerActions::BuildBlock(Vec2 screen, float held) {
+// With something to throw in hand, each press that was no hold is a tap: else one that is a bit too long for a tap
+// would throw at the door that it should open.
+bool PlayerActions::BuildBlock(Vec2 screen, float held, bool canThrow) {
   if (_player.Deceased()) return false;
-  const bool wasHold = Engine::Time::Now() - _lastHold <= held;
+  const bool wasHold = Engine::Time::Now() - _lastHold <= held, isTap = canThrow ? !wasHold : held < TAP;
   _player.ReleaseItem(screen, held);
   const bool mayStrike = RulesOf(_container).BlowsHurtPlayers;  // not in a snowball fight
-  const bool hasActed = held < TAP && ((mayStrike && TryAttack(screen)) || UseBlock(screen));
+  const bool hasActed = isTap && ((mayStrike && TryAttack(screen)) || UseBlock(screen));
   _hasUsed = false;  // the finger is gone
   return hasActed || wasHold;
 }

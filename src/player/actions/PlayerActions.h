@@ -44,7 +44,7 @@ class PlayerActions {
   void UseEntity();
 
   // --- Fingers
-  bool BuildBlock(Engine::Vec2 screen, float held);  // false: the press has done nothing
+  bool BuildBlock(Engine::Vec2 screen, float held, bool canThrow);  // false: the press has done nothing
   void DigBlock(Engine::Vec2 screen, float held);
   bool TryDeleteBlueprint(Engine::Vec2, float) { return false; }  // only its own button takes a building plan away
   void PointerUp();
