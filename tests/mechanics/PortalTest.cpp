@@ -235,7 +235,8 @@ TEST(Portals, InTheLowerDimensionAnExitStandsWhereOneCanWalkOn) {
   for (const Case& c : {Case{"nothing but lava", {0, 1, 0}, {0, 1, 0}, SEA + 1},
                         {"an island too far away", {10, 40, 10}, {15, 40, 15}, SEA + 1},
                         {"an island", {1, 60, 1}, {9, 60, 9}, 61},
-                        {"a ledge that leads on", {-16, 80, 2}, {3, 80, 3}, 81},
+                        {"a ledge in the corner that leads on", {-16, 80, -16}, {0, 80, 0}, 81},
+                        {"a ledge that leads on, to step down to", {-16, 71, 2}, {3, 71, 3}, 73},
                         {"land that leads on", {-16, 100, 0}, {31, 100, 15}, 101}}) {
     SCOPED_TRACE(c.Name);
     play.Fill(CORNER + c.From, CORNER + c.To, BlockData(ItemId::Netherrack, 0));

@@ -329,7 +329,7 @@ int PortalPatternSettings::StartHeight(const Chunk& chunk, int x, int z) const {
 // comes first, then other places that lead on, then islands, and only then ledges and the sea.
 std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vector3i worldPos) {
   std::set<std::tuple<int, int, int>> seen;
-  Cells box, bottom, beside;  // of a frame and the room around it, seen from the cell under it
+  Cells box, bottom;  // of a frame and the room around it, seen from the cell under it
   for (int depth : {0, 1, -1, 2, -2}) {
     Corners = PositionToCorners(_across * depth);
     for (const Cells& part : {FrameBlocksPositionEnumerable(), InnerBlocksPositionEnumerable()})
@@ -339,9 +339,10 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
           if (cell.y == 0) bottom.push_back(cell);
         }
   }
+  std::vector<std::pair<Vector3i, Vector3i>> ways;  // off its floor: the first cell, and the step to the next
   for (const Vector3i& cell : bottom)
     for (const Vector3i& side : Vector3i::Directions4)
-      if (const Vector3i next = cell + side; !seen.contains({next.x, next.y, next.z})) beside.push_back(next);
+      if (const Vector3i next = cell + side; !seen.contains({next.x, next.y, next.z})) ways.emplace_back(next, side);
   const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
   const OpenGround::Read read = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
   const auto stands = [&](Vector3i at) {  // the frame may reach over the border of the column
@@ -358,9 +359,13 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
   const bool isLower = _dimension == DimensionType::Nether;
   std::optional<OpenGround> open;
   if (isLower) open.emplace(read, HIGHEST_FLOOR);
-  const auto leadsOn = [&](Vector3i at) {
-    return std::ranges::any_of(beside, [&](Vector3i cell) {
-      return open->Has(at + cell) || open->Has(at + cell + Vector3i::Up) || open->Has(at + cell + Vector3i::Down);
+  const auto leadsOn = [&](Vector3i at) {  // not upwards: the slopes beside it are blasted away to make room
+    return std::ranges::any_of(ways, [&](const auto& way) {
+      const auto isOpen = [&](int steps) {
+        const Vector3i cell = at + way.first + way.second * steps;
+        return open->Has(cell) || open->Has(cell + Vector3i::Down);
+      };
+      return isOpen(0) && isOpen(1) && isOpen(2);
     });
   };
   constexpr int BEST = 4;
@@ -372,7 +377,10 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
 
   const int start = StartHeight(chunk, worldPos.x & 15, worldPos.z & 15);
   const Vector3i size = PortalSize;
-  const auto isInside = [](int place, int width) { return place > width / 2 && place < 15 - width / 2; };
+  const auto isInside = [&](int place, int width) { return isLower || (place > width / 2 && place < 15 - width / 2); };
+  const auto places = [&](int width) {  // closer in the lower dimension, where a column's only land may lie at its edge
+    return isLower ? SymetricEnumerable(8, 2) : SymetricEnumerable((16 - width) / 2, width);
+  };
   const auto isNear = [&](Vector3i at) {
     const int x = at.x - (worldPos.x & 15), z = at.z - (worldPos.z & 15);
     return !isLower || x * x + z * z <= FARTHEST_EXIT * FARTHEST_EXIT;
@@ -382,8 +390,8 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
   for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {
     const int height = start + y;
     if (height < LOWEST_FLOOR || height >= HIGHEST_FLOOR - size.y) continue;
-    for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
-      for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
+    for (int x : places(size.x))
+      for (int z : places(size.z)) {
         const Vector3i at(8 + x, height, 8 + z);
         if (!isInside(at.x, size.x) || !isInside(at.z, size.z) || !isNear(at) ||
             !IsBlockForPortalCouldBePlaced(chunk.GetBlock(at)))
