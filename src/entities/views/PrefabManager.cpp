@@ -1,11 +1,8 @@
 #include "entities/views/PrefabManager.h"
 
-#include <chrono>
-
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
-#include "engine/frame/Time.h"
 #include "shell/BundleLoading.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/BuildSettings.h"
@@ -36,8 +33,6 @@ Engine::Routine PrefabManager::Load() {
     co_await LoadBundle(bundles, AssetBundleType::Entities);
 
   for (EntityId id : KitloCore::ValuesOf<EntityId>()) GetEntityPrefabs(id);
-  const auto budget = [] { return std::chrono::steady_clock::now() + std::chrono::milliseconds(4); };
-  auto end = budget();
   for (const Engine::TemplatePtr& prefab : templates) {
     const std::optional<EntityId> id = KitloCore::FromName<EntityId>(prefab->Name());
     if (!id) continue;
@@ -48,9 +43,6 @@ Engine::Routine PrefabManager::Load() {
       Core::DebugQel::LogError("Failed to InitEntityCache(): id=" + KitloCore::ToString(*id));
       Core::DebugQel::LogException(error);
     }
-    if (Engine::Time::IsVirtual() || std::chrono::steady_clock::now() < end) continue;
-    co_await Engine::NextFrame();
-    end = budget();
   }
   LoadCompleted.Fire();
 }

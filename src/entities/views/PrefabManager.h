@@ -28,7 +28,7 @@ class PrefabManager {
   const Templates& GetEntityPrefabs(EntityId id);         // its looks; none: the view shows what its template holds
   Core::BufferedSignal LoadCompleted{512};
 
-  // Makes the pools of a kind, of as many a frame as fit into 4 ms. Set by who keeps them.
+  // Makes the pools of a kind, which are empty at first: all kinds take 0.03 ms. Set by who keeps them.
   static inline Engine::Delegate<EntityId, bool> InitEntityCache;
 
  private:
