@@ -77,6 +77,8 @@ TEST_F(PathsTest, AmongOtherFilesTheGameTakesAFolderOfItsOwn) {
                         {"a world was put beside it", {"film.mp4.part", "quarvo/lock", "$17/level"}, "quarvo"},
                         {"an earlier version ran beside it", {"film.mp4.part", "lock", "quarvo/$17/level"}, "quarvo"},
                         {"it built worlds there", {"film.mp4.part", "lock", "$18/level", "quarvo/$17/level"}, ""},
+                        {"a damaged world there", {"lock", "$18/level_buff", "quarvo/$17/level"}, ""},
+                        {"plans there", {"lock", "_Blueprints/House/House.bp2", "quarvo/$17/level"}, ""},
                         {"used before, and then by others", {"lock", "film.mp4.part"}, ""},
                         {"before there were locks", {"preferences.txt", "film.mp4.part"}, ""},
                         {"worlds from another machine", {"Castle$17/level", "notes.txt"}, ""},

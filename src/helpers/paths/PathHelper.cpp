@@ -36,6 +36,13 @@ Path Cache(std::string_view name) { return Engine::Paths::Cache() / name; }
 
 std::string IconName(std::string_view id) { return "icon" + std::string(Plain(id)) + ".png"; }
 
+// A world, or the player's plans. A world whose first record was damaged has the second alone.
+bool IsBuilt(const fs::directory_entry& entry) {
+  std::error_code closed;
+  return entry.path().filename() == BlueprintSavePath || fs::is_regular_file(entry.path() / "level", closed) ||
+         fs::is_regular_file(entry.path() / "level_buff", closed);
+}
+
 // Whether the game may spread its files there: the folder is empty, or holds something that only the game or its player
 // has put there.
 bool IsFree(const Path& folder) {
@@ -45,8 +52,7 @@ bool IsFree(const Path& folder) {
   for (; entry != end; entry.increment(closed)) {
     const Path name = entry->path().filename();
     const bool isFile = name == "lock" || name == "preferences.txt" || name == "online.json";
-    if (isFile && entry->is_regular_file(closed)) return true;
-    if (name == BlueprintSavePath || fs::is_regular_file(entry->path() / "level", closed)) return true;
+    if ((isFile && entry->is_regular_file(closed)) || IsBuilt(*entry)) return true;
   }
   return false;
 }
@@ -56,10 +62,10 @@ bool HasRunIn(const Path& folder) {
   return fs::is_regular_file(folder / "lock", closed) || fs::is_regular_file(folder / "preferences.txt", closed);
 }
 
-bool HasWorlds(const Path& folder) {
+bool HasBuilt(const Path& folder) {
   std::error_code closed;
   for (fs::directory_iterator entry(folder, closed), end; entry != end; entry.increment(closed))
-    if (fs::is_regular_file(entry->path() / "level", closed)) return true;
+    if (IsBuilt(*entry)) return true;
   return false;
 }
 
@@ -79,7 +85,7 @@ Path OwnFolder(const Path& named) {
   // What was put beside it since, such as a world from another machine, must not hide what was built there.
   if (!named.empty() && !HasRunIn(named) && HasRunIn(inside)) return inside;
   // Versions that knew no folder inside have begun anew beside the worlds there.
-  if (!named.empty() && !HasWorlds(named) && HasWorlds(inside)) return inside;
+  if (!named.empty() && !HasBuilt(named) && HasBuilt(inside)) return inside;
   if (named.empty() || IsFree(named)) return named;
   if (IsFree(inside)) return inside;
   throw std::runtime_error("Other files than the game's lie in " + named.string() + " and in " + inside.string() +
