@@ -381,6 +381,8 @@ struct Rounds::State {
   }
 
   void CloseEmptyRooms() {
+    // Another thread gives back the memory of the last ones, which takes up to a second.
+    if (Closing.valid() && Closing.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
     const auto isNeeded = [this](const std::shared_ptr<RoundsRoom>& room) {
       return !room->IsOver() || room == BeingRead || Files.MustSave(room) ||
              std::ranges::any_of(Guests, [&](const auto& entry) { return entry.second.Awaited == room; });
