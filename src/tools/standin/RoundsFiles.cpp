@@ -60,14 +60,14 @@ RoundsClock::time_point RoundsFiles::Save(const Rooms& rooms) {
     bool isWhole = false;
     while (!isWhole && RoundsClock::now() - begin < PART) isWhole = !_saving->Continue();
     if (isWhole) _saved = nullptr;
-    const RoundsClock::time_point now = RoundsClock::now();
-    return now + (now - begin);
   } catch (const std::exception& failure) {
     std::fprintf(stderr, "%s\n", failure.what());
-    _saved->World.IsChanged = true;
+    _saving.reset();
+    _saved->World.IsChanged = _saved->HasFailed = true;
     _saved = nullptr;
-    return begin + BETWEEN_SAVES;
   }
+  const RoundsClock::time_point now = RoundsClock::now();
+  return now + (now - begin);
 }
 
 // One world is saved at a time: of those that are due the one that has waited longest.
@@ -76,12 +76,12 @@ void RoundsFiles::Begin(const Rooms& rooms) {
   for (const auto& room : rooms) {
     if (!MustSave(room)) continue;
     const auto visit = std::static_pointer_cast<RoundsVisit>(room);
-    const bool isDue = visit->IsOver() || now - visit->Saved >= BETWEEN_SAVES;
+    const bool isDue = (visit->IsOver() && !visit->HasFailed) || now - visit->Saved >= BETWEEN_SAVES;
     if (isDue && (!_saved || visit->Saved < _saved->Saved)) _saved = visit;
   }
   if (!_saved) return;
   _saved->Saved = now;
-  _saved->World.IsChanged = false;
+  _saved->World.IsChanged = _saved->HasFailed = false;
   _saving.emplace(_saved->World, FileOf(*_saved));
 }
 

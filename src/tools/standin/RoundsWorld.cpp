@@ -239,18 +239,24 @@ RoundsWorld::Saving::Saving(const RoundsWorld& world, fs::path file)
   for (const auto& [place, column] : world._columns) _columns.push_back(place);
 }
 
+RoundsWorld::Saving::~Saving() {
+  std::error_code ignored;
+  fs::remove(_part, ignored);  // unless it has become the file
+}
+
 bool RoundsWorld::Saving::Continue() {
-  if (!_columns.empty()) {
+  const bool isWhole = _columns.empty();
+  if (isWhole) {
+    _out.close();
+  } else {
     const Chunk2i place = _columns.back();
     _columns.pop_back();
     const auto bytes = KitloCore::MultiplayerSocketStream::PackMessage(_world.Diff(place, false).Serialize(VERSION));
     _out.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
-    return true;
   }
-  _out.close();
   if (!_out) throw std::runtime_error(_part.string() + " cannot be written");
-  fs::rename(_part, _file);
-  return false;
+  if (isWhole) fs::rename(_part, _file);
+  return !isWhole;
 }
 
 void RoundsWorld::Save(const fs::path& file) const {

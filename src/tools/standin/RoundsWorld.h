@@ -61,6 +61,7 @@ class RoundsWorld {
   class Saving {
    public:
     Saving(const RoundsWorld& world, std::filesystem::path file);
+    ~Saving();
     bool Continue();  // writes a column; false when the file is whole
 
    private:

@@ -205,6 +205,22 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   EXPECT_TRUE(again->Wait([&] { return again->Blocks.contains(NEW) && again->Blocks.contains(OLD); }));
 }
 
+// On a nearly full disk a large world may not fit twice, but small ones still do.
+TEST_F(RoundsServerTest, AWorldThatCannotBeSavedLeavesTimeAndRoomToOthers) {
+  Open();
+  const auto one = Enter(1, START, 0, 8), other = Enter(2, START, 0, 9);
+  std::filesystem::create_directories(Folder / "8_8_8.changes" / "in the way");
+  for (const auto& guest : {one.get(), other.get()}) {
+    guest->Put({24, 6, 24}, STONE);
+    EXPECT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::SetBlock] == 1; }));
+  }
+  one->Leave();
+  other->Wait([] { return false; }, 300ms);  // until that has failed
+  other->Leave();
+  EXPECT_TRUE(other->Wait([&] { return std::filesystem::exists(Folder / "9_8_8.changes"); }, 10s));
+  EXPECT_FALSE(std::filesystem::exists(Folder / "8_8_8.changes.part"));
+}
+
 // While the server reads a large world, strangers send as much as it bears.
 TEST_F(RoundsServerTest, WhateverStrangersSendOthersKeepTheirLinks) {
   Build(40, "8.changes");
