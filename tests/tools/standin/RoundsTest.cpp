@@ -137,7 +137,7 @@ TEST_F(RoundsServerTest, WhoeverChangesAChestWithoutPauseEndsNobodysLink) {
     const auto stranger = Enter(user);
     for (int i = 0; i < 1200; ++i) stranger->Send(ChestOfSwords(user, CHEST));
     stranger->Send(ChestOfSwords(user, CHEST, size_t(user)));
-    EXPECT_TRUE(stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] == 1201; }, 10s));
+    EXPECT_TRUE(stranger->Wait([&] { return stranger->Counts[MessageType::SetBlock] == 1201; }));
   }
   const auto hasLast = [&] {
     const auto& chest = guest->Blocks[CHEST].TileEntityData;
