@@ -156,7 +156,9 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
   }
   NetBuildResult result =
       _placement.BuildInternal(hit, *player, lookDirection, itemId, decorId, hitPos, item, checkOnly);
-  if (!result.Success && Is::OneOf<Bed, Wooden_door, Iron_Door>(itemId))
+  // A button that is still held tries the next one against what it has just built: that needs no words.
+  const auto needsTwoBlocks = [](ItemId id) { return Is::OneOf<Bed, Wooden_door, Iron_Door>(id); };
+  if (!result.Success && needsTwoBlocks(itemId) && !needsTwoBlocks(hit.SurroundingBlock.BlockData().ItemId()))
     Refuse(UIElement::NeedsTwoFreeBlocks, checkOnly);
   if (result.Success && !checkOnly && _container.GameServicesController() &&
       !_container.GameData()->WorldData.WasCreative)

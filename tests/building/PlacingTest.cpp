@@ -46,6 +46,11 @@ TEST(Placing, BedsAndDoorsTellWhenTheyFindNoRoom) {
     EXPECT_EQ(told && told->Message == needs, !c.IsBuilt && c.Id != ItemId::Stone) << c.Name;
     if (c.Obstacle != Vector3i()) play.Set(c.Obstacle, ItemId::Air);
   }
+  play.Screens.clear();
+  play.Give(ItemId::Bed);
+  play.Player().EnableSneaking(true);
+  play.Tap(ahead);
+  EXPECT_FALSE(play.HasShown(PanelType::AlertPanel)) << "a held button tries the next bed against the one just built";
 }
 
 }  // namespace
