@@ -45,6 +45,14 @@ struct Machines : testing::Test {
   BlockData At(int x, int z) { return Play.At({x, Y, z}); }
   ItemId Id(int x, int z) { return At(x, z).ItemId(); }
   bool IsLit(int x, int z) { return Id(x, z) == ItemId::Active_Redstone_Lamp; }
+  void BuildIronDoor(Vector3i place) {
+    IServiceLocator& services = Play.Services();
+    const BlockDataPosition cell = Play.World().GetBlockDataPosition(place);
+    const auto lower = DoorManager::Construct(cell, {0, 0, 1}, ItemId::Iron_Door, 0, services);
+    ASSERT_TRUE(lower && DoorManager::Build(*lower, cell, services, false));
+    Play.World().RiseOnBlockChanged(BlockChangedDataItem(cell, BlockData(), cell.BlockData()), false, false);
+    services.TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Iron_Door, place, "");
+  }
 };
 
 TEST_F(Machines, AnswerASwitchThatIsTapped) {
@@ -132,8 +140,10 @@ TEST_F(Machines, DoNothingWhenAWorldIsLoadedInWhichSomebodyStandsOnThem) {
   };
   for (const Vector3i& place : droppers) {
     Play.Set(place, ItemId::Dropper);
-    Play.Services().TileEntityManager()->GetDropper(DimensionType::Upper, place)->Add(
-        ItemSet::GetItemClone(ItemId::Apple, 0, 9), 9, false);
+    Play.Services()
+        .TileEntityManager()
+        ->GetDropper(DimensionType::Upper, place)
+        ->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 9), 9, false);
   }
   Play.Tick(10);
   ASSERT_TRUE(Play.Spawn(KitloCore::EntityId::ArmorStand, {12, Y, 4}));
@@ -192,7 +202,9 @@ TEST_F(Machines, KeepTheBeatOfAnObserverThroughASave) {
   Lay(11, 4, ItemId::Inactive_Redstone_Lamp);
   Play.Tick(20);
   const std::function<void()> ways[] = {[&] { Play.ComeBack(); }, [&] { Play.Save(), Play.Crash(); },
-                                        [&] { Play.Unload({8, Y, 11}), Play.Load(); }};
+                                        [&] {
+                                          Play.Unload({8, Y, 11}), Play.Load();
+                                        }};
   for (int beat = 0; beat < 6; ++beat)
     for (const auto& comeBack : ways) {
       Play.Tick(beat);
@@ -301,14 +313,9 @@ TEST_F(Machines, DispenseInACrowdedSharedWorld) {
 }
 
 TEST_F(Machines, OpenADoorToWhoComes) {
-  IServiceLocator& services = Play.Services();
   const Vector3i place{8, Y, 12};
-  const BlockDataPosition cell = Play.World().GetBlockDataPosition(place);
-  const auto lower = DoorManager::Construct(cell, {0, 0, 1}, ItemId::Iron_Door, 0, services);
-  ASSERT_TRUE(lower && DoorManager::Build(*lower, cell, services, false));
-  Play.World().RiseOnBlockChanged(BlockChangedDataItem(cell, BlockData(), cell.BlockData()), false, false);
-  services.TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Iron_Door, place, "");
-  const Door* door = services.TileEntityManager()->GetDoor(DimensionType::Upper, place);
+  BuildIronDoor(place);
+  const Door* door = Play.Services().TileEntityManager()->GetDoor(DimensionType::Upper, place);
   ASSERT_TRUE(door);
   Lay(8, 11, ItemId::Stone_Pressure_Plate);
   Lay(8, 13, ItemId::Stone_Pressure_Plate);
@@ -322,6 +329,25 @@ TEST_F(Machines, OpenADoorToWhoComes) {
     Play.Tick(30);
     EXPECT_TRUE(door->IsClosed());
   }
+}
+
+TEST_F(Machines, ShutDoorsThatWereSavedInTheTickInWhichTheyOpened) {
+  Lay(8, 11, ItemId::Lever, Direction::Down);
+  Lay(7, 11, ItemId::Wooden_Trapdoor);
+  BuildIronDoor({9, Y, 11});
+  Play.Tick(4);
+  const auto isOpen = [&] { return BlockHelper::IsOpenDoor(At(9, 11)); };
+  const auto isTrapdoorOpen = [&] { return TrapdoorHelper::IsTrapdoorOpen(At(7, 11)); };
+  const bool wasOpen = isTrapdoorOpen();
+  Play.Tap(Vector3i{8, Y, 11});
+  Play.TickUntil(isOpen);
+  EXPECT_NE(isTrapdoorOpen(), wasOpen);
+  Play.ComeBack();
+  Play.Tick(10);
+  Play.Tap(Vector3i{8, Y, 11});
+  Play.Tick(10);
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(isTrapdoorOpen(), wasOpen);
 }
 
 TEST_F(Machines, PushAwayWhatACommandPutsBeforeAMovingPiston) {
