@@ -292,17 +292,21 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
 TEST(Circuits, KeepASignalInsideARepeaterWhileTheirColumnIsAway) {
   for (int leaving = 1; leaving <= 12; ++leaving) {
     Board board;
-    Build(board, {"L >4- "});
-    bool hasArrived = false;
+    Build(board, {"L >4- d "});
+    const Vector3i door = ORIGIN + Vector3i(3, 0, 0);
+    bool hasArrived = false, hasOpened = false;
     for (int tick = 1; tick <= 24; ++tick) {
       if (tick == 3 || tick == 7) board.Switched.emplace_back(ORIGIN, uint8_t(tick == 3 ? 15 : 0));
       board.Tick();
       hasArrived |= board.Blocks[ORIGIN + Vector3i(2, 0, 0)].RedstonePower() > 0;
+      hasOpened |= board.Blocks[door].RedstoneActive();
       if (tick != leaving) continue;
       board.Leave(16, 16);
       board.Return(16, 16);
     }
     EXPECT_TRUE(hasArrived) << leaving;
+    EXPECT_TRUE(hasOpened) << leaving;
+    EXPECT_FALSE(board.Blocks[door].RedstoneActive()) << leaving;
     EXPECT_EQ(board.Blocks[ORIGIN + Vector3i(2, 0, 0)].RedstonePower(), 0) << leaving;
   }
 }

@@ -479,7 +479,27 @@ void RedstoneEngine::RefreshParts() {
     if (part->Kind != Kind::None && part->IsResting && !part->RingRests && !part->Column->MustRest(*part)) Wake(*part);
 }
 
+// A door that comes where power is waits for the next signal, which may come in the same tick.
+void RedstoneEngine::FindPowerOfNewDoors() {
+  const auto isNew = [](const Part* part) {
+    return part->IsFresh && !part->IsResting && (part->Kind == Kind::Door || part->Kind == Kind::Trapdoor);
+  };
+  const std::vector<Part*>& looking = Of(Looking);
+  if (std::ranges::none_of(looking, isNew)) return;
+  Settle();
+  for (Part* part : looking)
+    if (isNew(part)) LookNow(*part);
+}
+
+void RedstoneEngine::LookNow(Part& part) {
+  Guard(part, [&] {
+    if (const auto look = RedstoneBehaviour::Of(part.Kind).Look) look(*this, part);
+  });
+  part.IsFresh = false;
+}
+
 void RedstoneEngine::Run() {
+  FindPowerOfNewDoors();
   _isBeforePlans = false;
   _scheduler.RunJobs(_now, [&](Part& part) {
     Guard(part, [&] {
@@ -493,11 +513,7 @@ void RedstoneEngine::Run() {
   for (size_t i = 0; i < looking.size(); ++i) {
     Part& part = *looking[i];
     part.Queued &= uint8_t(~Looking);
-    if (part.Kind == Kind::None || part.IsResting || IsFrozen(part)) continue;
-    Guard(part, [&] {
-      if (const auto look = RedstoneBehaviour::Of(part.Kind).Look) look(*this, part);
-    });
-    part.IsFresh = false;
+    if (part.Kind != Kind::None && !part.IsResting && !IsFrozen(part)) LookNow(part);
   }
   looking.clear();
   Write();

@@ -90,6 +90,8 @@ class RedstoneEngine {
   void Wake(RedstoneComponent& part);
 
   // --- Power
+  void FindPowerOfNewDoors();
+  void LookNow(RedstoneComponent& part);
   template <class F>
   void TakeEach(List list, F visit);
   void SettleConnections();
