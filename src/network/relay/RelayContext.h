@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <mutex>
 
-#include "core/Budgets.h"
+#include "core/Allowance.h"
 #include "network/relay/Scheduler.h"
 
 namespace Qel::Quarvo::Relay {
@@ -42,9 +42,8 @@ struct RelayContext {
 
   const RelayLimits Limits;
   std::recursive_mutex Lock;
-  // In halves of a second: all at once would keep the host's words back for most of a second.
-  Core::Budgets Passed{Limits.PassedInASecond / 2, 0.5, Core::Budgets::MachineClock};  // by address
-  Core::Budgets ToOne{Limits.ToOneInASecond, 1, Core::Budgets::MachineClock};          // by address
+  Core::Allowances Passed{Limits.PassedInASecond, Limits.PassedInASecond};  // by address
+  Core::Allowances ToOne{Limits.ToOneInASecond, Limits.ToOneInASecond};     // by address
   Relay::Scheduler Scheduler{Lock};
 };
 

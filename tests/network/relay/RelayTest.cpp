@@ -428,6 +428,21 @@ TEST_F(BusyRelay, ManyTalkersOfOneAddressLeaveTimeForOthers) {
   EXPECT_LT(noise, 500);
 }
 
+// The line of a school class pauses, and what its pupils have built meanwhile comes all at once.
+TEST_F(BusyRelay, WhatComesAfterAPauseOfALineIsPassedOnWhole) {
+  MadePlayer &host = Host(1), &pupil = Guest(2), &neighbour = Guest(3);
+  constexpr int BLOCKS = 6;  // of each; 36 of the 40 messages that may be passed on in a second
+  for (int i = 0; i < BLOCKS; ++i) pupil.Say("a block"), neighbour.Say("a block");
+  pupil.Say("that is all", GlobalTargets::OnlyServer);
+  neighbour.Say("that is all", GlobalTargets::OnlyServer);
+  std::map<std::string, int> heard;
+  EXPECT_TRUE(Until([&] {
+    for (const std::string& line : host.TakeHeard()) ++heard[line];
+    return heard["2 says that is all"] + heard["3 says that is all"] == 2;
+  }));
+  EXPECT_EQ(heard["2 says a block"] + heard["3 says a block"], 2 * BLOCKS);
+}
+
 // Whoever comes in asks the host for hundreds of columns, while his neighbours build.
 TEST_F(BusyRelay, WhatOnlyOnePlayerHearsKeepsNobodyQuiet) {
   MadePlayer &host = Host(1), &newcomer = Guest(2), &neighbour = Guest(3);
