@@ -115,12 +115,12 @@ class FriendsTest : public testing::Test {
     greeting.UserId = as;
     Send(greeting);
   }
-  void Come() {
+  void Come(Vector3i place = PLACE) {
     Guest.emplace(MadePlayer::Options{.Port = Relay.Port(),
                                       .UserId = CodePlayerId(ID).value(),
                                       .RoomId = Guid(Sharing().RoomId()),
                                       .PlayerId = ID,
-                                      .Center = {float(PLACE.x), float(PLACE.y), float(PLACE.z)},
+                                      .Center = {float(place.x), float(place.y), float(place.z)},
                                       .Radius = 1,
                                       .Speed = 0});
     ASSERT_TRUE(Until([&] { return Guest->IsInRoom(); }));
@@ -134,6 +134,14 @@ class FriendsTest : public testing::Test {
     auto change = WorldChangeEvent::Create(GlobalTargets::Others);
     change.Changes = {{place, block}};
     Send(change, GlobalTargets::Others);
+  }
+
+  // Land that the host never loads is full of changes, as a vandal has left it.
+  DiffController& FillChanges() {
+    DiffController& changes = *Play->Services().GameData()->Diffs;
+    for (int i = 0; changes.BlocksCount() < DiffController::MOST_BLOCKS; ++i)
+      changes.Add({100'000 + i % 1000, FLOOR, i / 1000}, UP, BlockData(Glass, 0));
+    return changes;
   }
 
   const std::string ID = DecodePlayerId(987'654'321);
@@ -637,10 +645,7 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   Play->Services().TileEntityManager()->GetChest(UP, full)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
   Play->Save();
   Play->Unload(far);
-  // Land that the host never loads is full of changes, as a vandal has left it.
-  DiffController& changes = *Play->Services().GameData()->Diffs;
-  for (int i = 0; changes.BlocksCount() < DiffController::MOST_BLOCKS; ++i)
-    changes.Add({100'000 + i % 1000, FLOOR, i / 1000}, UP, BlockData(Glass, 0));
+  FillChanges();
   Come();
   ASSERT_TRUE(Until([&] { return Play->Services().Generator()->IsHeld({32, 0, UP}); }));
   ASSERT_FALSE(Play->World().GetChunk(UP, far));
@@ -675,6 +680,69 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
   EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple)) << "what the dug chest held";
   EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
+}
+
+// The host loads land for a guest who builds far from himself, but not for all of it at once, nor after a jump.
+TEST_F(FriendsTest, WhatAGuestBuildsFarAwayIsInTheWorld) {
+  constexpr int SIZE = 16;
+  const Vector3i box = PLACE + Vector3i(90, 0, 0);
+  const DiffController& changes = FillChanges();
+  Come();
+  auto fill = WorldChangeEvent::Create(GlobalTargets::Others);
+  const auto forEachCell = [&](const auto& visit) {
+    for (int i = 0; i < SIZE * SIZE * SIZE; ++i) visit(box + Vector3i(i % SIZE, i / SIZE / SIZE, i / SIZE % SIZE));
+  };
+  forEachCell([&](Vector3i cell) { fill.Changes.push_back({cell, BlockData(Stone, 0)}); });
+  Send(fill, GlobalTargets::Others);
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; }));
+  EXPECT_TRUE(Until([&] { return changes.BlocksCount() == DiffController::MOST_BLOCKS; }));
+  Pass(2);
+  EXPECT_FALSE(Play->World().GetChunk(UP, box)) << "nobody sees it";
+
+  auto everywhere = WorldChangeEvent::Create(GlobalTargets::Others);
+  for (int x = -ChunkEventController::FARTHEST; x <= ChunkEventController::FARTHEST; ++x)
+    for (const int z : {-8, 8}) everywhere.Changes.push_back({{x * 16, FLOOR, z * 16}, BlockData(Stone, 0)});
+  everywhere.Changes.push_back({PLACE, BlockData(Stone, 0)});
+  int made = 0;
+  const auto counting = Play->World().BiomeInited.Subscribe([&](Chunk&) { ++made; });
+  Send(everywhere, GlobalTargets::Others);
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Stone; }));
+  Pass(10);
+  EXPECT_LE(made, int(ChunkEventController::MOST_BUILT / ChunkEventController::COLUMN_COST));
+
+  Sharing().GetPlayer(ID)->Entity.GetEntity()->State().PlayerTransform.Value().Position.x += 5'000;
+  Pass(20);
+  Change(PLACE - Vector3i(90, 0, 0), BlockData(Stone, 0));
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; }));
+  EXPECT_EQ(changes.BlocksCount(), DiffController::MOST_BLOCKS) << "he has jumped";
+
+  Guest.reset();
+  Play->ComeBack();
+  Play->Stand(box - Vector3i(0, 0, 3));
+  ASSERT_TRUE(Play->WaitFor([&] {
+    return Play->World().GetChunk(UP, box) && Play->World().GetChunk(UP, box + Vector3i(SIZE - 1, 0, SIZE - 1));
+  }));
+  Pass(5);
+  int missing = 0;
+  forEachCell([&](Vector3i cell) { missing += Play->Id(cell) != Stone; });
+  EXPECT_EQ(missing, 0);
+}
+
+TEST_F(FriendsTest, WhoComesBackFarAwayHasNotJumped) {
+  const Vector3i place = PLACE + Vector3i(2'000, 0, 0), box = place + Vector3i(90, 0, 0);
+  const DiffController& changes = FillChanges();
+  Play->Services().GameData()->GetPlayerData(ID)->SpawnPosition = place;
+  Come(place);
+  Pass(20);
+  Change(box, BlockData(Stone, 0));
+  Change(PLACE, BlockData(Glass, 0));
+  ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; }));
+  EXPECT_TRUE(Until([&] { return changes.BlocksCount() == DiffController::MOST_BLOCKS; }));
+  Play->Stand(box + Vector3i(0, 0, 3));
+  ASSERT_TRUE(Play->WaitFor([&] { return Play->World().GetChunk(UP, box) != nullptr; }));
+  EXPECT_EQ(Play->Id(box), Stone);
 }
 
 // A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its

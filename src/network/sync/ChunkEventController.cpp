@@ -87,18 +87,35 @@ bool ChunkEventController::IsComing(const Chunk2i& place) const {
 }
 
 bool ChunkEventController::WhenLoaded(const Chunk2i& place, std::function<void()> act) {
+  return WhenLoadedFor(0, place, std::move(act));
+}
+
+bool ChunkEventController::WhenLoadedFor(int64_t builder, const Chunk2i& place, std::function<void()> act) {
   const IServiceLocator& container = _manager.Container();
-  if (!_waiting.contains(place)) {
+  auto waiting = _waiting.find(place);
+  if (waiting == _waiting.end()) {
     if (container.World()->GetChunk(place)) {
       act();
       return true;
     }
-    if (!IsComing(place)) return false;
+    const bool isComing = IsComing(place);
+    if (!isComing && !MayBuild(builder, place)) return false;
     // The guest may go away or leave the game before it is loaded.
     if (_manager.IsHost()) container.Generator()->BuildOrKeepChunksInRadius(place, 0);
+    waiting = _waiting.try_emplace(place, Waiting{.IsForBuilders = !isComing}).first;
   }
-  _waiting[place].push_back(std::move(act));
+  if (waiting->second.IsForBuilders && builder && !_forBuilders.Spend(builder, 1)) return false;
+  waiting->second.Acts.push_back(std::move(act));
   return true;
+}
+
+// Whether the host loads a column because a guest builds there. He keeps only so much of what is built in other land,
+// and strangers fill that.
+bool ChunkEventController::MayBuild(int64_t guestId, const Chunk2i& place) {
+  if (guestId == 0 || !_forBuilders.Spend(guestId, COLUMN_COST)) return false;
+  NetworkPlayerProxy* proxy = _manager.GetPlayer(DecodePlayerId(guestId));
+  const auto guest = proxy ? _guests.find(proxy->PlayerId) : _guests.end();
+  return guest != _guests.end() && IsFree(guest->second, place) && IsNear(*proxy, place);
 }
 
 void ChunkEventController::RunWaiting(int64_t) {
@@ -107,10 +124,10 @@ void ChunkEventController::RunWaiting(int64_t) {
   for (const auto& [place, _] : _waiting)
     if (container.World()->GetChunk(place) || !IsComing(place)) decided.push_back(place);
   for (const Chunk2i& place : decided) {
-    const auto acts = std::move(_waiting.extract(place).mapped());
-    if (_manager.IsHost()) container.Generator()->ClearDontDestroyChunks(std::span(&place, 1));
+    const Waiting waiting = std::move(_waiting.extract(place).mapped());
+    if (_manager.IsHost()) LetGo(std::span(&place, 1), true);
     if (!container.World()->GetChunk(place)) continue;
-    for (const auto& act : acts) try {
+    for (const auto& act : waiting.Acts) try {
         act();
       } catch (...) {
         Core::DebugQel::LogCaught("What another player did in the column at " + place.ToString(),
@@ -187,8 +204,7 @@ bool ChunkEventController::Execute(const std::string& guestId, Guest& guest) {
   } else if (!isNew) {
     SendChunk(task);
   } else {
-    const bool isFree = IsSettled(guest) && IsWithin(FARTHEST + FASTEST, place, guest.Mark);
-    if (_groups.Count() >= MOST_NEW || (!isFree && !_forJumpers.Spend(0, 1))) return false;
+    if (_groups.Count() >= MOST_NEW || (!IsFree(guest, place) && !_forJumpers.Spend(0, 1))) return false;
     Make(task);
   }
   ++guest.Served;
@@ -268,8 +284,10 @@ void ChunkEventController::OnTick(int64_t) {
   }
   const IWorld& world = *_manager.Container().World();
   for (const auto& proxy : _manager.GetPlayers()) {
-    if (proxy->IsOwner || !proxy->IsAttached) continue;
-    const Chunk2i center = ColumnOf(proxy->Entity.GetPosition());
+    const Engine::Vec3 position = proxy->Entity.GetPosition();
+    // A new body is at zero until its state has been read, from where it would seem to jump.
+    if (proxy->IsOwner || !proxy->IsAttached || position == Engine::Vec3()) continue;
+    const Chunk2i center = ColumnOf(position);
     Guest& guest = _guests[proxy->PlayerId];
     Watch(guest, center);
     if (!guest.Kept.empty() && guest.Center == center) continue;
@@ -301,11 +319,15 @@ void ChunkEventController::Watch(Guest& guest, const Chunk2i& place) {
 }
 
 bool ChunkEventController::IsSettled(const Guest& guest) { return Engine::Time::Real() >= guest.SettledFrom; }
+bool ChunkEventController::IsFree(const Guest& guest, const Chunk2i& place) {  // of the limit for jumpers
+  return IsSettled(guest) && IsWithin(FARTHEST + FASTEST, place, guest.Mark);
+}
 
-// The generator unloads in its own time what a guest leaves behind who walks or flies. Of one who jumps about that
-// would be too much, so his land goes at once, unless somebody here sees it.
-void ChunkEventController::Release(Guest& guest, bool isFar) {
-  const std::vector<Chunk2i> kept = std::exchange(guest.Kept, {});
+void ChunkEventController::Release(Guest& guest, bool isFar) { LetGo(std::exchange(guest.Kept, {}), isFar); }
+
+// The generator unloads in its own time what a guest leaves behind who walks or flies. Of one who jumps about or builds
+// far away that would be too much, so this land goes at once, unless somebody here sees it.
+void ChunkEventController::LetGo(std::span<const Chunk2i> kept, bool isFar) {
   IGenerator* generator = _manager.Container().Generator();
   if (!generator || kept.empty()) return;
   std::vector<Chunk2i> unseen;

@@ -3,8 +3,8 @@
 //
 //   guest: SendChunkRequest -> host: CreateAndSendChunkTask -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
 //
-// The host keeps the land around each guest loaded, so that guests can change it. What players do in a column that is
-// still loading waits for it. Main thread, except the packing.
+// The host keeps the land around each guest loaded, so that guests can change it, and loads for a moment what they
+// change farther away. What players do in a column that is still loading waits for it. Main thread, except the packing.
 //
 // An open world bears strangers, and whoever jumps about could have the host make land without end. So there is a limit
 // on new land for all who have jumped lately. Others get theirs first, and as fast as it can be made.
@@ -18,6 +18,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/Allowance.h"
 #include "core/Budgets.h"
 #include "core/signals/Subscriptions.h"
 #include "network/wire/LumvexEvents.h"
@@ -37,6 +38,9 @@ class ChunkEventController {
   static constexpr int MOST_FOR_JUMPERS = 300;  // columns in a second that are made or loaded for all of them
   static constexpr int FASTEST = 4;             // columns in a second; the fastest flight takes half of that
   static constexpr double SETTLED = 30;         // s after a jump
+  // Cells that one guest may change in land that is loaded only for that: at once, and in each further second. A column
+  // counts as some, too.
+  static constexpr size_t MOST_BUILT = 25'000, BUILT_A_SECOND = 2'000, COLUMN_COST = 1'000;
 
   explicit ChunkEventController(Peer2PeerManager& manager) : _manager(manager) {}
   ~ChunkEventController();
@@ -45,6 +49,9 @@ class ChunkEventController {
   // Does at once what another player did in a column, or in the order of these calls as soon as the column is loaded.
   // False: the column is not being loaded either, and nothing is done.
   bool WhenLoaded(const Chunk2i& place, std::function<void()> act);
+  // The same for a guest who builds. The host loads the column for that, if the guest might ask for it and has not
+  // jumped lately.
+  bool WhenLoadedFor(int64_t builder, const Chunk2i& place, std::function<void()> act);
 
   // --- Host
   void KeepLand();                          // starts to keep the land around all guests loaded
@@ -76,6 +83,11 @@ class ChunkEventController {
     int Served = 0;                        // columns in this second
   };
 
+  struct Waiting {
+    bool IsForBuilders = false;  // else the column comes in any case
+    std::vector<std::function<void()>> Acts;
+  };
+
   static constexpr size_t MOST_NEW = 32;      // columns that are generated for guests at once
   static constexpr size_t MOST_OPEN = 128;    // requests of one guest; his game has 64 of them
   static constexpr int MOST_IN_A_FRAME = 16;  // requests that are answered: some 8 MB a second
@@ -91,17 +103,21 @@ class ChunkEventController {
   void OnTick(int64_t tick);
   void Watch(Guest& guest, const Chunk2i& place);
   static bool IsSettled(const Guest& guest);
+  static bool IsFree(const Guest& guest, const Chunk2i& place);
   void Release(Guest& guest, bool isFar);
+  void LetGo(std::span<const Chunk2i> kept, bool isFar);
   bool IsComing(const Chunk2i& place) const;
+  bool MayBuild(int64_t guestId, const Chunk2i& place);
   void RunWaiting(int64_t tick);
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
   std::map<std::string, Guest> _guests;  // by player id
   Core::Budgets _forJumpers{MOST_FOR_JUMPERS};
+  Core::Allowances _forBuilders{BUILT_A_SECOND, MOST_BUILT};
   int64_t _second = 0;
   int _leftInFrame = MOST_IN_A_FRAME;
-  std::unordered_map<Chunk2i, std::vector<std::function<void()>>> _waiting;  // the host holds these columns
+  std::unordered_map<Chunk2i, Waiting> _waiting;  // the host holds these columns
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
 };

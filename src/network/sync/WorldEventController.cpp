@@ -81,7 +81,7 @@ void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   for (const ChangeData& change : evnt.Changes) {
     const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
     if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
-    RiseBlockChanged(change.WorldPos, change.Block);
+    RiseBlockChanged(change.WorldPos, change.Block, evnt.RaisedBy);
     places.push_back(change.WorldPos);
     hasCrossed |= isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy);
   }
@@ -100,7 +100,7 @@ bool WorldEventController::IsAirToTileEntity(BlockData oldBlock, BlockData newBl
   return IsTileEntityToAir(newBlock, oldBlock);
 }
 
-void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
+void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block, int64_t who) {
   const IServiceLocator& container = _manager.Container();
   const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
   if (!cell.Chunk) {
@@ -111,7 +111,8 @@ void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
       if (container.Generator()->IsAwaited(column)) changes.Add(place, DimensionType::Upper, block);
       return;
     }
-    const bool isLoading = _manager.Rpc()->Chunk.WhenLoaded(column, [this, place] { SpillWaitingContents(place); });
+    const bool isLoading =
+        _manager.Rpc()->Chunk.WhenLoadedFor(who, column, [this, place] { SpillWaitingContents(place); });
     changes.Add(place, DimensionType::Upper, block, isLoading);
     return;
   }

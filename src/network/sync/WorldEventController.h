@@ -34,7 +34,7 @@ class WorldEventController {
  private:
   void Note(const BlockChangedData& changes);  // changes on this device, some of which are not written yet
   void SayAgain();
-  void RiseBlockChanged(Vector3i place, BlockData block);
+  void RiseBlockChanged(Vector3i place, BlockData block, int64_t who);
   void SpillWaitingContents(Vector3i place);
   // Whether the contents of the old block go, and whether the new one has contents. Another kind of block counts as
   // air.
