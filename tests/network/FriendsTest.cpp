@@ -52,6 +52,7 @@
 #include "shell/records/DiffController.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
+#include "simulation/liquids/BaseLiquid.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadePlayer.h"
@@ -743,6 +744,14 @@ TEST_F(FriendsTest, WhoComesBackFarAwayHasNotJumped) {
   Play->Stand(box + Vector3i(0, 0, 3));
   ASSERT_TRUE(Play->WaitFor([&] { return Play->World().GetChunk(UP, box) != nullptr; }));
   EXPECT_EQ(Play->Id(box), Stone);
+}
+
+// Liquids rest while a world is shared, and strangers may pour out water without end.
+TEST_F(FriendsTest, OnlySoManyChangesWaitForLiquids) {
+  Play->Fill({-16, FLOOR, -16}, {31, FLOOR + 60, 31}, BlockData(Flowing_Water, 0));
+  Play->Save();
+  const auto& flows = Play->Services().GameData()->Diffs->Flows;
+  EXPECT_EQ(std::ranges::count(flows, Flowing_Water, &WaitingFlow::Liquid), BaseLiquid::MOST_REMEMBERED);
 }
 
 // A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its

@@ -121,30 +121,26 @@ void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
 
 // In a shared world all that is built is missed, and most of it has nothing to do with liquids.
 void BaseLiquid::Miss(const BlockChangedData& changes) {
+  if (_remembered >= MOST_REMEMBERED) return;
   for (const BlockChangedDataItem& change : changes) {
     if (const BlockDataPosition place = Find(change.Dimension, change.WorldBlockPos); place.Chunk) {
       KeepForColumnsAway(place, change.OldData);
       if (!IsConcerned(place, change.OldData)) continue;
     }
-    auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
-    if (!missed.Find(change.Dimension, change.WorldBlockPos))
-      missed.Add({change.Dimension, change.WorldBlockPos, change.OldData});
+    Remember(_missed, change.WorldBlockPos, {change.Dimension, change.WorldBlockPos, change.OldData});
   }
 }
 
 void BaseLiquid::OnRulesChanged() {
   if (IsResting()) return;
   for (const Chunk* chunk : Container.World()->GetAllChunks()) TakeMissed(chunk->WorldPos());
-  auto away = std::exchange(_missed, {});
-  for (auto& [_, missed] : away)
-    for (const News& news : missed) Keep(news.Place, news);
+  while (!_missed.empty())
+    for (const News& news : Recall(_missed, _missed.begin()->first)) Keep(news.Place, news);
 }
 
 void BaseLiquid::TakeMissed(const Chunk2i& corner) {
-  const auto missed = _missed.find(corner);
-  if (missed == _missed.end()) return;
-  _news.insert(_news.end(), missed->second.begin(), missed->second.end());
-  _missed.erase(missed);
+  const auto missed = Recall(_missed, corner);
+  _news.insert(_news.end(), missed.begin(), missed.end());
 }
 
 void BaseLiquid::ProcessSaves() {
@@ -163,9 +159,19 @@ void BaseLiquid::KeepForColumnsAway(const BlockDataPosition& place, BlockData ol
   }
 }
 
-void BaseLiquid::Keep(Vector3i away, const News& news) {
-  auto& kept = _kept[BlockHelper::WorldToChunk2iPosition(away, news.Dimension)];
-  if (!kept.Find(news.Dimension, news.Place)) kept.Add(news);
+void BaseLiquid::Remember(NewsByColumn& where, Vector3i place, const News& news) {
+  if (_remembered >= MOST_REMEMBERED) return;
+  auto& there = where[BlockHelper::WorldToChunk2iPosition(place, news.Dimension)];
+  if (there.Find(news.Dimension, news.Place)) return;
+  there.Add(news);
+  ++_remembered;
+}
+
+Liquids::PlacedList<BaseLiquid::News> BaseLiquid::Recall(NewsByColumn& where, const Chunk2i& corner) {
+  auto found = where.extract(corner);
+  if (!found) return {};
+  _remembered -= found.mapped().Count();
+  return std::move(found.mapped());
 }
 
 // Whether the liquid is or was in a cell, or is beside it.
@@ -310,10 +316,8 @@ void BaseLiquid::OnChunkDisposed(Chunk& chunk) {
 
 void BaseLiquid::OnChunkRendered(Chunk& chunk) {
   if (!IsResting()) TakeMissed(chunk.WorldPos());
-  if (const auto kept = _kept.find(chunk.WorldPos()); kept != _kept.end()) {
-    _news.insert(_news.end(), kept->second.begin(), kept->second.end());
-    _kept.erase(kept);
-  }
+  const auto kept = Recall(_kept, chunk.WorldPos());
+  _news.insert(_news.end(), kept.begin(), kept.end());
   const auto parked = _parked.find(chunk.WorldPos());
   if (parked == _parked.end()) return;
   for (const Liquid& liquid : parked->second)

@@ -37,6 +37,9 @@ class BaseLiquid {
     int Sight;      // it runs towards a drop that is nearer than this
   };
 
+  // Changes that wait until the liquid looks at them. In a shared world strangers could else fill the memory with them.
+  static constexpr int MOST_REMEMBERED = 100'000;
+
   BaseLiquid(IServiceLocator& container, const Kind& kind);
   virtual ~BaseLiquid();
   BaseLiquid(const BaseLiquid&) = delete;
@@ -69,6 +72,7 @@ class BaseLiquid {
     BlockData OldBlock;
   };
   using List = Liquids::PlacedList<Liquid>;
+  using NewsByColumn = std::unordered_map<Chunk2i, Liquids::PlacedList<News>>;
   using Sides = std::array<BlockData, 4>;  // -x, +x, +z, -z
   struct Registered {
     bool Success = false;
@@ -94,7 +98,9 @@ class BaseLiquid {
   void OnBlockChanged(const BlockChangedData& changes);
   void ProcessSaves();  // takes the news in
   void KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock);
-  void Keep(Vector3i away, const News& news);
+  void Keep(Vector3i away, const News& news) { Remember(_kept, away, news); }
+  void Remember(NewsByColumn& where, Vector3i place, const News& news);
+  Liquids::PlacedList<News> Recall(NewsByColumn& where, const Chunk2i& corner);
   bool IsConcerned(const BlockDataPosition& place, BlockData oldBlock) const;
   void CheckFlow(const News& news);
   void UpdateList(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock);
@@ -134,9 +140,10 @@ class BaseLiquid {
   List _liquids, _next;
   Liquids::PlacedList<News> _updatedBlocks;  // of this tick
   std::vector<News> _news, _takenIn;
-  std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;        // their columns are away
-  std::unordered_map<Chunk2i, Liquids::PlacedList<News>> _missed;  // while liquids rested
-  std::unordered_map<Chunk2i, Liquids::PlacedList<News>> _kept;    // until a column beside them is back
+  std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;  // their columns are away
+  NewsByColumn _missed;                                      // while liquids rested
+  NewsByColumn _kept;                                        // until a column beside them is back
+  int _remembered = 0;                                       // in both
   Core::Subscriptions _subscriptions;
 };
 
