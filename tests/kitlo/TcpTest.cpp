@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <condition_variable>
+#include <future>
 #include <mutex>
+#include <thread>
 
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/MultiplayerTcpClient.h"
@@ -215,6 +218,32 @@ TEST_F(Tcp, ThePortIsFreeAgainAfterClosing) {
   EXPECT_NO_THROW(next.StartListening());
   client->Send(Of("still here"));
   EXPECT_EQ(ServerLog.Wait(2).back(), "still here");
+}
+
+// All speak at once, and it takes long to deal with each of them.
+TEST_F(Tcp, WhoComesFirstIsHeardBetweenTheOthers) {
+  constexpr size_t OTHERS = 20;
+  std::promise<void> allHaveSpoken;
+  const std::shared_future<void> begin = allHaveSpoken.get_future().share();
+  std::vector<Engine::Subscription> working;
+  auto connecting = Server.OnConnect.Subscribe([&](const std::shared_ptr<ITcpSessionAsync>& session) {
+    working.push_back(session->OnReceive.Subscribe([begin](auto) {
+      begin.wait();
+      std::this_thread::sleep_for(std::chrono::milliseconds(12));
+    }));
+  });
+  std::vector<std::unique_ptr<MultiplayerTcpClient>> clients;
+  for (size_t i = 0; i <= OTHERS; ++i) {
+    clients.push_back(MakeClient(Server.Port()));
+    clients.back()->Connect();
+    ServerLog.Wait(i + 1);
+  }
+  Session->ComeFirst();
+  for (size_t i = 0; i <= OTHERS; ++i) clients[i]->Send(Of(i == OTHERS ? "first" : "other"));
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // until all of it has arrived
+  allHaveSpoken.set_value();
+  const std::vector<std::string> heard = ServerLog.Wait(2 * (OTHERS + 1));
+  EXPECT_LT(std::ranges::find(heard, "first") - heard.begin(), ptrdiff_t(OTHERS + 5));
 }
 
 TEST_F(Tcp, AThrowingHandlerEndsOnlyItsConnection) {

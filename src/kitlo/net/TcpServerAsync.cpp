@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <ctime>
 #include <deque>
@@ -39,6 +40,7 @@ class TcpSessionAsync;
 // What the thread of the server waits for. Events carry the number of a session; one that is gone is not found.
 struct Watch {
   Socket Epoll{epoll_create1(EPOLL_CLOEXEC)};
+  Socket First{epoll_create1(EPOLL_CLOEXEC)};  // sessions that come first; they are in the other one, too
   std::mutex Lock;
   std::unordered_map<uint64_t, std::shared_ptr<TcpSessionAsync>> Sessions;
 };
@@ -72,6 +74,12 @@ class TcpSessionAsync : public ITcpSessionAsync {
     if (!failure.empty()) Fail(failure);
   }
 
+  void ComeFirst() override {
+    std::lock_guard lock(_lock);
+    epoll_event event{EPOLLIN, {.u64 = _number}};
+    if (_watch) epoll_ctl(_watch->First.Handle(), EPOLL_CTL_ADD, _socket.Handle(), &event);
+  }
+
   const std::string& Address() const override { return _address; }
 
   size_t Waiting() override {
@@ -86,6 +94,7 @@ class TcpSessionAsync : public ITcpSessionAsync {
       watch = std::exchange(_watch, nullptr);
       if (!watch) return;
       if (_events != 0) epoll_ctl(watch->Epoll.Handle(), EPOLL_CTL_DEL, _socket.Handle(), nullptr);
+      epoll_ctl(watch->First.Handle(), EPOLL_CTL_DEL, _socket.Handle(), nullptr);  // nothing happens if it is not there
       _socket.Shutdown();
     }
     std::shared_ptr<TcpSessionAsync> self;  // lives until its handlers have run
@@ -244,6 +253,8 @@ struct TcpServerAsync::Core {
     uint64_t nextNumber = LISTENER + 1;
     bool isPaused = false;  // accepting waits while the system has no room for more connections
     epoll_event events[64];
+    constexpr std::chrono::milliseconds BETWEEN_FIRST{10};  // for the others
+    auto lastFirst = std::chrono::steady_clock::now();
     while (!IsEnding) {
       int count = epoll_wait(Watched.Epoll.Handle(), events, std::size(events), isPaused ? 100 : -1);
       if (isPaused) {
@@ -257,19 +268,24 @@ struct TcpServerAsync::Core {
           isPaused = !Accept(nextNumber);
           continue;
         }
-        std::shared_ptr<TcpSessionAsync> session;
-        {
-          std::lock_guard lock(Watched.Lock);
-          if (auto found = Watched.Sessions.find(events[i].data.u64); found != Watched.Sessions.end()) {
-            session = found->second;
-          }
-        }
-        try {
-          if (session) session->OnReady(events[i].events, buffer);
-        } catch (const std::exception& failure) {  // of a handler; the others go on
-          Log(Loggers, failure.what());
-        }
+        Serve(events[i], buffer);
+        if (std::chrono::steady_clock::now() - lastFirst < BETWEEN_FIRST) continue;
+        if (epoll_event first; epoll_wait(Watched.First.Handle(), &first, 1, 0) > 0) Serve(first, buffer);
+        lastFirst = std::chrono::steady_clock::now();
       }
+    }
+  }
+
+  void Serve(const epoll_event& event, std::span<uint8_t> buffer) {
+    std::shared_ptr<TcpSessionAsync> session;
+    {
+      std::lock_guard lock(Watched.Lock);
+      if (auto found = Watched.Sessions.find(event.data.u64); found != Watched.Sessions.end()) session = found->second;
+    }
+    try {
+      if (session) session->OnReady(event.events, buffer);
+    } catch (const std::exception& failure) {  // of a handler; the others go on
+      Log(Loggers, failure.what());
     }
   }
 

@@ -39,6 +39,8 @@ class ITcpSessionAsync {
   // Bytes that are taken in one turn. All sessions of a server take turns on its thread, which is also the only one
   // that may change this.
   size_t Turn = 64 << 10;
+  // Takes further turns between those of the others when these last long. For few whom many wait for.
+  virtual void ComeFirst() = 0;
 
   virtual const std::string& Address() const = 0;  // IPv4 of the other side, in digits
   virtual size_t Waiting() = 0;                    // bytes sent that the connection has not taken yet

@@ -34,7 +34,9 @@ void TcpConnectionActor::OnMessage(const BindPlayerToConnection& message) {
 
 void TcpConnectionActor::TrustHost() {
   AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
-  if (_session) _session->Turn = _relay.Limits.HostsTurn;
+  if (!_session) return;
+  _session->Turn = _relay.Limits.HostsTurn;
+  _session->ComeFirst();
 }
 
 // --- Receiving
