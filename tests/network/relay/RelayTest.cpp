@@ -403,7 +403,8 @@ TEST_F(TightRelay, AGuestWhoGreetsWithoutPauseThrowsNobodyOut) {
   MadePlayer& slow = Enter(Join({.From = "127.0.0.2", .UserId = 3, .BytesPerSecond = 200'000}));
   const int64_t begin = greeter.BytesSent();
   for (int i = 0; i < 40'000; ++i) greeter.Hello(2);
-  EXPECT_TRUE(Until([&] { return greeter.BytesSent() > begin + 2'000'000; }));
+  // All greet him back each time. If he hears that too slowly, he throws himself out.
+  EXPECT_TRUE(Until([&] { return !greeter.IsConnected() || greeter.BytesSent() > begin + 2'000'000; }));
   host.Say("hello");
   EXPECT_TRUE(Until([&] { return !slow.IsConnected() || std::ranges::count(slow.TakeHeard(), "1 says hello") > 0; }));
   EXPECT_TRUE(slow.IsConnected());
