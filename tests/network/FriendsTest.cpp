@@ -752,6 +752,18 @@ TEST_F(FriendsTest, OnlySoManyChangesWaitForLiquids) {
   Play->Save();
   const auto& flows = Play->Services().GameData()->Diffs->Flows;
   EXPECT_EQ(std::ranges::count(flows, Flowing_Water, &WaitingFlow::Liquid), BaseLiquid::MOST_REMEMBERED);
+
+  // In land that is away they still wait when the host plays alone. His own water runs on there all the same.
+  const Vector3i spring(-17, FLOOR + 70, 8), beyond = spring + Vector3i(1, 0, 0);
+  Play->Set(spring + Vector3i::Down, Stone);
+  for (int x = -16; x <= 16; x += 16)
+    for (int z = -16; z <= 16; z += 16) Play->Unload({x, 0, z});
+  Sharing().SetShared(false);
+  Play->Set(spring, Flowing_Water);
+  Play->Tick(100);
+  Play->Load();
+  Play->Tick(20);
+  EXPECT_EQ(Play->Id(beyond), Flowing_Water);
 }
 
 // A guest fills a chest with the largest things there are, where the host loads nothing. The host asks for its

@@ -160,7 +160,7 @@ void BaseLiquid::KeepForColumnsAway(const BlockDataPosition& place, BlockData ol
 }
 
 void BaseLiquid::Remember(NewsByColumn& where, Vector3i place, const News& news) {
-  if (_remembered >= MOST_REMEMBERED) return;
+  if (_remembered >= MOST_REMEMBERED && IsResting()) return;
   auto& there = where[BlockHelper::WorldToChunk2iPosition(place, news.Dimension)];
   if (there.Find(news.Dimension, news.Place)) return;
   there.Add(news);

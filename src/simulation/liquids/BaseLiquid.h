@@ -37,7 +37,8 @@ class BaseLiquid {
     int Sight;      // it runs towards a drop that is nearer than this
   };
 
-  // Changes that wait until the liquid looks at them. In a shared world strangers could else fill the memory with them.
+  // Changes that wait until the liquid looks at them. No more are added while it rests: in a shared world strangers
+  // could else fill the memory with them.
   static constexpr int MOST_REMEMBERED = 100'000;
 
   BaseLiquid(IServiceLocator& container, const Kind& kind);
