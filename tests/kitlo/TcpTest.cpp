@@ -220,13 +220,14 @@ TEST_F(Tcp, ThePortIsFreeAgainAfterClosing) {
   EXPECT_EQ(ServerLog.Wait(2).back(), "still here");
 }
 
-// All speak at once, and it takes long to deal with each of them.
+// All speak at once, and it takes long to deal with each of them, and longest with the one who comes first.
 TEST_F(Tcp, WhoComesFirstIsHeardBetweenTheOthers) {
-  constexpr size_t OTHERS = 20;
+  constexpr size_t OTHERS = 20, FIRST_WORDS = 15;
   std::promise<void> allHaveSpoken;
   const std::shared_future<void> begin = allHaveSpoken.get_future().share();
   std::vector<Engine::Subscription> working;
   auto connecting = Server.OnConnect.Subscribe([&](const std::shared_ptr<ITcpSessionAsync>& session) {
+    session->Turn = MultiplayerSocketStream::PackMessage(Of("first")).size();
     working.push_back(session->OnReceive.Subscribe([begin](auto) {
       begin.wait();
       std::this_thread::sleep_for(std::chrono::milliseconds(12));
@@ -239,11 +240,15 @@ TEST_F(Tcp, WhoComesFirstIsHeardBetweenTheOthers) {
     ServerLog.Wait(i + 1);
   }
   Session->ComeFirst();
-  for (size_t i = 0; i <= OTHERS; ++i) clients[i]->Send(Of(i == OTHERS ? "first" : "other"));
+  auto workingLong =
+      Session->OnReceive.Subscribe([](auto) { std::this_thread::sleep_for(std::chrono::milliseconds(40)); });
+  for (size_t i = 0; i < OTHERS; ++i) clients[i]->Send(Of("other"));
+  for (size_t i = 0; i < FIRST_WORDS; ++i) clients[OTHERS]->Send(Of("first"));
   std::this_thread::sleep_for(std::chrono::milliseconds(100));  // until all of it has arrived
   allHaveSpoken.set_value();
-  const std::vector<std::string> heard = ServerLog.Wait(2 * (OTHERS + 1));
-  EXPECT_LT(std::ranges::find(heard, "first") - heard.begin(), ptrdiff_t(OTHERS + 5));
+  const std::vector<std::string> heard = ServerLog.Wait(OTHERS + 1 + OTHERS + FIRST_WORDS);
+  EXPECT_LT(std::ranges::find(heard, "first") - heard.begin(), ptrdiff_t(OTHERS + 1 + OTHERS / 2));
+  EXPECT_EQ(heard.back(), "first") << "the others wait for all that he says";
 }
 
 TEST_F(Tcp, AThrowingHandlerEndsOnlyItsConnection) {

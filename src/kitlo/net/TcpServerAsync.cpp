@@ -253,8 +253,9 @@ struct TcpServerAsync::Core {
     uint64_t nextNumber = LISTENER + 1;
     bool isPaused = false;  // accepting waits while the system has no room for more connections
     epoll_event events[64];
-    constexpr std::chrono::milliseconds BETWEEN_FIRST{10};  // for the others
-    auto lastFirst = std::chrono::steady_clock::now();
+    using std::chrono::steady_clock;
+    constexpr steady_clock::duration BETWEEN_FIRST = std::chrono::milliseconds(10);  // for the others
+    steady_clock::time_point nextFirst;
     while (!IsEnding) {
       int count = epoll_wait(Watched.Epoll.Handle(), events, std::size(events), isPaused ? 100 : -1);
       if (isPaused) {
@@ -269,9 +270,11 @@ struct TcpServerAsync::Core {
           continue;
         }
         Serve(events[i], buffer);
-        if (std::chrono::steady_clock::now() - lastFirst < BETWEEN_FIRST) continue;
+        const auto begin = steady_clock::now();
+        if (begin < nextFirst) continue;
         if (epoll_event first; epoll_wait(Watched.First.Handle(), &first, 1, 0) > 0) Serve(first, buffer);
-        lastFirst = std::chrono::steady_clock::now();
+        const auto end = steady_clock::now();
+        nextFirst = end + std::max(BETWEEN_FIRST, end - begin);  // a long turn costs the others no more than half
       }
     }
   }
