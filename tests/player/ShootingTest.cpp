@@ -33,8 +33,8 @@ namespace {
 
 constexpr Vector3i WALL = TestPlay::START + Vector3i(0, 1, 6);
 
-void Shoot(TestPlay& play, float seconds) {
-  play.Aim({WALL.x, WALL.y, WALL.z});
+void Shoot(TestPlay& play, float seconds, Engine::Vec3 at = {WALL.x, WALL.y, WALL.z}) {
+  play.Aim(at);
   const Engine::PixelSize size = Engine::Screen::Size();
   const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
   for (float held = 0; held < seconds; held += IVantorEvents::TickInterval) {
@@ -70,6 +70,28 @@ TEST(ShootingTest, ArrowsStickInWallsAndFallWithThem) {
   play.Stand(WALL - Vector3i(0, 1, 1));
   play.Tick(20);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 5);
+}
+
+TEST(ShootingTest, AnArrowFliesToWhereHeAims) {
+  constexpr float FACE = 28 - 0.5f;  // of a wall 20 blocks away
+  struct Case {
+    const char* Name;
+    int Feet, Aim;  // blocks above the ground
+  };
+  for (const Case& c : {Case{"over the plain", 0, 2}, Case{"up to a tower", 0, 13}, Case{"down from a tower", 16, 3}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Fill({4, TestPlay::GROUND, 28}, {12, TestPlay::GROUND + 20, 28}, BlockData(ItemId::Stone, 0));
+    if (c.Feet > 0) play.Set(TestPlay::START + Vector3i(0, c.Feet - 1, 0), ItemId::Stone);
+    play.Stand(TestPlay::START + Vector3i(0, c.Feet, 0));
+    play.Give(ItemId::Arrow);
+    play.Give(ItemId::Bow);
+    const Engine::Vec3 target(8, TestPlay::GROUND + c.Aim, FACE);
+    Shoot(play, 1.4f, target);
+    play.Tick(20);
+    ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+    EXPECT_LT(Engine::Length(play.Services().DropManager()->Items()[0]->ItemPosition - target), 1);
+  }
 }
 
 TEST(ShootingTest, OnlyTheBlockThatItSticksInHoldsAShot) {

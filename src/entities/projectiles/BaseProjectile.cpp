@@ -39,7 +39,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float GRAVITY = 9.81f, BOBBER_GRAVITY = 40;  // blocks a second squared
-constexpr float FLATTER = 0.75f;                       // the share of the angle at which it really starts
+constexpr float BOBBER_ANGLE = 0.75f;                  // share of the angle; with the whole one it would fall short
 constexpr float MIDDLE = 0.49f;                        // blocks from the view up to the middle of the moved body
 constexpr float LONGEST_STEP = 0.9f;                   // blocks; so that nobody is passed unseen
 constexpr float BETWEEN_TESTS = 0.1f;                  // blocks
@@ -146,8 +146,8 @@ void BaseProjectile::Launch(float speed, float elevation, float yaw, Vec3 direct
   _view->MeshTr().Rotation = Engine::FromEuler(MeshRotation());
   Flight& flight = *_flight;
   flight.Speed = speed;
-  flight.Elevation = elevation * FLATTER;
-  flight.Direction = direction;
+  flight.Elevation = isBobber ? elevation * BOBBER_ANGLE : elevation;
+  flight.Direction = isBobber ? direction : Engine::Normalize(Vec3(direction.x, 0, direction.z));
   flight.Gravity = isBobber ? BOBBER_GRAVITY : GRAVITY;
   flight.Start = ItemPosition;
   flight.PreviousBlock.reset();

@@ -42,8 +42,8 @@ class BaseProjectile : public DropableItem {
   EntityRef<> Affected;              // who has the effect of its potion from the hit itself
   std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
-  // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). `direction` is taken as it is: its
-  // length counts. `firstBlocks`: the two excluded ones are safe only near the start.
+  // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). Of `direction` only the part over
+  // the ground counts. `firstBlocks`: the two excluded ones are safe only near the start.
   void Shoot(float speed, Engine::Vec3 angle, Engine::Vec3 direction, bool isBobber, Entity* exclude1, Entity* exclude2,
              bool firstBlocks, bool canDrop, int piercing, bool canBeAddedToInventory);
   // Shoots at a point. False, and nothing happens, when that is too far.

@@ -155,6 +155,14 @@ TEST_F(FoesTest, ArchersAndThrowersHitFromAfar) {
   }
 }
 
+TEST_F(FoesTest, ASkeletonHitsWhoStandsOnAPillar) {
+  SetTime(MIDNIGHT);
+  Play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 2, 0), BlockData(ItemId::Stone, 0));
+  Play.Stand(TestPlay::START + Vector3i(0, 3, 0));
+  Spawn(EntityId::Skeleton, TestPlay::START - Vector3i(0, 0, 7));
+  Play.TickUntil([&] { return Health() < 20; }, 400);
+}
+
 TEST_F(FoesTest, APumpkinJackHoldsAPumpkinOnlyToThrowIt) {
   AllowAllSeasons();
   LivingCreature* jack = Spawn(EntityId::PumpkinJack, TestPlay::START - Vector3i(0, 0, 7));
