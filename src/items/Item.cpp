@@ -28,17 +28,18 @@ void Item::Use(ItemAction action, BlockData onWichUsed, const GameData& game) {
   if (game.IsCreative() || !RulesOf(game).ToolsWear) return;
   bool isTool = ItemProperties.Tool.ToolType != ToolType::None;
   if (!isTool && ItemProperties.Weapon.WeaponType == WeaponType::None) return;
-  float unbreakingChance = isTool ? ItemProperties.Tool.UnbreakingChance : ItemProperties.Weapon.UnbreakingChance;
+  const float unbreakingChance = ItemProperties.UnbreakingChance();
   // Weapons last longer: they wear only when the chance fails them twice.
   if (!Wears(unbreakingChance) || (!isTool && !Wears(unbreakingChance))) return;
   ChangeDurability(-ItemProperties.WearOfUse(action, onWichUsed));
 }
 
 void Item::OnRecieveHit(DamageType damage) {
-  const ArmorProperties& armor = ItemProperties.Armor;
-  if (armor.ArmorType == ArmorType::None) return;
-  float wear = ItemProperties.WearOfHit(damage);
-  if (wear > 0 && Wears(armor.UnbreakingChance)) ChangeDurability(-wear);
+  if (ItemProperties.Armor.ArmorType != ArmorType::None) Wear(ItemProperties.WearOfHit(damage));
+}
+
+void Item::Wear(float points) {
+  if (points > 0 && Wears(ItemProperties.UnbreakingChance())) ChangeDurability(-points);
 }
 
 ItemPtr Item::Clone() const {

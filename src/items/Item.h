@@ -57,6 +57,7 @@ class Item : public ItemFields {
   void ChangeDurability(float delta) { SetDurability(ItemProperties.Durability() + delta); }
   void Use(ItemAction action, BlockData onWichUsed, const GameData& game);
   void OnRecieveHit(DamageType damage);  // worn armour
+  void Wear(float points);               // costs so much durability, unless the Unbreaking enchantment spares it
 
   virtual ItemPtr Clone() const;  // without Guid and listeners
   ItemPtr Clone(int decorId) const;

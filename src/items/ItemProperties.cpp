@@ -123,6 +123,11 @@ float ItemProperties::Durability() const {
   return Armor.ArmorType != ArmorType::None ? Armor.Durability : 1;
 }
 
+float ItemProperties::UnbreakingChance() const {
+  if (Tool.ToolType != ToolType::None) return Tool.UnbreakingChance;
+  return Weapon.WeaponType != WeaponType::None ? Weapon.UnbreakingChance : Armor.UnbreakingChance;
+}
+
 float ItemProperties::MaxDurability() const {
   if (Tool.ToolType != ToolType::None) return Tool.MaxDurability;
   if (Weapon.WeaponType != WeaponType::None) return Weapon.MaxDurability;

@@ -81,6 +81,7 @@ struct ItemProperties {
   KitloCore::ItemMaterial ItemMaterial() const;
   float Damage() const;
   float MaxDamage() const;
+  float UnbreakingChance() const;
 
   bool SetDurability(float value);  // of all three; false for anything else
 

@@ -94,6 +94,61 @@ TEST(ShootingTest, AnArrowFliesToWhereHeAims) {
   }
 }
 
+TEST(ShootingTest, UnbreakingSparesWhateverHeHolds) {
+  constexpr int TIMES = 20;
+  struct Case {
+    ItemId Thing;
+    float (*Use)(TestPlay&, const ItemPtr&);  // gives what is left of it
+  };
+  const auto left = [](const Item& item) { return item.ItemProperties.Durability(); };
+  const Case cases[] = {
+      {ItemId::Shield,
+       [](TestPlay& play, const ItemPtr& shield) {
+         play.Player().HandsController()->ShieldController().ActivateShield();
+         play.Player().PlayerMob()->ProduceImpact(5, {0, 0, -1}, nullptr, DamageType::Zombie, nullptr);
+         return shield->ItemProperties.Durability();
+       }},
+      {ItemId::Fishing_Rod,
+       [](TestPlay& play, const ItemPtr& rod) {
+         play.Aim({8, TestPlay::GROUND, 11});
+         for (int i = 0; i < 2; ++i) {
+           play.Player().UseFishingRod();
+           play.Tick(20);
+         }
+         return rod->ItemProperties.Durability();
+       }},
+      {ItemId::Trident,
+       [](TestPlay& play, const ItemPtr&) {
+         Shoot(play, 1.4f);
+         play.Tick(10);
+         const std::shared_ptr<DropableItem> thrown = play.Services().DropManager()->Items().at(0);
+         thrown->Dispose();
+         return thrown->ItemProperties.Durability();
+       }},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(ToString(c.Thing));
+    float wear[2] = {};
+    for (const int level : {0, 3}) {
+      TestPlay play;
+      BuildWall(play);
+      for (int i = 0; i < TIMES; ++i) {
+        const ItemPtr item = ItemSet::GetItemClone(c.Thing, 0);
+        if (level > 0) item->ItemProperties.Enchantment.Enchantments = {{level, EnchantmentType::Unbreaking}};
+        play.Player().Backpack()->Add(item, 1, false);
+        play.Player().Hotbar()->Select(0);
+        const ItemPtr held = play.Player().ItemInHand();
+        ASSERT_TRUE(held && held->ItemId == c.Thing);
+        const float before = left(*held);
+        wear[level > 0] += before - c.Use(play, held);
+        play.Player().Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+      }
+    }
+    EXPECT_GE(wear[0], TIMES);
+    EXPECT_LT(wear[1], 0.7f * wear[0]);
+  }
+}
+
 TEST(ShootingTest, OnlyTheBlockThatItSticksInHoldsAShot) {
   for (const auto& [id, comesBack] : {std::pair(ItemId::Arrow, false), std::pair(ItemId::Arrow, true),
                                       std::pair(ItemId::Trident, false), std::pair(ItemId::Trident, true)}) {

@@ -72,6 +72,8 @@ void PlayerBowTridentController::ShootFromWeapon(float charge, Vec3 damageDirect
   const int slot = ammunition->BackpackId();
   const ItemPtr flying = ammunition->Clone();
   flying->SetStackCount(1);
+  // It wears where it lands, and clones lose this chance.
+  flying->ItemProperties.Weapon.UnbreakingChance = ammunition->ItemProperties.Weapon.UnbreakingChance;
   const bool isCritical = !isTrident && base == most && Core::RandomManager::Next(100) <= 10;
   auto shot = _shootingController.MakeShot(isCritical ? Shooting::BowCritDamage : base, damageDirection);
   const bool isEndless = effects.InfinityEnabled() && flying->DecorId == 0;

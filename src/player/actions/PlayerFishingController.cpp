@@ -135,7 +135,7 @@ void PlayerFishingController::ReturnBobber(bool catching) {
     analytics->SendFishing(nullptr, catching ? Analytics::ResultType::Fail : Analytics::ResultType::Cancel, 0, {});
   }
   if (HoldsRod() && _container.GameData()->IsSurvival())
-    if (const int wear = bobber->GetDurabilityPenalty()) _player.ItemInHand()->ChangeDurability(float(wear));
+    _player.ItemInHand()->Wear(-float(bobber->GetDurabilityPenalty()));
   bobber->OnReturn(player + Vec3(0, 1, 0), catching);
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && catching && bobber->IsInWater)
     sounds->PlayPullTheBaitSound(player);

@@ -46,7 +46,7 @@ bool ShieldController::Shield::CheckNegateDamage(DamageType, float damage, Vec3 
   if (!IsActivated() || glm::dot(faceDir, attackDir) >= 0) return false;
   if (damage < 4 || !_item) return true;
   const ItemPtr item = _item;
-  item->ChangeDurability(-(std::trunc(damage) + 1));
+  item->Wear(std::trunc(damage) + 1);
   if (item->ItemProperties.Durability() <= 0) ShieldBroke.Raise(_type, item);
   return true;
 }
