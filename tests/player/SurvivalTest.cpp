@@ -21,6 +21,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/IControllable.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
@@ -243,6 +244,27 @@ TEST(SurvivalTest, HitsHurtAndPush) {
   EXPECT_EQ(stats.Health(), left);
   play.Tick(8);
   EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
+}
+
+TEST(SurvivalTest, EachLevelOfDepthStriderMakesHimFasterInWater) {
+  TestPlay play;
+  play.Fill({6, TestPlay::GROUND - 2, 6}, {10, TestPlay::GROUND, 30}, BlockData(ItemId::Flowing_Water, 0));
+  PlayerMob& body = *play.Player().PlayerMob();
+  float slower = 0;
+  for (int level = 0; level <= 3; ++level) {
+    const ItemPtr boots = play.Give(ItemId::Iron_Boots);
+    if (level > 0) boots->ItemProperties.Enchantment.Enchantments = {{level, KitloCore::EnchantmentType::DepthStrider}};
+    body.Armor()->EquipArmor(boots, false, true);
+    play.Stand(TestPlay::START - Vector3i(0, 1, 0));
+    const float from = body.Position().z;
+    for (int i = 0; i < 40; ++i) {
+      play.Player().Controls()->Move({0, 1});
+      play.Tick();
+    }
+    const float way = body.Position().z - from;
+    EXPECT_GT(way, slower + 0.5f) << level;
+    slower = way;
+  }
 }
 
 TEST(SurvivalTest, HeatThatHisBootsKeepOffDoesNotPush) {

@@ -14,8 +14,6 @@
 #include "helpers/game/BlockIds.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
-#include "items/Item.h"
-#include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -182,16 +180,10 @@ float MovementController::GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& head
   const ItemId feet = feetPtr.BlockData().ItemId();
   float speed = _baseData.WalkSpeed;
   if (_body.State == StateKind::Swimming) {
-    const IArmor* armor = _damageable ? _damageable->Armor() : nullptr;
-    const std::shared_ptr<Item> boots = armor ? armor->Boots() : nullptr;
-    const bool isDepthStrider =
-        boots && std::ranges::any_of(boots->ItemProperties.Enchantment.Enchantments, [](const auto& enchantment) {
-          return enchantment.EnchantmentType == EnchantmentType::DepthStrider && enchantment.Level == 3;
-        });
-    if (!isDepthStrider) {
-      speed = feet == ItemId::Flowing_Lava ? _baseData.LavaSpeed : _baseData.WaterSpeed;
-      if (_body.Speed == SpeedKind::Sneaking) speed *= 0.5f;
-    }
+    speed = feet == ItemId::Flowing_Lava ? _baseData.LavaSpeed : _baseData.WaterSpeed;
+    if (_body.Speed == SpeedKind::Sneaking) speed *= 0.5f;
+    const IEffectManager* effects = _damageable ? _damageable->Effects() : nullptr;
+    if (effects) speed = std::lerp(speed, _baseData.WalkSpeed, effects->UnderwaterMovementSpeedBoost());
   } else if (_body.State == StateKind::Soar) {
     speed = _body.Speed == SpeedKind::Run ? _baseData.RunSpeed : _baseData.FlySpeed;
     if (_isPlayer && _body.Speed == SpeedKind::Run) speed = std::max(speed, _baseData.FlySpeed);
