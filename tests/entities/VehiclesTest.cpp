@@ -244,6 +244,20 @@ TEST(Boats, WhoeverRowsLooksRoundWithHisBoat) {
   EXPECT_NEAR(Engine::DeltaAngle(boat->Yaw(), body.Yaw()), aside, 3);
 }
 
+TEST(Boats, WhoeverTurnsInANarrowDitchBreathes) {
+  TestPlay play;
+  play.Fill({9, TestPlay::GROUND - 1, 2}, {9, TestPlay::GROUND - 1, 14}, BlockDatas::WaterBlock);
+  play.Fill({9, TestPlay::GROUND, 2}, {9, TestPlay::GROUND, 14}, BlockData());
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, TestPlay::GROUND, 8});
+  ASSERT_TRUE(boat);
+  boat->DoUsableAction(nullptr, &play.Player());
+  for (int i = 0; i < 200; ++i) {
+    if (i % 20 < 5) boat->Move({1, 0});
+    play.Tick();
+  }
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
+}
+
 TEST(Boats, ABucketThatIsPouredOutAboardIsEmpty) {
   TestPlay play;
   Boat* boat = Make<Boat>(play, EntityId::Boat, {8, ON_GROUND, 8});

@@ -266,8 +266,10 @@ bool MovementController::IsHeadInWater() const {
 
 bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
 
-// Riders duck under low ceilings: only a block at their seat chokes them. What they ride counts as high as both.
+// Riders duck under low ceilings: only a block at their seat chokes them. What they ride counts as high as both. A boat
+// that turns in a narrow ditch swings its seats into the banks, though their heads are in the open air.
 bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
+  if (_creature && _creature->IsInBoat()) return false;
   const bool isRide = _creature && (_creature->Vehicle() || _creature->HasPlayerDriver());
   const BlockData head = (isRide ? FeetPtr() : ptr).BlockData();
   return _collider.Collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
