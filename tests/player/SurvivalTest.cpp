@@ -246,6 +246,19 @@ TEST(SurvivalTest, HitsHurtAndPush) {
   EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
 }
 
+TEST(SurvivalTest, HitsWithoutHarmWearNoArmour) {
+  TestPlay play;
+  IArmor& armor = *play.Player().PlayerMob()->Armor();
+  armor.EquipArmor(play.Give(ItemId::Leather_Boots), false, true);
+  const float whole = armor.Boots()->ItemProperties.Durability();
+  const auto hit = [&](float damage) {
+    play.Player().PlayerMob()->ProduceImpact(damage, {1, 0, 0}, nullptr, DamageType::Slime, nullptr);
+    return armor.Boots()->ItemProperties.Durability();
+  };
+  EXPECT_EQ(hit(0), whole);
+  EXPECT_EQ(hit(2), whole - 1);
+}
+
 TEST(SurvivalTest, EachLevelOfDepthStriderMakesHimFasterInWater) {
   TestPlay play;
   play.Fill({6, TestPlay::GROUND - 2, 6}, {10, TestPlay::GROUND, 30}, BlockData(ItemId::Flowing_Water, 0));

@@ -101,7 +101,7 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
   if (type == DamageType::Falling) damage *= std::max((100 - body.Effects()->PercentFallDamageReducing()) / 100, 0.0f);
   const float raw = damage;
   if (DecreaseArmor(type) && isSurvival) {
-    body.Armor()->Hit(type);
+    if (damage > 0) body.Armor()->Hit(type);
     damage = DamageCalculator::CalculateEntityDamageWithArmor(body, damage, type);
     if (body.Effects()->IsThorns()) Thorns(type, direction, attacker);
   }
