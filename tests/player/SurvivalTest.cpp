@@ -259,6 +259,24 @@ TEST(SurvivalTest, HitsWithoutHarmWearNoArmour) {
   EXPECT_EQ(hit(2), whole - 1);
 }
 
+TEST(SurvivalTest, WhoGetsHungryOnTheWayStopsRunning) {
+  TestPlay play;
+  const auto runs = [&] {  // with the key held
+    for (int i = 0; i < 3; ++i) {
+      play.Player().Controls()->EnableRun(true);
+      play.Player().Controls()->Move({0, 1});
+      play.Tick();
+    }
+    return play.Player().PlayerMob()->IsRunning();
+  };
+  play.Player().PlayerStats()->SetHunger(6);
+  EXPECT_TRUE(runs());
+  play.Player().PlayerStats()->SetHunger(5);
+  EXPECT_FALSE(runs());
+  play.Player().PlayerStats()->SetHunger(6);
+  EXPECT_TRUE(runs()) << "he has eaten";
+}
+
 TEST(SurvivalTest, EachLevelOfDepthStriderMakesHimFasterInWater) {
   TestPlay play;
   play.Fill({6, TestPlay::GROUND - 2, 6}, {10, TestPlay::GROUND, 30}, BlockData(ItemId::Flowing_Water, 0));

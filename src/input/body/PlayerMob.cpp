@@ -171,6 +171,7 @@ void PlayerMob::CountExhaustion(Vec3 from) {
   _travelled += isSwimming ? Engine::Length(way) : std::hypot(way.x, way.z);
   for (; _travelled >= 1; --_travelled)
     IncreaseExhaustion(isSwimming ? ExhaustionType::Swimming : ExhaustionType::Sprinting);
+  if (IsRunning()) EnableRun(true);  // ends it for who has become too hungry on the way
 }
 
 void PlayerMob::Propel(Vec3 direction, float force) {
