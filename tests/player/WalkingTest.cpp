@@ -307,6 +307,28 @@ TEST(Walking, HisViewFollowsAPushSmoothly) {
   }
 }
 
+TEST(Walking, HisViewGlidesUpSteps) {
+  for (const float frame : {1 / 12.0f, 1 / 30.0f, 1 / 60.0f}) {
+    Walk walk(frame);
+    const int y = walk.Ground + 1;
+    for (int x = 6; x <= 10; ++x) {
+      walk.Set({x, y, 11}, BlockData(ItemId::Stone_Slab, 0));
+      for (int z = 12; z < 20; ++z) walk.Set({x, y, z}, BlockData(ItemId::Stone, 0));
+    }
+    walk.Game.Run(3);
+    walk.Put({8, float(y), 8});
+    const Engine::Transform& view = walk.Player().Camera()->MainCamera()->Pose();
+    float most = 0;
+    for (int i = int(1.5f / frame); i > 0; --i) {
+      const float before = view.Position().y;
+      walk.Go({0, 1}, frame);
+      most = std::max(most, view.Position().y - before);
+    }
+    ASSERT_NEAR(walk.Body().Position().y, y + 1, 0.01f);
+    EXPECT_LT(most, 0.4f) << "at once, with " << frame << " s a frame";
+  }
+}
+
 TEST(Walking, ATurnInStepsTakesAsLongAtEveryFrameRate) {  // fliers turn like that
   const auto turnIn = [](float frame) {
     Walk walk(frame);

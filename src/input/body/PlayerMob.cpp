@@ -45,6 +45,7 @@ namespace {
 constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's position, which is half a block over the soles
 constexpr float STANDING = 0.1f;                      // blocks a second, and below
 constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
+constexpr float STEP = 0.1f;                          // blocks; lower ones need no gliding
 
 // Takes the player off a pressure plate. To be called before the land there is saved: nobody would release it later.
 void LeavePlate(const PlayerMob& body) {
@@ -165,7 +166,9 @@ void PlayerMob::OnRulesChanged() {
 
 void PlayerMob::CountExhaustion(Vec3 from) {
   const Vec3 way = Position() - from;
-  if (way.y > 0.1f && way.y > SUDDEN * Engine::Time::Delta()) _glideLeft.y -= way.y;
+  // Whoever has risen and stands on the ground has taken a step, however long the frame was.
+  const bool isStep = _movementController->State() == StateKind::OnGround || way.y > SUDDEN * Engine::Time::Delta();
+  if (way.y > STEP && isStep) _glideLeft.y -= way.y;
   const bool isSwimming = InLiquid();
   if (!isSwimming && !IsRunning()) return;
   _travelled += isSwimming ? Engine::Length(way) : std::hypot(way.x, way.z);
