@@ -285,6 +285,10 @@ TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
   EXPECT_EQ(play.Id({3, GROUND, 11}), ItemId::Ice);
   EXPECT_EQ(play.Id({3, GROUND + 1, 11}), ItemId::Air);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+
+  play.Set({3, GROUND + 6, 12}, ItemId::Stone);
+  Evolve<Freezing>(play, {3, GROUND - 1, 12});
+  EXPECT_EQ(play.Id({3, GROUND, 12}), ItemId::Flowing_Water);  // under a roof
 }
 
 TEST(Evolution, EachPickHasItsStrategies) {

@@ -34,7 +34,8 @@ void Freezing::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
   if (above.ItemId() != ItemId::Flowing_Water) return;
   Vector3i surface = position + Vector3i::Up;
   while (chunk.GetBlock(surface + Vector3i::Up).ItemId() == ItemId::Flowing_Water) surface += Vector3i::Up;
-  if (Is::OneOf<ItemId::Air, ItemId::Lily_Pad>(chunk.GetBlock(surface + Vector3i::Up).ItemId()))
+  const Vector3i lid = surface + Vector3i::Up;  // a lily pad lets the cold through, but no roof above it does
+  if (Is::OneOf<ItemId::Air, ItemId::Lily_Pad>(chunk.GetBlock(lid).ItemId()) && chunk.GetHeight(lid.x, lid.z) <= lid.y)
     FreezingWater(evolved, chunk, surface);
 }
 
