@@ -36,6 +36,7 @@ constexpr float STEEPEST = 89;                       // degrees, for mouse and s
 constexpr float FORCED_TURN = 180;                   // degrees a second
 constexpr float BEHIND = 5;                          // blocks from the head in third person
 constexpr float TOO_NARROW = 0.8f, WIDE_ENOUGH = 1;  // blocks that walls leave
+constexpr float ROOM_TIME = 0.5f;                    // s before it leaves his eyes, or pillars would make it flicker
 constexpr float NEAREST = 0.1f;                      // nearer, vines far away would flicker on their walls
 constexpr float CORNER = 0.17f;                      // a corner of the near plane may be so far from the eye
 
@@ -204,7 +205,9 @@ void CameraController::Place(Vec3 eye) {
 
 void CameraController::UpdateType(float room) {
   if (room < TOO_NARROW) _isNarrow = true;
-  if (room > WIDE_ENOUGH) _isNarrow = false;
+  const bool hasRoom = room > WIDE_ENOUGH;
+  _roomTime = hasRoom ? _roomTime + Engine::Time::Delta() : 0;
+  if (hasRoom && (_isInstant || _roomTime >= ROOM_TIME)) _isNarrow = false;
   const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : WantedType(*_container->GameSettings());
   if (type != _camType) ChangeType(type);
 }
