@@ -1,7 +1,7 @@
 // The rules of each sort of game: playing alone, with friends, on a server, in rounds. Whoever follows such a rule asks
-// for its answer here, never for the sort of game, so that a new sort is a row of GameRules.cpp and nothing else. The
-// answers for a running world change when it is shared and when that ends; EventManager::GameRulesChanged tells so. Any
-// thread that may read GameData.
+// for its answer here, never for the sort of game, so that the rules of a new sort are one row of GameRules.cpp; what
+// else a new sort of round needs is listed in docs/online.md. The answers for a running world change when it is shared
+// and when that ends; EventManager::GameRulesChanged tells so. Any thread that may read GameData.
 //
 // "Shared" is a world that its player has opened to friends. "On a server" are visited worlds and rounds.
 #pragma once
