@@ -1,4 +1,4 @@
-// What the player wants to do, whatever device says so: named actions with bindings that the player can change.
+// What the player wants to do, whatever device says so: named actions that are bound to keys, mouse and pad.
 // Main thread. Edges (WentDown, WentUp) last for one frame.
 //
 // Bindings stand in Input/Default.xml: <Action name="Jump" bindings="Space pad:A"/>. A binding is a key

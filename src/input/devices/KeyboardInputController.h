@@ -1,5 +1,5 @@
-// Mouse, keys and pad, read through the actions that the player can bind to any of them. Aims at the middle of the
-// screen. Main thread.
+// Mouse, keys and pad, read through the actions to which Input/Default.xml binds them. Aims at the middle of the screen.
+// Main thread.
 #pragma once
 
 #include <memory>

@@ -58,7 +58,7 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_EQ(Mouse::Delta(), Vec2(0)) << "the pointer is busy elsewhere";
 }
 
-TEST_F(InputTest, ThePlayerChangesBindings) {
+TEST_F(InputTest, AnActionGetsOtherBindings) {
   ActionId jump = Input::Action("Jump");
   Input::SetBindings(jump, "F7 pad:LeftTrigger");
   Type(Key::Space, true);
