@@ -1,6 +1,7 @@
 // The commands that change blocks, and the names of blocks.
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -36,14 +37,15 @@ struct ConsoleController::FillJob {
     return p.x == From.x || p.x == To.x || p.y == From.y || p.y == To.y || p.z == From.z || p.z == To.z;
   }
 
-  template <class F>
-  void ForEachCell(const IWorld& world, F&& visit) const {  // visits loaded cells until `visit` returns false
+  std::vector<BlockDataPosition> Cells(const IWorld& world) const {  // those that are loaded, the lowest first
     constexpr int LOWEST = 1, HIGHEST = 126;
+    std::vector<BlockDataPosition> cells;
     for (int y = std::max(From.y, LOWEST); y <= std::min(To.y, HIGHEST); ++y)
       for (int x = From.x; x <= To.x; ++x)
         for (int z = From.z; z <= To.z; ++z)
           if (const BlockDataPosition place = world.GetBlockDataPosition(Dimension, {x, y, z}); place.Chunk)
-            if (!visit(place)) return;
+            cells.push_back(place);
+    return cells;
   }
 };
 
@@ -197,30 +199,32 @@ void ConsoleController::RunFill(const FillJob& job) {
   const Block& kind = job.Wanted.Block();
   const ItemId id = job.Wanted.ItemId();
   EvolvedBlocks updated;
-  // Removes blocks without a player, so that there is no sound for each and nobody gets hungry.
-  const auto empty = [&](const BlockDataPosition& place) {
-    ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, nullptr, *_container);
+  const std::vector<BlockDataPosition> cells = job.Cells(world);
+  const auto isWall = [&](const BlockDataPosition& place) {
+    return job.How == Mode::Destroy || job.IsBorder(place.WorldPos);
   };
-  if (kind.IsLikeVines() || !kind.IsCube())
-    job.ForEachCell(world, [&](const BlockDataPosition& place) {
-      if (job.How == Mode::Destroy || job.IsBorder(place.WorldPos)) empty(place);
-      return true;
-    });
+  const auto isHollow = [&](const BlockDataPosition& place) {
+    return job.How == Mode::Hollow && !isWall(place) && ShapeBuilderExtensions::HasSupport(kind, place);
+  };
+  // Removes blocks from above, because sand begins to fall when the block below it goes. No player does it, so that
+  // there is no sound for each and nobody gets hungry.
+  const auto empty = [&](auto&& isMeant) {
+    for (const BlockDataPosition& place : std::views::reverse(cells))
+      if (isMeant(place)) ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, nullptr, *_container);
+  };
+  if (id == ItemId::Air || kind.IsLikeVines() || !kind.IsCube())
+    empty([&](const BlockDataPosition& place) { return isWall(place) || isHollow(place); });
 
   bool isPlaced = false;
-  job.ForEachCell(world, [&](const BlockDataPosition& place) {
-    const bool isInside = !job.IsBorder(place.WorldPos);
-    if ((isInside && job.How == Mode::Outline) || !ShapeBuilderExtensions::HasSupport(kind, place)) return true;
-    if (id == ItemId::Air || (isInside && job.How == Mode::Hollow)) {
-      empty(place);
-      return true;
-    }
+  for (const BlockDataPosition& place : cells) {
+    if (id == ItemId::Air || !isWall(place) || !ShapeBuilderExtensions::HasSupport(kind, place)) continue;
     const BlockData old = place.BlockData();
-    if (old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) return true;
-    if (!PlaceBlock(place, job.Wanted, updated)) return true;
+    if ((old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) || !PlaceBlock(place, job.Wanted, updated))
+      continue;
     isPlaced = true;
-    return id != ItemId::Chest;  // one chest is enough
-  });
+    if (id == ItemId::Chest) break;  // one is enough
+  }
+  empty(isHollow);  // after the walls: the ceiling holds the sand above it
 
   // Blocks that need support may find none, because the box was emptied before.
   const bool isFilled =

@@ -271,6 +271,38 @@ TEST(Console, FillsBoxes) {
   EXPECT_EQ(console.Id({2, 20, 2}), ItemId::Stone);
 }
 
+// Sand falls as soon as the block below it is gone.
+TEST(Console, FillsBoxesInAHillOfSand) {
+  struct Case {
+    const char* Line;
+    ItemId Id;
+    int Count, Sand;  // in the whole hill
+  };
+  constexpr Case CASES[] = {{"/fill 0 6 0 6 14 6 air", ItemId::Air, 441, 0},
+                            {"/fill 1 7 1 5 11 5 air", ItemId::Air, 125, 316},
+                            {"/fill 1 7 1 5 11 5 glass outline", ItemId::Glass, 98, 343},
+                            {"/fill 1 7 1 5 11 5 glass hollow", ItemId::Glass, 98, 316},
+                            {"/fill 0 6 0 6 14 6 water", ItemId::Flowing_Water, 441, 0}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Line);
+    Console console;
+    const Vector3i low(0, GROUND + 1, 0), high(6, GROUND + 9, 6);
+    console.Fill(low, high, BlockData(ItemId::Sand, 0));
+    EXPECT_TRUE(console.Enter(c.Line));
+    EXPECT_EQ(console.Alert, console.Text(UIElement::FillSuccessful));
+    console.Tick(60);
+    int found = 0, sand = 0;
+    for (int y = low.y; y <= high.y; ++y)
+      for (int x = low.x; x <= high.x; ++x)
+        for (int z = low.z; z <= high.z; ++z) {
+          found += console.Id({x, y, z}) == c.Id;
+          sand += console.Id({x, y, z}) == ItemId::Sand;
+        }
+    EXPECT_EQ(found, c.Count);
+    EXPECT_EQ(sand, c.Sand);
+  }
+}
+
 TEST(Console, LeavesToTheHostWhatIsHis) {
   Console console;
   GameData& game = *console.Services().GameData();
