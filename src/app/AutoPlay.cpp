@@ -13,6 +13,7 @@
 #include "blocks/BlockSet.h"
 #include "building/BuildManager.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
@@ -218,6 +219,7 @@ std::string AutoPlay::FindMissing() {
   if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
   if (Core::ThreadProcessor::Instance().IsProcessing()) return "some jobs are still running";
   if (UIManager::Instance().LoadingScreenPanel.IsOpen()) return "the loading screen is open";
+  if (_commandsDone < _line.Commands.size()) return "some commands are still to be run";
   return _container.MeshUpdater()->IsSettled() ? "" : "some meshes are still fading in";
 }
 
@@ -279,7 +281,18 @@ void AutoPlay::RunCommands() {
   };
   for (auto* answers : {&console.ConsoleUpdate, &console.ConsoleClearAndPrint, &console.AlertShown})
     _answers.push_back(answers->Subscribe(print));
-  for (const std::string& line : _line.Commands) console.CommandExecute(line);
+  RunCommand(0);
+}
+
+// The job that fills a box waits for the main thread. So does the next line, behind it: it may name blocks in that box.
+void AutoPlay::RunCommand(size_t line) {
+  if (line == _line.Commands.size() || !_container.ConsoleController()) return;
+  _container.ConsoleController()->CommandExecute(_line.Commands[line]);
+  Core::ScheduleToMainThread([this, line, life = _life.Ref()] {
+    if (life.IsOver()) return;
+    _commandsDone = line + 1;
+    RunCommand(line + 1);
+  });
 }
 
 // Made before the player, because it listens to his steps.

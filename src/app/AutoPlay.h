@@ -51,6 +51,7 @@ class AutoPlay {
   std::string FindMissing();                          // of the view; empty: all is there
   void ApplyEdits() const;
   void RunCommands();
+  void RunCommand(size_t line);  // and those after it, each when the one before has done all its work
   void PrepareTemplates();
   void UseTemplates() const;
   void WriteStats() const;
@@ -61,6 +62,7 @@ class AutoPlay {
   const CommandLine& _line;
   const std::vector<Edit> _edits;
   std::vector<Engine::Subscription> _answers;  // to the console's events, because filling a box takes a while
+  size_t _commandsDone = 0;
   FrameTimes _times;
   Engine::Ref<ExporterBlockData> _templates;
   std::chrono::steady_clock::time_point _entered;

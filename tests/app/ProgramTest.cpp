@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <sstream>
 #include <thread>
 
@@ -36,7 +37,8 @@ class ProgramTest : public testing::Test {
   pid_t Start(const std::string& options) const {
     std::istringstream words("quarvo --data-dir " + (Folder / "data").string() +
                              " --no-network --virtual-clock 0.05 --render-distance 9 --device high " + options);
-    std::vector<std::string> arguments(std::istream_iterator<std::string>(words), {});
+    std::vector<std::string> arguments;
+    for (std::string word; words >> std::quoted(word);) arguments.push_back(word);
     std::vector<char*> pointers;
     for (std::string& argument : arguments) pointers.push_back(argument.data());
     pointers.push_back(nullptr);
@@ -139,6 +141,12 @@ TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
     ASSERT_NE(at, figures.npos) << name;
     EXPECT_GT(std::atof(figures.c_str() + at + std::string(name).size() + 4), 0) << name;
   }
+}
+
+TEST_F(ProgramTest, EachCommandBuildsOnTheOneBefore) {
+  const std::string room = R"(--new-world Home --flat --command "/fill -4 60 -4 4 68 5 stone hollow")";
+  const View lit = Look(room + R"( --command "/setblock 0 61 2 lampstone")" + IN_THE_ROOM);
+  EXPECT_GT(Brightness(lit.Below), 0.2f) << "the lamp in the room shines";
 }
 
 TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
