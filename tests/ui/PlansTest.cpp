@@ -316,6 +316,22 @@ TEST_F(Plans, TheCameraLooksAsItDidWhenItWasSwitchedOff) {
   }
 }
 
+TEST_F(Plans, OfWhoFliesBeginOnTheGroundBelowHim) {
+  const Vector3i ground = TestPlay::START, roof(ground.x, ground.y + 4, ground.z);
+  Play.Fill(roof - Vector3i(1, 0, 1), roof + Vector3i(1, 0, 1), BlockData(ItemId::Wooden_Planks, 0));
+  for (const Vector3i below : {roof + Vector3i::Up, ground + Vector3i(5, 0, 0)}) {
+    Play.Player().EnableFly(true);
+    Play.Stand({below.x, 40, below.z});
+    Screens().Show(PanelType::MakeBlueprintPanel);
+    Play.Tick(60);
+    EXPECT_EQ(Camera().Marker().StartBlock(), below);
+    Screens().ReturnToMainPanel();
+    Play.Tick();
+    ExpectToPlay("from the air");
+    EXPECT_TRUE(Play.Player().PlayerMob()->InSoarState());
+  }
+}
+
 // A floor that the player has chosen holds until he moves the box on.
 TEST_F(Plans, ABoxGoesFromFloorToFloor) {
   const Vector3i ground = Aim();

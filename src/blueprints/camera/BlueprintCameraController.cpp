@@ -225,6 +225,12 @@ void BlueprintCameraController::VerticalMove(int direction) {
 
 void BlueprintCameraController::StartMake() {
   Enable(CameraMode::Make, {});
+  if (_player.PlayerMob()->InSoarState()) {  // the box begins on the ground below him, where there is something to mark
+    VoxelPtr ground = VoxelPtr(*_container.World(), ToV3i(_playerPos)).GetDown();
+    while (ground.HasValue() && !ground.IsCollider()) ground.GoDown();
+    if (ground.HasValue()) _playerPos.y = _targetY = float(ground.LocalY() + 1);
+    Pivot().SetPosition(_playerPos);
+  }
   _fields.Marker->Init(ToV3i(_playerPos), {1, 1, 1}, nullptr);
   FixCameraPosition();
 }
