@@ -119,6 +119,10 @@ float BaseBuildController::GetDigDistance() const {
   return offset < LONGEST_OFFSET ? reach + offset : reach;
 }
 
+Vec3 BaseBuildController::GetLookDirection(IClientPlayerController& player) {
+  return player.Camera() ? player.Camera()->LookDirection() : player.TrForward();
+}
+
 bool BaseBuildController::CanDig(Vec3 point, IClientPlayerController& player, bool checkDistance) {
   if (player.PlayerStats()->IsDead() || player.Deceased()) return false;
   if (!checkDistance) return true;

@@ -157,7 +157,7 @@ void BuildManager::Build(Vec2 screen) {
   tellOfPiece(false);
   const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
-  const Vec3 look = Player.Camera() ? Player.Camera()->LookDirection() : Player.TrForward();
+  const Vec3 look = GetLookDirection(Player);
   IBuildManager& rules = *_container.GeneralBuildManager();
   auto build = [&](bool checkOnly) {
     return rules.Build(hit, &Player, look, id, decor, item && item->IsBlock, item, checkOnly);

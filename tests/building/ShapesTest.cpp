@@ -104,6 +104,26 @@ TEST(Shapes, ChestsInARowFindEachOther) {
   EXPECT_EQ(chest->OtherHalf(), tiles.GetChest(DimensionType::Upper, second));
 }
 
+// A roof has two sides.
+TEST(Shapes, FaceAsASingleBlockWouldThatIsSetFromThere) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  LineBuilder line(play.Player(), play.Services());
+  std::set<Direction> faces;
+  for (const ItemId id : {ItemId::Oak_Wood_Stairs, ItemId::Furnace, ItemId::Chest})
+    for (const Vector3i way : Vector3i::Directions4) {
+      const Vector3i place = TestPlay::START + way * 3, up(0, 3, 0);
+      play.Give(id);
+      play.Tap(Vec3(place.x, FLOOR_HEIGHT + 0.5f, place.z));
+      ASSERT_EQ(play.Id(place), id);
+      for (const int end : {0, 1}) line.SetPoint(place + up * (end + 1), false);
+      EXPECT_EQ(play.At(place + up).FaceDirection(), play.At(place).FaceDirection()) << ToString(id);
+      faces.insert(play.At(place + up).FaceDirection());
+      play.Fill(place, place + up * 2, BlockData());
+    }
+  EXPECT_EQ(faces.size(), 4);
+}
+
 TEST(Shapes, WhatTheyReplaceGoesAsAWhole) {
   struct Case {
     ItemId Id;

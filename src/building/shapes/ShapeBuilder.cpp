@@ -195,6 +195,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   const BlockData made = item.MakeBlockData();
   const ItemId id = made.ItemId();
   const Block& kind = BlockSet::GetBlock(id, made.DecorId());
+  const Vec3 look = BaseBuildController::GetLookDirection(Player);
   IWorld& world = *_container.World();
   EvolvedBlocks updated;
   for (Vector3i position : positions) {
@@ -203,7 +204,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     const BlockData old = place.BlockData();
     if (!MayReplace(old) || !ShapeBuilderExtensions::HasSupport(kind, place)) continue;
     if (id == ItemId::Chest) {
-      ShapeBuilderExtensions::BuildChest(kind, place, id, made.DecorId(), updated, _container);
+      ShapeBuilderExtensions::BuildChest(kind, place, look, id, made.DecorId(), updated, _container);
       continue;
     }
     if (id == ItemId::Air && old.Block().CanLevitate()) {
@@ -214,7 +215,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     if (old.ItemId() == id && old.DecorId() == made.DecorId()) continue;
     const Direction side = ShapeBuilderExtensions::FindAdheredBlock(kind, place);
     const std::optional<BlockData> block =
-        kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);
+        kind.Construct(place, look, id, made.DecorId(), side, &AABBRaycastResult::None, _container);
     if (block) ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container);
   }
   ShapeBuilderExtensions::Apply(updated, world);

@@ -49,10 +49,10 @@ void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved
   container.GeneralBuildManager()->ProcessDestroy(place, player, true, evolved, false, false);
 }
 
-void ShapeBuilderExtensions::BuildChest(const Block& kind, const BlockDataPosition& place, ItemId item, int decorId,
-                                        EvolvedBlocks& evolved, IServiceLocator& container) {
+void ShapeBuilderExtensions::BuildChest(const Block& kind, const BlockDataPosition& place, Engine::Vec3 look,
+                                        ItemId item, int decorId, EvolvedBlocks& evolved, IServiceLocator& container) {
   const std::optional<BlockData> chest =
-      kind.Construct(place, Engine::Vec3(0, 0, 1), item, decorId, Direction::Down, &AABBRaycastResult::None, container);
+      kind.Construct(place, look, item, decorId, Direction::Down, &AABBRaycastResult::None, container);
   if (chest) BuildBlock(place.BlockData(), place, *chest, evolved, container);
 }
 

@@ -2,6 +2,7 @@
 // caller collects the changes and applies them together. Main thread.
 #pragma once
 
+#include "engine/base/Vec.h"
 #include "kitlo/enums/Direction.h"
 #include "world/BlockDataPosition.h"
 
@@ -19,8 +20,8 @@ namespace ShapeBuilderExtensions {
 void BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place, IPlayerController* player,
               IServiceLocator& container);
 // Places a chest. Items stay in a chest that was there before.
-void BuildChest(const Block& kind, const BlockDataPosition& place, ItemId item, int decorId, EvolvedBlocks& evolved,
-                IServiceLocator& container);
+void BuildChest(const Block& kind, const BlockDataPosition& place, Engine::Vec3 look, ItemId item, int decorId,
+                EvolvedBlocks& evolved, IServiceLocator& container);
 // Places a block that Block::Construct has made. False: it cannot be there, and the old block keeps its contents.
 bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock, EvolvedBlocks& evolved,
                 IServiceLocator& container);
