@@ -382,12 +382,29 @@ TEST_F(AnimalsTest, AnOcelotBegsOnlyOfWhoStandsStill) {
   EXPECT_NE(ocelot.CatColor(), 0);
   EXPECT_EQ(body.GetUsableAction(nullptr, &Play.Player()), UIElement::UseMobSit);
 
-  LivingCreature& shy = Spawn(EntityId::Ocelot, START + Vector3i(-4, 0, 0));
-  Play.TickUntil([&] { return Mind<Ocelot>(shy).IsBegging(); }, 20);
-  Play.Stand(START + Vector3i(1, 0, 0));
-  Play.Tick(2);
-  EXPECT_FALSE(Mind<Ocelot>(shy).IsBegging());
-  EXPECT_TRUE(Mind<Ocelot>(shy).Active<RunAwayCreatureAction>());
+  struct Case {
+    const char* Name;
+    float Turn;  // degrees in a tick
+    Vector3i Step;
+    bool GoesOn;
+  };
+  constexpr Case CASES[] = {{"a hand on the mouse", 1.5f, {0, 0, 0}, true},
+                            {"a quick turn", 5, {0, 0, 0}, false},
+                            {"a step", 0, {1, 0, 0}, false}};
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    Play.Stand(START);
+    LivingCreature& wild = Spawn(EntityId::Ocelot, START + Vector3i(-4, 0, 0));
+    auto& shy = Mind<Ocelot>(wild);
+    Play.TickUntil([&] { return shy.IsBegging(); }, 20);
+    for (int i = 0; i < 20; ++i) {
+      Play.Stand(START + c.Step, float(i + 1) * c.Turn);
+      Play.Tick();
+    }
+    EXPECT_EQ(shy.IsBegging(), c.GoesOn);
+    EXPECT_EQ(shy.Active<RunAwayCreatureAction>() == nullptr, c.GoesOn);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(wild.Chunk(), wild);
+  }
 }
 
 TEST_F(AnimalsTest, ACatThatGotWetOnItsChestStandsForAWhile) {

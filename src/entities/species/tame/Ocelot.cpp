@@ -143,12 +143,13 @@ void Ocelot::RaiseSuffocatingStateChanged(bool state) {
 // --- Players near by
 
 bool Ocelot::WillBeg(const PlayerMob& player, float squaredDistance) const {
-  constexpr float STANDS_STILL = 0.02f;  // squared blocks in a tick
+  constexpr float STANDS_STILL = 0.02f, LOOKS_QUIETLY = 2;  // in a tick: squared blocks, degrees
   if (Active<PanicCreatureAction>() || !player.ItemInHand || !CanEat(player.ItemInHand->ItemId)) return false;
   if (_container.GameData()->IsCreative()) return true;
   if (Now() - _lastBeggingTime <= OFFENDED_FOR) return false;
-  return squaredDistance > TRUST * TRUST || (Engine::SquaredLength(player.Position() - _lastPlayerPos) < STANDS_STILL &&
-                                             player.Rotation() == _lastPlayerRot);
+  if (squaredDistance > TRUST * TRUST) return true;
+  return Engine::SquaredLength(player.Position() - _lastPlayerPos) < STANDS_STILL &&
+         Engine::AngleBetween(player.Rotation(), _lastPlayerRot) < LOOKS_QUIETLY;
 }
 
 bool Ocelot::IteractWithPlayer() {
