@@ -121,8 +121,9 @@ void FillRenderTraits(std::span<Native::BlockTraits> rows) {
       BlockTraits& to = rows[size_t(Native::BlockTraitsView::Row(id, decorId))];
       to.DrawnType = BlockType(from.block_type);
       to.Submesh = SubmeshID(from.sub_mesh_id);
-      // Special slopes shine like the block that they are cut from, which their rows here do not know.
-      if (ItemId(id) != ItemId::SlopeSpecial) to.LightLevel = from.light_level;
+      // A row that serves several kinds knows only the light of the first. The others keep that of blocks/kinds.
+      const bool isOfKind = &BlockSet::GetBlock(ItemId(id), decorId) == &BlockSet::GetBlock(ItemId(id), 0);
+      if (isOfKind || RowOf(id, decorId) != id) to.LightLevel = from.light_level;
       to.SkyLightReduction = from.sky_light_reduction;
       to.BlockLightReduction = from.block_light_reduction;
       bool passes = from.light_transparency || from.sky_light_reduction || from.block_light_reduction;
