@@ -79,6 +79,14 @@ constexpr auto BY_ID = [] {
 constexpr Type ORDER[] = {
     Type::Burning, Type::SpreadFireFromLava, Type::Melting,         Type::Freezing,     Type::Decay,
     Type::Growing, Type::FarmlandUpdating,   Type::MushroomFarming, Type::TurningToDirt};
+static_assert(
+    [] {
+      uint32_t missing = 0;
+      for (const uint32_t strategies : BY_ID) missing |= strategies;
+      for (const Type type : ORDER) missing &= ~Bit(type);
+      return missing == 0;
+    }(),
+    "a strategy that serves a block is missing in ORDER, and would never be called");
 constexpr uint32_t NOT_ON_SLOW_DEVICES = Bit(Type::Melting) | Bit(Type::Freezing) | Bit(Type::Decay);
 constexpr uint32_t IN_THE_NETHER = Bit(Type::Growing) | Bit(Type::Burning) | Bit(Type::Melting) |
                                    Bit(Type::SettingNearbyFires) | Bit(Type::SpreadFireFromLava) | Bit(Type::Spawn);
