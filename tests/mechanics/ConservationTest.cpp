@@ -4,7 +4,11 @@
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/containers/Dropper.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/Sign.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Furnace.h"
+#include "shell/ports/IBuildManager.h"
 #include "tests/support/game/ItemRun.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
@@ -121,6 +125,55 @@ TEST_F(Conservation, HoldsWhateverHappens) {
   });
   Run.Add(1, "coming back", [this] { Play.ComeBack(); });
   Run.Go(1500);
+}
+
+// Each block has a column of its own, in which nothing else changes after the first save.
+TEST_F(Conservation, WhatIsPutIntoOneBlockIsSavedAndFallsOutWhenItIsDug) {
+  constexpr Container BLOCKS[] = {{{24, 6, 8}, ItemId::Chest},      {{40, 6, 8}, ItemId::Dropper},
+                                  {{24, 6, 24}, ItemId::Dispenser}, {{8, 6, 24}, ItemId::Hopper},
+                                  {{-8, 6, 8}, ItemId::Furnace},    {{-8, 6, 24}, ItemId::Brewing_stand},
+                                  {{-8, 6, -8}, ItemId::Item_Frame}};
+  constexpr Vector3i WALL{-8, 6, -7}, SIGN{24, 6, -8};
+  const auto sign = [&] { return Hub().GetSign(DimensionType::Upper, SIGN, ItemId::Standing_Sign); };
+  for (const Container& block : BLOCKS) {
+    Run.CountAs(block.Kind, "");
+    Place(block);
+  }
+  Play.Set(WALL, ItemId::Stone);
+  Play.Set(BLOCKS[6].Place, Play.At(BLOCKS[6].Place).WithOverlay(Direction::North));
+  Play.Set(SIGN, ItemId::Standing_Sign);
+  Play.Save();
+
+  const auto thing = [](const Container& block) {
+    const ItemPtr item = ItemSet::GetItemClone(ItemId::Apple, 0);
+    item->ItemName = "of " + ToString(block.Kind);
+    return item;
+  };
+  for (const Container& block : BLOCKS) {
+    ITileEntity& entity = EntityAt(block);
+    if (auto* holder = dynamic_cast<ItemsHolder<Item>*>(&entity)) {
+      for (int i = 0; i < holder->Size(); ++i) holder->AddByIndex(thing(block), 1, i, false);
+    } else if (auto* furnace = dynamic_cast<Furnace*>(&entity)) {
+      furnace->Init(thing(block), thing(block), thing(block), thing(block), 0, 0, 0, 0);
+    } else if (auto* stand = dynamic_cast<BrewingStand*>(&entity)) {
+      for (int i = 0; i < 3; ++i)
+        stand->AddBottle(BrewingStand::Bottle(i), ItemSet::GetItemClone(ItemId::Potion, int(PotionType::Healing)));
+      stand->AddIngredient(thing(block), 1);
+    } else {
+      dynamic_cast<ItemFrame&>(entity).SetItem(thing(block));
+    }
+  }
+  sign()->ChangeText("Home");
+  const ItemRun::Ledger all = Run.Count();
+  Play.Save();
+  Play.Crash();
+  EXPECT_EQ(Run.Count(), all);
+  EXPECT_EQ(sign()->Text(), "Home");
+  for (const Container& block : BLOCKS)
+    Play.Services().GeneralBuildManager()->Dig(
+        DimensionType::Upper, block.Kind == ItemId::Item_Frame ? WALL : block.Place, &Play.Player(), false);
+  EXPECT_EQ(Run.Count(), all);
+  for (const Container& block : BLOCKS) EXPECT_EQ(Play.Id(block.Place), ItemId::Air) << ToString(block.Kind);
 }
 
 TEST_F(Conservation, ACrashGivesTheStateOfOneSave) {
