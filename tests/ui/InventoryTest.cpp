@@ -15,26 +15,34 @@
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "entities/drops/DropableItem.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
 #include "items/EnchantSet.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Sign.h"
+#include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/CraftingTable.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
+#include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/items/ItemsPanel.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -152,6 +160,59 @@ TEST_F(InventoryTest, AChestGivesAndTakesWhatFits) {
   EXPECT_EQ(CountOf(backpack, ItemId::Stone), before);  // the chest is gone, and moves nothing any more
   Game.Run(3);
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+}
+
+TEST_F(InventoryTest, WhatFindsNoRoomStaysWhereItWasOrFallsToTheGround) {
+  constexpr Vector3i HOPPER = TestPlay::START + Vector3i(6, 0, 0);
+  const auto fill = [](Holder& holder, ItemId id) {  // leaves room for two of them
+    holder.Clear(false);
+    Put(holder, id, 62);
+    while (holder.FreeSlots() > 0) Put(holder, ItemId::Stone_Axe, 1);
+  };
+  const auto drop = [this](Vector3i place) {
+    Play.Services().DropManager()->Drop(DimensionType::Upper, ToV3(place), ItemSet::GetItemClone(ItemId::Torch, 0, 10),
+                                        DropType::InstantPlace);
+    Play.Tick(60);
+  };
+  const auto lying = [this](ItemId id) {
+    int count = 0;
+    for (const auto& item : Play.Services().DropManager()->Items())
+      if (item->ItemId == id) count += item->StackCount();
+    return count;
+  };
+  Holder& backpack = *Player().Backpack();
+  fill(backpack, ItemId::Torch);
+  const auto chest = Open(PanelType::ChestPanel, &ChestPanelOptions::Chest, KitloCore::Direction::North);
+  Put(*chest, ItemId::Torch, 10);
+  Press("Items", 0, true);
+  EXPECT_EQ(CountOf(*chest, ItemId::Torch), 8);
+  UIManager::Instance().RaiseBackClicked();
+
+  fill(backpack, ItemId::Torch);
+  drop(TestPlay::START);
+  EXPECT_EQ(CountOf(backpack, ItemId::Torch), 64);
+  EXPECT_EQ(lying(ItemId::Torch), 8);
+
+  Play.Set(HOPPER, ItemId::Hopper);
+  Holder& hopper = *Play.Services().TileEntityManager()->GetHopper(DimensionType::Upper, HOPPER);
+  fill(hopper, ItemId::Torch);
+  drop(HOPPER + Vector3i::Up);
+  EXPECT_EQ(CountOf(hopper, ItemId::Torch) + lying(ItemId::Torch), 62 + 10 + 8);
+
+  fill(backpack, ItemId::Wooden_Planks);
+  backpack.RemoveByIndex(1, 1, false);
+  Put(backpack, ItemId::Wood, 2);
+  CraftManager& recipes = CraftManager::Instance();
+  const auto planks = std::ranges::find_if(recipes.GetCraftRecipes(), [](const ShapedRecipes& recipe) {
+    return recipe.GetOutputItem()->IsSameItem(*ItemSet::GetItem(ItemId::Wooden_Planks, 0));
+  });
+  ASSERT_TRUE(recipes.Craft(Player(), *planks, Play.Services()));
+  EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks) + lying(ItemId::Wooden_Planks), 62 + 4);
+
+  IArmor& armor = *Player().PlayerMob()->Armor();
+  armor.EquipArmor(ItemSet::GetItemClone(ItemId::Iron_Helmet, 0), true, false);
+  armor.Disarm(armor.Helmet(), true, false);
+  EXPECT_EQ(lying(ItemId::Iron_Helmet), 1);
 }
 
 TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
