@@ -2,34 +2,61 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 namespace Qel::Quarvo {
 namespace {
 
 namespace Files = Engine::Files;
 
-// A disk on which one operation fails, or all from it on, as when the cable is pulled.
+// A disk on which one operation fails, or all from it on, as when the power goes.
 class FailingDisk : public SaveDisk {
  public:
   FailingDisk(int operation, bool staysBroken) : _left(operation), _staysBroken(staysBroken) {}
   bool HasFailed() const { return _left < 0; }
+  void LoseWhatWasNotFlushed() {
+    for (const Path& file : _written) Files::WriteText(file, std::string(1, '\0'));  // the length outlives the content
+    for (auto move = _moved.rbegin(); move != _moved.rend(); ++move) {
+      if (std::filesystem::exists(move->From.parent_path())) Files::Write(move->From, *Files::Read(move->To));
+      Files::Write(move->To, move->Before);
+    }
+  }
 
   Files::Presence Look(const Path& path) override { return Works() ? SaveDisk::Look(path) : Files::Presence::Unknown; }
   std::optional<std::vector<std::string>> List(const Path& folder, std::string_view pattern) override {
     return Works() ? SaveDisk::List(folder, pattern) : std::nullopt;
   }
   bool CreateFolder(const Path& folder) override { return Works() && SaveDisk::CreateFolder(folder); }
-  bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
-    return Works() && SaveDisk::Write(file, bytes);
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
+    if (!Works()) return false;
+    if (!sync) _written.insert(file);
+    return SaveDisk::Write(file, bytes);
   }
-  bool Flush(const Path&, std::span<const std::string>) override { return Works(); }
-  bool Move(const Path& from, const Path& to) override { return Works() && SaveDisk::Move(from, to); }
+  bool Flush(const Path& folder, std::span<const std::string> files) override {
+    if (!Works()) return false;
+    for (const std::string& name : files) _written.erase(folder / name);
+    std::erase_if(_moved, [&](const Moved& move) { return move.To.parent_path() == folder; });
+    return true;
+  }
+  bool Move(const Path& from, const Path& to) override {
+    if (!Works()) return false;
+    _moved.push_back({from, to, *Files::Read(to)});
+    return SaveDisk::Move(from, to);
+  }
   bool DeleteTree(const Path& path) override { return Works() && SaveDisk::DeleteTree(path); }
 
  private:
   bool Works() { return --_left >= 0 || (_left < -1 && !_staysBroken); }
 
+  struct Moved {
+    Path From, To;
+    Engine::Bytes Before;  // what the file held that was replaced
+  };
+
   int _left;
   const bool _staysBroken;
+  std::set<Path> _written;    // files whose content is not flushed
+  std::vector<Moved> _moved;  // files whose new place is not flushed
 };
 
 class SaveRoundsTest : public testing::Test {
@@ -61,10 +88,12 @@ TEST_F(SaveRoundsTest, WhateverFailsTheWorldStaysWholeAndSuccessMeansSaved) {
         FailingDisk disk(saving, staysBroken);
         const bool isSaved = Save(2, disk);
         isOver = !disk.HasFailed();
+        if (staysBroken) disk.LoseWhatWasNotFlushed();
         ASSERT_TRUE(!isSaved || InPlace() == 2);
 
         FailingDisk later(recovering, staysBroken);
         const bool isRecovered = SaveRounds::Recover(World, later);
+        if (staysBroken) later.LoseWhatWasNotFlushed();
         ASSERT_TRUE(!isRecovered || InPlace() > 0);
         ASSERT_TRUE(SaveRounds::Recover(World, sound));
         ASSERT_GT(InPlace(), isSaved ? 1 : 0);
