@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Window.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/PlayerData.h"
@@ -11,6 +12,7 @@
 #include "shell/GameData.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/ISaveManager.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
@@ -35,6 +37,8 @@ TEST(DeathTest, HeWakesWhereHeBegan) {
   play.Player().PlayerStats()->SetTotalExperience(100);
 
   const auto death = Die(play);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_GT(play.Services().DropManager()->Items()[0]->ExperienceCount, 0);
   IEffectManager& effects = *play.Player().PlayerMob()->Effects();
   effects.AddPotion(PotionSet::GetPotion(PotionType::Slowness, 0));  // as a beacon does
   death->OkButtonAction();
@@ -102,6 +106,27 @@ TEST(DeathTest, HeWakesAlsoWhenHeLeavesWhileHeIsDead) {
   play.Tick(20);
   EXPECT_FALSE(play.Player().PlayerStats()->IsDead());
   EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+}
+
+TEST(DeathTest, WhoDiesInTheLowerDimensionWakesAboveAlsoAfterACrash) {
+  for (const bool isKilled : {false, true}) {
+    SCOPED_TRACE(isKilled);
+    TestPlay play;
+    const Vector3i home = play.Player().PlayerData().RespawnPosition;
+    bool hasLeft = false;
+    play.Player().TeleportToAnotherDimension(DimensionType::Nether, [&] { hasLeft = true; });
+    play.TickUntil([&] { return hasLeft && play.World().IsWorldBuilded(); });
+    const auto death = Die(play);
+    if (isKilled) {
+      play.Crash();
+    } else {
+      death->OkButtonAction();
+      play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead() && play.World().IsWorldBuilded(); });
+    }
+    play.Tick(20);
+    EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Upper);
+    EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+  }
 }
 
 TEST(DeathTest, WhatFallsDuringADeathOrAJourneyIsThereAfterACrash) {
