@@ -165,10 +165,22 @@ TEST_F(TileEntities, FurnaceKeepsItsBuckets) {
   Land.Frame(2);
   EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Bucket);
   Land.Frame(300);
-  EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Water_Bucket);
-  EXPECT_EQ(furnace.Product()->ItemId, ItemId::Sponge);
-  EXPECT_EQ(furnace.PopFuel()->ItemId, ItemId::Water_Bucket);
-  EXPECT_EQ(furnace.PopFuel(), nullptr);
+  Reload({0, 0, DimensionType::Upper});
+  Furnace& back = FurnaceAt({0, 7, 0});
+  EXPECT_EQ(back.FuelContainer()->ItemId, ItemId::Water_Bucket);
+  EXPECT_EQ(back.Product()->ItemId, ItemId::Sponge);
+  EXPECT_EQ(back.PopFuel()->ItemId, ItemId::Water_Bucket);
+  EXPECT_EQ(back.PopFuel(), nullptr);
+}
+
+TEST_F(TileEntities, AFurnaceWaitsWhileItsProductFindsNoRoom) {
+  Place({0, 7, 0}, ItemId::Furnace);
+  Furnace& furnace = FurnaceAt({0, 7, 0});
+  furnace.Init(New(ItemId::Iron_Ore, 3), New(ItemId::Coal), nullptr, New(ItemId::Iron_Ingot, 63), 0, 0, 0, 0);
+  Land.Frame(1000);
+  EXPECT_EQ(furnace.Product()->StackCount(), 64);
+  ASSERT_TRUE(furnace.Ingredient());
+  EXPECT_EQ(furnace.Ingredient()->StackCount(), 2);
 }
 
 // A furnace gets equally far whether its column was loaded or not.
@@ -481,6 +493,12 @@ TEST_F(TileEntities, AnvilsMendJoinAndRename) {
   anvil.AddTarget(sword, 1);
 
   anvil.AddSacrifice(New(ItemId::Iron_Ingot, 5), 5);
+  anvil.GetResult(name, cost);
+  const ItemPtr ingots = anvil.TakeSacrifice();
+  anvil.GetResult("Sting", cost);
+  ASSERT_TRUE(anvil.Use());
+  anvil.AddTarget(sword, 1);
+  anvil.AddSacrifice(ingots, 5);
   ItemPtr result = anvil.GetResult(name, cost);
   ASSERT_TRUE(result);
   EXPECT_EQ(result->ItemProperties.Durability(), 251);
