@@ -57,6 +57,7 @@ TEST(Hand, BuildsBesideHimButNotIntoHim) {
       {"in the middle of it", {9, 6, 8}, true},
       {"a little away from it, behind", {9.85f, 6, 8}, false},
       {"with his head in it", {9, 5, 8}, true},
+      {"in the middle of it, on a slab", {9, 5.5f, 8}, true},  // he reaches into three cells
       {"on top of it", {9, 7, 8}, false},
   };
   for (const Case& c : cases) EXPECT_EQ(Placement::IsBuildingOnPlayer(c.Feet, 0.3f, {9, 6, 8}), c.IsTaken) << c.Name;

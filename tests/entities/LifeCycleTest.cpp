@@ -467,7 +467,7 @@ TEST_F(LifeCycle, EachCapStopsAKind) {
 
 TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
   TestPlay play;
-  ASSERT_TRUE(play.Spawn(EntityId::Zombie, {20, 6, 20}));
+  for (int x : {18, 20, 22}) ASSERT_TRUE(play.Spawn(EntityId::Zombie, {x, 6, 20}));
   ASSERT_TRUE(play.Spawn(EntityId::Cow, {20, 6, 24}));
   play.Services().GameSettings()->SetDifficulty(KitloCore::LevelDifficulty::Peaceful);
   play.Tick();

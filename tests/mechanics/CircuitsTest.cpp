@@ -71,6 +71,7 @@ const std::vector<Case> CASES = {
      "0EEEEEE"},
     {"and nothing else", {"R - - C>- ", "      - ", "      L "}, {{5, 15}}, {4, 0}, "0EEEE00"},
     {"a comparator subtracts", {"R - - S>- ", "      - ", "L - - - "}, {{5, 15}}, {4, 0}, "0EEEE22"},
+    {"and goes no lower than zero", {"R - - S>- ", "      - ", "      L "}, {{5, 15}}, {4, 0}, "0EEEE00"},
     {"an observer sends one tick", {"O>- "}, {{4, 15}}, {1, 0}, "000F00"},
     {"rails lose one level each", {"L = = = "}, {{2, 15}}, {3, 0}, "0DDD"},
     {"a wire's last step leaves the first rail out", {"R - - - - - - - - - - - - - - - = = "}, {}, {16, 0}, "000"},

@@ -27,7 +27,11 @@ TEST_F(Potions, LastingOnesGiveBackWhatTheyTook) {
   EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 40);
   Drink(PotionType::WaterBreathing, 1, 30);
   EXPECT_TRUE(Effects().IsStopOxygenConsumption());
-  Play.Tick(40);
+  Play.Tick(20);
+  Drink(PotionType::Swiftness, 2, 30);
+  Play.Tick(20);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 40) << "the same one renews it";
+  Play.Tick(20);
   EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 0);
   EXPECT_FALSE(Effects().IsStopOxygenConsumption());
   EXPECT_TRUE(Effects().Potions().empty());
@@ -73,7 +77,10 @@ TEST_F(Potions, HealingWorksAtOnce) {
 TEST_F(Potions, GoldenApplesAbsorb) {
   for (const PotionPtr& effect : PotionSet::GetFood(ItemId::Golden_Apple)) Effects().AddPotion(effect);
   EXPECT_FLOAT_EQ(Stats().Absorption(), 8);
-  Stats().SetAbsorption(0);
+  Stats().ReceiveDamage(5, DamageType::Zombie, KitloCore::EntityId::NotSet);
+  EXPECT_FLOAT_EQ(Stats().Absorption(), 3);
+  Stats().ReceiveDamage(5, DamageType::Zombie, KitloCore::EntityId::NotSet);
+  EXPECT_FLOAT_EQ(Stats().Health(), 18);
   Play.Tick(3);
   for (const PotionPtr& effect : Effects().Potions()) EXPECT_NE(effect->PotionType, PotionType::Absorption);
 }

@@ -1,6 +1,7 @@
 // The way of a player through the screens, with buttons and keys.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "attic/screens/ComicsController.h"
@@ -22,6 +23,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -226,9 +228,13 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
 
   Edit("Home");
   Form().PutWorldName("Castle");
-  Form().ToggleAlwaysDay(true);
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+  const auto saved = WorldHelper::GetSavedWorldsFromFS(*Game.Locator().SaveManager());
+  ASSERT_TRUE(std::ranges::any_of(saved, [](const auto& game) { return game->WorldData.WorldName == "Castle"; }));
+  Edit("Castle");
+  Form().ToggleAlwaysDay(true);
+  Type(Engine::Key::Escape);
   Edit("Castle");
   EXPECT_TRUE(Form().AlwaysDayToggle());
   Form().ToggleGameMode(true);

@@ -241,6 +241,7 @@ TEST(WorldTest, EditsDrawTheChunkletsThatShowThem) {
   const Case cases[] = {
       {{0, 80, 5}, SAND, true, "-1,0:5 0,0:4 0,0:5 "},
       {{5, 79, 15}, SAND, true, "0,0:4 0,0:5 0,1:4 "},
+      {{15, 85, 0}, SAND, true, "0,-1:5 0,0:5 1,0:5 "},
       {{5, 127, 5}, SAND, true, "0,0:7 "},
       {{5, 0, 5}, SAND, true, "0,0:0 "},
       {{5, 100, 5}, BlockData(ItemId::Glass, 0), false, ""},  // the light stays, and the mesh can wait

@@ -309,6 +309,10 @@ TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Save();
   Play.Crash();
   expectBoth("a crash");
+  Play.Unload(START);  // whoever follows waits for land
+  Play.Save();
+  Play.Crash();
+  expectBoth("a crash while their column was away");
 }
 
 TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
