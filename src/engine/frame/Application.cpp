@@ -25,8 +25,8 @@ namespace Qel::Engine {
 
 namespace {
 
-constexpr int MINIMIZED_RATE = 20;                      // frames a second
-constexpr double REPORT_HOLDS = 10, CHECK_NETWORK = 5;  // s
+constexpr int MINIMIZED_RATE = 20, UNFOCUSED_RATE = 30;  // frames a second; the latter at most
+constexpr double REPORT_HOLDS = 10, CHECK_NETWORK = 5;   // s
 // Part of a frame after which the loop stops waiting by itself: the display then sets the pace. Two clocks of nearly
 // the same length would miss a picture whenever they drift past each other.
 constexpr double SHARE_WAITED = 0.95;
@@ -106,7 +106,7 @@ struct Application::State {
   Subscription WindowEvents;
 
   std::atomic<bool> IsQuitWanted{false};
-  bool IsQuitting = false, IsMinimized = false, IsCleanedUp = false;
+  bool IsQuitting = false, IsMinimized = false, HasFocus = true, IsCleanedUp = false;
   double HoldsReported = 0, NetworkChecked = -CHECK_NETWORK;
   std::chrono::steady_clock::time_point NextFrame;
 
@@ -130,9 +130,11 @@ struct Application::State {
         if (std::exchange(IsMinimized, false) && !IsQuitting) Pause(false);
         break;
       case RawEvent::Kind::FocusGained:
+        HasFocus = true;
         RaiseGuarded(App.FocusChanged, true);
         break;
       case RawEvent::Kind::FocusLost:
+        HasFocus = false;
         RaiseGuarded(App.FocusChanged, false);
         break;
       case RawEvent::Kind::Resized:
@@ -171,6 +173,7 @@ struct Application::State {
     using namespace std::chrono;
     int rate = IsMinimized ? MINIMIZED_RATE : Time::TargetRate();
     if (rate == 0 || Time::IsVirtual()) return;
+    if (!HasFocus) rate = std::min(rate, UNFOCUSED_RATE);
     const double seconds = (Window && !IsMinimized ? SHARE_WAITED : 1) / rate;
     NextFrame = std::max(NextFrame + nanoseconds(static_cast<int64_t>(seconds * 1e9)), steady_clock::now());
     std::this_thread::sleep_until(NextFrame);
