@@ -114,6 +114,20 @@ void HoldBuild(TestPlay& play, int ticks = 12) {
   }
 }
 
+TEST(HeldInputTest, ASlowClickPlacesOneBlockAndAHoldMore) {
+  struct Case {
+    int Ticks, Placed;  // 1/20 s
+  };
+  for (const Case& c : {Case{1, 1}, {6, 1}, {7, 1}, {10, 2}, {15, 3}, {20, 4}}) {
+    TestPlay play{{.HasWindow = true}};
+    play.Stand(TestPlay::START);
+    play.Give(ItemId::Dirt, 10);
+    play.Aim(Engine::Vec3(TestPlay::START.x, float(TestPlay::START.y) - 0.5f, TestPlay::START.z + 4));
+    HoldBuild(play, c.Ticks);
+    EXPECT_EQ(10 - play.Carries(ItemId::Dirt), c.Placed) << c.Ticks << " ticks";
+  }
+}
+
 TEST(HeldInputTest, APressOnALeverThrowsNoSnowball) {
   TestPlay play{{.HasWindow = true}};
   const Vector3i wall = TestPlay::START + Vector3i(0, 1, 4), lever = wall - Vector3i(0, 0, 1);

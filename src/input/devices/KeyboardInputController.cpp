@@ -31,6 +31,7 @@ constexpr float MOUSE_TURN = 0.25f;   // degrees a pixel at the highest sensitiv
 constexpr float STICK_TURN = 240;     // degrees a second, likewise
 constexpr double TWICE = 0.3;         // s between two presses that belong together
 constexpr float BUILD_AGAIN = 0.25f;  // s between two blocks of a held button
+constexpr float BUILD_CLICK = 0.4f;   // s within which a press is a click, and places one block
 
 }  // namespace
 
@@ -226,13 +227,15 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
   if (isNew) {
     _buildHeld = 0;
     _buildWait = BUILD_AGAIN;
+    _mayBeClick = true;
     BeginBuilding(point);
   } else if (isOtherItem) {
     _isBuildBusy = true;  // an emptied bucket scoops nothing up
   } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
-    _buildWait += BUILD_AGAIN;
+    const bool mayBeClick = std::exchange(_mayBeClick, false);
+    _buildWait += mayBeClick ? BUILD_CLICK - BUILD_AGAIN : BUILD_AGAIN;
     _isBuildBusy = IsOperable(point);  // a chest that he has just placed stays closed
-    if (!_isBuildBusy) _player.UseBlock(point);
+    if (!_isBuildBusy && !mayBeClick) _player.UseBlock(point);
   }
   _buildHeld += Engine::Time::Delta();
 }

@@ -66,6 +66,7 @@ class KeyboardInputController final {
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
   bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
   bool _isBuildBusy = false;  // the press has done its work, and does nothing more
+  bool _mayBeClick = false;   // it is too short yet to place a second block
   struct HeldItem {
     int Slot = 0;
     KitloCore::ItemId Id = KitloCore::ItemId::Void;
