@@ -286,6 +286,25 @@ TEST_F(Plans, TheHudFinishesAGuideOrTakesItAway) {
   ExpectToPlay("finished by the HUD");
 }
 
+// The box of a plan takes all with it, so the HUD asks when more than ghosts stands there.
+TEST_F(Plans, WhatWasBuiltInTheirBoxIsNotDeletedWithoutAQuestion) {
+  auto& hud = dynamic_cast<IPlayTestPlayerHUDPanel&>(*Screens().GetPanel(PanelType::PlayerHUDPanel));
+  const Vector3i corner = Aim();
+  Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
+  Play.Tick(2);
+  Play.Set(corner + Vector3i(1, 0, 1), ItemId::Chest);
+  for (const bool isSure : {false, true}) {
+    hud.BlueprintsProgress().ClickRemove();
+    ASSERT_TRUE(IsActive(PanelType::DialogPanel));
+    EXPECT_EQ(Play.Id(corner + Vector3i(1, 0, 1)), ItemId::Chest);
+    isSure ? Active<IPlayTestDialogPanel>().ClickOk() : Active<IPlayTestDialogPanel>().ClickCancel();
+    Play.Tick(5);
+    EXPECT_EQ(Play.Id(corner + Vector3i(1, 0, 1)), isSure ? ItemId::Air : ItemId::Chest);
+  }
+  EXPECT_TRUE(Play.Services().BlueprintManager()->Guides().empty());
+  ExpectToPlay("deleted");
+}
+
 TEST_F(Plans, OfAnUnknownCategoryAreReportedWithoutOne) {
   const auto heard = std::make_shared<Testing::RecordingAnalytics>();
   Play.Game().App().Ports().Analytics = heard;

@@ -258,6 +258,15 @@ Vector3i BlueprintData::PlaceOf(size_t index) const {
 
 bool BlueprintData::IsLoaded() const { return Quarvo::IsLoaded(*_container.World(), DimType, Pos, Size); }
 
+bool BlueprintData::HoldsBlocks() const {
+  bool holds = !IsLoaded();
+  ForEachCell(*_container.World(), DimType, Pos, Size, [&holds](const BlockDataPosition& place, size_t) {
+    const BlockData block = place.BlockData();
+    holds = holds || (!block.IsBlueprint() && block.InnerItemId() != ItemId::Air);
+  });
+  return holds;
+}
+
 CountBlocksData BlueprintData::CountBlocks() const {
   return {.Name = Name,
           .BpId = Uid,

@@ -65,6 +65,7 @@ class BlueprintData {
   Vector3i PlaceOf(size_t index) const;
   const std::vector<Cell>& Cells() const { return _cells; }  // z fastest, then x, then y
   bool IsLoaded() const;                                     // all columns of the guide's box are
+  bool HoldsBlocks() const;  // not only ghosts stand in its box, or nobody knows, because a part is not loaded
   // Its ghosts stand; else it was bought and waits for its land.
   bool IsLaid() const { return !IsBought || _initialBlockCount > 0; }
 

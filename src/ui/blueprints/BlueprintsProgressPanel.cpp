@@ -15,6 +15,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/blueprints/InstantBuild.h"
+#include "ui/dialogs/AskToDelete.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -228,15 +229,24 @@ void Self::CompleteBlueprint(const KitloCore::Guid& guid, bool justFinishIt) {
   manager.FinishWhenLoaded(*guide);
 }
 
+// Everything in the guide's box goes with it, also what was built there by hand.
 void Self::OnRemoveBlueprintButtonClicked() {
   if (_current.Guid == KitloCore::Guid::Empty) return;
+  const BlueprintData* guide = _container.BlueprintManager()->TryGetBlueprintData(_current.Guid);
+  if (!guide || !guide->HoldsBlocks()) return Remove(_current.Guid);
+  AskToDelete(UIElement::DeleteText, guide->Name, [this, self = Engine::ObjectRef(&Object()), guid = _current.Guid] {
+    if (self) Remove(guid);
+  });
+}
+
+void Self::Remove(const KitloCore::Guid& guid) {
   BlueprintManager& manager = *_container.BlueprintManager();
-  BlueprintData* guide = manager.TryGetBlueprintData(_current.Guid);
+  BlueprintData* guide = manager.TryGetBlueprintData(guid);
   std::string category = guide ? guide->BpCategory() : "";
   if (category.empty()) category = "NoInfo";  // its plan was deleted
   const CountBlocksData counts = guide ? guide->CountBlocks() : _countBlocksData;
   _animateOnFinish = false;
-  manager.WipeBlueprintBlocks(_current.Guid);
+  manager.WipeBlueprintBlocks(guid);
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
     reporter->SendBlueprintDeleted({category, counts.BpId}, counts.InitialBlockCount, counts.Count);
 }

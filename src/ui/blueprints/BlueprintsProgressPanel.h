@@ -43,6 +43,7 @@ class BlueprintsProgressPanel final : public Engine::Component, public IPlayTest
 
   void OnBuyAllButtonClicked();
   void OnRemoveBlueprintButtonClicked();
+  void Remove(const KitloCore::Guid& guid);
   // Finishes a guide with its show; without `justFinishIt` by the rules of each block, as far as these allow.
   void CompleteBlueprint(const KitloCore::Guid& guid, bool justFinishIt = true);
   Engine::Routine CompleteSoon(KitloCore::Guid guid, bool justFinishIt);
