@@ -69,7 +69,7 @@ struct CommandLine {
   std::vector<std::string> Commands;  // for the console
   std::filesystem::path Stats;        // where to write what was measured
   TemplateChoice Templates;
-  bool HasTutorial = false;  // lessons in worlds that have had none
+  bool HasTutorial = false;  // lessons, also for those who have had them
   bool IsHelpWanted = false;
 };
 

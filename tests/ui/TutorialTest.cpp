@@ -16,6 +16,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/tutorial/Tutorial.h"
 #include "ui/tutorial/TutorialBasic.h"
 #include "world/IWorld.h"
 
@@ -227,6 +228,12 @@ TEST_F(TutorialTest, TheFirstSentenceIsWholeOnAScreenThatIsNotWide) {
     EXPECT_FALSE(sentence->Layout().IsCut) << device;
     Tap(Vec2(4, 4));
   }
+}
+
+TEST_F(TutorialTest, WhoeverAsksForLessonsAgainGetsThem) {
+  PrefsManager::I().TutorialBasicSurvivalPassed.Set(true);
+  const auto nextStart = std::make_unique<Tutorial>(Game.Locator());
+  EXPECT_FALSE(PrefsManager::I().TutorialBasicSurvivalPassed.Get());
 }
 
 TEST_F(TutorialTest, TheProgramCanEndDuringALesson) {

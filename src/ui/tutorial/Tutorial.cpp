@@ -27,6 +27,9 @@ Tutorial::Tutorial(IServiceLocator& container) : _container(container) {
   Engine::RegisterComponent<TutorialStepDoubleClick>("TutorialStepDoubleClick");
   Engine::RegisterComponent<TutorialStepLook>("TutorialStepLook");
   _subscriptions.Add<&Tutorial::OnInjectedGame>(_container.InjectedGame, this);
+  if (!UnfinishedFeatures::TutorialEnabled) return;
+  PrefsManager::I().TutorialBasicCreativePassed.Set(false);
+  PrefsManager::I().TutorialBasicSurvivalPassed.Set(false);
 }
 
 void Tutorial::OnInjectedGame() {

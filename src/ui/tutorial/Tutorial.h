@@ -1,4 +1,5 @@
-// Begins the tutorial for new players once the land stands, in worlds that they play alone. Main thread.
+// Begins the tutorial once the land stands, in worlds that one plays alone. Each start of the program with --tutorial
+// forgets the lessons that were taken before. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
