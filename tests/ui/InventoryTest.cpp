@@ -523,6 +523,29 @@ TEST_F(InventoryTest, ARecipeCanBeTypedAtOnce) {
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 }
 
+TEST_F(InventoryTest, EscapeClosesASearchThatNobodyHasClicked) {
+  Play.Services().GameSettings()->SetCreativeInventoryInSurvival(true);
+  for (const char* tab : {"Craft", "Search"})
+    for (const bool isClicked : {false, true}) {
+      Type(Engine::Key::E);
+      auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+      inventory.PressTab(tab);
+      Game.Run();
+      ASSERT_TRUE(Engine::Input::TextTarget()) << tab;
+      Engine::Input::TextTarget()->OnText("wo");
+      const Engine::ObjectRef search = Engine::FindPart(inventory.Root(), std::string(tab) + "Page/Search");
+      const Engine::Vec2 place = Engine::RectNode::Of(*search).PixelRect().Center();
+      if (isClicked)
+        for (const auto kind : {Engine::RawEvent::Kind::PointerDown, Engine::RawEvent::Kind::PointerUp})
+          Game.App().Window()->Received.Raise({.What = kind, .Position = place});
+      Game.Run();
+      Type(Engine::Key::Escape);
+      EXPECT_EQ(Shown(), isClicked ? PanelType::InventoryPanel : PanelType::PlayerHUDPanel) << tab;
+      if (isClicked) Type(Engine::Key::Escape);
+      EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel) << tab;
+    }
+}
+
 // The large recipes are made at a crafting table alone, and beginners look for them in the backpack.
 TEST_F(InventoryTest, ASearchInTheBackpackNamesTheCraftingTable) {
   const auto table =

@@ -85,7 +85,7 @@ void CraftBackpackPanel::OnOpen() {
   // the backpack closes it.
   if (Mode == CraftMode::Default && _searchField->Object().IsActiveInTree() &&
       Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !UIManager::Instance().HasSeenMark())
-    _searchField->Focus();
+    _readySearch.Focus(*_searchField);
 }
 
 void CraftBackpackPanel::FinalizeCraftLoad() {
