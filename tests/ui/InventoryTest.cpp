@@ -546,6 +546,40 @@ TEST_F(InventoryTest, EscapeClosesASearchThatNobodyHasClicked) {
     }
 }
 
+// A slow click is no hold here, and the right button, which moves stacks elsewhere, throws nothing away.
+TEST_F(InventoryTest, OnlyAHoldThrowsOutOfAQuickSlot) {
+  using Kind = Engine::RawEvent::Kind;
+  struct Case {
+    const char* What;
+    int Count, Button, Frames, Left, Chosen;  // of 1/20 s
+  };
+  const Case cases[] = {{"a click", 20, 0, 1, 20, 0},
+                        {"a slow click", 20, 0, 7, 20, 0},
+                        {"a right click", 20, 2, 1, 20, 3},
+                        {"a short hold", 20, 0, 18, 10, 3},
+                        {"a hold", 20, 0, 40, 0, 3},
+                        {"a right click on a tool", 1, 2, 1, 1, 3},
+                        {"a slow click on a tool", 1, 0, 12, 1, 0},
+                        {"a hold on a tool", 1, 0, 40, 0, 3}};
+  Holder& backpack = *Player().Backpack();
+  Type(Engine::Key::E);
+  const Engine::ObjectRef slot =
+      Engine::FindPart(UIManager::Instance().GetPanel(PanelType::HotbarPanel)->Root(), "Slot1");
+  const Engine::Vec2 place = Engine::RectNode::Of(*slot).PixelRect().Center();
+  for (const Case& c : cases) {
+    backpack.Clear(false);
+    Put(backpack, ItemId::Stone, c.Count);
+    Player().Hotbar()->Select(3);
+    Game.Run();
+    for (const Kind kind : {Kind::PointerDown, Kind::PointerUp}) {
+      Game.App().Window()->Received.Raise({.What = kind, .Code = uint16_t(c.Button), .Position = place});
+      Game.Run(c.Frames);
+    }
+    EXPECT_EQ(CountOf(backpack, ItemId::Stone), c.Left) << c.What;
+    EXPECT_EQ(Player().Hotbar()->SelectedSlot(), c.Chosen) << c.What;
+  }
+}
+
 // The large recipes are made at a crafting table alone, and beginners look for them in the backpack.
 TEST_F(InventoryTest, ASearchInTheBackpackNamesTheCraftingTable) {
   const auto table =

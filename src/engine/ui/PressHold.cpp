@@ -41,8 +41,8 @@ void PressHold::OnDown(int finger, Vec2) {
 void PressHold::OnUpdate() {
   if (!_isDown || _isReported || Held.IsEmpty()) return;
   _time += Time::Delta();
-  if (_time <= CLICK) return;
-  const float share = std::min((_time - CLICK) / HOLD, 1.0f);
+  if (_time <= Click) return;
+  const float share = std::min((_time - Click) / HOLD, 1.0f);
   const Ref<PressHold> self(this);
   if (share >= 1) _isReported = true;
   Progress.Raise(share);
@@ -56,10 +56,10 @@ void PressHold::OnUp(int finger, Vec2) {
     return;
   }
   if (!std::exchange(_isDown, false)) return;
-  if (control && (_isReported || _time > CLICK)) control->SkipClick();
-  if (_isReported || _time <= CLICK) return;
+  if (control && (_isReported || _time > Click)) control->SkipClick();
+  if (_isReported || _time <= Click) return;
   _isReported = true;
-  Held.Raise(std::min((_time - CLICK) / HOLD, 1.0f));
+  Held.Raise(std::min((_time - Click) / HOLD, 1.0f));
 }
 
 void PressHold::OnExited() { Reset(); }
@@ -72,8 +72,7 @@ void PressHold::Reset() {
 }
 
 void PressHold::Complete() {
-  if (!IsActive()) return;
-  Held.Raise(1);
+  if (IsActive() && CanComplete) Held.Raise(1);
 }
 
 }  // namespace Qel::Engine

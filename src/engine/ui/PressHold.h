@@ -13,11 +13,13 @@ class PressHold : public Component {
   Event<float> Progress;  // 0..1, in every frame of a hold; 0 when it ends without a report
   Event<float> Held;      // 0..1
 
-  bool IsHolding() const { return _isDown && !_isReported && _time > CLICK; }
-  void Complete();  // a whole hold at once: the right mouse button and its like
+  bool IsHolding() const { return _isDown && !_isReported && _time > Click; }
+  void Complete();  // a whole hold at once: the right mouse button and its like, if it `CanComplete`
   void Reset();     // forgets the press that is under way, which is no click either
 
   static constexpr float CLICK = 0.25f, HOLD = 1;  // s
+  float Click = CLICK;
+  bool CanComplete = true;  // false where a hold does what nobody should do by a slip
 
  protected:
   void OnCreate() override;

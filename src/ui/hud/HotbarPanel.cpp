@@ -7,6 +7,7 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
@@ -19,6 +20,15 @@
 #include "ui/hud/PlayerHUDPanel.h"
 
 namespace Qel::Quarvo {
+
+// A hold throws things away, so it takes longer here than elsewhere, and the right mouse button is none.
+void HotbarItemViewer::OnCreate() {
+  constexpr float THROWS_AFTER = 0.4f;  // s
+  SelectableItemViewer::OnCreate();
+  const auto hold = Object().Find<Engine::PressHold>();
+  hold->Click = THROWS_AFTER;
+  hold->CanComplete = false;
+}
 
 void HotbarItemViewer::SetActiveCount(bool value) {
   _showsCount = value;
@@ -150,10 +160,12 @@ void HotbarPanel::SwellBackpack() {
 
 // --- Actions of the player
 
-// Throws items out of a slot. A single item goes when the hold is full, a stack as far as it was held.
+// Throws items out of a slot. A single item goes when the hold is full, and is chosen before; a stack goes as far as it
+// was held.
 void HotbarPanel::Throw(BaseItemViewer& cell, float progress) {
   const int count = cell.Item() ? cell.Item()->StackCount() : 0;
-  if (count == 0 || !_hotbar || (count == 1 && progress < 1)) return;
+  if (count == 0 || !_hotbar) return;
+  if (count == 1 && progress < 1) return SelectSlot(cell.Object().SiblingIndex());
   const int thrown = int(std::clamp(float(count) * progress, 1.0f, float(count)));
   _hotbar->ThrowOutFromSlot(cell.Object().SiblingIndex(), thrown);
 }

@@ -24,6 +24,9 @@ class HotbarItemViewer final : public SelectableItemViewer {
   bool CanShowCount() const override { return _showsCount; }
   bool CanShowDurability() const override { return _showsDurability; }
 
+ protected:
+  void OnCreate() override;
+
  private:
   bool _showsCount = true, _showsDurability = true;
 };
