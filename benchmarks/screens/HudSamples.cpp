@@ -50,6 +50,15 @@ PlayerHUDPanel& OpenHud(UIManager& screens, IServiceLocator& services, const Hud
   return dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
 }
 
+static void BeginLesson(std::string_view name) {
+  Engine::Destroy(Engine::FindByPath("Tutorial"));
+  const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
+  const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
+  const Engine::ObjectRef step = Engine::FindPart(course, name);
+  step->SetActive(true);  // a step that is not active would not see that a screen covers it
+  step->Find<TutorialStepBase>()->Begin();
+}
+
 std::vector<Sample> HudSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
   return {
@@ -75,15 +84,10 @@ std::vector<Sample> HudSamples() {
        [](UIManager& screens, IServiceLocator& services) {
          OpenHud(screens, services, {.IsLeftHanded = true, .Size = 100});
        }},
+      {PanelType::PlayerHUDPanel, "the first lesson", WORLD,
+       [](UIManager&, IServiceLocator&) { BeginLesson("StartStepClick"); }},
       {PanelType::PlayerHUDPanel, "a lesson, with fingers", WORLD,
-       [](UIManager&, IServiceLocator&) {
-         Engine::Destroy(Engine::FindByPath("Tutorial"));
-         const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
-         const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
-         const Engine::ObjectRef step = Engine::FindPart(course, "StepMove");
-         step->SetActive(true);  // a step that is not active would not see that a screen covers it
-         step->Find<TutorialStepBase>()->Begin();
-       }},
+       [](UIManager&, IServiceLocator&) { BeginLesson("StepMove"); }},
       {PanelType::PlayerHUDPanel, "in a season", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          Engine::Destroy(Engine::FindByPath("Tutorial"));

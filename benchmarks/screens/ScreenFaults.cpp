@@ -76,13 +76,17 @@ bool LeavesItsButton(const Engine::Label& label) {
 
 }  // namespace
 
-std::vector<std::string> FaultsOf(const ObjectRef& screen) {
+std::vector<std::string> TextFaultsOf(const ObjectRef& screen) {
   std::vector<std::string> faults;
   for (const Ref<Engine::Label>& label : screen->FindAll<Engine::Label>(false))
     if (!label->ShownText().empty() && (!label->FitsIn() || LeavesItsButton(*label)))
       faults.push_back("the text of " + PathOf(ObjectRef(&label->Object()), screen) + " does not fit: \"" +
                        label->ShownText() + "\"");
+  return faults;
+}
 
+std::vector<std::string> FaultsOf(const ObjectRef& screen) {
+  std::vector<std::string> faults = TextFaultsOf(screen);
   std::vector<Place> places;
   Collect(screen, {}, places);
   const Engine::PixelSize size = Engine::Screen::Size();

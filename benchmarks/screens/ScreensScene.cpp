@@ -422,6 +422,8 @@ class Gallery {
         break;
       }
       for (const std::string& fault : FaultsOf(object)) Blame(_now, fault + wide);
+      if (const ObjectRef lessons = Engine::FindByPath("Tutorial"))  // they lie over the HUD
+        for (const std::string& fault : TextFaultsOf(lessons)) Blame(_now, fault + wide);
       if (!_wishes.HasPictures) continue;
       Bitmap picture = Engine::Screen::Capture();
       std::string file = screen + "-" + name + "-" + std::to_string(size.Width) + ".png";
