@@ -202,6 +202,33 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
 }
 
+TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
+  struct Case {
+    const char* Name;
+    bool IsAlongX;
+    Vector3i From, To;  // of lava or a pit, seen from the low end of the gate's foot
+    ItemId Block;
+    Vector3i Place;
+  };
+  constexpr ItemId LAVA = ItemId::Flowing_Lava, PIT = ItemId::Air;
+  for (const Case& c : {Case{"open land", true, {}, {}, ItemId::Obsidian, {1, 1, 1}},
+                        {"open land beside a gate along z", false, {}, {}, ItemId::Obsidian, {-1, 1, 1}},
+                        {"lava behind it", true, {0, 0, 2}, {4, 0, 2}, LAVA, {1, 1, -1}},
+                        {"a pit behind it", true, {0, -4, 2}, {4, 0, 2}, PIT, {1, 1, -1}},
+                        {"a shallow pit behind it", true, {0, -2, 2}, {4, 0, 2}, PIT, {1, 1, 1}},
+                        {"lava before and behind it", true, {-3, 0, -3}, {1, 0, 3}, LAVA, {3, 1, 1}}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    const Frame frame{.IsAlongX = c.IsAlongX};
+    play.Fill(frame.Corner + c.From, frame.Corner + c.To, BlockData(c.Block, 0));
+    frame.Build(play, true);
+    play.Set(frame.At(1, 1), ItemId::Fire);
+    play.Tick(2);
+    ASSERT_EQ(play.Services().PortalManager()->Portals().size(), 1u);
+    EXPECT_EQ(play.Services().PortalManager()->Portals()[0].PlayerPosition - frame.Corner, c.Place);
+  }
+}
+
 TEST(Portals, WhoComesBackToASnowyOneStandsBesideItNotInTheCaveBelow) {
   TestPlay play;
   const Frame frame;

@@ -238,10 +238,38 @@ bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos, bool mayBeCovere
          ground.Block().IsCollider() && !Is::OneOf<Magma_Block, Cactus>(ground.ItemId());
 }
 
+// Whether neither lava nor a deep drop is beside who stands there.
+bool PortalPatternSettings::IsPlayerPositionSafe(Vector3i pos) const {
+  constexpr int DEEPEST = 3;
+  const auto isSafe = [&](Vector3i beside) {
+    for (int y = 1; y >= -1 - DEEPEST; --y) {
+      const BlockData block = _manager.GetBlockData(_dimension, beside + Vector3i(0, y, 0));
+      if (block.ItemId() == ItemId::Flowing_Lava) return false;
+      if (y <= 0 && (block.Block().IsCollider() || Is::Liquid(block.ItemId()))) return true;
+    }
+    return false;
+  };
+  for (int x = -1; x <= 1; ++x)
+    for (int z = -1; z <= 1; ++z)
+      if ((x != 0 || z != 0) && !isSafe(pos + Vector3i(x, 0, z))) return false;
+  return true;
+}
+
+// The nearest safe place to the middle of the gate. Of two that are equally near, the player stands before the gate, as
+// he looks North. Without a safe one, he stands in the first that carries him.
 Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
-  for (const bool mayBeCovered : {false, true})
-    for (const Vector3i& pos : PossiblePlayerPositionEnumerable())
-      if (IsPlayerPositionValid(pos, mayBeCovered)) return pos;
+  const auto rank = [this, twice = Corners[0] + Corners[3]](Vector3i pos) {
+    const bool isGateBehind = IsDirrectionX() && pos.z > Corners[0].z;
+    return std::pair(Vector3i::SqrDistance(pos * 2, twice), !isGateBehind);
+  };
+  for (const bool mustBeSafe : {true, false})
+    for (const bool mayBeCovered : {false, true}) {
+      Cells places = PossiblePlayerPositionEnumerable();
+      std::erase_if(places, [&](Vector3i pos) {
+        return !IsPlayerPositionValid(pos, mayBeCovered) || (mustBeSafe && !IsPlayerPositionSafe(pos));
+      });
+      if (!places.empty()) return mustBeSafe ? *std::ranges::min_element(places, {}, rank) : places.front();
+    }
   return GetDefaultPlayerPos(CalculatePortalPosition());
 }
 
@@ -250,9 +278,8 @@ Vector3i PortalPatternSettings::GetDefaultPlayerPos(Vector3i portalPos) const {
 }
 
 bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
-  if (IsPlayerPositionValid(playerPosition, false)) return false;
   PlayerPosition = CalucatePlayerPosition();
-  return true;
+  return PlayerPosition != playerPosition;
 }
 
 // --- Building

@@ -60,7 +60,7 @@ class PortalPatternSettings {
   Vector3i CalculatePortalPosition() const;
   Vector3i GetDefaultPlayerPos(Vector3i portalPos) const;  // in front of it, whatever is there
   Vector3i CalucatePlayerPosition() const;
-  bool CheckPlayerPosition(Vector3i playerPosition);  // true: one cannot stand there, and PlayerPosition is another
+  bool CheckPlayerPosition(Vector3i playerPosition);  // true: PlayerPosition is a better one now
 
   // --- Building. The blocks are written, and gathered in `updated`.
   void PlaceInnerBlocks(ItemId itemId, EvolvedBlocks& updated, const Condition& condition = {});
@@ -83,6 +83,7 @@ class PortalPatternSettings {
   int WidthOf(Vector3i pos) const { return IsDirrectionX() ? pos.x : pos.z; }
   int DepthOf(Vector3i pos) const { return IsDirrectionX() ? pos.z : pos.x; }
   bool IsPlayerPositionValid(Vector3i pos, bool mayBeCovered) const;
+  bool IsPlayerPositionSafe(Vector3i pos) const;
   PortalCorners PositionToCorners(Vector3i pos) const;
   int StartHeight(const Chunk& chunk, int x, int z) const;                  // local
   std::optional<Vector3i> FindRoom(const Chunk& chunk, Vector3i worldPos);  // local
