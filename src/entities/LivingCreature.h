@@ -91,6 +91,8 @@ class LivingCreature : public DamageableEntity, public IPushable {
   KitloCore::DamageType LastHitType = KitloCore::DamageType::None;
   double LastPlayerHitTime = 0;  // s; kept by its brains
 
+  bool VanishesUnseen() const { return _canDespawnOnBigDistance && !MustStay(); }  // foes and fish far from all players
+
   // --- Sight
   bool CanReachTarget(const LivingCreature& target) const;
 

@@ -6,6 +6,7 @@
 #include "core/signals/Subscriptions.h"
 #include "entities/Entity.h"
 #include "entities/LivingCreature.h"
+#include "entities/species/foes/ZombieTrader.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/portals/PortalPatternSettings.h"
@@ -227,6 +228,31 @@ TEST(Portals, OneArrivesBeforeTheMiddleOfTheGateAwayFromLavaAndPits) {
     ASSERT_EQ(play.Services().PortalManager()->Portals().size(), 1u);
     EXPECT_EQ(play.Services().PortalManager()->Portals()[0].PlayerPosition - frame.Corner, c.Place);
   }
+}
+
+// They have gathered there while the player was near, and would fall upon him when he comes back.
+TEST(Portals, NoFoeWaitsAtTheGateForWhoeverComesBack) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  const auto count = [&](EntityId kind) {
+    return std::ranges::count(play.Services().EntityLifeCycleSystem()->GetEntities(), kind, &Entity::Id);
+  };
+  constexpr float CURE = 500;  // s
+  ASSERT_TRUE(play.Spawn(EntityId::Creeper, {16, FLOOR + 1, 5}));
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {12, FLOOR + 1, 5}));
+  ASSERT_TRUE(play.Spawn(EntityId::Creeper, {-14, FLOOR + 1, 10}));  // too far away to matter
+  auto* patient = play.Spawn(EntityId::ZombieTrader, {20, FLOOR + 1, 5}, {0, int(EntityId::Farmer)});
+  ASSERT_TRUE(patient);
+  dynamic_cast<ZombieTrader&>(*dynamic_cast<LivingCreature&>(*patient).Controller()).SetTimeToCure(CURE);
+  GoThrough(play, frame.At(1, 1));
+  const Vector3i exit = play.Services().PortalManager()->Portals().back().Position + Vector3i::Up;
+  GoThrough(play, exit);
+  EXPECT_EQ(count(EntityId::Creeper), 1);
+  EXPECT_EQ(count(EntityId::Cow), 1);
+  EXPECT_EQ(count(EntityId::ZombieTrader), 1);
 }
 
 TEST(Portals, WhoComesBackToASnowyOneStandsBesideItNotInTheCaveBelow) {

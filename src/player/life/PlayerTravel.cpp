@@ -9,6 +9,8 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/RoutineRunner.h"
+#include "entities/LivingCreature.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
@@ -51,6 +53,17 @@ Vector3i NearestFooting(const IWorld& world, DimensionType dimension, Vector3i s
             if (y > 0 && y <= TOP && carries(cell)) return cell;
           }
   return start;
+}
+
+// Foes gather at a gate while a player is near, and are saved there when he leaves through it.
+void RemoveFoesAt(IServiceLocator& container, DimensionType dimension, Vector3i place) {
+  constexpr float NEAR = 16;  // blocks
+  IEntityLifeCycleSystem* entities = container.EntityLifeCycleSystem();
+  if (!entities) return;
+  for (LivingCreature* creature : std::vector(entities->GetLivingCreatureEntities()))
+    if (SpawnManagerExtentions::IsHostileMob(creature->Id()) && creature->Dimension() == dimension &&
+        Vector3i::Distance(creature->VoxelPosition(), place) <= NEAR && creature->VanishesUnseen())
+      entities->DisposeEntity(creature->Chunk(), *creature);
 }
 
 // Closes the screens before the player leaves, because items that they hand back must fall beside him.
@@ -188,6 +201,7 @@ void PlayerTravel::PortalEnteredPostActions(const PortalData& inPortal, const Po
     record.SpawnPosition = NearestFooting(*container.World(), record.DimensionType, record.SpawnPosition);
   }
   portals.SpawnPortalEntities(inPortal, exit);
+  RemoveFoesAt(container, record.DimensionType, record.SpawnPosition);
   player.Teleportation()->TeleportTo(record.SpawnPosition, true);
   _journey->IsEnteringPortal = false;
   record.TeleportationIsInProgress = 0;
