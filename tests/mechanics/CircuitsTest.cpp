@@ -386,6 +386,23 @@ TEST(Circuits, AClockTicksWhileALineThatItFeedsEndsInLandThatIsAway) {
   EXPECT_GT(changes, 40);
 }
 
+// One of its lines leads into that land, and another one comes from there, so that it could be part of a clock.
+TEST(Circuits, AMemoryObeysWhileItsLinesEndInLandThatIsAway) {
+  Board board;
+  Build(board, {"b># t<- - >1- - - - - - - ", "  -     - ", "  - - u># ", "  ^1", "  - - - - - - - - - - - - - "});
+  const Vector3i torch = ORIGIN + Vector3i(2, 0, 0);
+  for (int i = 0; i < 10; ++i) board.Tick();
+  ASSERT_TRUE(board.Circuits.Find(DimensionType::Upper, ORIGIN + Vector3i(12, 0, 0)));
+  board.Leave(32, 16);
+  board.Leave(16, 16);
+  board.Return(16, 16);
+  for (int i = 0; i < 10; ++i) board.Tick();
+  ASSERT_EQ(board.Blocks[torch].ItemId(), ItemId::Redstone_Torch_active);
+  board.Switched.emplace_back(ORIGIN, uint8_t(15));
+  for (int i = 0; i < 30; ++i) board.Tick();
+  EXPECT_EQ(board.Blocks[torch].ItemId(), ItemId::Redstone_Torch_inactive);
+}
+
 // When a column goes and comes, parts of a circuit on the other side of its border must not notice.
 TEST(Circuits, SleepWhileAColumnIsAway) {
   const std::pair<char, const char*> cells[] = {

@@ -466,7 +466,7 @@ void RedstoneEngine::RefreshParts() {
   _ofRestingRings.clear();
   if (_rings.FindResting(_parts)) {
     SettleConnections();
-    for (Part* part : _rings.FindDelays()) {
+    for (Part* part : _rings.FindDelays(_now)) {
       part->RingRests = true;
       Rest(*part);
       _ofRestingRings.push_back(part);

@@ -31,6 +31,14 @@ bool Watches(const Part& part, int back, const Part& near) {
   }
 }
 
+// Whether a signal runs through a delay, or did lately. An observer may send one at any time.
+bool HasSignal(const Part& part, int32_t now) {
+  constexpr int LATELY = 50;  // ticks
+  if (!IsDelay(part.Kind)) return false;
+  const int32_t last = part.IsResting ? part.Rested : now;
+  return part.Kind == Kind::Observer || part.Due != 0 || (part.Switched != 0 && last - part.Switched < LATELY);
+}
+
 }  // namespace
 
 // --- The border of the loaded land
@@ -127,7 +135,11 @@ void RedstoneRings::Search(int root) {
 
 void RedstoneRings::CloseRing(int first) {
   const auto begin = std::find(_open.rbegin(), _open.rend(), first).base() - 1;
-  const bool rests = std::any_of(begin, _open.end(), [&](int node) { return !_nodes[size_t(node)].Part; });
+  const auto hasAny = [&](auto test) {
+    return std::any_of(begin, _open.end(), [&](int node) { return test(_nodes[size_t(node)].Part); });
+  };
+  const bool rests = hasAny([](const Part* part) { return !part; }) &&
+                     hasAny([&](const Part* part) { return part && HasSignal(*part, _now); });
   for (auto node = begin; node != _open.end(); ++node) {
     _nodes[size_t(*node)].IsOpen = false;
     Part* part = _nodes[size_t(*node)].Part;
@@ -136,7 +148,8 @@ void RedstoneRings::CloseRing(int first) {
   _open.erase(begin, _open.end());
 }
 
-std::span<Part* const> RedstoneRings::FindDelays() {
+std::span<Part* const> RedstoneRings::FindDelays(int32_t now) {
+  _now = now;
   _nodes.assign(_stretches.size(), {});
   _targets.clear();
   _ends.clear();

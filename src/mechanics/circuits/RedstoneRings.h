@@ -1,5 +1,6 @@
 // Rings are parts through which a signal comes back to where it began. When some of them rest, all delays among them
-// must rest, or they send the signal into the resting part, where it is lost, and a clock stands still for ever.
+// must rest, or they send the signal into the resting part, where it is lost, and a clock stands still for ever. Rings
+// without a signal, such as memories, go on.
 //
 // How a circuit goes on in land that is away is unknown: a signal that leaves at one place of the border may come back
 // at any other nearby.
@@ -16,9 +17,9 @@ class RedstoneRings {
  public:
   // Finds the parts that rest because of their columns. False: there are none.
   bool FindResting(const RedstoneParts& parts);
-  // Then the delays in rings with such a part, by one search through all that these lead to. The connections between
-  // the parts must be up to date. Good until the next call.
-  std::span<RedstoneComponent* const> FindDelays();
+  // Then the delays in rings with such a part and a signal, by one search through all that these lead to. The
+  // connections between the parts must be up to date. `now`: the circuit tick. Good until the next call.
+  std::span<RedstoneComponent* const> FindDelays(int32_t now);
   int SearchedCount() const { return int(_resting.size() + _nodes.size()); }  // parts
 
  private:
@@ -37,6 +38,7 @@ class RedstoneRings {
   void CloseRing(int first);
 
   int _search = 0, _visits = 0;
+  int32_t _now = 0;
   std::vector<RedstoneColumn*> _columns;
   std::vector<RedstoneComponent*> _resting;
   std::vector<size_t> _stretches;  // ends of the stretches in `_resting`
