@@ -84,6 +84,30 @@ TEST_F(TileEntities, ChestsSideBySideAreOne) {
   EXPECT_EQ(ChestAt(b).GetFirst()->StackCount(), 5);
 }
 
+// A friend has placed it. Its block comes as it is in the end, and that of the other half before or after it.
+TEST_F(TileEntities, AChestBetweenTwoOthersJoinsTheOneThatItsBlockNames) {
+  int z = 0;
+  for (const uint8_t variant : {1, 2})
+    for (const bool isOtherThere : {true, false}) {
+      const Vector3i middle{5, 7, ++z};
+      for (const int x : {-1, 1}) Place(middle + Vector3i(x, 0, 0), ItemId::Chest);
+      const Vector3i other = middle + Vector3i(variant == 1 ? 1 : -1, 0, 0);
+      if (isOtherThere) Land.Set(other, BlockData(ItemId::Chest, uint8_t(3 - variant)).WithFace(Direction::South));
+      Place(middle, ItemId::Chest, Direction::South, variant);
+      EXPECT_EQ(ChestAt(middle).OtherHalf(), &ChestAt(other)) << int(variant) << isOtherThere;
+    }
+}
+
+// The game of whoever comes later hears of the blocks in any order.
+TEST_F(TileEntities, HalfAChestWaitsForItsOtherHalf) {
+  const Vector3i a{5, 7, 0}, b{6, 7, 0}, c{7, 7, 0};
+  Place(c, ItemId::Chest);
+  Place(b, ItemId::Chest, Direction::South, 2);
+  Place(a, ItemId::Chest, Direction::South, 1);
+  EXPECT_EQ(ChestAt(b).ChainLinks(), (std::vector{a, b}));
+  EXPECT_FALSE(ChestAt(c).InChain());
+}
+
 // Its screen closes then, and looks for both halves of a chest while the block still stands.
 TEST_F(TileEntities, ContentsThatAreRemovedStayGone) {
   const Vector3i place{0, 7, 0};

@@ -68,10 +68,14 @@ bool ChestManager::CheckChain(Chest& chest) {
 
 void ChestManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
   auto& chest = static_cast<Chest&>(entity);
-  if (!wasLoaded && !CheckChain(chest)) JoinAsBlockSays(chest);  // friends send both halves as they are in the end
+  if (wasLoaded) return;
+  if (_container.World()->GetBlock(chest.Dimension(), chest.WorldPos()).DecorId() == 0)
+    CheckChain(chest);
+  else
+    JoinAsBlockSays(chest, true);  // friends send both halves as they are in the end
 }
 
-void ChestManager::JoinAsBlockSays(Chest& chest) {
+void ChestManager::JoinAsBlockSays(Chest& chest, bool isNew) {
   const BlockData block = _container.World()->GetBlock(chest.Dimension(), chest.WorldPos());
   if (block.DecorId() == 0 || block.DecorId() > 2 || chest.InChain()) return;
   if (chest.FaceDirection() > Direction::West)
@@ -79,6 +83,7 @@ void ChestManager::JoinAsBlockSays(Chest& chest) {
                                     " !!!");
   const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
   Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()));
+  if (!other && isNew) other = FindPartner(chest, place, 0);  // its own change follows
   if (!other) return;
   Join(chest, *other);
   for (Chest* half : {&chest, other}) half->RestoreLevel();
@@ -102,7 +107,8 @@ void ChestManager::OnRemoved(ITileEntity& entity, bool columnLeaves) {
 
 // The blocks remember which halves belong together. The other one may lie in a column that came earlier.
 void ChestManager::FinishLoading(const Chunk2i& chunkPos) {
-  for (const TileEntityPtr& entity : GetTileEntitiesOnChunk(chunkPos)) JoinAsBlockSays(static_cast<Chest&>(*entity));
+  for (const TileEntityPtr& entity : GetTileEntitiesOnChunk(chunkPos))
+    JoinAsBlockSays(static_cast<Chest&>(*entity), false);
 }
 
 void ChestManager::Write(const ITileEntity& entity, ByteWriter& payload) const {

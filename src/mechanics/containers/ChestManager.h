@@ -32,7 +32,7 @@ class ChestManager final : public TileEntityTable {
  private:
   Chest* FindPartner(const Chest& chest, Vector3i place, uint8_t decorId);  // a single chest that looks the same way
   static void Join(Chest& chest, Chest& other);
-  void JoinAsBlockSays(Chest& chest);  // the variant of each half names the other one
+  void JoinAsBlockSays(Chest& chest, bool isNew);  // the variant of each half names the other one
 };
 
 }  // namespace Qel::Quarvo
