@@ -364,6 +364,42 @@ TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
   EXPECT_EQ(items[0].StackCount(), 3);
 }
 
+TEST_F(VisitTest, AChestThatBecomesHalfOfALargeOneKeepsWhatOthersPutIn) {
+  auto guest = Meet();
+  const Vector3i generated = FREE + Vector3i(0, 0, 3), beside(1, 0, 0);
+  ITileEntityManager& contents = *Play.Services().TileEntityManager();
+  const auto chest = [&](Vector3i place) { return contents.GetChest(DimensionType::Upper, place); };
+  Play.Set(FREE, ItemId::Chest);
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(FREE);
+  }));
+  ChangeChest(*guest, Operation::Add, ItemId::Bread);
+  ASSERT_TRUE(Until([&] { return chest(FREE)->GetByIndex(3) != nullptr; }));
+  chest(FREE)->Clear(false);  // as if he had not heard of it yet
+  // Of a chest that has come with the land the server knows nothing.
+  Play.World().GetBlockDataPosition(generated).SetBlock(BlockData(ItemId::Chest, 0), true, false);
+  contents.RegisterTileEntity(DimensionType::Upper, ItemId::Chest, generated, "");
+  chest(generated)->Add(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, false);
+  for (const Vector3i first : {FREE, generated}) {
+    Play.Set(first, ItemId::Chest, 1);
+    Play.Set(first + beside, ItemId::Chest, 2);
+  }
+  ASSERT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Blocks.contains(generated + beside);
+  }));
+  MadeGuest late({.Port = Server->Port(), .UserId = 3, .WorldId = WORLD, .Start = TestPlay::START});
+  late.Watch(FREE);
+  ASSERT_TRUE(late.Wait([&] { return late.Blocks.contains(generated); }));
+  for (const auto& [place, held] : {std::pair(FREE, ItemId::Bread), {generated, ItemId::Apple}}) {
+    ASSERT_TRUE(late.Blocks[place].TileEntityData);
+    const auto items = late.Blocks[place].TileEntityData->DeserializeChest(MadeGuest::VERSION);
+    ASSERT_EQ(items.size(), 1u) << KitloCore::ToString(held);
+    EXPECT_EQ(items[0].ItemId, held);
+  }
+}
+
 TEST_F(VisitTest, AChestFullOfEnchantedThingsAndASignOutliveTheServer) {
   const Vector3i sign = FREE + Vector3i(3, 0, 0);
   Play.Set(FREE, ItemId::Chest);

@@ -174,12 +174,13 @@ void ServerWorld::SendChanges() {
     if (!cell.Chunk || block == before) continue;
     const BlockData land = _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before).first->second;
     SetBlockMessage message{.UserId = UserId, .Dimension = place.Dim, .WorldPos = place.Pos};
-    message.CurrentBlock = {.WorldPos = place.Pos,
-                            .BlockData = ToRecord(block),
-                            .TileEntityData = GetTileEntityData(place, block.ItemId())};
+    message.CurrentBlock = {.WorldPos = place.Pos, .BlockData = ToRecord(block)};
     MinigameBlock listed;  // a chest of the map is listed for its contents alone
-    if (!Changes.ContainsBlock(place.Pos, place.Dim, &listed) || !listed.BlockData ||
-        *listed.BlockData == ToRecord(land))
+    const bool isListed = Changes.ContainsBlock(place.Pos, place.Dim, &listed);
+    // Of a chest that becomes half of a large one, the server knows the contents better: others may just fill it.
+    if (!isListed || !TileEntityManager::KeepsContents(before.ItemId(), block.ItemId()))
+      message.CurrentBlock.TileEntityData = GetTileEntityData(place, block.ItemId());
+    if (!isListed || !listed.BlockData || *listed.BlockData == ToRecord(land))
       message.ReferenceBlock = MinigameBlock{.WorldPos = place.Pos, .BlockData = ToRecord(land)};
     Changes.SetBlock(place.Pos, message.ReferenceBlock, message.CurrentBlock, place.Dim);
     std::vector<BlockData>& known = _changedBlocks[place];
