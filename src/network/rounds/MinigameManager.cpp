@@ -158,7 +158,7 @@ void MinigameManager::OnSpectatorReceiveDamage(float damage, Vec3 place, Vec3 di
 }
 
 void MinigameManager::OnPlayerReceiveDamage(float damage, Vec3 direction) {
-  OnHit(0, Player->TrPosition(), direction, damage);
+  if (!Player->Deceased()) OnHit(0, Player->TrPosition(), direction, damage);
 }
 
 void MinigameManager::OnItemUsed(const ItemPtr& item) {

@@ -269,8 +269,15 @@ TEST_F(RoundTest, WhoDrownsDiesAsTheServerSaysAndComesBackWithAllHisAir) {
   EXPECT_TRUE(Until([&] { return Play->Player().Deceased() && offer; }));
   EXPECT_FALSE(Play->Player().PlayerStats()->IsDead());
   offer->ResurrectActivated();
-  EXPECT_TRUE(Until([&] { return !Play->Player().Deceased(); }));
+  EXPECT_TRUE(Until([&] {
+    const bool isBack = !Play->Player().Deceased();
+    if (!isBack) Play->Player().ReceiveDamage.Raise(1, {});  // he still lies in the water
+    return isBack;
+  }));
   EXPECT_EQ(State().Oxygen, 20);
+  Play->Player().ReceiveDamage.Raise(1, {});
+  EXPECT_TRUE(Until([&] { return State().Health < 20; }));
+  EXPECT_EQ(State().Health, 19);
 }
 
 TEST_F(RoundTest, WhoDiesComesBackWhileHisEggStands) {
