@@ -248,17 +248,18 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
 
 void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock,
                                     EvolvedBlocks& updated, bool isOurs) {
-  for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
-    const BlockDataPosition next = place.Shift(side);
-    if (!next.Chunk) continue;
-    const BlockData block = next.BlockData();
+  const auto join = [&](const BlockDataPosition& cell) {
+    if (!cell.Chunk) return;
+    const BlockData block = cell.BlockData();
     const ItemId id = block.ItemId();
     if (Is::FenceWall(id)) {
-      FenceBuilder::Build(block, next, FenceHelper::GetType(id), updated, false);
+      FenceBuilder::Build(block, cell, FenceHelper::GetType(id), updated, false);
     } else if (Is::OneOf<ItemId::Glass_Pane, ItemId::Iron_Bars>(id)) {
-      GlassPaneIronBarBuilder::Build(block, next, updated, false);
+      GlassPaneIronBarBuilder::Build(block, cell, updated, false);
     }
-  }
+  };
+  if (!isOurs) join(place);  // whoever sent it may not have known yet what is beside it
+  for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) join(place.Shift(side));
   for (const BlockDataPosition& next : place.Neighbors6()) {
     if (!isOurs || !next.Chunk || !Is::Mushroom(next.BlockData().ItemId())) continue;
     // The roof of a new building darkens it only when its light has been followed.

@@ -64,7 +64,8 @@ class BuildManagerBase final : public IBuildManager {
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void CheckPortals(const BlockChangedData& data);
-  // Joins fences and the like to a changed block. Mushrooms beside it break when this device has changed it.
+  // Joins fences and the like to a changed block, which is joined itself when it has changed elsewhere. Mushrooms
+  // beside it break when this device has changed it.
   void FitNeighbors(const BlockDataPosition& place, BlockData oldBlock, BlockData newBlock, EvolvedBlocks& updated,
                     bool isOurs);
   void AnnounceMushroomsAndRails(const EvolvedBlocks& reshaped) const;

@@ -282,6 +282,22 @@ TEST_F(FriendsTest, OthersHearThatAMushroomHasGone) {
 }
 
 // The host's glass breaks the whole door at the guest's, whose door replaces the glass here.
+// Its builder did not know yet that the block beside it has gone, or that another one has come.
+TEST_F(FriendsTest, WhatAGuestBuildsJoinsWhatIsReallyBesideIt) {
+  Come();
+  Vector3i place = PLACE;
+  for (const ItemId id : {Oak_Fence, Cobblestone_Wall, Glass_Pane}) {
+    SCOPED_TRACE(KitloCore::ToString(id));
+    place.z -= 2;
+    Play->Set(place + Vector3i(1, 0, 0), Stone);
+    Pass(2);
+    Change(place, BlockData(id, 0).WithAdditional(1));  // joined in the west
+    ASSERT_TRUE(Until([&] { return Play->Id(place) == id; }));
+    Pass(2);
+    EXPECT_EQ(Play->At(place).AdditionalData(), 4);
+  }
+}
+
 TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
   Come();
   Play->Set(PLACE, Glass);
