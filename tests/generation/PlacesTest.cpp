@@ -121,6 +121,10 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
       const Site& site = *land.Plan->Where;
       const auto reached = Walk(land, Vector3i(site.X + 5, site.Y + 1, site.Z), site.Reach);
       ASSERT_GT(reached.size(), 100u) << seed << ' ' << x;
+      Vector3i well(site.X + 1, site.Y + 2, site.Z);
+      while (!land.At(well + Vector3i::Down).Block().IsCollider()) well += Vector3i::Down;
+      EXPECT_EQ(land.At(well).ItemId(), ItemId::Flowing_Water);
+      EXPECT_TRUE(Walk(land, well, 5).contains({site.X + 5, site.Y + 1, site.Z})) << "who steps into the well stays";
       int chests = 0, beds = 0, doors = 0;
       ForEachBlock(*land.Plan, [&](Vector3i p, const Mark& mark) {
         const ItemId id = mark.Block.ItemId();

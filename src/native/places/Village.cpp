@@ -37,24 +37,19 @@ constexpr Key KEYS[] = {
     {'h', Hedge()},
 };
 
+// Its rim is as high as anybody climbs, and its water is shallow: whoever steps in also gets out.
 constexpr Drawing WELL(KEYS, R"(
-#####
+3*#####
 #####
 #####
 #####
 #####
 
-2*#####
+P###P
 #~~~#
 #~~~#
 #~~~#
-#####
-
-P---P
--...-
--...-
--...-
-P---P
+P###P
 
 g___g
 _..._
