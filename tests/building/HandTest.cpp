@@ -14,7 +14,6 @@
 #include "shell/ports/IInputController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
-#include "shell/settings/IGameSettings.h"
 #include "tests/support/Offscreen.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
@@ -271,12 +270,9 @@ TEST(Hand, TheOutlineFitsTheBlock) {
 class CracksTest : public Testing::Offscreen {};
 
 TEST_F(CracksTest, SpreadEvenIfNothingFollowsThem) {  // as on doors that zombies break
-  struct : IGameSettings {
-    bool BlockDestructionIndicator() const override { return false; }
-  } settings;
   WorldObjects objects;
   objects.LoadGameObjects();
-  const Engine::Ref<CubeCursor> cursor = CubeCursor::Make(objects, settings);
+  const Engine::Ref<CubeCursor> cursor = CubeCursor::Make(objects, nullptr);
   ASSERT_TRUE(cursor);
   cursor->Show(NEAR, BlockData(ItemId::Wooden_door, 0));
   cursor->Dig(true, 0.9f, {});

@@ -18,13 +18,13 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-Engine::Ref<CubeCursor> CubeCursor::Make(const WorldObjects& objects, const IGameSettings& settings) {
+Engine::Ref<CubeCursor> CubeCursor::Make(const WorldObjects& objects, const IGameSettings* settings) {
   Engine::RegisterComponent<CubeCursor>("CubeCursor");
   const Engine::TemplatePtr source = objects.Get(GameObject::CubeCursor);
   if (!source) return {};
   const Engine::Ref<CubeCursor> cursor = Engine::Instantiate(*source)->Find<CubeCursor>(true);
   if (!cursor) return {};
-  cursor->_settings = &settings;
+  cursor->_settings = settings;
   cursor->_breakCursorMaterial->SetMainTexture(
       objects.BlockTextureMaterialsCurrent() ? objects.BlockTextureMaterialsCurrent()->BlockTexture : nullptr);
   cursor->SetEnabled(false);
@@ -67,7 +67,7 @@ void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> 
 }
 
 void CubeCursor::ShowCracks(int step) {
-  if (_settings->BlockDestructionIndicator()) return;  // the crosshair's ring shows the progress
+  if (_settings && _settings->BlockDestructionIndicator()) return;  // the crosshair's ring shows the progress
   _breakCursorMaterial->SetTextureOffset(Constants::MainTexPropId, {float(X + step) / 32, Y / 32.0f});
   if (_meshRenderer->Material() != _breakCursorMaterial) _meshRenderer->SetMaterials({_breakCursorMaterial});
 }

@@ -24,8 +24,9 @@ class CubeCursor final : public BaseCursor {
   static constexpr float NormalOffset = 0.01f, NormalSize = 1 + NormalOffset;  // larger than the block, to be visible
   static constexpr int SpriteCount = 9, X = 16, Y = 26;  // cracks, and the first one's tile in the atlas
 
-  // Makes a hidden cursor from its template. The caller destroys the scene object.
-  static Engine::Ref<CubeCursor> Make(const WorldObjects& objects, const IGameSettings& settings);
+  // Makes a hidden cursor from its template. The caller destroys the scene object. `settings`: those of the player who
+  // digs with it, because the ring at his crosshair may take the place of cracks. Null: somebody else digs.
+  static Engine::Ref<CubeCursor> Make(const WorldObjects& objects, const IGameSettings* settings);
 
   void Show(Vector3i pos, BlockData blockData);
   void Hide();  // stops a dig: its `onDig` is never called

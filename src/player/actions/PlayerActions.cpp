@@ -58,7 +58,7 @@ constexpr float SELECT_REACH = 5;     // blocks
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
     : _player(player), _container(container), _nearby(std::make_unique<EntityEnumerator>(container)) {
   Engine::Ref<CubeCursor> cursor;
-  if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
+  if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), _container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
   _shapes = std::make_unique<Quarvo::SpecialBuildManager>(player, container);
 }

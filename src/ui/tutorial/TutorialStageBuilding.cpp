@@ -36,7 +36,7 @@ constexpr std::string_view TAKE = "StepClickBlock", BUILD = "StepBuildBlock", DI
 void TutorialStageBuilding::OnCreate() {
   TutorialStageBase::OnCreate();
   IServiceLocator& services = *IServiceLocator::Instance;
-  _cubeCursor = CubeCursor::Make(*services.WorldObjects(), *services.GameSettings());
+  _cubeCursor = CubeCursor::Make(*services.WorldObjects(), services.GameSettings());
   _cubeCursor->Object().Name = "CubeCursorTutorial";
   _cubeCursor->SetEnabled(false);
   Engine::Bind(Engine::ObjectRef(&Object()), "Background", _background);

@@ -4,7 +4,11 @@
 #include <algorithm>
 
 #include "blocks/Is.h"
+#include "building/cursor/CubeCursor.h"
 #include "engine/base/Random.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/Scenes.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/movement/MovementController.h"
@@ -314,6 +318,25 @@ TEST_F(VillageTest, FiguresThatStandOfferTheirScreenAndTakeNoHarm) {
     EXPECT_EQ(body.Position(), before);
     place.z += 10;
   }
+}
+
+// The ring at the player's crosshair shows only what he digs himself.
+TEST_F(VillageTest, ADoorCracksUnderTheBlowsOfAZombie) {
+  Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Hard);
+  SetTime(MIDNIGHT);
+  PlaceDoor(START);
+  Spawn(EntityId::Zombie, START + Vector3i(0, 0, -1)).SetLook(0);
+  const auto countCracks = [] {
+    int count = 0;
+    for (const Engine::ObjectRef& root : Engine::Scenes::Roots())
+      for (const Engine::Ref<CubeCursor>& cursor : root->FindAll<CubeCursor>(false))
+        count += cursor->Object().Find<Engine::MeshRenderer>()->Material()->ShaderName() == "Cracks";
+    return count;
+  };
+  Play.TickUntil([&] { return countCracks() == 2; }, 60);
+  Play.TickUntil([&] { return Play.Id(START) == ItemId::Air; }, 200);
+  Play.Tick();
+  EXPECT_EQ(countCracks(), 0);
 }
 
 // --- Golems

@@ -105,7 +105,7 @@ Engine::Routine Zombie::BreakingDoorCoroutine(Vector3i pos, EntityRef<LivingCrea
 void Zombie::ShowCracks(Vector3i pos) {
   if (!_container.WorldObjects()) return;
   for (Engine::Ref<CubeCursor>& crack : _cracks) {
-    crack = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
+    crack = CubeCursor::Make(*_container.WorldObjects(), nullptr);
     if (!crack) return;
     crack->Show(pos, _container.World()->GetBlock(Creature()->Dimension(), pos));
     crack->Dig(true, DOOR_HOLDS, {});
