@@ -418,10 +418,8 @@ float MovementController::StepUpBase() const {
     case StateKind::Jump:
     case StateKind::Falling:
       return 0.05f;
-    case StateKind::Swimming: {
-      const EntityId id = _entity ? _entity->Id() : EntityId::NotSet;
-      return id == EntityId::Boat || id == EntityId::IronGolem ? 0.05f : 1.65f;
-    }
+    case StateKind::Swimming:
+      return _entity && _entity->Id() == EntityId::Boat ? 0.05f : 1.65f;
     default:
       break;
   }

@@ -358,6 +358,15 @@ TEST_F(VillageTest, IronAndAPumpkinMakeAGolem) {
     for (int y = 0; y <= 2; ++y) EXPECT_EQ(Play.Id(feet + Vector3i(x, y, 0)), ItemId::Air);
 }
 
+TEST_F(VillageTest, AGolemWadesThroughAPond) {
+  const Vector3i pond(2, 0, 2);
+  Play.Fill(START + Vector3i::Down - pond, START + Vector3i::Down + pond, BlockData(ItemId::Flowing_Water, 0));
+  const LivingCreature& golem = Spawn(EntityId::IronGolem, START + Vector3i::Down);
+  Play.Tick(20);
+  ASSERT_TRUE(golem.InLiquid());
+  Play.TickUntil([&] { return !golem.InLiquid() && golem.IsGrounded(); }, 1200);
+}
+
 TEST_F(VillageTest, AGolemFightsZombiesAndSparesItsBuilder) {
   Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Normal);
   SetTime(MIDNIGHT);
