@@ -38,19 +38,22 @@ struct PlainSearch {
     for (int y = 64; y > p.y; --y) cell.GoDown();
     return cell;
   }
-  bool IsPassable(Vector3i from, Vector3i& stand) const {
+  bool IsPassable(Vector3i from, Vector3i to, Vector3i& stand) const {
     const int width = S.Width / 2 * 2 + 1;
     for (int level = 0; level <= (S.IsFish ? 0 : S.StepUp); ++level) {
       bool isFree = true;
       for (int x = 0; x < width; ++x)
-        for (int z = 0; z < width; ++z)
+        for (int z = 0; z < width; ++z) {
+          const Vector3i corner(x - width / 2, level, z - width / 2);
+          if (level > 0 && IsCollider(Cell(from + corner + Vector3i(0, S.Height - 1, 0)))) return false;  // a low roof
           for (int y = 0; y < S.Height; ++y) {
-            const VoxelPtr cell = Cell(from + Vector3i(x - width / 2, level + y, z - width / 2));
+            const VoxelPtr cell = Cell(to + corner + Vector3i(0, y, 0));
             if (S.IsFish && cell.BlockData().ItemId() != ItemId::Flowing_Water) isFree = false;
             if (IsBarred(cell)) isFree = false;
           }
+        }
       if (!isFree) continue;
-      stand = from + Vector3i(0, level, 0);
+      stand = to + Vector3i(0, level, 0);
       while (!S.IsFish && !IsBarred(Cell(stand).GetDown()) &&
              !BlockHelper::IsTrapdoor(Cell(stand).GetDown().BlockData()))
         --stand.y;
@@ -82,8 +85,12 @@ struct PlainSearch {
     std::vector<Vector3i> line = Line();
     int penalty = 0;
     for (size_t i = 1; i < line.size(); ++i) {
-      line[i].y = line[i - 1].y;
-      if (!IsPassable(line[i], line[i])) return false;
+      const Vector3i from = line[i - 1], sideways(line[i].x, from.y, from.z), ahead(from.x, from.y, line[i].z);
+      Vector3i stand;
+      if (sideways != from && ahead != from && !IsPassable(from, sideways, stand) && !IsPassable(from, ahead, stand))
+        return false;
+      line[i].y = from.y;
+      if (!IsPassable(from, line[i], line[i])) return false;
       penalty += std::max(0, line[i - 1].y - line[i].y - 3);
       if (float(penalty) > S.MaxAllowedPenalty) return false;
     }
@@ -111,7 +118,7 @@ struct PlainSearch {
           Reached step = reached[{x, z}];
           const Vector3i last = step.Way.back();
           Vector3i stand;
-          if (!IsPassable(last + side, stand)) continue;
+          if (!IsPassable(last, last + side, stand)) continue;
           step.Penalty += std::max(0, last.y - stand.y - 3);
           if (step.Penalty > int(S.MaxAllowedPenalty)) continue;
           step.Way.push_back(stand);

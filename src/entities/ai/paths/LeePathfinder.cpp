@@ -37,15 +37,27 @@ class Walker {
   Walker(const PathfindingSettings& settings, const PathGround& ground)
       : _settings(settings), _ground(ground), _width(settings.Width / 2 * 2 + 1) {}
 
-  // The height at which a creature stands after it has entered that column at height y, or NOWHERE.
-  int Enter(int x, int z, int y) const {
+  // The height at which a creature stands after a step from one column, where it stands at height y, into another one.
+  // NOWHERE: it cannot go there.
+  int Enter(Vector2i from, Vector2i to, int y) const {
     const int top = _settings.IsFish ? y : y + _settings.StepUp;  // a swimmer does not jump over a rock
-    for (int level = y; level <= top; ++level)
-      if (int stand = StandAt(x, z, level); stand != NOWHERE) return stand;
+    for (int level = y; level <= top && (level == y || HasRoom(from, level)); ++level)
+      if (int stand = StandAt(to.x, to.z, level); stand != NOWHERE) return stand;
     return NOWHERE;
   }
 
  private:
+  // Whether its head is free there after it has risen to that level; below, it was.
+  bool HasRoom(Vector2i at, int level) const {
+    const int head = level + _settings.Height - 1;
+    for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
+      for (int dz = -(_width / 2); dz <= _width / 2; ++dz) {
+        const PathGround::Pile pile = _ground.At(at.x + dx, at.z + dz);
+        if (IsCollider(pile[head], pile[head - 1])) return false;
+      }
+    return true;
+  }
+
   int StandAt(int x, int z, int level) const {
     int stand = NOWHERE;
     for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
@@ -107,21 +119,26 @@ class StraightWalk {
     // A diagonal is walked from corner to corner first, and then like any other line.
     if (way.x == way.z && way != Vector3i::Zero)
       for (int k = 0; k <= dz; ++k)
-        if (!Step(from.x + k * sx, from.z + k * sz)) return false;
+        if (!Step({from.x + k * sx, from.z + k * sz})) return false;
     const bool isAlongX = dz < dx;
     const float slope = isAlongX ? float(dz) / float(dx) : dz ? float(dx) / float(dz) : 0;
     float side = float(isAlongX ? from.z : from.x);
     for (int k = 0; k <= std::max(dx, dz); ++k, side += slope * float(isAlongX ? sz : sx)) {
       const int other = MathHelper::RoundToInt(side);
-      if (!(isAlongX ? Step(from.x + k * sx, other) : Step(other, from.z + k * sz))) return false;
+      if (!Step(isAlongX ? Vector2i(from.x + k * sx, other) : Vector2i(other, from.z + k * sz))) return false;
     }
     return _y == _settings.End.y;
   }
 
  private:
-  bool Step(int x, int z) {
+  bool Step(Vector2i to) {
+    const Vector2i from = std::exchange(_at, to);
     if (std::exchange(_isFirst, false)) return true;
-    const int y = _walker.Enter(x, z, _y);
+    // Between two walls that meet at a corner nobody slips through.
+    if (from.x != to.x && from.z != to.z && _walker.Enter(from, {to.x, from.z}, _y) == NOWHERE &&
+        _walker.Enter(from, {from.x, to.z}, _y) == NOWHERE)
+      return false;
+    const int y = _walker.Enter(from, to, _y);
     if (y == NOWHERE) return false;
     _penalty = PenaltyAfter(std::exchange(_y, y), y, _penalty);
     return float(_penalty) <= _settings.MaxAllowedPenalty;
@@ -129,6 +146,7 @@ class StraightWalk {
 
   const PathfindingSettings& _settings;
   const Walker& _walker;
+  Vector2i _at;
   int _y;
   uint8_t _penalty = 0;
   bool _isFirst = true;
@@ -142,6 +160,7 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
   const int width = std::abs(a.x - b.x) + 2 * PathGround::MARGIN + 1;
   const int depth = std::abs(a.z - b.z) + 2 * PathGround::MARGIN + 1;
   auto cellOf = [&](Vector3i p) { return (p.x - minX) * ROW + p.z - minZ; };
+  auto placeOf = [&](int cell) { return Vector2i(minX + cell / ROW, minZ + cell % ROW); };
 
   std::bitset<(LARGEST_GRID + 2) * ROW> isOpen;  // with a closed rim
   for (int x = 1; x <= width; ++x)
@@ -166,7 +185,7 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
     for (int side : {-ROW, 1, ROW, -1}) {
       const int cell = here.Cell + side;
       if (!isOpen[size_t(cell)]) continue;
-      const int y = walker.Enter(minX + cell / ROW, minZ + cell % ROW, here.Y);
+      const int y = walker.Enter(placeOf(here.Cell), placeOf(cell), here.Y);
       if (y == NOWHERE) continue;
       const uint8_t penalty = PenaltyAfter(here.Y, y, here.Penalty);
       if (penalty <= limit) add({uint16_t(cell), uint16_t(i), uint8_t(y), penalty, uint8_t(here.Weight + 1)});
