@@ -140,6 +140,17 @@ TEST_F(AnimalsTest, DamagedRecordsOfAnimalsAreMadeSound) {
   EXPECT_GE(Mind<Chicken>(Spawn(EntityId::Chicken, START + Vector3i(3, 0, 2), {-5})).EggLay(), Chicken::SOONEST_EGG);
 }
 
+TEST_F(AnimalsTest, SmallAnimalsLeaveAHoleOverItsLowSide) {
+  Play.Fill(START + Vector3i(-4, 0, -4), START + Vector3i(4, 0, 4), BlockData(ItemId::Dirt, 0));
+  Play.Fill(START + Vector3i(-4, 1, -4), START + Vector3i(0, 1, 4), BlockData(ItemId::Dirt, 0));
+  Play.Fill(START, START + Vector3i::Up, BlockData());
+  for (const EntityId kind : {EntityId::Chicken, EntityId::Rabbit, EntityId::Pig}) {
+    SCOPED_TRACE(ToString(kind));
+    const LivingCreature& animal = Spawn(kind, START);
+    Play.TickUntil([&] { return animal.VoxelPosition().y > START.y; }, 300);
+  }
+}
+
 // --- Riding a pig
 
 TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {

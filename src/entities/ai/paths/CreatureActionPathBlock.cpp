@@ -136,10 +136,12 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
   ConstrainFinalPosition(creature);
 }
 
-// Walks along a wall instead of against it.
+// Walks along a wall instead of against it. What is one block high can be climbed, also by whoever is no higher.
 void CreatureActionPathBlock::ConstrainFinalPosition(const LivingCreature& creature) {
-  const VoxelPtr feet = creature.MovementController()->FeetPtr(), head = creature.MovementController()->HeadPtr();
+  const VoxelPtr feet = creature.MovementController()->FeetPtr();
   if (!feet.HasValue()) return;
+  VoxelPtr head = creature.MovementController()->HeadPtr();
+  if (head == feet) head.GoUp();
   const Vector3i way = _finalPosition - feet.WorldPos();
   auto isWall = [&](Vector3i step) {
     return feet.GetToDirection(step).IsCollider() && head.GetToDirection(step).IsCollider();
