@@ -47,7 +47,7 @@ bool CreatureAction::IsPathTargetReached() const {
 }
 
 // Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead.
-Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction) const {
+Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
   const LivingCreature& creature = Creature();
   if (!creature.Chunk()) return direction;
   const Vec3 forward = Engine::Normalize(direction), position = creature.Position();
@@ -57,7 +57,7 @@ Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction) const {
   for (const Entity* other : creature.Chunk()->Entities) {
     const Vec3 way = other->Position() - position;
     const float distance = Engine::SquaredLength(way);
-    if (distance > 9.0f || distance >= nearestDistance || other == &creature) continue;
+    if (distance > 9.0f || distance >= nearestDistance || other == &creature || other == aim) continue;
     if (vehicle) {  // neither the vehicle nor its other passengers are in the way
       if (&const_cast<IVehicle*>(vehicle)->Entity() == other) continue;
       const auto* rider = dynamic_cast<const LivingCreature*>(other);

@@ -19,6 +19,7 @@
 namespace Qel::Quarvo {
 
 class CreatureBrains;
+class Entity;
 class LivingCreature;
 
 enum class HazardKind { Cactus, Fire, Lava, Water, Suffocating };  // what a creature runs from
@@ -75,8 +76,9 @@ class CreatureAction {
 
   LivingCreature& Creature() const;  // while it is active
   bool IsPathTargetReached() const;
-  Engine::Vec3 CorrectVelocityWithLocalAvoidance(Engine::Vec3 direction) const;  // past whoever is in the way
-  bool CheckFishInWater();                                                       // false: it was on land, and is killed
+  // Past whoever is in the way; `aim`, to whom it goes, is not.
+  Engine::Vec3 CorrectVelocityWithLocalAvoidance(Engine::Vec3 direction, const Entity* aim) const;
+  bool CheckFishInWater();  // false: it was on land, and is killed
 
   CreatureBrains* _controller = nullptr;  // while it is active
 

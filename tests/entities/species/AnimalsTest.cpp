@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "building/kinds/BlockFence.h"
 #include "engine/base/Random.h"
@@ -138,6 +140,30 @@ TEST_F(AnimalsTest, DamagedRecordsOfAnimalsAreMadeSound) {
   EXPECT_LT(unsigned(sheep.WoolColor()), 16u);
   EXPECT_LT(sheep.TimeToWool(), 0);
   EXPECT_GE(Mind<Chicken>(Spawn(EntityId::Chicken, START + Vector3i(3, 0, 2), {-5})).EggLay(), Chicken::SOONEST_EGG);
+}
+
+TEST_F(AnimalsTest, AYoungOneWalksBesideItsMotherWithoutTrembling) {
+  for (const EntityId kind : {EntityId::Cow, EntityId::Sheep, EntityId::Pig}) {
+    SCOPED_TRACE(ToString(kind));
+    LivingCreature &mother = Spawn(kind), &young = Spawn(kind, START + Vector3i(4, 0, 2));
+    young.SetAgeLove(-24000);
+    Mind<CreatureBrains>(young).PlanAction();
+    int turns = 0, side = 0;
+    float way = 0;
+    for (int i = 0; i < 2400; ++i) {
+      const float yaw = young.Yaw();
+      const Vec3 before = young.Position();
+      Play.Tick();
+      way += Engine::Length(young.Position() - before);
+      const float turn = std::remainder(young.Yaw() - yaw, 360.0f);
+      if (std::abs(turn) > 30) turns += std::exchange(side, turn > 0 ? 1 : -1) * turn < 0;
+    }
+    EXPECT_GT(way, 20);
+    EXPECT_LE(turns, 10) << "to and fro";
+    EXPECT_LT(Engine::Length(young.Position() - mother.Position()), 3);
+    for (LivingCreature* animal : {&mother, &young})
+      Play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
+  }
 }
 
 TEST_F(AnimalsTest, SmallAnimalsLeaveAHoleOverItsLowSide) {

@@ -104,7 +104,7 @@ void ChaseAndAttackCreatureAction::ChaseUpdate() {
   if (Path.WaitingForPath()) return;
   const Vec3 position = Creature().Position();
   const Vec3 way = ToV3(Path.GetFollowPoint()) - position;
-  Creature().MoveOnTarget(position + CorrectVelocityWithLocalAvoidance(way), true, false, 1);
+  Creature().MoveOnTarget(position + CorrectVelocityWithLocalAvoidance(way, Target()), true, false, 1);
 }
 
 // --- In water

@@ -25,12 +25,15 @@ void FollowOwnerCreatureAction::Set(CreatureBrains&, LivingCreature& owner, int 
 void FollowOwnerCreatureAction::Reset() {
   _stuck.Count = 0;
   _followDistace = 5;
+  _isBesideOwner = false;
 }
 
 LivingCreature* FollowOwnerCreatureAction::Owner() const { return _owner.Get(); }
 
-bool FollowOwnerCreatureAction::IsOwnerReached(const LivingCreature& owner) const {
-  return Engine::SquaredLength(owner.Position() - Creature().Position()) <= float(_followDistace);
+// It sets out again only when its owner is a bit further away, or its legs would start and stop all the time.
+bool FollowOwnerCreatureAction::IsOwnerReached(const LivingCreature& owner) {
+  const float reach = float(_followDistace) * (_isBesideOwner ? 1.5f : 1);
+  return _isBesideOwner = Engine::SquaredLength(owner.Position() - Creature().Position()) <= reach;
 }
 
 void FollowOwnerCreatureAction::Enter() {
@@ -44,7 +47,7 @@ CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
     return TickResult::Yield;
   // It heads straight for its owner; once it had to search a path, it walks that to its end.
-  if (Path.HasPath() == (creature.VoxelPosition() == Path.FinalPosition()))
+  if (Path.HasPath() && creature.VoxelPosition() == Path.FinalPosition())
     Path.SetOnePointPath(creature, owner->VoxelPosition());
   if (_stuck.Check(creature.VoxelPosition(), STUCK_BEHIND_OWNER)) Path.CreateNewPathAsync(creature, *owner, false);
   return TickResult::Yield;
@@ -58,13 +61,13 @@ void FollowOwnerCreatureAction::Update() {
     creature.LookAtTarget(owner->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
-  const Vec3 way = ToV3(Path.GetFollowPoint()) - creature.Position();
+  const Vec3 way = (Path.HasPath() ? ToV3(Path.GetFollowPoint()) : owner->Position()) - creature.Position();
   const double now = creature.Container().VantorEvents()->VantorTime();
   const bool isFar = Engine::SquaredLength(way) > DistToStartRun * DistToStartRun;
   const bool mayRun = now - _lastRunActiveTime > TimeBetweenRunActivations || creature.IsRunning();
   const bool runs = _controller->AlwaysRunsAfterOthers() || (isFar && mayRun);
   if (runs) _lastRunActiveTime = now;
-  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way), runs, false, 1);
+  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way, owner), runs, false, 1);
 }
 
 // --- A player who holds something it likes
@@ -97,7 +100,7 @@ void FollowItemCreatureAction::Update() {
     creature.LookAtTarget(player->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
-  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way), false, false, 1);
+  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way, player), false, false, 1);
 }
 
 }  // namespace Qel::Quarvo

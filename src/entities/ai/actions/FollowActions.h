@@ -23,10 +23,11 @@ class FollowOwnerCreatureAction final : public CreatureAction {
   void Reset() override;
 
  private:
-  bool IsOwnerReached(const LivingCreature& owner) const;
+  bool IsOwnerReached(const LivingCreature& owner);
 
   EntityRef<LivingCreature> _owner;
   int _followDistace = 5;
+  bool _isBesideOwner = false;
   double _lastRunActiveTime = 0;  // s
   StuckTest _stuck;
 };
