@@ -177,6 +177,18 @@ TEST_F(AnimalsTest, SmallAnimalsLeaveAHoleOverItsLowSide) {
   }
 }
 
+// The rim of a well is such a place.
+TEST_F(AnimalsTest, WhoHasLeftTheWaterGoesOnAlsoBetweenTwoPosts) {
+  for (const int side : {-2, 2}) {
+    const Vector3i post = START + Vector3i(side, 0, 0);
+    Play.Fill(post, post + Vector3i(0, 2, 0), BlockData(ItemId::Wood, 0));
+  }
+  LivingCreature& cow = Spawn(EntityId::Cow, START);
+  cow.SetLook(90);
+  CreatureActions::PlayGoFromHazard(Mind<CreatureBrains>(cow), HazardKind::Water);
+  Play.TickUntil([&] { return !Mind<CreatureBrains>(cow).Active<GoFromHazardCreatureAction>(); }, 200);
+}
+
 // --- Riding a pig
 
 TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {

@@ -121,7 +121,11 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
 
 CreatureAction::TickResult GoFromHazardCreatureAction::Tick() {
   if (Path.WaitingForPath() || IsInAir(Creature())) return TickResult::Yield;
-  if (_stuck.Check(Creature().VoxelPosition(), STUCK_IN_HAZARD)) Enter();
+  if (_stuck.Check(Creature().VoxelPosition(), STUCK_IN_HAZARD)) {
+    const bool isLiquid = _hazardKind == HazardKind::Water || _hazardKind == HazardKind::Lava;
+    if (isLiquid && !Creature().InLiquid()) return TickResult::Break;  // it is ashore, but cannot go further this way
+    Enter();
+  }
   return IsOver(Creature(), Path.FinalPosition()) ? TickResult::Break : TickResult::Yield;
 }
 
