@@ -110,6 +110,20 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
 }
 
+// His room has no door of its own.
+TEST_F(VillageTest, WhoFindsNoWayToTheNearestDoorStrolls) {
+  BuildHouse(START);
+  Play.Fill(START + Vector3i(1, 0, 2), START + Vector3i(5, 2, 2), BlockData(ItemId::Cobblestone, 0));
+  const Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 4));
+  float way = 0;
+  for (int i = 0; i < 2400; ++i) {
+    const Engine::Vec3 before = villager.Position();
+    Play.Tick();
+    way += Engine::Length(villager.Position() - before);
+  }
+  EXPECT_GT(way, 30);
+}
+
 TEST_F(VillageTest, WhoComesHomeToAGuestTurnsToHimInsideAndNotInTheDoor) {
   BuildHouse(START);
   Play.Stand(START + Vector3i(3, 0, 4));

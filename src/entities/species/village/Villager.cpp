@@ -1,6 +1,7 @@
 #include "entities/species/village/Villager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
@@ -44,7 +45,8 @@ constexpr int MOST_OPEN_COLUMNS = 3;                  // of nine over his head
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
-constexpr int64_t TURNS_BACK_AFTER = 600;             // ticks
+constexpr int64_t STROLLS_BY_DAY = 600;               // ticks
+constexpr int64_t STROLLS_AT_NIGHT = 100;
 
 // Leaves are no part of a house.
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
@@ -99,7 +101,7 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   _targetVillager.Clear();
   _lastFoodShareTime = -1000;
   _testedTick = -HOUSE_TESTED_EVERY;
-  _doorwayTick = -TURNS_BACK_AFTER;
+  _strollsUntil = 0;
   // A child that was a zombie has no age, since a save keeps none for zombies.
   if (Creature()->Id() == EntityId::TraderBaby && IsAdult()) Creature()->SetAgeLove(NEWBORN);
   Trader::Init(chunk, data, loaded);
@@ -143,9 +145,9 @@ void Villager::PlanAction() {
 
 bool Villager::CheckChunkForPath(const Chunk& chunk, bool need) { return need || chunk.HasVillage() > 0; }
 
-bool Villager::ForceMoveTo(Vector3i& pos, bool) {
+bool Villager::ForceMoveTo(Vector3i& pos, bool need) {
   pos = {};
-  _isFollowingToDoor = false;
+  const bool isStuckBeforeDoor = std::exchange(_isFollowingToDoor, false) && !need;
   const MovementController* movement = Creature()->MovementController();
   if (!movement) return false;
   const bool wantsHome = NeedToMoveInHouse();
@@ -154,14 +156,20 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool) {
     const int64_t now = _container.VantorEvents()->Time();
     if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
       pos = FindWayOut(*Creature(), feet.WorldPos());
-      _doorwayTick = now;
+      _hadWantedHome = wantsHome;
+      _strollsUntil = now + (wantsHome ? 0 : STROLLS_BY_DAY);
       return _isFollowingToDoor = true;
     }
-    // Under the eaves, between a door and a step, it looks like a house: he would go in and out all day.
-    const bool hasJustComeOut = !wantsHome && now >= _doorwayTick && now - _doorwayTick < TURNS_BACK_AFTER;
+    if (isStuckBeforeDoor) {
+      _hadWantedHome = wantsHome;
+      _strollsUntil = now + (wantsHome ? STROLLS_AT_NIGHT : STROLLS_BY_DAY);
+    }
+    // He strolls for a while before he tries a door again. Under the eaves, between a door and a step, it looks like a
+    // house: he would go in and out all day. And to some doors no way leads, as from the top of a tower.
+    const bool strolls = _hadWantedHome == wantsHome && now < _strollsUntil && _strollsUntil - now <= STROLLS_BY_DAY;
     const auto* doors =
         dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
-    if (const Door* door = doors && !hasJustComeOut
+    if (const Door* door = doors && !strolls
                                ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR)
                                : nullptr) {
       pos = door->WorldPos();

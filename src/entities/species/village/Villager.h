@@ -25,7 +25,7 @@ class Villager final : public Trader {
 
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
   void OnVoxelPositionChanged(Vector3i pos) override;
-  bool ForceMoveTo(Vector3i& pos, bool need) override;  // a door, or a crop
+  bool ForceMoveTo(Vector3i& pos, bool need) override;  // a door, or a crop; `need`: he has not set out yet
   bool CheckChunkForPath(const Chunk& chunk, bool need) override;
 
   void DoDeathDrop(bool isBurning) override;
@@ -74,7 +74,8 @@ class Villager final : public Trader {
   EntityRef<LivingCreature> _targetVillager;  // whom he brings food
   std::vector<Vector3i> _doors;               // that he has opened
   bool _isFollowingToDoor = false;
-  int64_t _doorwayTick = 0;       // when he last stepped out of a doorway
+  bool _hadWantedHome = false;    // when he began to stroll
+  int64_t _strollsUntil = 0;      // tick
   double _lastFoodShareTime = 0;  // s
   int _div = 0;                   // a farmer looks for work at every fourth call
 
