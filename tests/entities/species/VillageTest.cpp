@@ -90,6 +90,15 @@ TEST_F(VillageTest, AHouseHasARoofAndWalls) {
   stand(3, 0);
   EXPECT_TRUE(villager.InHouse(true)) << "in the doorway";
   EXPECT_FALSE(villager.InHouse(false));
+  stand(3, 3);
+  Play.Set(START + Vector3i(3, 0, 3), ItemId::Flowing_Water);
+  villager.Creature()->MovementController()->UpdateInPlace();
+  EXPECT_FALSE(villager.InHouse(false)) << "in a well";
+  Play.Set(START + Vector3i(3, 0, 3), ItemId::Air);
+  Play.Fill(START + Vector3i(3, 0, 5), START + Vector3i(3, 14, 5), BlockData(ItemId::Ladder, 0));
+  Play.Set(START + Vector3i(3, 22, 5), ItemId::Wooden_Planks);
+  stand(3, 4);
+  EXPECT_TRUE(villager.InHouse(false)) << "in a tower";
   Play.Fill(START + Vector3i(0, 3, 0), START + Vector3i(6, 3, 6), BlockData(ItemId::Leaves, 0));
   stand(2, 3);
   EXPECT_FALSE(villager.InHouse(false)) << "a tree is no roof";

@@ -52,10 +52,11 @@ constexpr int64_t STROLLS_AT_NIGHT = 100;
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
 
 bool UnderSky(VoxelPtr place) {
-  for (int i = 0; i <= SKY_TRIES; ++i) {
+  for (int i = 0; i <= SKY_TRIES;) {
     if (place.LocalY() > HIGHEST_ROOF) return true;
     place.GoUp();
     if (IsPartOfHouse(place)) return false;
+    i += place.BlockData().ItemId() != ItemId::Ladder;  // the roof of a tower is higher above its ladder
   }
   return true;
 }
@@ -192,6 +193,7 @@ bool Villager::InHouse(bool door) {
   const MovementController* movement = Creature()->MovementController();
   if (!movement || !movement->HeadPtr().HasValue() || !movement->FeetPtr().HasValue()) return false;
   if (Is::DoorType(movement->HeadPtr().BlockData().ItemId())) return door;
+  if (Creature()->InLiquid()) return false;  // the well has a roof and walls, too
   const int64_t now = _container.VantorEvents()->Time();
   const Vector3i cell = movement->FeetPtr().WorldPos();
   if (cell != _testedCell || now < _testedTick || now - _testedTick >= HOUSE_TESTED_EVERY) {
