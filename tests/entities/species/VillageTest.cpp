@@ -119,6 +119,14 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
 }
 
+TEST_F(VillageTest, OnHisWayHomeHeWadesThroughADitch) {
+  BuildHouse(START);
+  Play.Fill(START + Vector3i(-20, -1, -4), START + Vector3i(20, -1, -4), BlockData(ItemId::Flowing_Water, 0));
+  SetTime(MIDNIGHT);
+  const Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, -7));
+  Play.TickUntil([&] { return const_cast<Villager&>(villager).InHouse(false); }, 300);
+}
+
 // His room has no door of its own.
 TEST_F(VillageTest, WhoFindsNoWayToTheNearestDoorStrolls) {
   BuildHouse(START);

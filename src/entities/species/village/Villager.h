@@ -22,6 +22,8 @@ class Villager final : public Trader {
   bool Trade(IPlayerController& player, int id) override;
   bool OpensDoors() const override { return true; }
   bool AlwaysRunsAfterOthers() const override { return true; }
+  // On his way to a door he wades through the ditch of a field, and does not turn back there.
+  bool NeedGoFromHazard(HazardKind kind) override { return kind != HazardKind::Water || !_isFollowingToDoor; }
 
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
   void OnVoxelPositionChanged(Vector3i pos) override;
