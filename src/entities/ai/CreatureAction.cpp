@@ -46,6 +46,11 @@ bool CreatureAction::IsPathTargetReached() const {
   return Engine::SquaredLength(Vec3(position.x - float(end.x), 0, position.z - float(end.z))) <= 1;
 }
 
+bool CreatureAction::IsOverPathEnd() const {
+  const Vector3i place = Creature().VoxelPosition(), end = Path.FinalPosition();
+  return place.x == end.x && place.z == end.z;
+}
+
 // Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead.
 Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
   const LivingCreature& creature = Creature();

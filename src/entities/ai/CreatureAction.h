@@ -76,6 +76,7 @@ class CreatureAction {
 
   LivingCreature& Creature() const;  // while it is active
   bool IsPathTargetReached() const;
+  bool IsOverPathEnd() const;  // it is where its path ends, at whatever height
   // Past whoever is in the way; `aim`, to whom it goes, is not.
   Engine::Vec3 CorrectVelocityWithLocalAvoidance(Engine::Vec3 direction, const Entity* aim) const;
   bool CheckFishInWater();  // false: it was on land, and is killed

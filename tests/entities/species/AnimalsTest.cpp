@@ -460,6 +460,19 @@ TEST_F(AnimalsTest, AnOcelotBegsOnlyOfWhoStandsStill) {
   }
 }
 
+TEST_F(AnimalsTest, WhoFleesBelowARoofStopsWhenItIsAway) {
+  Play.Stand(START);
+  Play.Fill(START + Vector3i(-24, 4, -24), START + Vector3i(24, 4, 24), BlockData(ItemId::Stone, 0));
+  for (const EntityId kind : {EntityId::Ocelot, EntityId::Rabbit}) {
+    SCOPED_TRACE(ToString(kind));
+    LivingCreature& shy = Spawn(kind, START + Vector3i(4, 0, 3));
+    const auto isFleeing = [&] { return Mind<CreatureBrains>(shy).Active<RunAwayCreatureAction>() != nullptr; };
+    Play.TickUntil(isFleeing, 20);
+    Play.TickUntil([&] { return !isFleeing(); }, 120);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(shy.Chunk(), shy);
+  }
+}
+
 TEST_F(AnimalsTest, ACatThatGotWetOnItsChestStandsForAWhile) {
   Play.Stand(START);
   const Vector3i chest = START + Vector3i(3, 0, 0);

@@ -15,11 +15,6 @@ namespace {
 
 constexpr int STUCK_IN_HAZARD = 40;  // ticks
 
-bool IsOver(const LivingCreature& creature, Vector3i target) {
-  const Vector3i place = creature.VoxelPosition();
-  return place.x == target.x && place.z == target.z;
-}
-
 bool IsInAir(const LivingCreature& creature) { return !creature.IsGrounded() && !creature.InLiquid(); }
 
 }  // namespace
@@ -39,7 +34,7 @@ void PanicCreatureAction::Enter() {
 CreatureAction::TickResult PanicCreatureAction::Tick() {
   if (--TicksToEndPanic < 1) return TickResult::Break;
   if (!Path.WaitingForPath() && !CheckEnvironment() &&
-      (IsOver(Creature(), Path.FinalPosition()) || _stuck.Check(Creature().VoxelPosition(), MaxStuckTicks)))
+      (IsOverPathEnd() || _stuck.Check(Creature().VoxelPosition(), MaxStuckTicks)))
     CreateNewPath();
   return TickResult::Yield;
 }
@@ -126,7 +121,7 @@ CreatureAction::TickResult GoFromHazardCreatureAction::Tick() {
     if (isLiquid && !Creature().InLiquid()) return TickResult::Break;  // it is ashore, but cannot go further this way
     Enter();
   }
-  return IsOver(Creature(), Path.FinalPosition()) ? TickResult::Break : TickResult::Yield;
+  return IsOverPathEnd() ? TickResult::Break : TickResult::Yield;
 }
 
 void GoFromHazardCreatureAction::Update() {
@@ -146,7 +141,7 @@ void RunAwayCreatureAction::Set(CreatureBrains& brains, Vec3 direction, float sa
 void RunAwayCreatureAction::Enter() { _stuck = {Creature().VoxelPosition(), 0}; }
 
 CreatureAction::TickResult RunAwayCreatureAction::Tick() {
-  if (Creature().VoxelPosition() == Path.FinalPosition()) return TickResult::Break;
+  if (IsOverPathEnd()) return TickResult::Break;  // that end may lie on a roof
   if (!Path.WaitingForPath() && _stuck.Check(Creature().VoxelPosition(), MaxStuckTicks)) CreateNewPath();
   return TickResult::Yield;
 }
