@@ -13,6 +13,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
@@ -345,6 +346,21 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
     flier.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
     if (!flight.MayLand) play.TickUntil([&] { return flier.Position().y < height - 3; }, 20);
     play.TickUntil([&] { return !body.Get(); }, 100);
+  }
+}
+
+TEST(CreaturesTest, ABirdFliesAsFarInEachDirection) {
+  TestPlay play({.GameType = GameType::Creative});
+  LivingCreature& bird = Spawn(play, EntityId::Bird, START + Vector3i(20, 0, 20));
+  for (int i = 0; i < 4; ++i) {
+    SCOPED_TRACE(i);
+    bird.SetTransform(ToV3(START));
+    bird.SetLook(float(i) * 90);
+    BrainsOf(bird).SetMaxEnergy();
+    BrainsOf(bird).PlanAction();
+    play.Tick();
+    const Vector3i way = BrainsOf(bird).ActiveAction()->Path.FinalPosition() - START;
+    EXPECT_EQ(std::max(std::abs(way.x), std::abs(way.z)), 3);
   }
 }
 

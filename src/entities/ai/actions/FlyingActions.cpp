@@ -97,7 +97,7 @@ bool RoamBirdCreatureAction::StartFly(Vector3i& target, bool forward) {
   _controller->EnableFly(true);
   if (std::abs(_flyRotationY) < 0.001f) _flyRotationY = forward ? 0 : float(Core::RandomManager::Next(-15, 16));
   const Vector3i from = bird.VoxelPosition();
-  target = FloorToV3i(ToV3(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
+  target = ToV3i(ToV3(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
   const Chunk* chunk = bird.Container().World()->GetChunk(bird.Dimension(), target);
   if (!IsStable(chunk)) return false;
   target.y = chunk->GetHeight(target.x & 15, target.z & 15) + Core::RandomManager::Next(3, 8);
