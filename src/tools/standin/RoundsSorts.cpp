@@ -97,7 +97,6 @@ std::vector<MinigameShopItem> Goods() {
           Good(Bow, 1, Gold_Ingot, 12),
           Good(Arrow, 8, Gold_Ingot, 2),
           Good(Snowball, 8, Iron_Ingot, 8),
-          Good(TNT, 1, Gold_Ingot, 5),
           Good(Shears, 1, Iron_Ingot, 20),
           Good(Iron_Pickaxe, 1, Iron_Ingot, 20),
           Good(Diamon_Pickaxe, 1, Gold_Ingot, 12),
@@ -237,7 +236,6 @@ constexpr Loot LOOT[] = {
     {ItemId::Iron_Chestplate, 1, 1, ChestRarity::Middle, ChestRarity::High},
     {ItemId::Bow, 1, 1, ChestRarity::Middle, ChestRarity::High},
     {ItemId::Arrow, 8, 16, ChestRarity::Middle, ChestRarity::High},
-    {ItemId::TNT, 1, 3, ChestRarity::Middle, ChestRarity::High},
     {ItemId::Potion, 1, 2, ChestRarity::High, ChestRarity::High},
     {ItemId::Diamond_Sword, 1, 1, ChestRarity::High, ChestRarity::High},
     {ItemId::Diamond_Chestplate, 1, 1, ChestRarity::High, ChestRarity::High},
@@ -269,38 +267,43 @@ class Sky final : public RoundsGame {
   }
   void Begin() override { FillChests(); }
   void Run() override {
-    if (!_areRefilled && PlayedFor() >= REFILL) {
-      _areRefilled = true;
-      FillChests();
-    }
+    if (_areRefilled || PlayedFor() < REFILL) return;
+    _areRefilled = true;
+    FillChests();
+    for (auto& [user, player] : Players())  // they may still move items in a chest as it was
+      player.Corrected = RoundsClock::now();
   }
 
  private:
   int Between(int least, int most) { return std::uniform_int_distribution(least, most)(_chance); }
 
   void FillChests() {
-    for (const auto& [place, rarity] : _map.Chests)
-      if (const auto filled = World.Fill(place, Draw(rarity)))
-        SendToColumn(*filled, RoundsWorld::ColumnOf(place, filled->Dimension));
+    for (const auto& [place, rarity] : _map.Chests) {
+      std::optional<UpdateChestMessage> chest = World.Refill(place, DimensionType::Upper);
+      if (!chest) continue;  // somebody has dug it
+      AddLoot(chest->Items, rarity);
+      if (World.Apply(*chest)) SendToColumn(*chest, RoundsWorld::ColumnOf(place, chest->Dimension));
+    }
   }
 
-  // Draws the items of a chest. There are always blocks, so that everybody can leave his island.
-  std::vector<MinigameItem> Draw(ChestRarity rarity) {
+  // Puts loot into free slots of a chest. There are always blocks, so that everybody can leave his island.
+  void AddLoot(std::vector<MinigameItem>& items, ChestRarity rarity) {
     std::vector<Loot> kinds;
     std::ranges::copy_if(LOOT, std::back_inserter(kinds),
                          [&](const Loot& loot) { return loot.From <= rarity && rarity <= loot.To; });
     std::ranges::shuffle(kinds, _chance);
     kinds.resize(std::min(kinds.size(), size_t(STACKS[int(rarity)])));
     kinds.push_back({rarity == ChestRarity::High ? ItemId::Stone : ItemId::Wooden_Planks, 16, 32, rarity, rarity});
-    std::vector<int> slots(SLOTS);
-    std::ranges::generate(slots, [i = 0]() mutable { return i++; });
+    std::vector<int> slots;
+    for (int slot = 0; slot < SLOTS; ++slot)
+      if (std::ranges::find(items, slot, &MinigameItem::BackpackId) == items.end()) slots.push_back(slot);
     std::ranges::shuffle(slots, _chance);
-    std::vector<MinigameItem> items;
+    kinds.resize(std::min(kinds.size(), slots.size()));
     for (const Loot& loot : kinds) {
       items.push_back(Things(loot.Kind, Between(loot.Least, loot.Most), loot.Kind == ItemId::Potion ? HEALING : ANY));
-      items.back().SetBackpackId(slots[items.size()]);
+      items.back().SetBackpackId(slots.back());
+      slots.pop_back();
     }
-    return items;
   }
 
   const InitSkyWarsMessage _map;

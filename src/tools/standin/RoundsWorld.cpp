@@ -185,14 +185,6 @@ std::optional<UpdateChestMessage> RoundsWorld::Refill(Vector3i place, DimensionT
 
 void RoundsWorld::AddChest(Vector3i place) { Write(place, DimensionType::Upper, {.TileEntityData = ChestOf({})}); }
 
-std::optional<UpdateChestMessage> RoundsWorld::Fill(Vector3i place, std::vector<MinigameItem> items) {
-  UpdateChestMessage filled{
-      .WorldPos = place, .Operation = UpdateChestMessage::OperationType::Refill, .Items = std::move(items)};
-  if (!HoldsChest(Find(place, filled.Dimension))) return {};
-  Apply(filled);
-  return filled;
-}
-
 // --- Lying items
 
 bool RoundsWorld::Drop(const KitloCore::DropItemMessage& item) {

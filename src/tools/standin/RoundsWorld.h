@@ -40,13 +40,11 @@ class RoundsWorld {
 
   // Changes a chest; false when the items are not there, something else lies in that slot, or they are too much.
   bool Apply(const KitloCore::UpdateChestMessage& change);
+  // The message with all that a chest holds; nothing when there is none.
   std::optional<KitloCore::UpdateChestMessage> Refill(KitloCore::Vector3i place,
                                                       KitloCore::DimensionType dimension) const;
   // A chest of the map itself, before anybody has changed anything there.
   void AddChest(KitloCore::Vector3i place);
-  // Puts items into a chest; nothing when it has been broken.
-  std::optional<KitloCore::UpdateChestMessage> Fill(KitloCore::Vector3i place,
-                                                    std::vector<KitloCore::MinigameItem> items);
 
   bool Drop(const KitloCore::DropItemMessage& item);                            // false: it lies there already
   std::optional<KitloCore::DropItemMessage> Take(const KitloCore::Guid& guid);  // nothing: somebody was faster

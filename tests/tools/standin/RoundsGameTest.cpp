@@ -1,0 +1,134 @@
+// The rules of rounds. The test turns their clock, and reads what players are told without any connection.
+#include "tools/standin/RoundsGame.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "kitlo/messages/SetupMessages.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "kitlo/net/TcpServerAsync.h"
+
+namespace Qel::Tools {
+namespace {
+
+using namespace KitloCore;
+
+constexpr Vector3i HOME{0, 6, 0}, THEIRS{64, 6, 64}, CHEST{32, 6, 32};
+
+class Ear final : public ITcpSessionAsync {
+ public:
+  void StartListening() override {}
+  void Close() override {}
+  void ComeFirst() override {}
+  const std::string& Address() const override { return _address; }
+  size_t Waiting() override { return 0; }
+  void Send(std::span<const uint8_t> frames) override {
+    std::span<const uint8_t> message;
+    for (size_t offset = 0; _stream.TryReceive(frames, offset, message);)
+      _heard.emplace_back(message.begin(), message.end());
+  }
+
+  template <class Message>
+  std::vector<Message> Heard() const {
+    std::vector<Message> all;
+    for (const std::vector<uint8_t>& message : _heard)
+      if (MessageType(message[1]) == Message::TYPE) all.emplace_back().Deserialize(message);
+    return all;
+  }
+
+ private:
+  const std::string _address = "127.0.0.1";
+  MultiplayerSocketStream _stream{false};
+  std::vector<std::vector<uint8_t>> _heard;
+};
+
+class RoundsGameTest : public testing::Test {
+ protected:
+  void Open(MultiplayerType sort) {
+    const std::map<Team, Vector3i> spawns = {{Team::Team_1, HOME}, {Team::Team_2, THEIRS}};
+    const HelloMessage hello{.UserId = 1, .MultiplayerType = sort};
+    Game = RoundsGame::Make(
+        hello,
+        sort == MultiplayerType::SkyWars
+            ? InitSkyWarsMessage{.TeamSpawnPoints = spawns, .Chests = Chests, .MultiplayerType = sort}.Serialize(5)
+        : sort == MultiplayerType::SnowballFight
+            ? InitSnowballFightMessage{.TeamSpawnPoints = spawns}.Serialize(5)
+            : InitEggWarsMessage{.TeamSpawnPoints = spawns, .MultiplayerType = sort}.Serialize(5),
+        1);
+    Ears.clear();
+  }
+  void Come(int64_t user, const std::string& name = "Thistle") {
+    Ears[user] = std::make_shared<Ear>();
+    Game->Enter({.UserId = user, .NickName = name}, std::make_shared<RoundsLink>(Ears[user]));
+  }
+  void Begin(MultiplayerType sort, int players = 2) {
+    Open(sort);
+    for (int64_t user = 1; user <= players; ++user) Come(user);
+    Game->Tick(_now);
+    Wait(20);
+    ASSERT_EQ(Ears[1]->Heard<UpdateHealthMessage>().size(), size_t(players));
+  }
+  void Wait(int seconds) { Game->Tick(_now += std::chrono::seconds(seconds)); }
+  template <class Message>
+  void Say(const Message& message) {
+    Game->Receive(message.UserId, message.Serialize(5));
+  }
+  std::vector<MinigameItem> ChestAt(Vector3i place) {
+    const auto chest = Game->World.Refill(place, DimensionType::Upper);
+    return chest ? chest->Items : std::vector<MinigameItem>();
+  }
+  float HealthOf(int64_t user) {
+    float last = -1;
+    for (const auto& health : Ears[user]->Heard<UpdateHealthMessage>())
+      if (health.UserId == user) last = health.Health;
+    return last;
+  }
+
+  std::unordered_map<Vector3i, ChestRarity> Chests = {{CHEST, ChestRarity::Middle}};
+  std::shared_ptr<RoundsGame> Game;
+  std::map<int64_t, std::shared_ptr<Ear>> Ears;
+
+ private:
+  RoundsClock::time_point _now{};
+};
+
+TEST_F(RoundsGameTest, ChestsAreFilledAnewAroundWhatLiesThere) {
+  Begin(MultiplayerType::SkyWars);
+  const auto chest = [&] {
+    std::map<int, ItemId> kinds;
+    for (const MinigameItem& item : ChestAt(CHEST)) kinds[item.BackpackId()] = item.ItemId;
+    return kinds;
+  };
+  const auto put = [&](int64_t user, int slot) {
+    MinigameItem apple;
+    apple.ItemId = ItemId::Apple;
+    apple.SetStackCount(1);
+    apple.SetBackpackId(slot);
+    Say(UpdateChestMessage{.UserId = user, .WorldPos = CHEST, .Items = {apple}});
+  };
+  for (int slot = 0; chest().size() < 25; ++slot) put(1, slot);
+  const auto before = chest();
+  Wait(250);
+  const auto now = chest();
+  EXPECT_EQ(now.size(), 27u);
+  EXPECT_TRUE(std::ranges::includes(now, before));
+  put(2, 40);
+  EXPECT_EQ(Ears[2]->Heard<UpdateChestMessage>().size(), 1u) << "he may have put it there before he heard";
+}
+
+TEST_F(RoundsGameTest, NobodyGetsTntWhichNothingLights) {
+  for (int i = 0; i < 200; ++i) Chests[{i, 6, 32}] = i % 2 ? ChestRarity::Middle : ChestRarity::High;
+  Begin(MultiplayerType::SkyWars);
+  int64_t found = 0;
+  for (const auto& [place, rarity] : Chests)
+    found += std::ranges::count(ChestAt(place), ItemId::TNT, &MinigameItem::ItemId);
+  EXPECT_EQ(found, 0);
+  Begin(MultiplayerType::EggWars);
+  const auto goods = Ears[1]->Heard<InitEggWarsMessage>().at(0).Goods;
+  EXPECT_FALSE(goods.empty());
+  EXPECT_EQ(std::ranges::count(goods, ItemId::TNT, &MinigameShopItem::ItemId), 0);
+}
+
+}  // namespace
+}  // namespace Qel::Tools
