@@ -100,7 +100,7 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   player.Hello = hello;
   player.Hello.RoomId = Id;
   player.Hello.Team = team;
-  if (hello.NickName.empty()) player.Hello.NickName = FreeName(hello.UserId);
+  player.Hello.NickName = FreeName(hello.UserId, hello.NickName);
   player.Link = std::move(link);
   player.Columns.clear();
   player.Wanted.clear();
@@ -114,10 +114,11 @@ bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> li
   return true;
 }
 
-// The name of a player who has chosen none. It suits all languages.
-std::string RoundsRoom::FreeName(int64_t userId) const {
+// The name that nobody else has here: "Thistle 2" for the second Thistle, "#1" for a player who has chosen none.
+std::string RoundsRoom::FreeName(int64_t userId, const std::string& chosen) const {
   for (int number = 1;; ++number) {
-    const std::string name = "#" + std::to_string(number);
+    const std::string digits = std::to_string(number);
+    const std::string name = chosen.empty() ? "#" + digits : number == 1 ? chosen : chosen + " " + digits;
     const auto hasIt = [&](const auto& entry) { return entry.first != userId && entry.second.Hello.NickName == name; };
     if (std::ranges::none_of(_players, hasIt)) return name;
   }
@@ -175,10 +176,11 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
       }
       return;
     case MessageType::UpdateNickname: {
-      const auto name = Read<UpdateNicknameMessage>(bytes);
+      auto name = Read<UpdateNicknameMessage>(bytes);
       CheckText(name.Nickname);
-      if (name.UserId == self) player.Hello.NickName = name.Nickname;
-      return relay(name);
+      if (name.UserId != self) return;
+      player.Hello.NickName = name.Nickname = FreeName(self, name.Nickname);
+      return SendToAll(name);
     }
     case MessageType::UpdateEquipment: {
       const auto worn = Read<UpdateEquipmentMessage>(bytes);

@@ -130,5 +130,24 @@ TEST_F(RoundsGameTest, NobodyGetsTntWhichNothingLights) {
   EXPECT_EQ(std::ranges::count(goods, ItemId::TNT, &MinigameShopItem::ItemId), 0);
 }
 
+// Games draw names from a short list for those who have chosen none.
+TEST_F(RoundsGameTest, NoTwoHaveOneName) {
+  Open(MultiplayerType::SkyWars);
+  for (const int64_t user : {1, 2, 3, 2}) Come(user);  // the second one loses his link and comes back
+  const auto names = [&](int64_t user) {
+    std::map<int64_t, std::string> all;
+    for (const auto& hello : Ears[user]->Heard<HelloMessage>()) all[hello.UserId] = hello.NickName;
+    for (const auto& renamed : Ears[user]->Heard<UpdateNicknameMessage>()) all[renamed.UserId] = renamed.Nickname;
+    return all;
+  };
+  using Names = std::map<int64_t, std::string>;
+  for (const int64_t user : {1, 2, 3})
+    EXPECT_EQ(names(user), (Names{{1, "Thistle"}, {2, "Thistle 2"}, {3, "Thistle 3"}})) << user;
+  Say(UpdateNicknameMessage{.UserId = 3, .Nickname = "Birch"});
+  Say(UpdateNicknameMessage{.UserId = 1, .Nickname = "Birch"});
+  for (const int64_t user : {1, 2, 3})
+    EXPECT_EQ(names(user), (Names{{1, "Birch 2"}, {2, "Thistle 2"}, {3, "Birch"}})) << user;
+}
+
 }  // namespace
 }  // namespace Qel::Tools
