@@ -231,7 +231,7 @@ void RoundsGame::End() {
     if (a.IsWinner != b.IsWinner) return a.IsWinner;
     const Fighter &first = _fighters.at(a.UserId), &second = _fighters.at(b.UserId);
     if (first.Plays() != second.Plays()) return first.Plays();
-    return !first.Plays() && first.OutAt > second.OutAt;
+    return first.Plays() ? first.Health > second.Health : first.OutAt > second.OutAt;
   });
   SendToAll(end);
 }

@@ -57,7 +57,8 @@ class RoundsGame : public RoundsRoom {
   virtual void Begin() {}          // called before the columns are sent
   virtual void Equip(Fighter&) {}  // called at the start
   virtual void Run() {}            // called in every tick
-  virtual float HarmOf(const KitloCore::HitMessage& hit) const { return hit.Damage; }
+  // Games report 0 for a snowball.
+  virtual float HarmOf(const KitloCore::HitMessage& hit) const { return hit.Damage == 0 ? 1 : hit.Damage; }
   virtual void OnDied(Fighter& fighter) { PutOut(fighter); }
   virtual void OnCameBack(RoundsPlayer&) {}
 

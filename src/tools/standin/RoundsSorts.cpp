@@ -51,7 +51,7 @@ class Snowballs final : public RoundsGame {
   void Run() override {
     for (Source& source : _sources) Pour(source);
   }
-  float HarmOf(const HitMessage&) const override { return 3; }  // games report 0 for a snowball
+  float HarmOf(const HitMessage&) const override { return 3; }
 
  private:
   const InitSnowballFightMessage _map;

@@ -149,5 +149,27 @@ TEST_F(RoundsGameTest, NoTwoHaveOneName) {
     EXPECT_EQ(names(user), (Names{{1, "Birch 2"}, {2, "Thistle 2"}, {3, "Birch"}})) << user;
 }
 
+TEST_F(RoundsGameTest, SnowballsHarm) {
+  constexpr std::pair<MultiplayerType, float> CASES[] = {{MultiplayerType::SnowballFight, 17},
+                                                         {MultiplayerType::EggWars, 19},
+                                                         {MultiplayerType::BedWars, 19},
+                                                         {MultiplayerType::SkyWars, 19}};
+  for (const auto& [sort, left] : CASES) {
+    Begin(sort);
+    Say(HitMessage{.UserId = 1, .TargetId = 2, .DirectionX = 1});  // games report no damage for them
+    EXPECT_EQ(HealthOf(2), left) << ToString(sort);
+  }
+}
+
+TEST_F(RoundsGameTest, TheHealthiestWinnerStandsFirst) {
+  Begin(MultiplayerType::SkyWars, 3);
+  Say(HitMessage{.UserId = 1, .Damage = 5});
+  Say(HitMessage{.UserId = 2, .Damage = 20});
+  const EndGameMessage end = Ears[1]->Heard<EndGameMessage>().at(0);
+  std::vector<int64_t> order;
+  for (const PlayerResultData& result : end.Results) order.push_back(result.UserId);
+  EXPECT_EQ(order, (std::vector<int64_t>{3, 1, 2}));
+}
+
 }  // namespace
 }  // namespace Qel::Tools
