@@ -38,6 +38,7 @@
 #include "network/sync/ChunkEventController.h"
 #include "network/wire/LumvexEvents.h"
 #include "persistence/ISavedColumn.h"
+#include "persistence/columns/ColumnRecords.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
@@ -74,6 +75,13 @@ using Tools::MadePlayer;
 constexpr int FLOOR = TestPlay::GROUND + 1;
 constexpr Vector3i PLACE{12, FLOOR, 12};
 constexpr auto UP = DimensionType::Upper;
+
+std::vector<uint8_t> AsTileData(const TileEntityRecord& record) {  // as players send the contents of a block
+  ByteWriter data;
+  data(int32_t(1), int16_t(record.Block), int32_t(record.Payload.size()));
+  data.WriteBytes(record.Payload);
+  return data.Take();
+}
 
 class FriendsTest : public testing::Test {
  protected:
@@ -818,16 +826,46 @@ TEST_F(FriendsTest, WhatAGuestPutsIntoAFarChestIsAskedFor) {
   ASSERT_TRUE(Until([&] { return Play->Id(far) == Quarvo::ItemId::Chest && contents.GetChest(UP, far); }));
   auto answer = ResponseTileEvent::Create(GlobalTargets::OnlyServer);
   answer.X = far.x, answer.Y = far.y, answer.Z = far.z;
-  ByteWriter data;
-  data(int32_t(1), int16_t(records[0].Block), int32_t(records[0].Payload.size()));
-  data.WriteBytes(records[0].Payload);
-  answer.TileData = data.Take();
+  answer.TileData = AsTileData(records[0]);
   Send(answer);
   EXPECT_TRUE(Until([&] { return contents.GetChest(UP, far)->GetByIndex(Chest::SLOTS - 1) != nullptr; }));
   for (int slot = 0; slot < Chest::SLOTS; ++slot) {
     const ItemPtr arrived = contents.GetChest(UP, far)->GetByIndex(slot);
     EXPECT_TRUE(arrived && arrived->IsSameItem(*sword)) << slot;
   }
+}
+
+// The host keeps what a guest has put into chests of a column that is away. One of them has stood there before.
+TEST_F(FriendsTest, WhoeverComesLaterFindsWhatAGuestPutIntoAFarChest) {
+  const Vector3i old = PLACE, added = PLACE + Vector3i(2, 0, 0);
+  const Chunk2i column(0, 0, UP);
+  ITileEntityManager& contents = *Play->Services().TileEntityManager();
+  DiffController& changes = *Play->Services().GameData()->Diffs;
+  std::vector<TileEntityRecord> sent;
+  for (const Vector3i place : {old, added}) {
+    Play->Set(place, Quarvo::ItemId::Chest);
+    contents.GetChest(UP, place)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
+  }
+  contents.Save(column, sent);
+  ASSERT_EQ(sent.size(), 2u);
+  contents.GetChest(UP, old)->RemoveByIndex(0, 5, false);
+  Play->Set(added, BlockDatas::AirBlock);
+  Play->Save();
+  Play->Stand(PLACE + Vector3i(2'000, 0, 0));
+  ASSERT_TRUE(Play->WaitFor([&] { return !Play->World().GetChunk(column); }));
+  changes.Add(added, UP, BlockData(Quarvo::ItemId::Chest, 0));
+  for (const TileEntityRecord& record : sent) changes.AddTile(record.Place(), AsTileData(record));
+
+  Come(PLACE + Vector3i(100, 0, 0));
+  bool hasCome = false;
+  Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
+    hasCome |= UdpPacket(std::vector(message.RawMessage)).ReadInt64() == ChunkDataEvent::UniqueTypeId;
+  };
+  Send(RequestChunkEvent::Create(GlobalTargets::OnlyServer));
+  ASSERT_TRUE(Until([&] { return hasCome; }));
+  NewColumn land;
+  ASSERT_EQ(Play->Services().SaveManager()->ReadColumn(column)->Load(land), SerializationResult::Success);
+  EXPECT_TRUE(std::ranges::is_permutation(dynamic_cast<LivingRecords&>(*land.Records).Records->TileEntities, sent));
 }
 
 TEST_F(FriendsTest, AHostKeepsNoContentsLargerThanThereAre) {

@@ -119,7 +119,7 @@ TEST_F(ColumnFiles, TakeContentsThatPeersSentMeanwhile) {
   const Testing::ExpectedLog damaged("Contents of the block at");
   const Chunk& loaded = *World.World.InstallColumn(upper, SafeChunkSerializer::Deserialize(bytes, upper));
   ASSERT_TRUE(loaded.WaitingRecords);
-  EXPECT_EQ(loaded.WaitingRecords->TileEntities.size(), 2u) << "its own, and that of a peer";
+  EXPECT_EQ(loaded.WaitingRecords->TileEntities.size(), 2u) << "one for each chest";
   EXPECT_EQ(World.Game.Diffs->TilesCount(), 1u);
 }
 

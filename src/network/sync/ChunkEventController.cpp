@@ -198,10 +198,12 @@ bool ChunkEventController::Execute(const std::string& guestId, Guest& guest) {
   NetworkPlayerProxy* proxy = _manager.GetPlayer(guestId);
   const Chunk2i place = guest.Asked.front();
   const CreateAndSendChunkTask task{CodePlayerId(guestId).value_or(0), place};
-  const bool isNew = !container.World()->GetChunk(place) && !container.SaveManager()->IsChunkSaved(place);
+  // Contents of blocks that guests have sent for a column get into it when it is loaded.
+  const bool isWhole = container.World()->GetChunk(place) ||
+                       (container.SaveManager()->IsChunkSaved(place) && !container.GameData()->Diffs->HasTiles(place));
   if (!proxy || !IsNear(*proxy, place)) {  // he has gone on
     guest.Open.erase(place);
-  } else if (!isNew) {
+  } else if (isWhole) {
     SendChunk(task);
   } else {
     if (_groups.Count() >= MOST_NEW || (!IsFree(guest, place) && !_forJumpers.Spend(0, 1))) return false;

@@ -218,14 +218,11 @@ void LivingRecords::Register(Chunk& chunk) {
   if (hub) hub->FinishLoading(chunk.WorldPos());
 }
 
-// Guests may have sent contents of blocks while the column was not loaded. Those that it has itself count more.
+// Guests may have sent contents of blocks while the column was not loaded. They are newer than its own.
 void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
   GameData* game = chunk.Container().GameData();
   const Chunk2i column = chunk.WorldPos();
   if (!game) return;
-  const auto isOwn = [&](Vector3i place) {
-    return Records && std::ranges::count(Records->TileEntities, place, &TileEntityRecord::Place) > 0;
-  };
   std::vector<TileEntityRecord> sent;
   for (const auto& [place, bytes] : game->Diffs->TakeTiles(column)) {
     std::vector<TileEntityRecord> read;
@@ -236,10 +233,13 @@ void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
       Core::DebugQel::LogCaught("Contents of the block at " + place.ToString());
     }
     const auto found = std::ranges::find(read, place, &TileEntityRecord::Place);
-    if (found != read.end() && !isOwn(place)) sent.push_back(std::move(*found));
+    if (found != read.end()) sent.push_back(std::move(*found));
   }
   if (sent.empty()) return;
   auto all = Records ? std::make_shared<ColumnRecords>(*Records) : std::make_shared<ColumnRecords>();
+  std::erase_if(all->TileEntities, [&](const TileEntityRecord& own) {
+    return std::ranges::count(sent, own.Place(), &TileEntityRecord::Place) > 0;
+  });
   std::ranges::move(sent, std::back_inserter(all->TileEntities));
   Records = std::move(all);
 }

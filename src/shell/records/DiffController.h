@@ -47,6 +47,7 @@ class DiffController {
 
   void AddTile(Vector3i place, std::vector<uint8_t> record);
   const std::vector<uint8_t>* FindTile(Vector3i place) const;  // null: there is none
+  bool HasTiles(const Chunk2i& chunkPos) const { return _tiles.contains(chunkPos); }
   TileRecords TakeTiles(const Chunk2i& chunkPos);
   size_t TilesCount() const;
 
