@@ -225,6 +225,7 @@ TEST_F(Guides, WaitForThePlayerToLeaveTheLastGhost) {
 TEST_F(Guides, SurviveLeavingAndAKill) {
   Lay(Plan(), PLACE, Rotation::Degree90);
   Lay(Plan(), PLACE + Vector3i(4, 0, 4));
+  Play.Save();
   ASSERT_TRUE(Tap(PLACE));
   for (bool isKilled : {false, true}) {
     if (isKilled) {

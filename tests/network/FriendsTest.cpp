@@ -663,11 +663,15 @@ TEST_F(FriendsTest, OthersSeeHowFarTheHostHasDrawnHisBow) {
 // The host still loads the land around a guest when the guest acts there, and even when he leaves.
 TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   const Vector3i far = PLACE + Vector3i(32, 0, 0), torch = far + Vector3i(0, 0, 2), full = far - Vector3i(0, 0, 2);
+  const Vector3i near = PLACE - Vector3i(0, 0, 2);
   const auto chest = [&] { return Play->Services().TileEntityManager()->GetChest<Quarvo::Chest>(UP, far); };
   Play->Set(far, Quarvo::ItemId::Chest);
   ASSERT_TRUE(chest());
-  Play->Set(full, Quarvo::ItemId::Chest);
-  Play->Services().TileEntityManager()->GetChest(UP, full)->Add(ItemSet::GetItemClone(Apple, 0, 5), 5, false);
+  for (const auto& [place, apples] : {std::pair(full, 5), {near, 4}}) {
+    Play->Set(place, Quarvo::ItemId::Chest);
+    Play->Services().TileEntityManager()->GetChest(UP, place)->Add(ItemSet::GetItemClone(Apple, 0, apples), apples,
+                                                                   false);
+  }
   Play->Save();
   Play->Unload(far);
   FillChanges();
@@ -690,6 +694,7 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   Send(boat);
   Change(torch, BlockData(Redstone_Torch_active, 0));
   Change(full, BlockDatas::AirBlock);
+  Change(near, BlockDatas::AirBlock);
   Change(PLACE, BlockData(Glass, 0));
   ASSERT_TRUE(Until([&] { return Play->Id(PLACE) == Glass; })) << "it was sent after them";
   Guest.reset();
@@ -702,8 +707,10 @@ TEST_F(FriendsTest, WhatAGuestDoesWaitsForItsColumn) {
   const auto torches = Play->Services().TileEntityManager()->GetTileEntityManager(Redstone_Torch_active);
   EXPECT_TRUE(torches->GetEntity(UP, torch)) << "it is only a block";
   EXPECT_EQ(Play->Id(full), Quarvo::ItemId::Air);
-  const auto isApple = [](const auto& item) { return item->ItemId == Apple && item->StackCount() == 5; };
-  EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isApple)) << "what the dug chest held";
+  for (const int apples : {5, 4}) {
+    const auto isIt = [&](const auto& item) { return item->ItemId == Apple && item->StackCount() == apples; };
+    EXPECT_TRUE(std::ranges::any_of(Play->Services().DropManager()->Items(), isIt)) << apples << " lay in a dug chest";
+  }
   EXPECT_FALSE(Play->World().GetChunk(UP, full)->WaitingRecords) << "it would be there twice";
 }
 

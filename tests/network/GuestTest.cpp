@@ -158,8 +158,9 @@ class GuestTest : public testing::Test {
     if (kind != RequestChunkEvent::UniqueTypeId) return;
     RequestChunkEvent request(kind, GlobalTargets::OnlyServer, ReliabilityModes::ReliableOrdered, 0);
     request.Deserialize(message.UserId, packet);
-    if (request.X == 0 && request.Z == 0 && !BeforeHome.empty())
-      Host->Send(std::exchange(BeforeHome, {}), GlobalTargets::Everyone, message.UserId);
+    if (request.X == 0 && request.Z == 0)
+      for (Bytes& event : std::exchange(BeforeHome, {}))
+        Host->Send(std::move(event), GlobalTargets::Everyone, message.UserId);
     Host->Send(Wire(Column(request.X, request.Z)), GlobalTargets::Everyone, message.UserId);
   }
   ChunkDataEvent Column(int x, int z) const {
@@ -220,8 +221,8 @@ class GuestTest : public testing::Test {
   std::mutex Lock;                             // guards both players, and what the host answers and hears
   std::unordered_map<Vector3i, ItemId> Heard;  // the guest's changes of blocks
   std::jthread Company;
-  Bytes Land, Home, World;  // Home: the column with PLACE
-  Bytes BeforeHome;         // an event that the host sends right before that column
+  Bytes Land, Home, World;        // Home: the column with PLACE
+  std::vector<Bytes> BeforeHome;  // events that the host sends right before that column
   bool IsAskedForContents = false;
   std::map<std::string, std::string> Own;
 };
@@ -297,7 +298,7 @@ TEST_F(GuestTest, TwoChestsAreOneAndStaySoWhenTheHostSendsTheirContents) {
   EXPECT_FALSE(isClosed) << "his window has gone";
 }
 
-// The host fills a chest while the guest's request for its column is on the way to him.
+// The host fills a chest, and builds, while the guest's request for that column is on the way to him.
 TEST_F(GuestTest, WhatTheHostPutsIntoAChestThatIsOnItsWayIsThereOnce) {
   ASSERT_TRUE(Join());
   Change(PLACE, ItemId::Chest);
@@ -307,14 +308,18 @@ TEST_F(GuestTest, WhatTheHostPutsIntoAChestThatIsOnItsWayIsThereOnce) {
   put.WorldPos = PLACE;
   put.Item = DataMapper::Convert(chest()->GetByIndex(0));
   put.Count = 3;
+  const Vector3i built = PLACE + Vector3i(0, 3, 0);
+  auto change = WorldChangeEvent::Create(GlobalTargets::AllClients);
+  change.Changes = {{built, BlockData(Glass, 0)}};
   {
     std::lock_guard lock(Lock);
     Home = Services().SaveManager()->ReadColumn(Chunk2i(0, 0, UP))->File();
-    BeforeHome = Wire(put);
+    BeforeHome = {Wire(put), Wire(change)};
   }
   Play->Game().Leave();
   ASSERT_TRUE(Until([&] { return IsInMenu(); }));
   ASSERT_TRUE(Join());
+  EXPECT_EQ(Play->Id(built), Glass);
   Change(PLACE + Vector3i::Up, Glass);
   ASSERT_EQ(chest()->GetByIndex(0)->StackCount(), 3);
   EXPECT_TRUE(Until([&] {

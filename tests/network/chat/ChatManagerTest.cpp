@@ -86,6 +86,7 @@ TEST_F(ChatManagerTest, ALockedChatIsSilent) {
   EXPECT_EQ(Chat().GetMessages(100), "<color=red>Server chat:</color> The host is here\n");
   EXPECT_FALSE(Chat().Say("hello"));
   Play.Services().GameSettings()->SetChatStatus(true);
+  EXPECT_EQ(Chat().Lines().size(), 2u) << "what others have said meanwhile does not come later";
   EXPECT_TRUE(Chat().Say(" hello\n"));
   EXPECT_TRUE(Chat().SayTo(Me(), "secret"));
   EXPECT_FALSE(Chat().SayTo(ANNA, "secret")) << "nobody plays under that id any more";

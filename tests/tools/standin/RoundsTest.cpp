@@ -198,11 +198,24 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   const auto size = std::filesystem::file_size(file);
   one->Leave();
   other->Leave();
-  EXPECT_GT(AnswersUntil(*guest, [&] { return std::filesystem::file_size(file) != size; }), 50);
+  const auto isSaved = [&] { return std::filesystem::file_size(file) != size; };
+  const auto isHalfSaved = [&] {
+    std::error_code missing;
+    const auto written = std::filesystem::file_size(file.string() + ".part", missing);
+    return (!missing && written > size / 2) || isSaved();
+  };
+  const int answers = AnswersUntil(*guest, isHalfSaved);
+  const auto late = Enter(4, START, 0, LARGE);  // builds where the file is written already, and elsewhere
+  for (int i = 16; i < SIDE; i += 16) late->Put({i, 100, i}, STONE);
+  EXPECT_TRUE(late->Wait([&] { return late->Blocks.size() == SIDE / 16 - 1; }));
+  EXPECT_GT(answers + AnswersUntil(*guest, isSaved), 50);
   Open();
   const auto again = Enter(2, START, 0, LARGE);
   again->Watch(NEW);
   EXPECT_TRUE(again->Wait([&] { return again->Blocks.contains(NEW) && again->Blocks.contains(OLD); }));
+  for (int i = 16; i < SIDE; i += 16) again->Watch({i, 100, i});
+  EXPECT_TRUE(again->Wait([&] { return again->Counts[MessageType::ChunkDiff] == SIDE / 16; }));
+  for (int i = 16; i < SIDE; i += 16) EXPECT_TRUE(again->Blocks.contains({i, 100, i})) << i;
 }
 
 // On a nearly full disk a large world may not fit twice, but small ones still do.
