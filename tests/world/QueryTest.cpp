@@ -370,5 +370,22 @@ TEST_F(QueryTest, RandomPlacesForCreatures) {
   EXPECT_EQ(chunk.GetNeighbourChunk({-1, 16}), chunk.ForwardLeftNeighbor());
 }
 
+TEST_F(QueryTest, FishSwimToAllSidesAlsoOutOfTheirColumn) {
+  for (int x = -16; x < 32; ++x)
+    for (int z = -16; z < 32; ++z) World.Set({x, 6, z}, BlockDatas::WaterBlock);
+  constexpr int TRIES = 200;
+  for (const Vector3i fish : {Vector3i(1, 6, 1), Vector3i(14, 6, 14)}) {
+    int found = 0;
+    Vector3i sum, place;
+    for (int i = 0; i < TRIES; ++i)
+      if (World.World.GetChunk(Vector2i(0, 0))->GetRandomWaterNearPosition(fish, 7, 1, place)) {
+        ++found;
+        sum += place - fish;
+      }
+    EXPECT_EQ(found, TRIES);
+    EXPECT_LT(std::max(std::abs(sum.x), std::abs(sum.z)), TRIES * 2) << "they would all meet at one shore";
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -46,9 +46,7 @@ bool Chunk::GetRandomWaterNearPosition(Vector3i pos, float maxDist, float minDis
   for (int attempt = 0; attempt < 11; ++attempt) {
     const int dx = Next(-reach, reach + 1), dz = Next(-reach, reach + 1);
     const Vector3i column = pos + Vector3i(dx, dz);
-    Chunk* chunk = GetNeighbourChunk({column.x, column.z});
-    // Fish give up in a column beyond +x: shoals stay together.
-    if (!chunk || (column.x - _worldPos.Pos.x) * 16 + column.z - _worldPos.Pos.z > 255) return false;
+    if (!GetNeighbourChunk({column.x, column.z})) return false;
     const int low = std::max(pos.y - 3, GetBotWaterY(column)), high = std::min(pos.y + 3, GetTopWaterY(column));
     if (high < low) return false;
     newPos = {column.x, Next(low, high + 1), column.z};
