@@ -14,6 +14,7 @@ namespace Qel::Quarvo {
 namespace {
 
 bool IsWater(const VoxelPtr& ptr) { return ptr.BlockData().ItemId() == ItemId::Flowing_Water; }
+bool IsLava(const VoxelPtr& ptr) { return ptr.BlockData().ItemId() == ItemId::Flowing_Lava; }
 
 }  // namespace
 
@@ -31,7 +32,7 @@ bool Chunk::GetNearRandomPosition(Vector3i pos, float maxDist, float minDist, Ve
     VoxelPtr ptr(World(), _worldPos.Dimension, newPos);
     while (ptr.HasValue() && !ptr.IsCollider()) ptr.GoDown();
     while (ptr.HasValue() && ptr.IsCollider()) ptr.GoUp();
-    if (ptr.HasValue() && !IsWater(ptr)) {
+    if (ptr.HasValue() && !IsWater(ptr) && !IsLava(ptr)) {
       newPos = ptr.WorldPos();
       return true;
     }

@@ -189,6 +189,28 @@ TEST_F(AnimalsTest, WhoHasLeftTheWaterGoesOnAlsoBetweenTwoPosts) {
   Play.TickUntil([&] { return !Mind<CreatureBrains>(cow).Active<GoFromHazardCreatureAction>(); }, 200);
 }
 
+TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollOnIt) {
+  const Vector3i lake(6, 0, 6), isle(3, 0, 3), below = START + Vector3i::Down;
+  Play.Fill(below - lake, below + lake, BlockData(ItemId::Flowing_Lava, 0));
+  Play.Fill(below - isle, below + isle, BlockData(ItemId::Dirt, 0));
+  Play.Fill(START + Vector3i(-3, 0, 3), START + Vector3i(3, 2, 3),
+            BlockData(ItemId::Stone, 0));  // leads along the shore
+  Play.Stand(START + Vector3i(0, 0, -12));
+  for (const EntityId kind : {EntityId::Cow, EntityId::Pig, EntityId::Farmer}) {
+    SCOPED_TRACE(ToString(kind));
+    LivingCreature& creature = Spawn(kind, START);
+    float way = 0;
+    for (int i = 0; i < 1200; ++i) {
+      const Vec3 before = creature.Position();
+      Play.Tick();
+      ASSERT_EQ(creature.LavaState(), InLiquidState::None) << "after " << i << " ticks";
+      way += Engine::Length(creature.Position() - before);
+    }
+    EXPECT_GT(way, 5) << "it stands still";
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(creature.Chunk(), creature);
+  }
+}
+
 // --- Riding a pig
 
 TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {
@@ -284,6 +306,7 @@ TEST_F(AnimalsTest, APetBesideItsOwnerStrollsAroundLavaMagmaAndDrops) {
   } CASES[] = {{"a lake of lava around them", -2, {-7, -1, -7}, {7, -1, 7}},
                {"lava that flows over the ground", -1, {-7, 0, -7}, {-5, 0, 7}},
                {"magma around them", -2, {-7, -1, -7}, {7, -1, 7}, ItemId::Magma_Block},
+               {"magma a step lower", -2, {-7, -2, -7}, {7, -2, 7}, ItemId::Magma_Block},
                {"a platform", -5, {}, {}, ItemId::Air},
                {"a platform of slabs", -5, {}, {}, ItemId::Air, BlockData(ItemId::Stone_Slab, 0).WithHeight(7)}};
   const Vector3i top = START + Vector3i(0, 6, 0), reach(8, 0, 8), wall(1, 0, 1), rock(2, 0, 2);

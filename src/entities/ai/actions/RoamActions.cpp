@@ -165,23 +165,32 @@ bool RoamCreatureActionExt::IsStuck() {
   return isStuck;
 }
 
-// A route that was searched leads around hazards. Across a corner it also touches the cells to both sides. Magma is
-// left for better ground, but not for lava.
+// A route that was searched leads around hazards. Half a body to each side it also touches other cells, and so it does
+// across a corner. Magma is left for better ground, but not for lava.
 bool RoamCreatureActionExt::CorrectPathAtHazard() {
   if (!_hasOwner || Path.HasPath()) return false;
   const LivingCreature& creature = Creature();
   const VoxelPtr here = creature.MovementController()->GroundPtr().GetUp();
   if (!here.HasValue()) return false;
   const auto isHazard = [&](const VoxelPtr& cell) { return _controller->NeedCorrectPathAtHazard(cell); };
-  const auto isMagma = [](const VoxelPtr& cell) { return cell.GetDown().BlockData().ItemId() == ItemId::Magma_Block; };
-  const Vec3 way = ToV3(Path.FinalPosition()) - creature.Position();
-  const Vector3i ahead = ToV3i(creature.Position() + LOOKS_AHEAD * Engine::Normalize(Vec3(way.x, 0, way.z)));
-  const Vector3i step = ahead - here.WorldPos();
-  return std::ranges::any_of(std::array{Vector3i(step.x, 0, step.z), Vector3i(step.x, 0, 0), Vector3i(0, 0, step.z)},
-                             [&](Vector3i side) {
-                               const VoxelPtr cell = here.GetToDirection(side);
-                               return (isHazard(cell) && !isHazard(here)) || (isMagma(cell) && !isMagma(here));
-                             });
+  const auto isMagma = [](VoxelPtr cell) {  // also below a step
+    cell.GoDown();
+    while (cell.HasValue() && !cell.IsCollider()) cell.GoDown();
+    return cell.BlockData().ItemId() == ItemId::Magma_Block;
+  };
+  const bool isHere = isHazard(here), isOnMagma = isMagma(here);
+  const auto isBad = [&](Vector3i step) {
+    const VoxelPtr cell = here.GetToDirection(step);
+    return (!isHere && isHazard(cell)) || (!isOnMagma && isMagma(cell));
+  };
+  const Vec3 line = ToV3(Path.FinalPosition()) - creature.Position();
+  const Vec3 way = Engine::Normalize(Vec3(line.x, 0, line.z));
+  const float half = creature.MovementController()->Radius();
+  return std::ranges::any_of(std::array{-half, 0.0f, half}, [&](float flank) {
+    const Vec3 ahead = creature.Position() + LOOKS_AHEAD * way + flank * Vec3(way.z, 0, -way.x);
+    const Vector3i step = ToV3i(ahead) - here.WorldPos();
+    return isBad({step.x, 0, step.z}) || isBad({step.x, 0, 0}) || isBad({0, 0, step.z});
+  });
 }
 
 void RoamCreatureActionExt::Update() {

@@ -8,6 +8,7 @@
 #include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "world/IWorld.h"
+#include "world/query/VoxelCaster.h"
 
 namespace Qel::Quarvo {
 
@@ -16,6 +17,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr int LAST_FAILURE = 6, JUMP_ANY_HEIGHT = 100;
+constexpr int STROLL_TRIES = 10;
 
 CreatureBrains& BrainsOf(const LivingCreature& creature) {
   return static_cast<CreatureBrains&>(*creature.Controller());  // nobody without brains walks by itself
@@ -27,6 +29,31 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
   settings.MaxAllowedPenalty = 1;
   if (BrainsOf(creature).OpensDoors()) settings.ExcludeList = {ItemId::Wooden_door};
   return settings;
+}
+
+// Whether a straight walk there leads into lava. Out of lava every way is a good one.
+bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
+  constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
+  const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
+  const VoxelPtr feet = creature.MovementController()->FeetPtr();
+  if (!feet.HasValue() || isLava(feet) || creature.InSoarState()) return false;
+  Vec3 place = creature.Position();
+  place.y = float(feet.LocalY());
+  const Vec3 way(float(end.x) - place.x, 0, float(end.z) - place.z);
+  const int steps = int(std::ceil(Engine::Length(way) / STEP));
+  VoxelsQuad under;
+  for (int i = 0; i < steps; ++i) {
+    place += way / float(steps);
+    VoxelCaster::CirclecastSmall(place, FLANK, under, *creature.Container().World(), creature.Dimension());
+    for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
+      while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
+      while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
+      if (isLava(*cell)) return true;
+    }
+    if (!under.Main.HasValue()) return false;
+    place.y = float(under.Main.LocalY());
+  }
+  return false;
 }
 
 }  // namespace
@@ -121,19 +148,22 @@ void CreatureActionPathBlock::SetReversePath(const CreatureActionPathBlock& othe
 }
 
 void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature) {
+  if (!BrainsOf(creature).Swims()) return CreateNewRandomNearTarget(creature, creature);
   Begin(creature, false);
-  IWorld& world = *creature.Container().World();
-  const Vector3i origin = creature.VoxelPosition();
-  _finalPosition = BrainsOf(creature).Swims() ? Pathfinder::GetRandomNearFishTarget(world, creature.Dimension(), origin)
-                                              : Pathfinder::GetRandomNearTarget(world, origin, creature);
+  _finalPosition = Pathfinder::GetRandomNearFishTarget(*creature.Container().World(), creature.Dimension(),
+                                                       creature.VoxelPosition());
   ConstrainFinalPosition(creature);
 }
 
 void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature, LivingCreature& owner) {
   Begin(creature, false);
   const Vector3i origin = owner.MovementController() ? owner.VoxelPosition() : creature.VoxelPosition();
-  _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
-  ConstrainFinalPosition(creature);
+  for (int i = 0; i < STROLL_TRIES; ++i) {
+    _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
+    ConstrainFinalPosition(creature);
+    if (!LeadsIntoLava(creature, _finalPosition)) return;
+  }
+  _finalPosition = creature.VoxelPosition();
 }
 
 // Walks along a wall instead of against it. What is one block high can be climbed, also by whoever is no higher.
