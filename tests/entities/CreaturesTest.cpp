@@ -364,6 +364,18 @@ TEST(CreaturesTest, ABirdFliesAsFarInEachDirection) {
   }
 }
 
+TEST(CreaturesTest, WhoIsFarOutInALakeComesAshore) {
+  TestPlay play;
+  const Vector3i middle = START + Vector3i(0, -1, 0), reach(20, 0, 20);
+  play.Fill(middle - reach + Vector3i::Down, middle + reach, BlockData(ItemId::Flowing_Water, 0));
+  play.Stand(middle + Vector3i(22, 1, 0));
+  for (const EntityId kind : {EntityId::Cow, EntityId::Zombie}) {
+    SCOPED_TRACE(ToString(kind));
+    const LivingCreature& swimmer = Spawn(play, kind, middle);
+    play.TickUntil([&] { return swimmer.IsGrounded() && !swimmer.InLiquid(); }, 1200);
+  }
+}
+
 TEST(CreaturesTest, FishKeepToTheirWater) {
   TestPlay play({.GameType = GameType::Creative});
   play.Fill(START + Vector3i(2, -4, 2), START + Vector3i(8, -1, 8), BlockData(ItemId::Flowing_Water, 0));

@@ -8,6 +8,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/paths/LeePathfinder.h"
+#include "helpers/values/Conversions.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -31,6 +32,16 @@ PathSearch CalculatePathAsync(const PathfindingSettings& settings, IWorld& world
       [request] { request->OnFound(request->Found); }));
 }
 
+namespace {
+
+// Without land near by, whoever is far out in a lake goes on ahead until there is some.
+Vector3i OnAhead(Vector3i origin, const LivingCreature& creature) {
+  constexpr float WAY = 7;  // blocks
+  return creature.InLiquid() ? origin + ToV3i(WAY * creature.Forward()) : origin;
+}
+
+}  // namespace
+
 Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& creature) {
   constexpr int ATTEMPTS = 30;
   Chunk* chunk = world.GetChunk(creature.Dimension(), origin);
@@ -44,9 +55,9 @@ Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& cre
     for (int i = 0; i < ATTEMPTS && !allowed.empty(); ++i)
       if (allowed[size_t(Core::RandomManager::Next(int(allowed.size())))]->FindPositionWithoutWater(origin, found))
         return found;
-    if (!allowed.empty()) return origin;
+    if (!allowed.empty()) return OnAhead(origin, creature);
   }
-  return chunk->GetNearRandomPosition(origin, 7, 1, found) ? found : origin;
+  return chunk->GetNearRandomPosition(origin, 7, 1, found) ? found : OnAhead(origin, creature);
 }
 
 Vector3i GetRandomNearFishTarget(IWorld& world, DimensionType dimension, Vector3i origin) {
