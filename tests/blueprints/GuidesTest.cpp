@@ -408,11 +408,14 @@ TEST_F(Guides, FindTheirPlanByItsName) {
 TEST_F(Guides, LeaveNoGhostsBehind) {
   const BlueprintData& guide = Lay(Plan(), PLACE);
   Lay(Plan(), PLACE + Vector3i(0, 1, 0));
+  Play.Save();
   Manager().BlueprintDestroyedAtPos(HERE, guide.Pos);
   Play.Tick(3);
   EXPECT_EQ(Play.At(PLACE).InnerItemId(), ItemId::Air);
   EXPECT_TRUE(Play.At(PLACE + Vector3i(0, 1, 0)).IsBlueprint());
   EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 1u);
+  Play.ComeBack();
+  EXPECT_EQ(Manager().Guides().size(), 1u);
 }
 
 TEST_F(Guides, KeepTheirGhostsWhenOneThatOverlapsThemIsDeleted) {

@@ -155,10 +155,11 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
     Engine::Files::WriteText(exports / "1000" / "pak" / "left.map", "of an earlier run");
     Service->Fail(isDown ? Tools::StandIn::Fault{.Kind = Tools::StandIn::Trouble::Status, .Only = "data1.pak"}
                          : Tools::StandIn::Fault());
-    std::optional<DownloadResult> exported;
+    std::optional<DownloadResult> exported, next;
     const auto tell = [&](DownloadResult result, auto) { exported = result; };
     Catalogue().Download(tower, true, tell, "export", exports / "1000");
-    Game->RunUntil([&] { return exported.has_value(); });
+    Catalogue().Download(*plans[1], true, [&](DownloadResult result, auto) { next = result; });
+    Game->RunUntil([&] { return exported && next; });  // it waits for the first, however that ends
     EXPECT_EQ(*exported, isDown ? DownloadResult::Failed : DownloadResult::Succeeded);
     EXPECT_EQ(fs::exists(exports / "1000"), !isDown);
     EXPECT_TRUE(BlueprintHelper::LoadBlueprint(cached, true, true)) << "what was there stays";

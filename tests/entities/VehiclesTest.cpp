@@ -221,6 +221,14 @@ TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   EXPECT_GT(boat->Position().z, from + 2);
   EXPECT_GT(boat->Position().y, float(TestPlay::GROUND) - 0.6f) << "it floats";
   EXPECT_TRUE(play.Sounds.Has("Step")) << "its oars are heard";
+  const auto* pig = Make<LivingCreature>(play, EntityId::Pig, boat->VoxelPosition());
+  ASSERT_TRUE(pig);
+  play.TickUntil([&] { return pig->Vehicle() == boat; }, 200);
+  for (const bool isAboard : {false, true}) {
+    boat->DoUsableAction(nullptr, &play.Player());
+    EXPECT_EQ(boat->HasPlayerDriver(), isAboard) << "the pig leaves him a seat";
+    play.Tick(Boat::BoardingPause);
+  }
   boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
   EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
   EXPECT_EQ(Dropped(play, ItemId::Boat), 1);

@@ -118,7 +118,10 @@ TEST_F(FurnitureInPlay, NumbersAreGivenOutAgain) {
   EXPECT_EQ(All().GetFreeIdCount(), 1);
   EXPECT_EQ(Make("Lamp")->DecorId, 255);
   EXPECT_EQ(All().GetFreeIdCount(), 0);
+  const Vector3i lamp(10, 6, 12);
+  Play.Set(lamp, ItemId::Furniture, 255);
   EXPECT_EQ(Make("Clock")->DecorId, 255);
+  Play.TickUntil([&] { return Play.Id(lamp) == ItemId::Air; });
   EXPECT_EQ(All().GetFurnitureInfo(255)->Name, "Clock");
   EXPECT_EQ(All().FurnitureItems().size(), 256u);
   All().RemoveAllFurniture();

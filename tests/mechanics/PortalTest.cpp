@@ -186,9 +186,17 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   play.Set(frame.At(1, 1), ItemId::Fire);
   play.Tick(2);
   const float health = play.Player().PlayerStats()->Health();
+  const auto isCow = [](const Entity* entity) { return entity->Id() == EntityId::Cow; };
+  const auto cows = [&] {
+    return std::ranges::count_if(play.Services().EntityLifeCycleSystem()->GetEntities(), isCow);
+  };
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, frame.At(1, 1)));
+  play.TickUntil([&] { return cows() == 0; }, 200);
   GoThrough(play, frame.At(1, 1));
   EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Nether);
   ASSERT_EQ(play.Services().PortalManager()->Portals().size(), 2u);
+  EXPECT_EQ(cows(), 1);
+  EXPECT_TRUE(play.Services().PortalManager()->Portals().front().Entities.empty()) << "it would come out again";
   const PortalData exit = play.Services().PortalManager()->Portals().back();
   EXPECT_EQ(exit.DimensionType, DimensionType::Nether);
   EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), exit.Position), 6);

@@ -451,12 +451,13 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
     move.Count = count;
     Send(move, GlobalTargets::Others);
   };
-  int late = 0;
+  int late = 0, taken = 0;
   Guest->OnHeard = [&](const KitloCore::Peer2PeerMessage& message) {
     UdpPacket packet{std::vector(message.RawMessage)};
     if (packet.ReadInt64() != UpdateTileEntityEvent::UniqueTypeId) return;
     auto told = UpdateTileEntityEvent::Create(GlobalTargets::Others);
     told.Deserialize(message.UserId, packet);
+    if (told.EventType == int32_t(BackpackEventType::Remove)) taken = told.Item.StackCount;
     if (told.EventType == int32_t(BackpackEventType::Update) && told.Item.ItemId == Dirt) late += told.Count;
   };
   const auto lying = [&](ItemId id) {
@@ -486,6 +487,8 @@ TEST_F(FriendsTest, WhatTwoMoveInOneSlotIsNeitherLostNorDoubled) {
   EXPECT_EQ(held(Dirt), 0);
   moved(TileEntityType::Chest, int32_t(BackpackEventType::Update), Apple, 3);
   EXPECT_TRUE(Until([&] { return held(Apple) == 4; })) << "he has put in what he should have given back";
+  chest.RemoveAny(ItemSet::GetItemClone(Apple, 0), 4, true);
+  EXPECT_TRUE(Until([&] { return taken == 4; })) << "of an empty stack his chest would lose nothing";
 
   Play->Set(PLACE, Quarvo::ItemId::Furnace);
   contents.GetFurnace(UP, PLACE)->PushIngredient(ItemSet::GetItemClone(Sand, 0, 5), 5);
@@ -986,6 +989,9 @@ TEST_F(FriendsTest, AGuestLearnsWhoStandsWhereInHisColumn) {
   Send(RequestChunkEvent::Create(GlobalTargets::OnlyServer));
   EXPECT_TRUE(Until([&] { return hasWolf && height != 0; }));
   EXPECT_EQ(height, float(FLOOR) + 0.5f);
+  hasWolf = false;
+  Play->Stand(PLACE + Vector3i(16, 0, 0));
+  EXPECT_TRUE(Until([&] { return hasWolf; })) << "it has followed its owner into the next column";
 }
 
 // What hatches from an egg is decided where it was thrown.

@@ -125,12 +125,14 @@ TEST(OnlineGame, PaidGoodsOutliveASaveThatFails) {
     game.RunUntil([&] { return game.Locator().World()->IsWorldBuilded(); });
     if (run == 0) {
       save(game);
-      game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {},
-                                                   {});
-      game.RunUntil([&] { return torches(game) > 0; });
+      for (const int before : {0, 32}) {
+        game.Locator().CoinsController()->BuyProduct({.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30}, {},
+                                                     {});
+        game.RunUntil([&] { return torches(game) > before; });
+      }
       FullDisk::IsFull = true;
     }
-    EXPECT_EQ(torches(game), 32) << "in run " << run;
+    EXPECT_EQ(torches(game), 64) << "in run " << run;
     save(game);
     FullDisk::IsFull = false;
   }

@@ -269,9 +269,8 @@ TEST_F(FurnitureScreens, AChangedPieceOfAPackStaysWhenThePackComesAgain) {
   const FurnitureBundlePtr pack = FurnitureBundleManager::LoadBundle("Rooms");
   FurniturePanelOptions options;
   options.Player = &Play.Player();
-  options.Item = packs.ExtractBundle(*pack)[1];
+  const ItemPtr original = options.Item = packs.ExtractBundle(*pack)[0];
   UIManager::Instance().Show(PanelType::FurniturePanel, std::move(options));
-  Press("IncreaseSize");
   Part("Name")->Find<Engine::InputField>()->SetText("Of Anna");
   Press("Build");
   UIManager::Instance().ReturnToMainPanel();
@@ -280,6 +279,7 @@ TEST_F(FurnitureScreens, AChangedPieceOfAPackStaysWhenThePackComesAgain) {
   const Vector3i place = CHAIR + Vector3i(2, 0, 0);
   Play.Tap(Engine::Vec3(float(place.x), float(LEVEL) - 0.5f, float(place.z)));
   ASSERT_EQ(Play.Id(place), ItemId::Furniture);
+  All().RemoveFurniture(*original);  // the pack has to find another number for it
   packs.ExtractBundle(*pack);
   Play.Tick(5);
   EXPECT_EQ(Play.Id(place), ItemId::Furniture);

@@ -1,6 +1,8 @@
 // The screen over the world, used with fingers: what is touched, what moves, what is shown.
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "engine/gfx/Camera.h"
 #include "engine/input/Mouse.h"
 #include "engine/platform/Key.h"
@@ -575,9 +577,25 @@ TEST_F(HudTest, ANightIsSleptThrough) {
   Tap({160, 90});  // lies down in it
   const auto active = [] { return UIManager::Instance().ActivePanel()->Type(); };
   EXPECT_EQ(active(), PanelType::SleepPanel);
+  UIManager::Instance().RaiseBackClicked();
+  Game.Run(5);
+  Tap({160, 90});
+  EXPECT_EQ(active(), PanelType::SleepPanel) << "he had got up";
   Game.RunUntil([&] { return active() == PanelType::PlayerHUDPanel; }, 400);
   EXPECT_LT(clock.Time() % 24000, 1000) << "it is morning";
   EXPECT_TRUE(Game.Locator().InputController()->InGameplay());
+}
+
+TEST_F(HudTest, TheResultsOfARoundBeginWithTheWinnersAndWhoEarnedMost) {
+  MinigameResultsPanelOptions results;
+  for (const auto& [name, reward, isWinner] : {std::tuple("third", 5, false), {"second", 9, false}, {"first", 1, true}})
+    results.PlayerResultDatas.push_back({.Reward = reward, .IsWinner = isWinner, .NickName = name});
+  UIManager::Instance().Show(PanelType::MinigameResultsPanel, std::move(results));
+  std::string names;
+  const Engine::ObjectRef grid = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Grid");
+  for (int i = 0; i < 3; ++i)
+    names += Engine::FindPart(grid->ChildAt(i), "Nickname")->Find<Engine::Label>()->Text() + " ";
+  EXPECT_EQ(names, "first second third ");
 }
 
 }  // namespace

@@ -282,6 +282,19 @@ TEST_F(AnimalsTest, AWolfIsTamedByBonesAndThenObeys) {
   EXPECT_EQ(wolf.CollarColor(), ColorId::White);
 }
 
+TEST_F(AnimalsTest, ThePupOfTameWolvesHasTheirOwner) {
+  Play.Stand(START);
+  for (const int side : {-2, 2}) {
+    LivingCreature& body = Spawn(EntityId::Wolf, START + Vector3i(side, 0, 2));
+    Tamed<Wolf>(*this, body);
+    body.RestoreHealth(body.MaxHealth());
+    EXPECT_EQ(Use(body, Play.Give(ItemId::Raw_Beef)), UIElement::UseMobFeed);
+  }
+  const auto& all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+  Play.TickUntil([&] { return all.size() == 3; });
+  EXPECT_TRUE(Mind<Wolf>(*all.back()).IsOwner(Play.Player()));
+}
+
 TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   Play.Stand(START);
   LivingCreature &walker = Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)),
@@ -634,6 +647,8 @@ TEST_F(AnimalsTest, APetThatIsLedComesBackWithItsLead) {
   ASSERT_EQ(all.size(), 1u);
   EXPECT_TRUE(all.front()->LeadKnot);
   EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 0);
+  EXPECT_EQ(Use(*all.front(), nullptr), UIElement::Unleash);
+  EXPECT_EQ(Fallen(ItemId::Lead) + Play.Carries(ItemId::Lead), 1);
 }
 
 TEST_F(AnimalsTest, GrownAnimalsButSheepLeaveTheirLeadsWhenTheyDie) {

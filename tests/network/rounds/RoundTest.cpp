@@ -13,6 +13,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Ui.h"
 #include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/species/village/StillHuman.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "helpers/values/Conversions.h"
@@ -588,6 +589,8 @@ TEST_F(RoundTest, AServerThatBeginsAnewHasNoRound) {
   EXPECT_TRUE(Until([&] { return Play->HasShown(PanelType::DialogPanel); }));
   As<OneButtonPanelOptions>(Play->Screens.back().Options)->OkButtonAction();
   EXPECT_TRUE(Until([&] { return Play->HasLeft(); }));
+  Play.reset();
+  EXPECT_TRUE(DropableItem::MortalDrop) << "what lies in his own worlds would never go";
 }
 
 TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
