@@ -217,6 +217,15 @@ TEST(BodyTest, WideBodiesRestOnWhateverIsBelowThem) {
   EXPECT_NEAR(body.Place.y, FLOOR + 3, 0.01f);
 }
 
+TEST(BodyTest, ALongBodyThatFallsOntoAnEdgeLandsOnItsHindLegs) {
+  TestPlay play;
+  play.Fill({5, FLOOR, 5}, {5, FLOOR + 1, 5}, BlockData(ItemId::Stone, 0));
+  AnyBody golem(play, {5, FLOOR + 3, 5.85f}, {1.3f, 2.4f, 1.3f}, false);
+  golem.Go(play, {0, 0}, 60);
+  EXPECT_NEAR(golem.Place.y, FLOOR + 2, 0.01f);
+  EXPECT_EQ(golem.Movement.State(), StateKind::OnGround);
+}
+
 TEST(BodyTest, WideBodiesStopAtWallsAndClimbWhereThereIsRoom) {
   TestPlay play;
   play.Fill({2, FLOOR, 14}, {14, FLOOR, 14}, BlockData(ItemId::Stone, 0));

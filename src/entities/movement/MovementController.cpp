@@ -512,6 +512,7 @@ void MovementController::LeaveGround(Walk& walk, Place wished) {
     const double support = _collider.SupportBelow(wished - walk.Offset, walk.Step.y);
     if (support >= wished.y) {
       walk.Center.y = support;
+      if (walk.Step.y < 0) TouchGround(walk, wished.y, support);
       return;
     }
   }
