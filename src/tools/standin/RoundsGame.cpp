@@ -203,6 +203,7 @@ void RoundsGame::Start() {
   _began = _now;
   Begin();
   for (auto& [user, player] : Players()) {
+    player.IsBehind = !player.Columns.empty();
     player.Columns.clear();
     player.Wanted.clear();
     if (player.Link) player.Link->Send(player.Hello);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "kitlo/Utils.h"
 #include "kitlo/messages/SetupMessages.h"
 #include "kitlo/net/MultiplayerSocketStream.h"
 #include "kitlo/net/TcpServerAsync.h"
@@ -74,6 +75,13 @@ class RoundsGameTest : public testing::Test {
   void Say(const Message& message) {
     Game->Receive(message.UserId, message.Serialize(5));
   }
+  void PutApple(int64_t user, int slot) {
+    MinigameItem apple;
+    apple.ItemId = ItemId::Apple;
+    apple.SetStackCount(1);
+    apple.SetBackpackId(slot);
+    Say(UpdateChestMessage{.UserId = user, .WorldPos = CHEST, .Items = {apple}});
+  }
   std::vector<MinigameItem> ChestAt(Vector3i place) {
     const auto chest = Game->World.Refill(place, DimensionType::Upper);
     return chest ? chest->Items : std::vector<MinigameItem>();
@@ -100,21 +108,32 @@ TEST_F(RoundsGameTest, ChestsAreFilledAnewAroundWhatLiesThere) {
     for (const MinigameItem& item : ChestAt(CHEST)) kinds[item.BackpackId()] = item.ItemId;
     return kinds;
   };
-  const auto put = [&](int64_t user, int slot) {
-    MinigameItem apple;
-    apple.ItemId = ItemId::Apple;
-    apple.SetStackCount(1);
-    apple.SetBackpackId(slot);
-    Say(UpdateChestMessage{.UserId = user, .WorldPos = CHEST, .Items = {apple}});
-  };
-  for (int slot = 0; chest().size() < 25; ++slot) put(1, slot);
+  for (int slot = 0; chest().size() < 25; ++slot) PutApple(1, slot);
   const auto before = chest();
   Wait(250);
   const auto now = chest();
   EXPECT_EQ(now.size(), 27u);
   EXPECT_TRUE(std::ranges::includes(now, before));
-  put(2, 40);
+  PutApple(2, 40);
   EXPECT_EQ(Ears[2]->Heard<UpdateChestMessage>().size(), 1u) << "he may have put it there before he heard";
+}
+
+// The column that is on its way to him when the round begins does not hold them, and takes the place of what he sees.
+TEST_F(RoundsGameTest, WhoPutsThingsIntoAChestAtOnceStillSeesThemThere) {
+  Open(MultiplayerType::SkyWars);
+  for (const int64_t user : {1, 2}) Come(user);
+  const auto watch = [&] {
+    Say(SubscribeMessage{.UserId = 1, .Filter = MakeLong(CHEST.x, CHEST.z)});
+    Game->SendLand(1);
+  };
+  watch();
+  Wait(0);
+  Wait(20);
+  watch();
+  PutApple(1, 40);
+  const auto told = Ears[1]->Heard<UpdateChestMessage>();
+  ASSERT_FALSE(told.empty());
+  EXPECT_EQ(told.back().Items.back().ItemId, ItemId::Apple);
 }
 
 TEST_F(RoundsGameTest, NobodyGetsTntWhichNothingLights) {
