@@ -106,19 +106,23 @@ TEST(LookTest, ARowOfPillarsDoesNotMakeTheViewFlicker) {
   TestPlay play;
   for (int x = 8; x <= 24; x += 3) play.Fill({x, SOLES, 7}, {x, SOLES + 3, 7}, BlockData(ItemId::Stone, 0));
   play.Services().GameSettings()->SetCamType(int(CamType::TPC));
-  play.Stand({6, SOLES, 8});
   const CameraController& camera = *play.Player().Camera();
-  ASSERT_EQ(camera.CamType(), CamType::TPC);
-  int changes = 0;
-  const auto listener = play.Player().Camera()->CamTypeChanged.Subscribe([&](int) { ++changes; });
-  for (int i = 0; i < 60; ++i) {
-    play.Player().Controls()->Move({1, 0});
+  for (const float frame : {1 / 60.0f, 1 / 12.0f}) {
+    SCOPED_TRACE(frame);
+    Engine::Time::UseVirtualClock(frame);
+    play.Stand({6, SOLES, 8});
+    ASSERT_EQ(camera.CamType(), CamType::TPC);
+    int changes = 0;
+    const auto listener = play.Player().Camera()->CamTypeChanged.Subscribe([&](int) { ++changes; });
+    while (play.Player().TrPosition().x < 20) {
+      play.Player().Controls()->Move({1, 0});
+      play.Game().Run();
+    }
+    EXPECT_EQ(changes, 1);
+    play.Stand({8, SOLES, 12});
     play.Tick();
+    EXPECT_EQ(camera.CamType(), CamType::TPC) << "after a journey at once";
   }
-  EXPECT_EQ(changes, 1);
-  play.Stand({8, SOLES, 12});
-  play.Tick();
-  EXPECT_EQ(camera.CamType(), CamType::TPC) << "after a journey at once";
 }
 
 TEST(LookTest, OthersSeeTheArmOfWhoeverOpensAChest) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "building/BuildManager.h"
 #include "engine/audio/AudioSource.h"
@@ -205,9 +206,9 @@ void CameraController::Place(Vec3 eye) {
 
 void CameraController::UpdateType(float room) {
   if (room < TOO_NARROW) _isNarrow = true;
-  const bool hasRoom = room > WIDE_ENOUGH;
-  _roomTime = hasRoom ? _roomTime + Engine::Time::Delta() : 0;
-  if (hasRoom && (_isInstant || _roomTime >= ROOM_TIME)) _isNarrow = false;
+  const bool hadRoom = std::exchange(_hasRoom, room > WIDE_ENOUGH);
+  _roomTime = hadRoom && _hasRoom ? _roomTime + Engine::Time::Delta() : 0;
+  if (_hasRoom && (_isInstant || _roomTime >= ROOM_TIME)) _isNarrow = false;
   const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : WantedType(*_container->GameSettings());
   if (type != _camType) ChangeType(type);
 }

@@ -111,7 +111,7 @@ class CameraController final : public Engine::Component {
   std::optional<Engine::Color> _awake;  // what lies behind everything, before he fell asleep
   float _walked = 0, _bobbing = 0;      // blocks, 0..1
   Engine::Vec3 _lastEye{0};
-  bool _isForcedFirst = false, _isNarrow = false, _isInstant = true;
+  bool _isForcedFirst = false, _isNarrow = false, _hasRoom = false, _isInstant = true;
   float _roomTime = 0;  // s, for which there has been room behind him
   std::optional<Engine::Vec3> _forcedLook;
   std::optional<Spiral> _spiral;
