@@ -1,6 +1,9 @@
 #include "benchmarks/screens/Samples.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Texture.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/UIManager.h"
 
@@ -44,6 +47,13 @@ std::vector<Sample> DialogSamples() {
       {PanelType::AlertPanel, "name of an item", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) {
          screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword of " + LONG_NAME));
+       },
+       true},
+      {PanelType::AlertPanel, "made with a full backpack", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         screens.Show(
+             PanelType::AlertPanel,
+             AlertPanelOptions(services.LocalizationController()->GetDescription(UIElement::ProductLiesInFront)));
        },
        true},
       {PanelType::InventoryPanel, "with a name above the slots", Sample::Place::World,

@@ -20,6 +20,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/EnchantSet.h"
 #include "items/Hotbar.h"
+#include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
@@ -32,6 +33,8 @@
 #include "mechanics/stations/Furnace.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/ILocalizationController.h"
+#include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -39,6 +42,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
+#include "ui/dialogs/Notices.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/items/ItemsPanel.h"
@@ -77,6 +81,15 @@ class InventoryTest : public testing::Test {
     UIManager::Instance().Show(screen, std::move(options));
     return block;
   }
+  CraftBackpackPanel& OpenRecipes() {
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+    inventory.PressTab("Craft");
+    Game.Run();
+    return inventory.CraftPage();
+  }
   // Taps a control, or holds it until the whole stack has moved.
   static void Press(std::string_view part, int index = -1, bool held = false) {
     Engine::ObjectRef object = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), part);
@@ -104,13 +117,7 @@ class InventoryTest : public testing::Test {
 TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Wood, 3);
-  InventoryPanelOptions options;
-  options.Player = &Player();
-  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
-  auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
-  inventory.PressTab("Craft");
-  CraftBackpackPanel& page = inventory.CraftPage();
-  Game.Run();
+  CraftBackpackPanel& page = OpenRecipes();
   const auto width = [] {
     return Engine::RectNode::Of(*Engine::FindPart(Engine::FindByPath("InventoryPanel"), "AllRecipes"))
         .PixelRect()
@@ -132,6 +139,22 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   EXPECT_EQ(CountOf(backpack, ItemId::Wood), 1);
   EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks), 0);
   EXPECT_EQ(CountOf(backpack, ItemId::Crafting_Table), 2);
+}
+
+TEST_F(InventoryTest, WhoMakesSomethingWithAFullBackpackReadsWhereItLies) {
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Wood, 2);
+  while (backpack.FreeSlots() > 0) Put(backpack, ItemId::Stone_Axe, 1);
+  CraftBackpackPanel& page = OpenRecipes();
+  const ILocalizationController& texts = *Play.Services().LocalizationController();
+  for (const bool hasRoom : {false, true}) {  // the last piece of wood leaves its slot free
+    ASSERT_TRUE(page.SelectItem(ItemId::Wooden_Planks, 0));
+    page.ClickCraft();
+    EXPECT_EQ(CountOf(backpack, ItemId::Wooden_Planks) > 0, hasRoom);
+    const auto* alert = dynamic_cast<const AlertPanel*>(UIManager::Instance().GetPanel(PanelType::AlertPanel));
+    EXPECT_TRUE(alert && alert->Says(hasRoom ? GetDescription(*ItemSet::GetItem(ItemId::Wooden_Planks, 0), texts)
+                                             : texts.GetDescription(UIElement::ProductLiesInFront)));
+  }
 }
 
 TEST_F(InventoryTest, AChestGivesAndTakesWhatFits) {

@@ -135,7 +135,8 @@ int CraftManager::GetRecipeAvailableOutput(const Backpack& items, const IRecipe&
   return crafts * recipe.GetOutputItem()->StackCount();
 }
 
-bool CraftManager::Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container) {
+bool CraftManager::Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container,
+                         bool* isThrown) {
   Backpack* backpack = player.Backpack();
   if (!backpack || !ContainsAllRecipeIngredients(*backpack, recipe.Ingredients())) {
     OnCraft.Raise(recipe.Id, false);
@@ -146,10 +147,12 @@ bool CraftManager::Craft(IPlayerController& player, const ShapedRecipes& recipe,
       if (ItemPtr stack = ChooseStack(*backpack, part)) backpack->RemoveAny(stack, 1, true);
 
   const ItemPtr result = recipe.GetOutputItem()->Clone();
-  if (backpack->CanHoldCount(*result) >= result->StackCount())
+  const bool hasRoom = backpack->CanHoldCount(*result) >= result->StackCount();
+  if (hasRoom)
     backpack->Add(result, result->StackCount(), true);
   else
     Helper::ThrowItem(player, *result, container);
+  if (isThrown) *isThrown = !hasRoom;
   OnCraft.Raise(recipe.Id, true);
   return true;
 }

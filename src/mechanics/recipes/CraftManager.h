@@ -50,8 +50,9 @@ class CraftManager {
   static int GetRecipeAvailableOutput(const Backpack& items, const IRecipe& recipe,
                                       const std::vector<SortedItem>& ingredients);  // pieces of the result
 
-  // Crafts once. What does not fit into the backpack is thrown in front of the player.
-  bool Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container);
+  // Crafts once. What does not fit into the backpack is thrown in front of the player, which `isThrown` tells.
+  bool Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container,
+             bool* isThrown = nullptr);
 
  private:
   ItemId CampfireProduct(ItemId input) const;

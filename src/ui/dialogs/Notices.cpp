@@ -18,7 +18,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float ALERT = 2;                                                             // s
 constexpr float WIDEST = 1100, MARGIN = 32, EDGE = 8, ONE_LINE = 68, TWO_LINES = 112;  // units
 // Units from the lower edge: 16 above the quick slots, and 8 above the button for what the player can do just now.
 constexpr float AT_EDGE = 8, ABOVE_SLOTS = 128, ABOVE_ACTION = 256;
@@ -72,7 +71,7 @@ void AlertPanel::Place() const {
 }
 
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
-  const double end = Engine::Time::Now() + ALERT;
+  const double end = Engine::Time::Now() + As<AlertPanelOptions>(Options())->Seconds;
   while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen)) {
     Place();  // the button may come and go meanwhile
     co_await Engine::NextFrame();

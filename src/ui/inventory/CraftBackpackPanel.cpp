@@ -206,7 +206,9 @@ void CraftBackpackPanel::OnCraftButtonClicked() {
 }
 
 void CraftBackpackPanel::CraftRequest(const ShapedRecipes& recipe) {
-  OnCraftResponse(recipe, CraftManager::Instance().Craft(*Player, recipe, _container));
+  bool isThrown = false;
+  const bool isMade = CraftManager::Instance().Craft(*Player, recipe, _container, &isThrown);
+  OnCraftResponse(recipe, isMade, isThrown);
 }
 
 static std::optional<AchievementName> AchievementFor(ItemId product) {
@@ -230,7 +232,7 @@ static std::optional<AchievementName> AchievementFor(ItemId product) {
   }
 }
 
-void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed) {
+void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed, bool isThrown) {
   if (!isCraftSucceed) return Say(_container.LocalizationController()->CraftNotEnoughIngredients());
   const Item& product = *recipe.GetOutputItem();
   if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
@@ -246,7 +248,11 @@ void CraftBackpackPanel::OnCraftResponse(const ShapedRecipes& recipe, bool isCra
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(), _preview->GetIconTransform());
   const Panel* active = UIManager::Instance().ActivePanel();
   if (active && active->Type() == PanelType::QuestCompletedPanel) return;  // it would lie over the reward
-  Say(GetDescription(product, *_container.LocalizationController()));
+  const ILocalizationController& texts = *_container.LocalizationController();
+  if (!isThrown) return Say(GetDescription(product, texts));
+  AlertPanelOptions notice(texts.GetDescription(UIElement::ProductLiesInFront));
+  notice.Seconds = 5;
+  UIManager::Instance().Show(PanelType::AlertPanel, std::move(notice));
 }
 
 // --- Buying the product

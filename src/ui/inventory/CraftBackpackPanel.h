@@ -46,7 +46,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void SelectRecipe(const ShapedRecipes* recipe);
   void OnCraftButtonClicked();
   void CraftRequest(const ShapedRecipes& recipe);
-  void OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed);
+  void OnCraftResponse(const ShapedRecipes& recipe, bool isCraftSucceed, bool isThrown);
   void OnRecipesVisibilityChanged(bool showAll);
   void ShowVisibility();
   bool GetItems();           // asks for the offers; false: the service cannot be reached
