@@ -289,7 +289,6 @@ TEST_F(FriendsTest, OthersHearThatAMushroomHasGone) {
   EXPECT_EQ(std::ranges::count(told, PLACE + Vector3i::Up), 1);
 }
 
-// The host's glass breaks the whole door at the guest's, whose door replaces the glass here.
 // Its builder did not know yet that the block beside it has gone, or that another one has come.
 TEST_F(FriendsTest, WhatAGuestBuildsJoinsWhatIsReallyBesideIt) {
   Come();
@@ -306,6 +305,7 @@ TEST_F(FriendsTest, WhatAGuestBuildsJoinsWhatIsReallyBesideIt) {
   }
 }
 
+// The host's glass breaks the whole door at the guest's, whose door replaces the glass here.
 TEST_F(FriendsTest, AGuestGetsBothHalvesOfADoorThatCrossedTheHostsBlock) {
   Come();
   Play->Set(PLACE, Glass);
