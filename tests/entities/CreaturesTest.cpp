@@ -6,6 +6,7 @@
 #include "entities/ai/actions/BreedingCreatureAction.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/FlyingActions.h"
 #include "entities/ai/actions/FollowActions.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/damage/DamageController.h"
@@ -362,6 +363,22 @@ TEST(CreaturesTest, ABirdFliesAsFarInEachDirection) {
     const Vector3i way = BrainsOf(bird).ActiveAction()->Path.FinalPosition() - START;
     EXPECT_EQ(std::max(std::abs(way.x), std::abs(way.z)), 3);
   }
+}
+
+TEST(CreaturesTest, ABirdThatIsStruckFromBelowFleesSideways) {
+  TestPlay play;
+  play.Stand(START);
+  play.Fill(START + Vector3i(0, 6, -4), START + Vector3i(12, 6, 4), BlockData(ItemId::Stone, 0));
+  LivingCreature& bird = Spawn(play, EntityId::Bird, START + Vector3i(1, 4, 0));
+  bird.SetTransform(ToV3(START) + Vec3(1.4f, 4, 0));
+  BrainsOf(bird).SetMaxEnergy();
+  bird.ProduceImpact(1, {0, 1, 0}, nullptr, DamageType::Player, &Body(play));
+  bird.OnUpdate();  // it is in the next block before its next thought
+  const auto isFleeing = [&] { return BrainsOf(bird).Active<RunAwayBirdCreatureAction>() != nullptr; };
+  play.Tick(10);
+  ASSERT_TRUE(isFleeing());
+  play.TickUntil([&] { return !isFleeing(); }, 30);
+  EXPECT_GT(bird.Position().x, float(START.x) + 7);
 }
 
 TEST(CreaturesTest, WhoIsFarOutInALakeComesAshore) {

@@ -141,8 +141,8 @@ void RunAwayBirdCreatureAction::Enter() { _stuck = {Creature().VoxelPosition(), 
 
 CreatureAction::TickResult RunAwayBirdCreatureAction::Tick() {
   _controller->EnableFly(true);
-  const Vector3i place = Creature().VoxelPosition();
-  return place == Path.FinalPosition() || _stuck.Check(place, MaxStuckTicks) ? TickResult::Break : TickResult::Yield;
+  return IsOverPathEnd() || _stuck.Check(Creature().VoxelPosition(), MaxStuckTicks) ? TickResult::Break
+                                                                                    : TickResult::Yield;
 }
 
 void RunAwayBirdCreatureAction::Update() {

@@ -107,7 +107,8 @@ void Bird::PlayAnimationCore(AnimantionType type) {
 
 void Bird::FleeFrom(const Entity& who) {
   _energy += ENERGY_BOOST;
-  CreatureActions::Play<RunAwayBirdCreatureAction>(*this, Position() - who.Position());
+  const Vec3 away = Position() - who.Position();
+  CreatureActions::Play<RunAwayBirdCreatureAction>(*this, Vec3(away.x, 0, away.z));
 }
 
 void Bird::OnEntityPositionUpdated(Vector3i, LivingCreature& entity) {
