@@ -350,6 +350,26 @@ TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
   }
 }
 
+TEST(CreaturesTest, AnEagleFliesSeveralRoundsAboveTheSameLand) {
+  TestPlay play({.GameType = GameType::Creative});
+  const LivingCreature& eagle = Spawn(play, EntityId::Eagle, START + Vector3i(2, 14, 2));
+  const auto fly = [&](const std::function<bool()>& isThere) {
+    const auto watch = [&] {
+      play.Stand(eagle.VoxelPosition() + Vector3i(6, 0, 0));  // it flies only where somebody sees it
+      return isThere();
+    };
+    play.TickUntil(watch, 200);
+  };
+  int count = 0;
+  fly([&] { return ++count > 130; });
+  const Vec3 place = eagle.Position();
+  for (const ItemId grass : {ItemId::Dirt, ItemId::Grass_Block}) {  // it withers and grows
+    fly([&] { return Engine::Length(eagle.Position() - place) > 10; });
+    play.Set({eagle.VoxelPosition().x, TestPlay::GROUND, eagle.VoxelPosition().z}, grass);
+    fly([&] { return Engine::Length(eagle.Position() - place) < 4; });
+  }
+}
+
 TEST(CreaturesTest, ABirdFliesAsFarInEachDirection) {
   TestPlay play({.GameType = GameType::Creative});
   LivingCreature& bird = Spawn(play, EntityId::Bird, START + Vector3i(20, 0, 20));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
@@ -212,7 +213,7 @@ CreatureAction::TickResult RoamEagleCreatureAction::Tick() {
 void RoamEagleCreatureAction::MoveTick() {
   LivingCreature& eagle = Creature();
   if (Path.WaitingForPath()) return;
-  if (IsPathEndReached(eagle, Path.FinalPosition())) return StartMove();
+  if (IsAtCorner()) return StartMove();
   if (!UpdateStuckState()) return;
   if (_hasCenter)
     Path.SetOnePointPath(eagle,
@@ -240,24 +241,27 @@ bool RoamEagleCreatureAction::IsTimeForAnotherCenter() {
   return true;
 }
 
-// The next side of the polygon that the eagle flies, drawn back to its ring where it has left that.
+// It is beside the end of its path, or has just passed it.
+bool RoamEagleCreatureAction::IsAtCorner() const {
+  constexpr float NEAR = 4, BESIDE = 1;  // blocks
+  Vec3 way = ToV3(Path.FinalPosition()) - Creature().Position();
+  way.y = 0;
+  return Engine::SquaredLength(way) < NEAR * NEAR && glm::dot(way, Creature().Forward()) < BESIDE;
+}
+
+// One step from the last corner to the next one on its ring. The eagle itself cuts corners, so its own place would lead
+// inwards.
 bool RoamEagleCreatureAction::StartFly(Vector3i& target) {
   const LivingCreature& eagle = Creature();
   if (IsTimeForAnotherCenter()) SetCenter();
-  const Vector3i from = eagle.VoxelPosition();
-  target = FloorToV3i(ToV3(from) + Step * (_rotation * eagle.Forward()));
-  const auto sign = [](int value) { return (value > 0) - (value < 0); };
-  target.y += sign(_center.y - target.y);
-  const int dx = _center.x - target.x, dz = _center.z - target.z;
-  const float way = float(dx * dx + dz * dz);
-  const int inwards = (_radius + 1) * (_radius + 1) < way ? 1 : (_radius - 1) * (_radius - 1) > way ? -1 : 0;
-  if (std::abs(dz) < std::abs(dx))
-    target.x += inwards * sign(dx);
-  else
-    target.z += inwards * sign(dz);
-  if (!RiseToRoom(eagle, target)) return false;
-  target.y = std::max(target.y, from.y);
-  return true;
+  const Vector3i from = eagle.VoxelPosition(), corner = IsAtCorner() ? Path.FinalPosition() : from;
+  Vec3 out = ToV3(corner - _center);
+  out.y = 0;
+  if (out == Vec3(0)) out = eagle.Forward();
+  const Vec3 way = _radius * (_rotation * Engine::Normalize(out)) - out;
+  target = corner + ToV3i(Step * Engine::Normalize(way));
+  target.y = from.y + (_center.y > from.y);  // it never sinks
+  return RiseToRoom(eagle, target);
 }
 
 void RoamEagleCreatureAction::Randomize() {
@@ -303,13 +307,15 @@ void RoamEagleCreatureAction::Shift() {
   }
   _hasCenter = chosen;
   if (!chosen) return;
-  const int cell = Core::RandomManager::Next(256);
-  _center = Vector3i(cell / 16, _height + chosen->GetMaxHeight(), cell % 16) + chosen->WorldPos().Pos;
+  const int cell = Core::RandomManager::Next(256), x = cell / 16, z = cell % 16;
+  const int land = std::max(chosen->GetMaxHeight(), chosen->GetLiquidHeight(x, z));  // a sea may be deep
+  _center = Vector3i(x, _height + land, z) + chosen->WorldPos().Pos;
 }
 
 void RoamEagleCreatureAction::OnBlockChanged(const BlockChangedData& changes) {
   if (_state == State::Idle || _needUpdate) return;
   for (const BlockChangedDataItem& change : changes) {
+    if (IsCollider(change.OldData) == IsCollider(change.NewData)) continue;  // only grass that grows or withers
     const Vector3i way = Vector3i(change.WorldBlockPos.x & ~15, 0, change.WorldBlockPos.z & ~15) -
                          Vector3i(_center.x & ~15, 0, _center.z & ~15);
     if (change.Dimension == Creature().Dimension() && std::max(std::abs(way.x), std::abs(way.z)) <= 16)

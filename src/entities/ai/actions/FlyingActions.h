@@ -82,6 +82,7 @@ class RoamEagleCreatureAction final : public RoamCreatureAction {
   void MoveUpdate() override;
 
  private:
+  bool IsAtCorner() const;
   bool StartFly(Vector3i& target);
   bool IsTimeForAnotherCenter();
   void SetCenter();
