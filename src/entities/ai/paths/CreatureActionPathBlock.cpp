@@ -31,7 +31,7 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
   return settings;
 }
 
-// Whether a straight walk there leads into lava. Out of lava every way is a good one.
+// Whether the walk to a place leads into lava: straight, and along the walls in its way. Out of lava every way is good.
 bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
   constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
   const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
@@ -39,20 +39,25 @@ bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
   if (!feet.HasValue() || isLava(feet) || creature.InSoarState()) return false;
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
-  const Vec3 way(float(end.x) - place.x, 0, float(end.z) - place.z);
-  const int steps = int(std::ceil(Engine::Length(way) / STEP));
+  const auto wayLeft = [&] { return Vec3(float(end.x) - place.x, 0, float(end.z) - place.z); };
   VoxelsQuad under;
-  for (int i = 0; i < steps; ++i) {
-    place += way / float(steps);
-    VoxelCaster::CirclecastSmall(place, FLANK, under, *creature.Container().World(), creature.Dimension());
+  const auto go = [&](Vec3 step) {
+    VoxelCaster::CirclecastSmall(place + step, FLANK, under, *creature.Container().World(), creature.Dimension());
+    const bool isWall = !under.Main.HasValue() || (under.Main.IsCollider() && under.Main.GetUp().IsCollider());
+    if (!isWall) place += step;
+    return !isWall;
+  };
+  int stepsLeft = int(2 * Engine::Length(wayLeft()) / STEP);  // walls make it longer
+  do {
+    const Vec3 step = STEP * Engine::Normalize(wayLeft());
+    if (!go(step) && !go({step.x, 0, 0}) && !go({0, 0, step.z})) return false;
     for (VoxelPtr* cell : {&under.Diagonal, &under.Vertical, &under.Horizontal, &under.Main}) {
       while (cell->HasValue() && cell->IsCollider()) cell->GoUp();
       while (cell->HasValue() && !IsLiquid(*cell) && !cell->GetDown().IsCollider()) cell->GoDown();
       if (isLava(*cell)) return true;
     }
-    if (!under.Main.HasValue()) return false;
     place.y = float(under.Main.LocalY());
-  }
+  } while (--stepsLeft > 0 && Engine::Length(wayLeft()) > STEP);
   return false;
 }
 
@@ -163,7 +168,8 @@ void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature
     ConstrainFinalPosition(creature);
     if (!LeadsIntoLava(creature, _finalPosition)) return;
   }
-  _finalPosition = creature.VoxelPosition();
+  const VoxelPtr ground = creature.MovementController()->GroundPtr();  // its middle may lie over the edge
+  _finalPosition = ground.HasValue() ? ground.WorldPos() + Vector3i::Up : creature.VoxelPosition();
 }
 
 // Walks along a wall instead of against it. What is one block high can be climbed, also by whoever is no higher.
