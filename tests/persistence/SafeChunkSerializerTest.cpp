@@ -121,6 +121,7 @@ TEST_F(ColumnFiles, TakeContentsThatPeersSentMeanwhile) {
   ASSERT_TRUE(loaded.WaitingRecords);
   EXPECT_EQ(loaded.WaitingRecords->TileEntities.size(), 2u) << "one for each chest";
   EXPECT_EQ(World.Game.Diffs->TilesCount(), 1u);
+  EXPECT_TRUE(loaded.MustBeSaved()) << "the next save of the world does not hold them any more";
 }
 
 TEST(FindSpecialBlocks, MissesNoneWhereASectionIsFullOfThem) {

@@ -219,7 +219,7 @@ void LivingRecords::Register(Chunk& chunk) {
 }
 
 // Guests may have sent contents of blocks while the column was not loaded. They are newer than its own.
-void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
+void LivingRecords::AddContentsOfPeers(Chunk& chunk) {
   GameData* game = chunk.Container().GameData();
   const Chunk2i column = chunk.WorldPos();
   if (!game) return;
@@ -242,6 +242,7 @@ void LivingRecords::AddContentsOfPeers(const Chunk& chunk) {
   });
   std::ranges::move(sent, std::back_inserter(all->TileEntities));
   Records = std::move(all);
+  chunk.SetIsChanged(true);  // from the next save on, the column holds them
 }
 
 void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {

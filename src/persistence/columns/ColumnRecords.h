@@ -71,7 +71,7 @@ class LivingRecords : public IColumnRecords {
   std::vector<Vector3i> RedstoneComponentPivots;
 
  private:
-  void AddContentsOfPeers(const Chunk& chunk);
+  void AddContentsOfPeers(Chunk& chunk);
   void LoadContents(Chunk& chunk, ITileEntityManager* hub);
 };
 
