@@ -419,6 +419,7 @@ void BaseMultiplayerModeManager::HandleOwnHello(const KitloCore::HelloMessage& h
   TeamSpawnPoint = spawn == spawns.end() ? Vector3i() : spawn->second;
   LastReceivedHelloForPlayer = Engine::Time::Real();
   PlayerConnected.Raise(hello.UserId, hello.NickName, HelloData.Team);
+  SpectatorNameChanged.Raise(hello.UserId, hello.NickName);  // another player may have had his name before him
   World.SubscribeAll();
 }
 

@@ -852,6 +852,19 @@ TEST(Rounds, TheRulesAreToldWhileOneWaitsAndAreTheLastLineWhenItBegins) {
   EXPECT_TRUE(lines().ends_with("Server chat:</color> 20\n")) << "this is no countdown";
 }
 
+// Another player had his name before him.
+TEST(Rounds, APlayerSeesHimselfInTheChatAsOthersDo) {
+  FalseServer server;
+  TestPlay play(Round(MultiplayerType::EggWars, server.Port()));
+  ASSERT_TRUE(play.WaitFor([&] { return server.IsFound(); }));
+  const int64_t self = play.Services().Network()->MultiplayerManager()->Round()->PlayerId;
+  server.Say(KitloCore::HelloMessage{.UserId = self, .NickName = "Thistle 2"}.Serialize(MadeFighter::VERSION));
+  server.Say(KitloCore::ChatMessage{.UserId = self, .Message = "hello"}.Serialize(MadeFighter::VERSION));
+  const ChatManager& chat = *play.Services().Network()->ChatManager();
+  ASSERT_TRUE(play.WaitFor([&] { return !chat.Lines().empty(); }));
+  EXPECT_EQ(chat.GetMessages(1), "<color=yellow>Thistle 2:</color> hello\n");
+}
+
 TEST(Rounds, ShopsLeaveOutWhatTheGameDoesNotHave) {
   FalseServer server;
   TestPlay play(Round(MultiplayerType::EggWars, server.Port()));

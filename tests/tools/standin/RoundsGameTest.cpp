@@ -166,6 +166,11 @@ TEST_F(RoundsGameTest, NoTwoHaveOneName) {
   Say(UpdateNicknameMessage{.UserId = 1, .Nickname = "Birch"});
   for (const int64_t user : {1, 2, 3})
     EXPECT_EQ(names(user), (Names{{1, "Birch 2"}, {2, "Thistle 2"}, {3, "Birch"}})) << user;
+  std::string longest, cut;  // players see the first 25 letters of a name
+  for (int i = 0; i < 25; ++i) (i < 23 ? cut : longest) += "ü";
+  longest += cut;
+  for (const int64_t user : {1, 2}) Say(UpdateNicknameMessage{.UserId = user, .Nickname = longest});
+  EXPECT_EQ(names(3), (Names{{1, longest}, {2, cut + " 2"}, {3, "Birch"}}));
 }
 
 TEST_F(RoundsGameTest, SnowballsHarm) {
