@@ -51,11 +51,14 @@ bool CreatureAction::IsOverPathEnd() const {
   return place.x == end.x && place.z == end.z;
 }
 
-// Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead.
+// Goes past the nearest entity in the way: one that stands here, or one or two blocks ahead. On the last steps to its
+// aim, everybody around that would be in the way: it would turn to and fro between them.
 Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction, const Entity* aim) const {
+  constexpr float NEARLY_THERE = 2;  // blocks
   const LivingCreature& creature = Creature();
   if (!creature.Chunk()) return direction;
   const Vec3 forward = Engine::Normalize(direction), position = creature.Position();
+  if (aim && Engine::SquaredLength(aim->Position() - position) < NEARLY_THERE * NEARLY_THERE) return direction;
   const IVehicle* vehicle = creature.Vehicle();
   const Entity* nearest = nullptr;
   float nearestDistance = std::numeric_limits<float>::max();

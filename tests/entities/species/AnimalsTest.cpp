@@ -143,9 +143,18 @@ TEST_F(AnimalsTest, DamagedRecordsOfAnimalsAreMadeSound) {
 }
 
 TEST_F(AnimalsTest, AYoungOneWalksBesideItsMotherWithoutTrembling) {
-  for (const EntityId kind : {EntityId::Cow, EntityId::Sheep, EntityId::Pig}) {
-    SCOPED_TRACE(ToString(kind));
-    LivingCreature &mother = Spawn(kind), &young = Spawn(kind, START + Vector3i(4, 0, 2));
+  const Vector3i yard = START + Vector3i(2, 0, 2), corner(4, 0, 4);
+  Play.Fill(yard - corner, yard + corner + Vector3i::Up, BlockData(ItemId::Cobblestone, 0));
+  Play.Fill(yard - corner + Vector3i(1, 0, 1), yard + corner + Vector3i(-1, 1, -1), BlockData());
+  struct Case {
+    EntityId Kind;
+    int Herd;
+  };
+  for (const Case& c : {Case{EntityId::Cow, 1}, {EntityId::Sheep, 1}, {EntityId::Pig, 1}, {EntityId::Cow, 7}}) {
+    SCOPED_TRACE(std::string(ToString(c.Kind)) + " in a herd of " + std::to_string(c.Herd));
+    std::vector<LivingCreature*> herd;
+    for (int i = 0; i < c.Herd; ++i) herd.push_back(&Spawn(c.Kind, yard + Vector3i(i % 3 - 1, 0, i / 3)));
+    LivingCreature& young = Spawn(c.Kind, yard + Vector3i(2, 0, 0));
     young.SetAgeLove(-24000);
     Mind<CreatureBrains>(young).PlanAction();
     int turns = 0, side = 0;
@@ -160,8 +169,10 @@ TEST_F(AnimalsTest, AYoungOneWalksBesideItsMotherWithoutTrembling) {
     }
     EXPECT_GT(way, 20);
     EXPECT_LE(turns, 10) << "to and fro";
-    EXPECT_LT(Engine::Length(young.Position() - mother.Position()), 3);
-    for (LivingCreature* animal : {&mother, &young})
+    EXPECT_TRUE(std::ranges::any_of(
+        herd, [&](const LivingCreature* mother) { return Engine::Length(young.Position() - mother->Position()) < 3; }));
+    herd.push_back(&young);
+    for (LivingCreature* animal : herd)
       Play.Services().EntityLifeCycleSystem()->DisposeEntity(animal->Chunk(), *animal);
   }
 }
