@@ -404,9 +404,9 @@ TEST(CreaturesTest, ABirdThatIsStruckFromBelowFleesSideways) {
 TEST(CreaturesTest, WhoIsFarOutInALakeComesAshore) {
   TestPlay play;
   const Vector3i middle = START + Vector3i(0, -1, 0), reach(20, 0, 20);
-  play.Fill(middle - reach + Vector3i::Down, middle + reach, BlockData(ItemId::Flowing_Water, 0));
+  play.Fill(middle - reach + Vector3i(0, -2, 0), middle + reach, BlockData(ItemId::Flowing_Water, 0));
   play.Stand(middle + Vector3i(22, 1, 0));
-  for (const EntityId kind : {EntityId::Cow, EntityId::Zombie}) {
+  for (const EntityId kind : {EntityId::Cow, EntityId::Zombie, EntityId::Wolf}) {
     SCOPED_TRACE(ToString(kind));
     const LivingCreature& swimmer = Spawn(play, kind, middle);
     play.TickUntil([&] { return swimmer.IsGrounded() && !swimmer.InLiquid(); }, 1200);

@@ -1,6 +1,7 @@
 #include "entities/ai/paths/CreatureActionPathBlock.h"
 
 #include <cmath>
+#include <utility>
 
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
@@ -191,9 +192,11 @@ void CreatureActionPathBlock::CreateValidTarget(LivingCreature& creature) {
   const CreatureBrains& brains = BrainsOf(creature);
   IsValid = true;
   VoxelPtr cell = creature.MovementController()->FeetPtr();
+  bool isInHazard = brains.NeedCorrectPathAtHazard(cell);  // who swims in deep water may swim on
   for (Vector3i step : Pathfinder::CalculatePathRelative(creature.VoxelPosition(), _finalPosition)) {
     cell.GoToDirection(step);
-    if (brains.NeedCorrectPathAtHazard(cell)) {
+    const bool wasInHazard = std::exchange(isInHazard, brains.NeedCorrectPathAtHazard(cell));
+    if (isInHazard && !wasInHazard) {
       IsValid = false;
       return;
     }
