@@ -200,7 +200,7 @@ TEST_F(AnimalsTest, WhoHasLeftTheWaterGoesOnAlsoBetweenTwoPosts) {
   Play.TickUntil([&] { return !Mind<CreatureBrains>(cow).Active<GoFromHazardCreatureAction>(); }, 200);
 }
 
-TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollOnIt) {
+TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollAndFleeOnIt) {
   const Vector3i lake(6, 0, 6), isle(3, 0, 3), below = START + Vector3i::Down;
   Play.Fill(below - lake, below + lake, BlockData(ItemId::Flowing_Lava, 0));
   Play.Fill(below - isle, below + isle, BlockData(ItemId::Dirt, 0));
@@ -213,6 +213,8 @@ TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollOnIt) {
     float way = 0;
     for (int i = 0; i < 1200; ++i) {
       const Vec3 before = creature.Position();
+      if (i % 200 == 199)
+        CreatureActions::Play<RunAwayCreatureAction>(Mind<CreatureBrains>(creature), Vec3(1, 0, 0), 10.0f);
       Play.Tick();
       ASSERT_EQ(creature.LavaState(), InLiquidState::None) << "after " << i << " ticks";
       way += Engine::Length(creature.Position() - before);

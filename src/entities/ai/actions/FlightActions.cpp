@@ -23,7 +23,7 @@ bool IsInAir(const LivingCreature& creature) { return !creature.IsGrounded() && 
 
 void PanicCreatureAction::Set(CreatureBrains& brains, Vec3 direction) {
   const Vec3 away = brains.Swims() ? Vec3(0, -1, 0) : Engine::Normalize(direction);
-  Path.SetOnePointPath(*brains.Creature(), ToV3i(brains.Position() + 5.0f * away));
+  Path.SetFlight(*brains.Creature(), ToV3i(brains.Position() + 5.0f * away));
 }
 
 void PanicCreatureAction::Enter() {
@@ -135,7 +135,7 @@ void RunAwayCreatureAction::Set(CreatureBrains& brains, Vec3 direction, float sa
   Vector3i target = FloorToV3i(creature.Position() + safetyDistance * Engine::Normalize(direction));
   const Chunk* chunk = creature.Container().World()->GetChunk(creature.Dimension(), target);
   if (IsStable(chunk)) target.y = chunk->GetHeight(target.x & 15, target.z & 15) + 1;
-  Path.SetOnePointPath(creature, target);
+  Path.SetFlight(creature, target);
 }
 
 void RunAwayCreatureAction::Enter() { _stuck = {Creature().VoxelPosition(), 0}; }

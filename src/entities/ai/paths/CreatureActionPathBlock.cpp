@@ -77,6 +77,11 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
   _finalPosition = position;
 }
 
+void CreatureActionPathBlock::SetFlight(LivingCreature& creature, Vector3i position) {
+  SetOnePointPath(creature, position);
+  if (LeadsIntoLava(creature, position)) CreateNewRandomNearTarget(creature);
+}
+
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
   if (tempTarget &&
       !NoNextPoint())  // keeps to its old path until the new one is known, and does not turn to walls meanwhile
