@@ -1,7 +1,6 @@
 #include "entities/ai/paths/CreatureActionPathBlock.h"
 
 #include <cmath>
-#include <utility>
 
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
@@ -196,12 +195,11 @@ void CreatureActionPathBlock::CreateValidTarget(LivingCreature& creature) {
   CreateNewRandomNearTarget(creature);
   const CreatureBrains& brains = BrainsOf(creature);
   IsValid = true;
+  if (creature.InLiquid()) return;  // who swims gets ashore by any way
   VoxelPtr cell = creature.MovementController()->FeetPtr();
-  bool isInHazard = brains.NeedCorrectPathAtHazard(cell);  // who swims in deep water may swim on
   for (Vector3i step : Pathfinder::CalculatePathRelative(creature.VoxelPosition(), _finalPosition)) {
     cell.GoToDirection(step);
-    const bool wasInHazard = std::exchange(isInHazard, brains.NeedCorrectPathAtHazard(cell));
-    if (isInHazard && !wasInHazard) {
+    if (brains.NeedCorrectPathAtHazard(cell)) {
       IsValid = false;
       return;
     }
