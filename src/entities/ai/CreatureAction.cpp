@@ -113,6 +113,7 @@ void PlayPanic(CreatureBrains& brains, Vec3 direction) {
 
 void PlayGoFromHazard(CreatureBrains& brains, HazardKind hazard) {
   if (!brains.NeedGoFromHazard(hazard) || brains.Active<ChaseAndAttackCreatureAction>()) return;
+  if (hazard == HazardKind::Water && brains.Active<RunAwayCreatureAction>()) return;  // else it would turn back at once
   const auto* now = brains.Active<GoFromHazardCreatureAction>();
   if (now && brains.HazardPriority(now->Hazard()) >= brains.HazardPriority(hazard)) return;
   Play<GoFromHazardCreatureAction>(brains, hazard);

@@ -522,6 +522,19 @@ TEST_F(AnimalsTest, WhoFleesBelowARoofStopsWhenItIsAway) {
   }
 }
 
+TEST_F(AnimalsTest, WhoFleesIntoALakeDoesNotTurnBackAtItsShore) {
+  Play.Stand(START);
+  Play.Fill(START + Vector3i(11, -3, -16), START + Vector3i(30, -1, 16), BlockData(ItemId::Flowing_Water, 0));
+  const LivingCreature& shy = Spawn(EntityId::Ocelot, START + Vector3i(5, 0, 1));
+  int turns = 0;
+  for (int i = 0; i < 400; ++i) {
+    const float yaw = shy.Yaw();
+    Play.Tick();
+    turns += std::abs(std::remainder(shy.Yaw() - yaw, 360.0f)) > 90;
+  }
+  EXPECT_LT(turns, 5);
+}
+
 TEST_F(AnimalsTest, ACatThatGotWetOnItsChestStandsForAWhile) {
   Play.Stand(START);
   const Vector3i chest = START + Vector3i(3, 0, 0);
