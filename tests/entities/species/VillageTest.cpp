@@ -10,6 +10,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "entities/LivingCreature.h"
+#include "entities/ai/actions/SimpleActions.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/village/IronGolem.h"
@@ -117,6 +118,23 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   EXPECT_TRUE(door.IsClosed());
   SetTime(NOON);
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
+}
+
+TEST_F(VillageTest, AtNightHeLeavesAGuestAndGoesHome) {
+  BuildHouse(START);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, -5));
+  Play.Stand(START + Vector3i(3, 0, -7));
+  Play.TickUntil([&] { return villager.Active<IdleCreatureAction>(); });
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return villager.InHouse(false); }, 300);
+}
+
+TEST_F(VillageTest, AGuestDoesNotKeepHimInTheWell) {
+  const Vector3i well = START + Vector3i::Down, corner(1, 0, 1);
+  Play.Fill(well - corner, well + corner, BlockData(ItemId::Flowing_Water, 0));
+  const LivingCreature& villager = Spawn(EntityId::Butcher, well);
+  Play.Stand(START + Vector3i(0, 0, -3));
+  Play.TickUntil([&] { return !villager.InLiquid() && villager.IsGrounded(); }, 600);
 }
 
 TEST_F(VillageTest, OnHisWayHomeHeWadesThroughADitch) {

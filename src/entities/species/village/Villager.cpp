@@ -125,15 +125,18 @@ void Villager::OnTick(int64_t tick) {
 }
 
 // Whoever stopped in a doorway would hold the door open, and the others out. Beside it he would open it to look
-// through.
-bool Villager::IsApproached() const {
+// through. In the well he would stand in the water.
+bool Villager::IsApproached() {
+  if (Creature()->InLiquid()) return false;
   if (const MovementController* movement = Creature()->MovementController()) {
     const VoxelPtr feet = movement->FeetPtr();
     const auto isDoor = [&](Vector3i side) { return Is::DoorType(feet.GetToDirection(side).BlockData().ItemId()); };
     if (isDoor(Vector3i::Zero) || std::ranges::any_of(Vector3i::Directions4, isDoor)) return false;
   }
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  return player && IsFreeFor(*player) && Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
+  if (!player || !IsFreeFor(*player) || Engine::SquaredLength(player->TrPosition() - Position()) > POLITE * POLITE)
+    return false;
+  return !NeedToMoveInHouse() || InHouse(false) || !FindNearestDoor();  // he does not stay out at night for a guest
 }
 
 void Villager::PlanAction() {
@@ -168,11 +171,7 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool need) {
     // He strolls for a while before he tries a door again. Under the eaves, between a door and a step, it looks like a
     // house: he would go in and out all day. And to some doors no way leads, as from the top of a tower.
     const bool strolls = _hadWantedHome == wantsHome && now < _strollsUntil && _strollsUntil - now <= STROLLS_BY_DAY;
-    const auto* doors =
-        dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
-    if (const Door* door = doors && !strolls
-                               ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR)
-                               : nullptr) {
+    if (const Door* door = strolls ? nullptr : FindNearestDoor()) {
       pos = door->WorldPos();
       return _isFollowingToDoor = true;
     }
@@ -236,6 +235,12 @@ bool Villager::TestHouse() const {
 }
 
 // --- Doors
+
+const Door* Villager::FindNearestDoor() const {
+  const auto* doors =
+      dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
+  return doors ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR) : nullptr;
+}
 
 Door* Villager::FindDoor(Vector3i pos) const {
   if (_container.World()->GetBlock(Creature()->Dimension(), pos).ItemId() != ItemId::Wooden_door) return nullptr;

@@ -40,11 +40,12 @@ class Villager final : public Trader {
 
  private:
   // --- His day
-  bool IsApproached() const;  // the player stands before him
+  bool IsApproached();  // the player stands before him, and he has time for him
   float SquaredWay(const LivingCreature& other) const;
   void CheckZombiesAndTryAway(LivingCreature* target);
   void TryOpenCloseDoor();
-  Door* FindDoor(Vector3i pos) const;  // a wooden one
+  const Door* FindNearestDoor() const;  // null: none is near
+  Door* FindDoor(Vector3i pos) const;   // a wooden one
   bool WasKilledByZombie() const;
   Engine::Routine RiseAsZombie();
   bool TestHouse() const;
