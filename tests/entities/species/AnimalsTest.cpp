@@ -210,11 +210,12 @@ TEST_F(AnimalsTest, AnimalsAndVillagersOnAnIsleInLavaStrollAndFleeOnIt) {
   for (const EntityId kind : {EntityId::Cow, EntityId::Pig, EntityId::Farmer}) {
     SCOPED_TRACE(ToString(kind));
     LivingCreature& creature = Spawn(kind, START);
+    auto& mind = Mind<CreatureBrains>(creature);
     float way = 0;
     for (int i = 0; i < 1200; ++i) {
       const Vec3 before = creature.Position();
-      if (i % 200 == 199)
-        CreatureActions::Play<RunAwayCreatureAction>(Mind<CreatureBrains>(creature), Vec3(1, 0, 0), 10.0f);
+      if (i % 200 == 99) CreatureActions::PlayGoFromHazard(mind, HazardKind::Water);
+      if (i % 200 == 199) CreatureActions::Play<RunAwayCreatureAction>(mind, Vec3(1, 0, 0), 10.0f);
       Play.Tick();
       ASSERT_EQ(creature.LavaState(), InLiquidState::None) << "after " << i << " ticks";
       way += Engine::Length(creature.Position() - before);

@@ -92,13 +92,13 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   const int feet = creature.MovementController()->FeetPtr().LocalY();
   const Vec3 from(creature.Position().x, float(feet), creature.Position().z);
   Vec3 way = swims ? Vec3(0, -1, 0) : soars ? Vec3(0, 1, 0) : Engine::Normalize(creature.Forward());
-  Path.SetOnePointPath(creature, ToV3i(from + way * (swims ? 1.0f : 5.0f)));
+  Path.SetFlight(creature, ToV3i(from + way * (swims ? 1.0f : 5.0f)));
   if (!soars) way = -way;
 
   const auto take = [&](Vec3 place) {
     const Vector3i target = ToV3i(place);
     if (!IsSafe(target)) return false;
-    Path.SetOnePointPath(creature, target);
+    Path.SetFlight(creature, target);
     return true;
   };
   for (float distance : {3.0f, 5.0f, 10.0f})

@@ -35,8 +35,9 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
 bool LeadsIntoLava(const LivingCreature& creature, Vector3i end) {
   constexpr float STEP = 0.5f, FLANK = 0.3f;  // blocks
   const auto isLava = [](const VoxelPtr& cell) { return cell.BlockData().ItemId() == ItemId::Flowing_Lava; };
-  const VoxelPtr feet = creature.MovementController()->FeetPtr();
+  VoxelPtr feet = creature.MovementController()->FeetPtr();
   if (!feet.HasValue() || isLava(feet) || creature.InSoarState()) return false;
+  while (IsLiquid(feet.GetUp())) feet.GoUp();  // it floats up
   Vec3 place = creature.Position();
   place.y = float(feet.LocalY());
   const auto wayLeft = [&] { return Vec3(float(end.x) - place.x, 0, float(end.z) - place.z); };
