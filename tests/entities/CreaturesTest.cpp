@@ -370,6 +370,20 @@ TEST(CreaturesTest, AnEagleFliesSeveralRoundsAboveTheSameLand) {
   }
 }
 
+TEST(CreaturesTest, AGhastInACaveDoesNotPressAgainstItsWalls) {
+  TestPlay play({.GameType = GameType::Creative});
+  play.Fill(START + Vector3i(-8, 0, -8), START + Vector3i(8, 8, 8), BlockData(ItemId::Stone, 0));
+  play.Fill(START + Vector3i(-7, 1, -7), START + Vector3i(7, 7, 7), BlockData());
+  const LivingCreature& ghast = Spawn(play, EntityId::Ghast, START + Vector3i(0, 4, 0));
+  int still = 0;
+  for (int i = 0; i < 1200; ++i) {
+    const Vec3 before = ghast.Position();
+    play.Tick();
+    still += Engine::Length(ghast.Position() - before) < 0.01f;
+  }
+  EXPECT_LT(still, 150);
+}
+
 TEST(CreaturesTest, ABirdFliesAsFarInEachDirection) {
   TestPlay play({.GameType = GameType::Creative});
   LivingCreature& bird = Spawn(play, EntityId::Bird, START + Vector3i(20, 0, 20));

@@ -211,15 +211,21 @@ CreatureAction::TickResult RoamEagleCreatureAction::Tick() {
 }
 
 void RoamEagleCreatureAction::MoveTick() {
-  LivingCreature& eagle = Creature();
   if (Path.WaitingForPath()) return;
   if (IsAtCorner()) return StartMove();
   if (!UpdateStuckState()) return;
   if (_hasCenter)
-    Path.SetOnePointPath(eagle,
-                         Pathfinder::GetRandomNearTarget(*eagle.Container().World(), eagle.VoxelPosition(), eagle));
+    TurnBack();
   else
     _state = State::Idle;
+}
+
+// Away from a wall, and out from under a roof.
+void RoamEagleCreatureAction::TurnBack() {
+  constexpr float WAY = 7;  // blocks
+  const Engine::Quat turn = Engine::AxisAngle(float(Core::RandomManager::Next(90, 271)), UPWARDS);
+  const Vector3i sinks(0, Core::RandomManager::Next(0, 7), 0);
+  Path.SetOnePointPath(Creature(), Creature().VoxelPosition() + ToV3i(WAY * (turn * Creature().Forward())) - sinks);
 }
 
 void RoamEagleCreatureAction::StartMove() {
@@ -228,7 +234,7 @@ void RoamEagleCreatureAction::StartMove() {
   if (StartFly(target))
     Path.SetOnePointPath(Creature(), target);
   else
-    Path.CreateNewRandomNearTarget(Creature());
+    TurnBack();
 }
 
 bool RoamEagleCreatureAction::IsTimeForAnotherCenter() {

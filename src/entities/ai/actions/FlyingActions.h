@@ -83,6 +83,7 @@ class RoamEagleCreatureAction final : public RoamCreatureAction {
 
  private:
   bool IsAtCorner() const;
+  void TurnBack();
   bool StartFly(Vector3i& target);
   bool IsTimeForAnotherCenter();
   void SetCenter();
