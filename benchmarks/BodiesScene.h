@@ -7,6 +7,6 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 void BuildBodiesScene();
-int RunMeadow(const CommandLine& line);  // some of them in a real world, on the ground before the player
+int RunMeadow(const CommandLine& line);  // some of the bodies in a real world, in front of the player
 
 }  // namespace Qel::Quarvo

@@ -37,7 +37,7 @@ Engine::Routine Work() {
   std::vector<Vector3i> switches;
   int z = 26;
   for (const CircuitPlan& machine : MACHINES) {
-    for (const int x : {-10, 3}) {  // not in one row: hooks would find each other
+    for (const int x : {-10, 3}) {  // not in one row: tripwire hooks of two machines would join
       ForEachCell(machine, {x, FLAT_GROUND + 1, x > 0 ? z - 1 : z}, [&](Vector3i place, BlockData block) {
         world.Apply(BlockChangedDataItem(world.GetBlockDataPosition(place), block));
         services.TileEntityManager()->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");

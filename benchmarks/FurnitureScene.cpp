@@ -81,7 +81,7 @@ double MillisecondsOfFullSection() {
     vertices += (*models)[i % MODELS]->Mesh.Positions.size();
   }
   Native::MeshBuffers mesh;
-  MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());  // the first mesh asks for memory
+  MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());  // not timed: the first mesh allocates memory
   constexpr int ROUNDS = 20;
   return MillisecondsOf([&] {
            for (int i = 0; i < ROUNDS; ++i) MeshBuilder::CreateMesh(blocks, {16, 16, 16}, mesh, models.get());
@@ -106,7 +106,7 @@ double MillisecondsOfEntering() {
 
 Routine TimePage(ClientPlayerController& player, FrameTimes& times) {
   UIManager& screens = UIManager::Instance();
-  screens.GetPanel(PanelType::InventoryPanel, true);  // its controls are made once
+  screens.GetPanel(PanelType::InventoryPanel, true);  // creates the panel before the measurement begins
   co_await Engine::Seconds(1);
   times.Clear();
   InventoryPanelOptions options;
@@ -129,7 +129,7 @@ Routine TimePacks(FrameTimes& times) {
     FurnitureBundleManager::SaveBundle(*pack);
   }
   UIManager& screens = UIManager::Instance();
-  screens.GetPanel(PanelType::FurnitureBannersPanel, true);  // its controls are made once
+  screens.GetPanel(PanelType::FurnitureBannersPanel, true);  // creates the panel before the measurement begins
   co_await Engine::Seconds(1);
   times.Clear();
   FurnitureBannersPanel::Reopen(FurnitureBannersPanel::LocalCategory);

@@ -147,7 +147,7 @@ void LayStream(Vector3i corner) {
     site.Set(corner + Vector3i(RING - i, 0, RING), water.WithAdditional(WEST));
     site.Set(corner + Vector3i(0, 0, RING - i), water.WithAdditional(SOUTH));
   }
-  site.Done(false);  // not announced, or the water would find its own way
+  site.Done(false);  // without block events, which would make the water flow on
 }
 
 // Shoots arrows straight up, so that they stay in the air for some seconds; those that come down are shot again.

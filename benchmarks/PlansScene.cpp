@@ -145,7 +145,7 @@ Routine Browse(FrameTimes& times) {
   constexpr int PLANS = 300, OPENING = 60, SCROLLING = 400;  // plans, frames, frames
   SavePlans(PLANS);
   UIManager& screens = UIManager::Instance();
-  screens.GetPanel(PanelType::BlueprintsBannersPanel, true);  // its controls are made once
+  screens.GetPanel(PanelType::BlueprintsBannersPanel, true);  // creates the panel before the measurement begins
   co_await Engine::Seconds(1);
   times.Clear();
   screens.Show(PanelType::BlueprintsBannersPanel,

@@ -43,7 +43,7 @@ constexpr int ROOMS = 8, ROOM = 8;
 constexpr std::chrono::seconds ROUND_TIME(10);
 constexpr std::chrono::milliseconds BETWEEN_STEPS(50),
     BETWEEN_BLOCKS(400);      // between two places and two blocks of one player
-constexpr double HASTE = 10;  // nobody wants to wait for the start
+constexpr double HASTE = 10;  // how many times faster rounds go, so that they start soon
 
 // Made players who run round their islands and build there.
 class Fighters {

@@ -33,7 +33,7 @@ ServerProcess::ServerProcess(const std::function<Server()>& start) {
 }
 
 ServerProcess::~ServerProcess() {
-  _line = {};  // the server ends when its line closes
+  _line = {};  // closing the socket ends the server process
   waitpid(_process, nullptr, 0);
 }
 

@@ -23,7 +23,7 @@ class TickShares {
  private:
   struct Mark {
     TickShares& Owner;
-    std::string Class;  // of the handler behind it; empty: the last mark
+    std::string Class;  // class of the next handler; empty after the last one
     int64_t Nanoseconds = 0;
     void Begin(int64_t tick);
   };

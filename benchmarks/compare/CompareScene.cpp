@@ -46,7 +46,7 @@ Engine::Routine CompareLand(ClientPlayerController&, FrameTimes&) {
   IServiceLocator& game = *IServiceLocator::Instance;
   const std::filesystem::path folder =
       std::filesystem::path("build/compare") / std::to_string(game.GameData()->WorldData.RandomSeed);
-  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);  // it tells the differences
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);  // differences are written to the log
   IWorld& world = *game.World();
   const bool isNew = isWrittenAnew || !std::filesystem::exists(folder / "lava.xml");
   bool isAlike = true;

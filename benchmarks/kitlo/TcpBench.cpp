@@ -35,7 +35,7 @@ void FramedTcp(benchmark::State& state, bool toClient) {
   session->StartListening();
 
   std::vector<uint8_t> message(static_cast<size_t>(state.range(0)), 7);
-  const int64_t window = 4 << 20;  // bytes on the way
+  const int64_t window = 4 << 20;  // bytes sent, but not received yet
   int64_t sent = 0;
   for (auto _ : state) {
     toClient ? session->Send(MultiplayerSocketStream::PackMessage(message)) : client.Send(message);

@@ -44,7 +44,7 @@ struct Yard {
   void Rest() {
     for (int i = 0; i < 40; ++i) Tick();
   }
-  void Tick() {  // a whole circuit tick, with what hears of it
+  void Tick() {  // two game ticks, with the handlers of changed blocks
     Land.Clock.Tick(), Land.Clock.Tick();
     Land.World.RunChanges();
     Circuits.RunTick();
@@ -64,7 +64,7 @@ void CircuitsAtRest(benchmark::State& state) {
 }
 BENCHMARK(CircuitsAtRest)->Unit(benchmark::kMicrosecond);
 
-void CircuitsUnderStress(benchmark::State& state) {  // argument 1: with all that follows from the changes
+void CircuitsUnderStress(benchmark::State& state) {  // argument 1: times the handlers of changed blocks, too
   Yard yard;
   yard.BuildMachines(500);
   std::mt19937 dice(3);

@@ -16,7 +16,7 @@ void FirstLightOfColumn(benchmark::State& state) {
   for (auto _ : state) {
     int x = 1 + at / (Ground::SIZE - 2) % (Ground::SIZE - 2), z = 1 + at % (Ground::SIZE - 2);
     ++at;
-    if (Fresh) {  // in a world that grows, each column is new once
+    if (Fresh) {  // with unshared cells, as in a column that was just generated
       for (SectionCells& cells : ground.At(x, z).Cells) {
         if (!cells.IsUniform()) cells.Writable();
       }

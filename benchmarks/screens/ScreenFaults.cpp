@@ -47,8 +47,8 @@ void Collect(const ObjectRef& object, std::optional<Rect> clip, std::vector<Plac
   if (canvas && (!canvas->Enabled || !canvas->BlocksInput)) return;
   const Ref<Engine::Control> control = object->Find<Engine::Control>();
   const bool isList = dynamic_cast<Engine::ScrollView*>(control.Get()) != nullptr;
-  if (dynamic_cast<Engine::Scrollbar*>(control.Get())) return;                 // a list can be dragged anywhere
-  const bool isBare = control && typeid(*control) == typeid(Engine::Control);  // only keeps touches from what is below
+  if (dynamic_cast<Engine::Scrollbar*>(control.Get())) return;                 // may be small: the list scrolls, too
+  const bool isBare = control && typeid(*control) == typeid(Engine::Control);  // a plain Control only blocks touches
   if (node && control && !isList && !isBare && control->IsInteractable()) {
     const Rect whole = node->PixelRect();
     if (!clip || clip->Overlaps(whole)) places.push_back({object, whole, clip.has_value()});

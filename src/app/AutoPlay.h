@@ -48,7 +48,7 @@ class AutoPlay {
   std::shared_ptr<GameData> ChooseWorld();
   void PutPlayer(GameData& world);
   void BeginPlaying(ClientPlayerController* player);  // once the player can walk
-  std::string FindMissing();                          // of the view; empty: all is there
+  std::string FindMissing();                          // what still loads, or was not drawn yet; empty: nothing
   void ApplyEdits() const;
   void RunCommands();
   void RunCommand(size_t line);  // and those after it, each when the one before has done all its work

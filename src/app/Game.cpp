@@ -75,7 +75,7 @@ void Game::RegisterCommonComponents() {
   s.Jobs.OnServiceLocatorCreated(s.Locator.ApplicationClosed);
   s.Jobs.StarPool();
   s.Locator.RegisterCommonComponents();
-  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // the device is rated by now
+  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // the frame rate is known by now
   if (s.Options.RenderDistance > 0)
     if (auto* settings = dynamic_cast<GameSettings*>(s.Locator.GameSettings()))
       settings->UseRenderDistance(s.Options.RenderDistance);

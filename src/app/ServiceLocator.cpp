@@ -404,7 +404,7 @@ Routine ServiceLocator::Quit() {
   while (_isSwitching) co_await Engine::NextFrame();
   if (GameInjected() && CoinsController() && CoinsController()->PurchaseInProgress()) {
     co_await PurchasesDone();
-    OnPauseChanged(true);  // the save at the beginning of quitting lacks what was paid for since
+    OnPauseChanged(true);  // saves the purchases, too, which ended after the first save
   }
   if (VantorEvents()) {
     Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });

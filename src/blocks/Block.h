@@ -130,7 +130,7 @@ class Block final : public IInteractable {
   static bool MayBeFurniture(ItemId id);  // may take part in a model that the player captures
 
   const BlockKind& Kind() const { return *_kind; }
-  void SetIsTransparent(bool value) { _isTransparent = value; }  // by the registry, before others look
+  void SetIsTransparent(bool value) { _isTransparent = value; }  // for BlockSet alone; RebuildBlockTraits must follow
 
   // The mesh of a kind with a shape of its own. No kind has one.
   std::vector<Engine::Vec3> Vertices;

@@ -10,6 +10,6 @@ const Native::BlockTraits* BlockTraitsRows();  // BlockTraitsView::ROWS of them
 inline Native::BlockTraitsView Traits() { return Native::BlockTraitsView(BlockTraitsRows()); }
 inline bool IsCollider(Native::BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
 
-void RebuildBlockTraits();  // an answer of a kind has changed; before the workers start
+void RebuildBlockTraits();  // after a change of a block's properties; only before worker threads start
 
 }  // namespace Qel::Quarvo

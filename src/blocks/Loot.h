@@ -24,7 +24,7 @@ struct LootItem {
   KitloCore::ItemId Id = ItemId::Air;
   uint8_t DecorId = 0;
   int MinCount = 1, MaxCount = 1;
-  int ExpMinCount = 0, ExpMaxCount = 0;  // instead, for Experience
+  int ExpMinCount = 0, ExpMaxCount = 0;  // points, instead of a number of items; for Experience
   float Probability = 1;
   LootType Type = LootType::Common;
   FortuneType Fortune = FortuneType::None;
@@ -48,7 +48,7 @@ struct Looter {  // who digs, kills or fishes
   bool SilkTouchEnabled = false;
   int FortuneLvl = 0;
   int FortuneMultiplyer = 1;
-  int CommonDrop = 0;  // by Looting, as the next three
+  int CommonDrop = 0;  // bonus by the Looting enchantment, as the next three
   float UncommonDrop = 0, RareDrop = 0, EquipmentDrop = 0;
 };
 

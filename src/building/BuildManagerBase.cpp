@@ -258,7 +258,7 @@ void BuildManagerBase::FitNeighbors(const BlockDataPosition& place, BlockData ol
       GlassPaneIronBarBuilder::Build(block, cell, updated, false);
     }
   };
-  if (!isOurs) join(place);  // whoever sent it may not have known yet what is beside it
+  if (!isOurs) join(place);  // from the network: the sender may not have loaded the neighbours
   for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) join(place.Shift(side));
   for (const BlockDataPosition& next : place.Neighbors6()) {
     if (!isOurs || !next.Chunk || !Is::Mushroom(next.BlockData().ItemId())) continue;

@@ -40,7 +40,7 @@ class Budgets {
   const double _period;  // s
   const Clock _clock;
   int64_t _turn = 0;
-  std::unordered_map<int64_t, size_t> _spent;  // in this turn
+  std::unordered_map<int64_t, size_t> _spent;  // by user, in the current period
 };
 
 }  // namespace Qel::Core

@@ -21,7 +21,7 @@ constexpr double FULL_TURN = 6.283185307179586;
 thread_local std::optional<Engine::Random> random;
 
 int NextSeed() {
-  if (Engine::Time::IsVirtual()) return 1;  // runs repeat; jobs are seeded one by one
+  if (Engine::Time::IsVirtual()) return 1;  // a fixed seed repeats runs; jobs get seeds of their own
   static std::mutex lock;
   static Engine::Random seeds(static_cast<uint64_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
   std::lock_guard guard(lock);

@@ -349,7 +349,7 @@ void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
   const GameRules& rules = RulesOf(_container);
-  if (_id == EntityId::Player ? !rules.PortalsLead : !rules.DecidesForCreatures) return;  // the host sends the others
+  if (_id == EntityId::Player ? !rules.PortalsLead : !rules.DecidesForCreatures) return;  // else the host decides
   const PlayerMob* player = LocalBody(_container);
   IVehicle* ridden = player ? player->Vehicle() : nullptr;
   if (ridden && &ridden->Entity() == this) return;
@@ -399,7 +399,7 @@ void DamageableEntity::ProgressStepCycle() {
       if (depth > 2 || (depth == 2 && !isFence)) return;
     }
   }
-  Entity* self = _id == EntityId::Player ? nullptr : this;  // carts, boats and mounts have steps of their own
+  Entity* self = _id == EntityId::Player ? nullptr : this;  // carts, boats and mounts have step sounds of their own
   const double now = _container.VantorEvents()->VantorTime();
   if (now - _stepSoundLastTime < sounds->GetStepCycleLength(block, self, IsRunning())) return;
   if (!Vehicle()) sounds->PlayStep(block, Position(), self, IsRunning());

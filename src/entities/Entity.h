@@ -151,7 +151,7 @@ class Entity : public IMovable, public IUnique {
 
   // --- What others do to it
   virtual bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
-                             Entity* who);  // a hit; true: it counted
+                             Entity* who);  // takes a hit; true: the hit took effect
   UIElement GetUsableAction(const std::shared_ptr<Item>& item, IPlayerController* player) {
     return GetUsableActionCore(item, player);
   }

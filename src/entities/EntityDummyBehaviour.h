@@ -19,12 +19,12 @@ class EntityDummyBehaviour {
   explicit EntityDummyBehaviour(Entity& entity);
 
   void DummyUpdate();  // every frame
-  void SetLight();     // nothing changes while its land is not loaded
+  void SetLight();     // keeps the old light while the replica's chunk is not loaded
   // Tells the device that drives the victim of a hit by the player here; that device decides what the hit does. False:
   // the victim is driven here.
   static bool TellHit(DamageableEntity& victim, float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                       KitloCore::DamageType type);
-  static bool TellKill(DamageableEntity& victim);  // tells of a hit with his fishing line that takes all its health
+  static bool TellKill(DamageableEntity& victim);  // TellHit with a fishing line's hit that kills the victim
   static void RaiseHit(DamageableEntity& victim, float damage, Engine::Vec3 direction,
                        const std::shared_ptr<Item>& item, KitloCore::DamageType type);
   // The victim blinks, here and wherever friends see it.

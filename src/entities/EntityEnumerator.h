@@ -26,7 +26,7 @@ class EntityEnumerator {
   Quarvo::Entity* _entity = nullptr;
   Quarvo::Entity* _current = nullptr;
   Vector3i _center;
-  int _place = 0;  // 0..8 of the nine columns
+  int _place = 0;  // index of the searched column, 0..8: the middle one and its neighbours
   size_t _index = 0;
   Chunk* _chunk = nullptr;
 };

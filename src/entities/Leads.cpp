@@ -116,7 +116,7 @@ void LivingCreature::RemoveLeadLine(bool drop) {
   const bool wasTied = std::exchange(LeadKnot, nullptr)->PlayerId.empty();
   if (wasTied && BlockFence::LeadKnotIsEmpty(fence, _container)) BlockFence::RemoveLeadKnot(fence, _container);
   IDropManager* drops = _container.DropManager();
-  const bool isOwn = RulesOf(_container).DecidesForCreatures;  // else the host finds the lead, and nobody a second one
+  const bool isOwn = RulesOf(_container).DecidesForCreatures;  // else the host drops the lead item: never two
   if (drop && drops && isOwn && _container.GameData()->IsSurvival())
     drops->DropItem(Dimension(), VoxelPosition(), ItemSet::GetItem(ItemId::Lead, 0)->Clone());
   if (_movementController) _movementController->EnableFly(CanSoar());

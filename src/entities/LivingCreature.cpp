@@ -186,7 +186,7 @@ void LivingCreature::OnTick(int64_t tick) {
     --_ageLove;
   } else if (_ageLove < 0 && ++_ageLove == 0) {
     GrowUp();
-    if (Id() == EntityId::TraderBaby) return;  // a grown trader has taken its place, or there was no room for him
+    if (Id() == EntityId::TraderBaby) return;  // a grown trader has replaced it, or will do so later
   }
   if (_controller && Chunk()) _controller->OnTick(tick);
 }
@@ -405,7 +405,7 @@ void LivingCreature::OnVehicleChanged() {
   if (_controller) _controller->VehicleChanged();
 }
 
-void LivingCreature::Drive() {  // a passenger of a boat only sits there
+void LivingCreature::Drive() {  // only the driver steers a boat, not its passenger
   if (Vehicle()->IsDriver(*this)) Vehicle()->Move({Input.x, Input.y});
 }
 
@@ -466,7 +466,7 @@ void LivingCreature::SendMoveCreatureEvent(Vec3 target, bool needRun) {
   lifeCycle->CreatureMoveSent.Raise(*this, target, needRun);
 }
 
-void LivingCreature::AfterMove() {  // what has fallen out of the world is gone
+void LivingCreature::AfterMove() {  // removes a creature that has fallen below the world
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (Position().y < 0 && lifeCycle && Chunk()) lifeCycle->DisposeEntity(Chunk(), *this);
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr size_t FIXED_SIZE = 59, BLOCK_SIZE = 8;
 
-void WriteBlock(ByteWriter& out, BlockData b) {  // not in the order of memory
+void WriteBlock(ByteWriter& out, BlockData b) {  // in the byte order of the file, which is not that of BlockData
   out(uint8_t(b.ItemId()), b.DecorId(), b.StateData(), b.HeightWidth(), b.DirectionsFalling(), b.AdditionalData(),
       b.ExtraData(), b.ContentData());
 }

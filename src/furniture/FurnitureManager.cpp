@@ -267,7 +267,7 @@ void FurnitureManager::SearchPieces() {
       }
       if (changes.Count() == 0) return;
       _container.World()->Apply(changes);
-      _container.World()->SaveSoon();  // if the program is killed, they must not come back as the next model
+      _container.World()->SaveSoon();  // saved soon: unsaved pieces would get the shape of the next model with this id
     };
     const Chunk2i corner = chunk->WorldPos();
     _searches.push_back(

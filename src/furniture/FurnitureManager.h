@@ -87,7 +87,7 @@ class FurnitureManager final : public IFurnitureManager {
   };
   std::map<int, Icon> _icons;  // those that were asked for
 
-  std::bitset<256> _removed;  // since the last search
+  std::bitset<256> _removed;  // ids of deleted models whose pieces are still to be searched for
   std::vector<Core::JobRef> _searches;
 };
 

@@ -265,7 +265,7 @@ std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
     whole.BlockDatas = ReadLegacyFurnitureBlocks(ToBytes(*blocks));
     const std::vector<uint8_t> record = RecordOf(whole);
     ByteReader in(record);
-    whole.Deserialize(in);  // with the checks for new models
+    whole.Deserialize(in);  // Deserialize also checks the old blocks
     *info = std::move(whole);
     SaveInfo(*info);
     for (const Path& old : {GetInfoPath(id), GetBlocksPath(id)}) Files::DeleteTree(old);

@@ -19,12 +19,12 @@ struct Enchant {
 
   KitloCore::EnchantmentType EnchantmentType = EnchantmentType::None;
   int MaxLevel = 0;                             // that an anvil reaches
-  std::span<const ItemId> Applies;              // who may carry it
+  std::span<const ItemId> Applies;              // items that can have the enchantment
   int MultiplyerItem = 0, MultiplayerBook = 0;  // cost on the anvil, from an item or a book
   bool CopiesAllowed = false;
 
   EnchantSet::ItemType ItemType = ItemType::Anything;  // where the table offers it
-  int Weight = 0;                                      // how often
+  int Weight = 0;                                      // weight in the random choice of an enchanting table
   bool Treasure = false;                               // only found, never offered
   EnchantingLevel EnchantingLevels[5] = {};            // 1, 2, ...; the rest is empty
 };
@@ -38,7 +38,7 @@ bool IsEnchantmentFuel(const Item& item);
 // Whether the enchantment may join those in `data`; without it: the item's own.
 bool IsCompatible(const Item& item, const std::vector<EnchantElement>& data, EnchantmentType sacrifice);
 bool IsCompatible(const Item& item, EnchantmentType enchantment);
-std::vector<const Enchant*> GetEnchantmentWeight(const Item& item, bool includeTreasure);  // for its type, at any power
+std::vector<const Enchant*> GetEnchantmentWeight(const Item& item, bool includeTreasure);  // that fit it, at any power
 // The enchantments that an enchanting power offers: each type once, with its highest level.
 std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure);
 // Draws one of the candidates by its weight; never a treasure. Null: there is none.

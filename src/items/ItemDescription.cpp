@@ -88,7 +88,7 @@ std::string GetDescription(const Item& item, const ILocalizationController& text
 std::optional<int> GetPotionDuration(PotionType type, int level, bool isArrow) {
   struct Times {
     PotionType Type;
-    int ByLevel[3];  // plain, longer, stronger; 0: works at once
+    int ByLevel[3];  // for the plain, longer and stronger potion; 0: works at once
   };
   constexpr Times TIMES[] = {
       {PotionType::Akward, {}},

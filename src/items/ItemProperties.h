@@ -83,7 +83,7 @@ struct ItemProperties {
   float MaxDamage() const;
   float UnbreakingChance() const;
 
-  bool SetDurability(float value);  // of all three; false for anything else
+  bool SetDurability(float value);  // of a tool, weapon or armour; false for anything else
 
   // Durability lost by one use on a block, or by one hit that worn armour takes; chance not considered.
   float WearOfUse(ItemAction action, BlockData block) const;

@@ -25,7 +25,7 @@ bool PixelMeshBuilder::IsVisible(int x, int y) const {
 }
 
 void PixelMeshBuilder::BuildMesh(const PixelRect& part) {
-  constexpr int FARTHEST = 1 << 29;  // where a pixel's number, and that of the one beside it, can still be counted
+  constexpr int FARTHEST = 1 << 29;  // larger pixel coordinates would overflow the index of a pixel
   _part = PixelRect(std::clamp(part.X, -FARTHEST, FARTHEST), std::clamp(part.Y, -FARTHEST, FARTHEST),
                     std::min(part.Width, FARTHEST), std::min(part.Height, FARTHEST));
   _offset = {Scale.x * (float(_part.X) + float(_part.Width) * 0.5f - 1),

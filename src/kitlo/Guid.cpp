@@ -186,7 +186,7 @@ bool Guid::TryParse(std::string_view text, Guid& result) {
 }
 
 Guid Guid::NewGuid() {
-  constexpr size_t AT_ONCE = 16;  // asking the system takes some microseconds
+  constexpr size_t AT_ONCE = 16;  // Guids made from the random bytes of one system call, which takes microseconds
   thread_local std::array<uint8_t, AT_ONCE * SIZE> bytes;
   thread_local size_t used = bytes.size();
   if (used == bytes.size()) {

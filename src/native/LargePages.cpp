@@ -23,7 +23,7 @@ std::byte* TakeLargePages(std::size_t count) {
 }
 
 void ReturnLargePages(std::byte* first, std::size_t count) noexcept {
-  MarkUsed(first, count * LARGE_PAGE);  // whoever gets these addresses next knows nothing of the pool
+  MarkUsed(first, count * LARGE_PAGE);  // unpoisons it for the address sanitizer before others get these addresses
   munmap(first, count * LARGE_PAGE);
 }
 

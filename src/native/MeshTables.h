@@ -17,7 +17,7 @@ struct MeshKind {
     Shown = 1,      // has a picture at all; what has none is drawn as air
     Occludes = 2,   // a full cube of it hides the neighbours' faces
     HidesSame = 4,  // no face between two of it: glass, ice
-    Burns = 8,      // fire licks up its sides
+    Burns = 8,      // fire is drawn on its sides
   };
   BlockType Type = BlockType::Regular;
   SubmeshID Submesh = SubmeshID::Cutout;

@@ -126,7 +126,7 @@ class Digester {
     size_t left = list.size() * sizeof(T);
     for (; left >= sizeof _lanes; left -= sizeof _lanes, at += sizeof _lanes) Mix(at, sizeof _lanes);
     if (left) Mix(at, left);
-    _lanes[0] += list.size();  // where a list ends is a part of it
+    _lanes[0] += list.size();  // the digest also depends on the length of each list
   }
   uint64_t Result() {
     uint64_t result = 0;
@@ -264,7 +264,7 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
     p = {p.X + float(place.OffsetX) * scale, p.Y, p.Z + float(place.OffsetZ) * scale};
     p = {p.Z, p.Y, 1 - p.X};  // the editor's box stands a quarter turn away from a block that faces South
   }
-  mesh.Sides = {};   // its faces look elsewhere now
+  mesh.Sides = {};   // the turned faces are no longer sorted by direction
   if (place.Flip) {  // a mirrored triangle turns the other way round
     for (MeshList<uint32_t>& list : mesh.Indices) {
       for (size_t i = 0; i + 2 < list.size(); i += 3) std::swap(list[i + 1], list[i + 2]);

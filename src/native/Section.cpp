@@ -30,7 +30,7 @@ class ArrayPool {
   void Return(ArrayHead* array) noexcept {
     std::lock_guard lock(_mutex);
     MarkFree(array, _size);
-    _free.push_back(array);  // never grows: Grow() reserves a place for every array
+    _free.push_back(array);  // never allocates: Grow() has reserved room for every array
   }
 
  private:
@@ -76,7 +76,7 @@ ArrayHead* UniformArray(uint64_t value, std::size_t valueBytes) {
   std::lock_guard lock(mutex);
   ArrayHead*& array = known[{valueBytes, value}];
   if (!array) {
-    array = TakeArray(valueBytes * SECTION_CELLS);  // the table's own reference keeps it for good
+    array = TakeArray(valueBytes * SECTION_CELLS);  // its first reference belongs to `known`, so that it is never freed
     array->Uniform = true;
     auto* data = reinterpret_cast<std::byte*>(array) + HEAD_BYTES;
     for (int i = 0; i < SECTION_CELLS; ++i) std::memcpy(data + i * valueBytes, &value, valueBytes);

@@ -24,7 +24,7 @@ namespace Detail {
 struct ArrayHead {
   std::atomic<int32_t> Count;
   bool Uniform;  // every cell holds the same value; shared by all sections that do, never written
-  std::atomic<ArrayHead*> Digest = nullptr;  // what light has read out of these cells; dropped when they are written
+  std::atomic<ArrayHead*> Digest = nullptr;  // LightShade of these cells; dropped when they change
 };
 inline constexpr std::size_t HEAD_BYTES = 64, DIGEST_BYTES = 5 * 1024;
 ArrayHead* TakeArray(std::size_t bytes);  // from a pool that keeps its memory; contents are left as they were

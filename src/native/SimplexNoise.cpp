@@ -9,7 +9,7 @@ namespace Qel::Native {
 namespace {
 
 constexpr double STRONGEST = 76.88;  // makes the highest sum of bumps reach 1
-constexpr double FARTHEST = 1e9;     // beyond it floats are no longer places
+constexpr double FARTHEST = 1e9;     // larger coordinates are too inexact as floats
 
 // What the bump around one point of the lattice adds `x`, `y` and `z` away from it. It slopes along one of the twelve
 // edges of a cube.

@@ -36,7 +36,7 @@ constexpr const WideBuild* Wide() { return nullptr; }
 namespace Detail {
 extern const WideBuild* ChosenWide;
 }
-inline const WideBuild* Wide() { return Detail::ChosenWide; }  // null: the caller goes on itself
+inline const WideBuild* Wide() { return Detail::ChosenWide; }  // null: the caller runs its own, narrow code
 
 // For tests and measurements, while nothing else runs. Tells whether the wide build is used from now on.
 bool UseWideBuild(bool wanted);

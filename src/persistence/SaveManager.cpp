@@ -177,7 +177,7 @@ struct SaveManager::Round {
   std::shared_ptr<LoadedWorld> World;
   std::vector<uint8_t> WorldFile;
   std::vector<std::shared_ptr<const ColumnInMemory>> Columns;  // the loaded ones first
-  const ColumnInMemory* Broken = nullptr;                      // whose file has thrown
+  const ColumnInMemory* Broken = nullptr;                      // column whose file could not be made
   std::vector<SaveResult> Results;                             // of all loaded columns, in the same order
   Core::Action OnComplete;
   int Steps = 0;  // of the loading screen, still to come
@@ -279,7 +279,7 @@ IChunkSerializer* SaveManager::LegacyChunkSerializer() {
 }
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {
-  if (_hasFailed && chunk.IsUntouchedLand()) return;  // memory is for what cannot be made again
+  if (_hasFailed && chunk.IsUntouchedLand()) return;  // unchanged land can be generated again
   if (!MayWriteColumns()) return;
   const auto kept = std::make_shared<ColumnInMemory>(chunk);
   Loaded().Kept[kept->Place] = kept;
@@ -340,7 +340,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
     for (const Chunk* chunk : _container.World()->GetAllChunks())
       if (chunk->MustBeSaved()) {
         round->Columns.push_back(std::make_shared<ColumnInMemory>(*chunk));
-        world.Kept.erase(chunk->WorldPos());  // its contents from before it was loaded again
+        world.Kept.erase(chunk->WorldPos());  // outdated: the column was loaded again since
       }
     for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
     if (showLoadingScreen) ShowLoadingScreen(*round);
@@ -460,7 +460,7 @@ void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gam
     WorldSerializer::Deserialize(bytes, gameData);
     AddSharedFurniture(gameData.WorldData, PathHelper::WorldPath({}, gameData.WorldData.WorldId));
   } catch (const std::exception& error) {
-    Core::DebugQel::LogException(error);  // what came before the break is good
+    Core::DebugQel::LogException(error);  // keeps what was read before the damage
   }
 }
 

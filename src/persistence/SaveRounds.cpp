@@ -46,7 +46,7 @@ bool SaveRounds::Recover(const std::filesystem::path& world, SaveDisk& disk) {
     if (!names) return false;
     for (const std::string& name : *names)
       if (name != COMPLETE && !disk.Move(pending / name, world / name)) return false;
-    if (!disk.Flush(world, {})) return false;  // before the only sign that there was a round goes
+    if (!disk.Flush(world, {})) return false;  // moves must be on disk before COMPLETE is deleted
   }
   return disk.DeleteTree(pending);
 }

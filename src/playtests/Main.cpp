@@ -17,7 +17,7 @@ using namespace Qel::Quarvo::PlayTests;
 static int Run(std::vector<std::string> words) {
   PlaySession::Options options;
   bool isList = false;
-  std::string obeyed;  // the test that another program plays, which has started this one
+  std::string obeyed;  // --obey: the test whose process has started this one
   for (auto word = words.begin(); word != words.end();) {
     if (*word == "--list") {
       isList = true;

@@ -84,7 +84,7 @@ class EventManager {
   };
   Registry PlayerRegistered;
   void RaisePlayerRegistered(INetworkPlayer& player);
-  void RaisePlayerDisposed(INetworkPlayer& player);  // who listens from now on does not hear of him
+  void RaisePlayerDisposed(INetworkPlayer& player);  // later listeners of PlayerRegistered are not told of this player
 };
 
 }  // namespace Qel::Quarvo

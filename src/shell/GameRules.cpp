@@ -29,7 +29,7 @@ constexpr GameRules Host() {
 
 constexpr GameRules Guest() {
   GameRules rules = Shared();
-  rules.SeasonsCome = false;  // the host's device lays out what there is to gather
+  rules.SeasonsCome = false;  // the host's device places the seasonal items
   rules.DecidesForCreatures = rules.DecidesForBlocks = rules.DecidesTimeAndDifficulty = false;
   rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = rules.TakesPictures = false;
   return rules;
@@ -103,7 +103,7 @@ const GameRules& RulesOf(const GameData& game) {
     case MultiplayerType::None:
       return ALONE;
     case MultiplayerType::Spectator:
-    case MultiplayerType::Peer2Peer:  // no world is saved as one
+    case MultiplayerType::Peer2Peer:  // no saved world has this type
       return VISITOR;
     case MultiplayerType::SnowballFight:
       return SNOWBALLS;

@@ -83,7 +83,7 @@ bool IsFenceGate(BlockData block) { return Is::FenceGate(block.ItemId()); }
 bool IsFence(BlockData block) { return Is::FenceWall(block.ItemId()) || IsFenceGate(block); }
 
 bool IsStairs(BlockData block) {
-  return Traits()[block].DrawnType == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // which no row describes
+  return Traits()[block].DrawnType == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // missing in Traits()
 }
 bool IsSlope(BlockData block) {
   return BlockSet::GetBlock(block.ItemId(), block.DecorId()).BlockType() == BlockType::Slope;

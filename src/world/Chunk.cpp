@@ -126,7 +126,7 @@ void Chunk::MarkMeshes(int x, int y, int z, bool highPriority) {
   };
   const int own = 1 << (y >> 4);
   int all = own;
-  if ((y & 15) == 15) all |= own << 1;  // above the top: no such bit is left below
+  if ((y & 15) == 15) all |= own << 1;  // at the top of the world uint8_t cuts this bit off
   if ((y & 15) == 0) all |= own >> 1;
   mark(this, uint8_t(all));
   if (x == 15) mark(RightNeighbor(), uint8_t(own));

@@ -53,7 +53,7 @@ class LightProcessor5 {
   friend class Chunk;
   friend class WorldLight;
 
-  void Reset() {  // for another place; what is under way no longer fits
+  void Reset() {  // for another column; makes running light jobs out of date
     const uint32_t edits = _edits + 1;
     *this = {};
     _edits = edits;
@@ -65,7 +65,7 @@ class LightProcessor5 {
   bool _isWanted = false;   // first light is to be made, or made again
   bool _isUrgent = false;   // because of an edit: it does not wait for neighbours to come
   bool _isRunning = false;  // it is being made
-  uint8_t _drops = 0;       // results in a row that edits have overtaken
+  uint8_t _drops = 0;       // results in a row that were dropped because of edits
 };
 
 class Chunk {
@@ -182,8 +182,8 @@ class Chunk {
   std::shared_ptr<const ColumnRecords> WaitingRecords;  // of things that nobody looks after yet; saved as they came
 
   static inline bool ShowPartiallyGeneratedChunks = false;  // a developer's switch: light waits for no neighbours
-  int BiomeInitedCounter = 0;  // 15: populated, with its surroundings
-  int WaterHeight = 0;         // only saved and loaded
+  int BiomeInitedCounter = 0;                               // 15: populated, with its surroundings
+  int WaterHeight = 0;                                      // only saved and loaded
   Engine::Event<Chunk&> BiomeInited;
   Engine::Event<Chunk&, ChunkStateType> StateChanged;  // with the previous state
   void RaiseBiomeInited();
@@ -234,7 +234,7 @@ class Chunk {
   bool _isChanged = false, _isMarkedAsRendered = false, _hasVillage = false;
   int _renderedCount = 0;
   int _biomeId = -1;
-  uint32_t _version = 0, _landVersion = 0;  // _landVersion: as the terrain left it; 0 = that was long ago
+  uint32_t _version = 0, _landVersion = 0;  // _landVersion: as generated; 0: read from a save
   static inline uint32_t _lastVersion = 0;
   uint32_t _use = 0;  // changes whenever this object stands for another column
   Engine::Event<Chunk&> _chunkRendered;

@@ -17,7 +17,7 @@ struct ChunkGroup {
   int64_t ConnectionId = 0;  // of the guest
   Chunk2i Center;
   std::unordered_set<Chunk2i> Chunks;  // as IGenerator::BuildOrKeepChunksInRadius() keeps them, with the centre
-  std::function<void()> Send;          // the centre, which is loaded now
+  std::function<void()> Send;          // sends the centre column, once it is loaded
 };
 
 class ChunkGroups {

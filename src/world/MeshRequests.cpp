@@ -49,7 +49,7 @@ void MeshRequests::Flush(IMeshBuilderUpdater* updater, const IGenerator* generat
 
     uint8_t lit = chunk->_litMeshes;
     if (isSettled) lit |= std::exchange(chunk->_joinedMeshes, 0);
-    chunk->_litMeshes = lit & chunk->_meshesInProgress;  // again when those are done
+    chunk->_litMeshes = lit & chunk->_meshesInProgress;  // chunklets that are being built get another mesh afterwards
     lit &= uint8_t(~chunk->_meshesInProgress);
 
     const uint8_t edited = std::exchange(chunk->_editedMeshes, 0), urgent = std::exchange(chunk->_urgentMeshes, 0);

@@ -216,7 +216,7 @@ void World::Remove(Chunk& chunk) {
   _light.OnColumnLeaving(chunk);
   _meshes.Remove(chunk);
   for (Chunk* near : chunk.GetNeighbors())
-    if (near) _meshes.Add(*near);  // it may have waited for this one's light
+    if (near) _meshes.Add(*near);  // its mesh may have waited for this column's light
   Link(chunk, false);
   _chunks.Remove(chunk);
   chunk.Leave();
@@ -328,7 +328,7 @@ void World::SetIsWorldBuilded(bool value) {
                                                     "Completed");
   _wasWorldBuilded |= value;
   _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_BEHIND : _usualBudget);
-  _ticksBehind = MOST_TICKS_BEHIND;  // the rest of the view is still to come
+  _ticksBehind = MOST_TICKS_BEHIND;  // gives jobs more time while the rest of the view loads
   value ? WorldBuilded.FireGuarded() : WorldDestroyed.FireGuarded();
 }
 
@@ -435,7 +435,7 @@ bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
 }
 
 void World::PressPressurePlate(DimensionType dimension, Vector3i p, uint8_t activationPower) {
-  if (!RulesOf(_container).CircuitsRun) return;  // the plate is felt anew when circuits run again
+  if (!RulesOf(_container).CircuitsRun) return;  // pressure plates are checked again when circuits run
   if (_container.SoundsManager())
     _container.SoundsManager()->PlayRedstoneMechanismSound(GetBlock(dimension, p).ItemId(), {p.x, p.y, p.z},
                                                            activationPower != 0);
@@ -498,7 +498,7 @@ void World::RunLate() {
   std::vector<Chunk2i> leaving;
   std::swap(leaving, _leaving);
   for (const Chunk2i& corner : leaving)
-    if (Chunk* chunk = GetChunk(corner); chunk && !IsHeld(corner)) Remove(*chunk);  // held since it was to leave
+    if (Chunk* chunk = GetChunk(corner); chunk && !IsHeld(corner)) Remove(*chunk);  // unless a peer needs it by now
 
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;

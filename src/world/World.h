@@ -120,7 +120,7 @@ class World final : public IWorld, private IChunkHost {
   std::vector<std::unique_ptr<Chunk>> _pool;  // every column object ever made
   std::vector<Chunk*> _free;
   std::vector<Chunk2i> _leaving;
-  std::vector<News> _news, _announced;  // to come, and being told now
+  std::vector<News> _news, _announced;  // queued changes, and those being announced now
   WorldLight _light;
   mutable IPlayerController* _player = nullptr;
 
@@ -130,7 +130,7 @@ class World final : public IWorld, private IChunkHost {
   int _usualBudget = 0;
   int _ticksBehind = 0;  // rises while jobs wait, falls while none do
   int64_t _screenshotTick = -1;
-  int _ticksSinceSave = 0, _ticksHeld = 0;  // the latter since a round was due
+  int _ticksSinceSave = 0, _ticksHeld = 0;  // _ticksHeld: since a save was due
   bool _isSaveDue = false, _isSaveAsked = false;
   double _nextAskedSave = 0;  // real time, as the game may stand still
   const std::shared_ptr<Engine::HoldList> _filledSlots = std::make_shared<Engine::HoldList>(),

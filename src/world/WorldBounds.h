@@ -15,7 +15,7 @@ constexpr bool Contain(KitloCore::Vector3i place) {
   auto isNear = [](int at) { return at >= -FARTHEST && at <= FARTHEST; };
   return isNear(place.x) && isNear(place.y) && isNear(place.z);
 }
-inline bool Contain(Engine::Vec3 place) {  // no: it is not a number
+inline bool Contain(Engine::Vec3 place) {  // false for NaN
   auto isNear = [](float at) { return std::abs(at) <= float(FARTHEST); };
   return isNear(place.x) && isNear(place.y) && isNear(place.z);
 }

@@ -77,7 +77,7 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       game.Enter();
       game.Run(10);
       game.Leave();
-      const int kept = 1;  // the editor of maps waits for the next world
+      const int kept = 1;  // the map editor stays subscribed until the next world
       EXPECT_EQ(locator.InjectedGame.Count() + locator.EjectedGame.Count(), listeners + kept);
       game.Enter();
       game.Locator().World()->WorldRendered();

@@ -52,7 +52,7 @@ class ProgramTest : public testing::Test {
     waitpid(Start(options), &status, 0);
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
-  bool WaitForSave() const {  // it holds what was built before it
+  bool WaitForSave() const {  // a save contains what was built before it
     for (int i = 0; i < 1200; ++i) {
       for (const std::string& world : Engine::Files::List(Folder / "data", "$*"))
         if (fs::exists(Folder / "data" / world / "c.0.0.scs")) return true;

@@ -42,7 +42,7 @@ TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
       play.Tick();
     }
     const auto isThere = [&](BlockData block) { return block.ItemId() != Air && block.ItemId() == placed[0].ItemId(); };
-    if (!std::ranges::all_of(placed, isThere)) continue;  // refused, or it falls
+    if (!std::ranges::all_of(placed, isThere)) continue;  // skips items that cannot be placed, and blocks that fall
     for (size_t turns = 1; turns < 4; ++turns) {
       BlockData turned = placed[0];
       Blueprint::RotateBlock(turned, Rotation(turns));

@@ -95,7 +95,7 @@ TEST_F(BlueprintFiles, KeepAPlan) {
   EXPECT_FALSE(copy.IsBought) << "no file says it";
   EXPECT_THROW(Blueprint().Copy(), BlueprintSerializeException) << "it has no size";
 
-  ByteReader in(file);  // other programs look for the picture as many bytes behind the record as stand before it
+  ByteReader in(file);  // the picture follows the record after a gap of 25 bytes, like the header before it
   in.Skip(25);
   in.Skip(size_t(in.Read<int32_t>()) + 25);
   EXPECT_EQ(in.Read<std::string>(), "picture");
@@ -103,7 +103,7 @@ TEST_F(BlueprintFiles, KeepAPlan) {
 
 TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   const Blueprint house = House();
-  Bytes plain;  // the first builds wrote no stream around the blocks
+  Bytes plain;  // the oldest file format: blocks without a compressed stream
   {
     ByteWriter out;
     for (int edge : {1, 1, 1}) out.WriteLittle(edge);
@@ -137,7 +137,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   Write("Cabin/Cabin.bp", plain);  // the older file of a plan that was written anew already
   EXPECT_EQ(BlueprintHelper::GetSavedBlueprintsFromFS(false, false).size(), std::size(cases));
 
-  for (int time : {1, 2}) {  // the second look finds all in place
+  for (int time : {1, 2}) {  // the second time all files are converted already
     const BlueprintHelper::PlanList plans = BlueprintHelper::GetBlueprints(true);
     ASSERT_EQ(plans.size(), std::size(cases)) << time;
     for (const Case& c : cases) {

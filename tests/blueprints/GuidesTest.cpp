@@ -349,7 +349,7 @@ TEST_F(Guides, ThatWereBoughtWaitForTheirLand) {
   const BlueprintPtr plan = PlanWithSigns();
   BlueprintSerializationExtentions::Serialize(*plan, false);
   for (const bool isLeft : {false, true}) {
-    while (Play.Services().VantorEvents()->Time() % 10 != 1) Play.Tick();  // the next look at bought plans is far
+    while (Play.Services().VantorEvents()->Time() % 10 != 1) Play.Tick();  // just after a check for bought plans
     Play.Set(PLACE, ItemId::Stone);
     Manager().BuildWhenLoaded({.Blueprint = plan,
                                .Placement = plan->CalcEntityTransformData(PLACE, Rotation::Degree90, true, false),

@@ -130,7 +130,7 @@ TEST_F(FurniturePacks, WhatDiffersFromThePackIsThePlayersOwn) {
     info.BoxSize = size;
     All().CreateFurniture(ICON, info);
   };
-  Packs().ExtractBundle(*pack);  // 2 and 3
+  Packs().ExtractBundle(*pack);  // its two models get the ids 2 and 3
   copy(0, "Throne", 5);
   copy(1, "Desk", 2);
   EXPECT_EQ(Packs().CountNewIds(*pack), 0);
@@ -148,13 +148,13 @@ TEST_F(FurniturePacks, WhatDiffersFromThePackIsThePlayersOwn) {
 TEST_F(FurniturePacks, StacksGoWithTheirModels) {
   const FurnitureBundlePtr pack = Packs().LoadBundle(SavedPack()->Token());
   while (All().GetFreeIdCount() > 1) Make("Lamp");
-  Play.Give(ItemId::Furniture, 3, 254);  // its model makes room
+  Play.Give(ItemId::Furniture, 3, 254);  // this model is removed to make room for the pack
   Play.Give(ItemId::Furniture, 2, 0);
   Testing::ExpectedLog log("without consent");
   Packs().ExtractBundle(*pack);
   EXPECT_EQ(Play.Carries(ItemId::Furniture), 2);
 
-  All().RemoveFurniture(0);  // as for a stack that lay in a chest meanwhile
+  All().RemoveFurniture(0);  // leaves a stack without its model, like one from a chest
   for (const int x : {9, 10}) Play.Tap(Vector3i(x, TestPlay::GROUND, 10));
   EXPECT_EQ(Play.Id({9, TestPlay::GROUND + 1, 10}), ItemId::Air);
   EXPECT_EQ(Play.Carries(ItemId::Furniture), 2);

@@ -73,7 +73,7 @@ TEST_F(MapEditorTest, EachTapMarksAPlaceAndTheNewestCounts) {
   EXPECT_EQ(Records().Chests.size(), 1u);
 
   IPlayerController& player = *Game.Locator().Network()->PlayerManager().GetLocalPlayer();
-  player.SetIsCanWrite(false);  // that is about blocks
+  player.SetIsCanWrite(false);  // forbids changes of blocks, but not of the map's marks
   Editor().ActiveAction = TeamSpawnPoint;
   const Vector3i ground(3, 5, 3);
   const AABBRaycastResult hit{.SurroundingBlock = SurroundingBlock(ground, World().GetBlock(ground), false, false),

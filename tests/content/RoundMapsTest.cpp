@@ -192,7 +192,7 @@ TEST(RoundMaps, AreListedAndMadeWithoutAService) {
   EXPECT_TRUE(saved.front()->WorldData.LoadWholeWorld);
 
   const auto shown = list("SnowballFight").front();
-  const auto isKept = [&](int width = 32) {  // the picture comes from memory, and so at once
+  const auto isKept = [&](int width = 32) {  // whether the picture is cached: then it is there at once
     int seen = 0;
     catalogue.GetIconTexture(*shown, width, [&](const Engine::TexturePtr& picture) { seen = picture->Width(); });
     const bool isAtOnce = seen != 0;

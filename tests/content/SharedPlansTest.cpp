@@ -177,7 +177,7 @@ TEST_F(SharedPlans, AModeratorPublishesAndOthersBuild) {
 TEST_F(SharedPlans, WhatWaitsForThePreviewCanBeCancelled) {
   Begin();
   Publish("Tower", 0);
-  Begin(0);  // a virtual frame would wait for the answers
+  Begin(0);  // real time: virtual frames would wait until the downloads are complete
   const auto plans = List();
   ASSERT_EQ(plans.size(), 1u);
   std::optional<DownloadResult> preview, wanted;

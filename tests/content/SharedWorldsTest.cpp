@@ -95,7 +95,7 @@ class SharedWorlds : public testing::Test {
     Game->RunUntil([&] { return end.has_value(); });
     Game->Run(3);
     EXPECT_EQ(Screen().Pending(), 0);
-    Game->RunUntil([] { return Engine::Files::List(Work()).empty(); });  // a worker tidies up
+    Game->RunUntil([] { return Engine::Files::List(Work()).empty(); });  // workers delete files
     return *end;
   }
 
@@ -112,7 +112,7 @@ TEST_F(SharedWorlds, OnePlayerGivesAndAnotherPlays) {
   EXPECT_EQ(List("MyUploads").size(), 1u);
   const auto original = Engine::Files::List(PathHelper::WorldPath({}, 1), "*.scs");
 
-  Service.emplace(0, Folder.string());  // starts again, and has forgotten nothing
+  Service.emplace(0, Folder.string());  // restarts the service, which still knows the uploaded worlds
   Begin();
   const auto found = List("New");
   ASSERT_EQ(found.size(), 1u);
@@ -282,7 +282,7 @@ TEST_F(SharedWorlds, WhatAModeratorPublishesIsListedOnceAndMapsForRoundsApart) {
     Game->RunUntil([&] { return isDone.has_value(); });
     return *isDone;
   };
-  const auto count = [this](const char* top) {  // another list each time, since the game remembers them
+  const auto count = [this](const char* top) {  // asks for three different lists, since the game caches each answer
     return std::vector{List(top).size(), List("New").size(), List("Search", "HOM").size()};
   };
   ASSERT_TRUE(publish(SharedWorldSortType::SnowballFight));

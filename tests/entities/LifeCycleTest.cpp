@@ -199,7 +199,7 @@ TEST_F(LifeCycle, SixteenLiveOnWhateverThePlayerDoes) {
     SCOPED_TRACE(std::string(deed.Name) + " in step " + std::to_string(step));
     deed.Do();
     play.Spawn(EntityId::NotSet, {});  // until the kinds of creatures are loaded
-    play.Tick(25);                     // pets come little by little
+    play.Tick(25);                     // saved pets are spawned over several ticks
     std::set<KitloCore::Guid> living;
     for (const auto& [guid, count] : Living(play)) {
       EXPECT_EQ(count, 1);

@@ -24,7 +24,7 @@ struct PlainSearch {
     if (BlockHelper::IsCustomCollider(cell, cell.BlockData(), isCollider, S.ExcludeList)) return isCollider;
     return cell.IsCollider();
   }
-  bool IsBarred(VoxelPtr cell) const {  // also when lava is the first thing below
+  bool IsBarred(VoxelPtr cell) const {  // a wall, or lava as the first block below
     if (IsCollider(cell)) return true;
     while (cell.BlockData().ItemId() != ItemId::Flowing_Lava) {
       cell.GoDown();

@@ -18,7 +18,7 @@ TEST(PrefabManagerTest, EveryKindThatTheGameSpawnsHasItsTemplates) {
   PrefabManager& prefabs = *game.Locator().PrefabManager();
   Listener early, late;
   prefabs.LoadCompleted.Subscribe(Engine::Delegate<>::Bind<&Listener::Call>(&early));
-  game.RunUntil([&] { return early.Calls > 0; }, 10);  // whoever left in a boat is to find it when his keys work
+  game.RunUntil([&] { return early.Calls > 0; }, 10);  // a player saved in a boat must not wait for it longer
   prefabs.LoadCompleted.Subscribe(Engine::Delegate<>::Bind<&Listener::Call>(&late));
   EXPECT_EQ(late.Calls, 1);
 

@@ -392,7 +392,7 @@ TEST(Places, EveryDoorOfAVillageLeadsHome) {
       ASSERT_TRUE(home) << house;
       villager.Creature()->SetTransform({home->x, home->y, home->z});
       villager.Creature()->MovementController()->UpdateInPlace();
-      play.Tick(25);  // he does not look round all the time
+      play.Tick(25);  // the villager checks only now and then whether he is in a house
       villager.Creature()->SetTransform({home->x, home->y, home->z});
       villager.Creature()->MovementController()->UpdateInPlace();
       EXPECT_TRUE(villager.InHouse(false)) << "house " << house << ", style " << style;

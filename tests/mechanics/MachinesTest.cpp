@@ -190,7 +190,7 @@ TEST_F(Machines, SeeWhatChanges) {
     return lit;
   };
   EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0)), 2);                            // one circuit tick
-  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // the block has only turned
+  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // turned, not replaced
   EXPECT_EQ(pulse(BlockData()), 2);
 }
 
@@ -286,7 +286,7 @@ TEST_F(Machines, DispenseInACrowdedSharedWorld) {
   constexpr Case CASES[] = {
       {ItemId::TNT, ItemId::Air, ItemId::TNT, 0},  // it cannot be lit
       {ItemId::Water_Bucket, ItemId::Torch, ItemId::Flowing_Water, 0},
-      {ItemId::Shield, ItemId::Air, ItemId::Air, 1},  // he puts on armour alone
+      {ItemId::Shield, ItemId::Air, ItemId::Air, 1},  // dispensers put armour on players, but no shields
   };
   Play.Services().GameData()->IsPeer2PeerServer = true;
   Play.Services().GameData()->WorldData.GameType = KitloCore::GameType::Survival;

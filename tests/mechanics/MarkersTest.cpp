@@ -55,7 +55,7 @@ TEST(Markers, ShowTheirColour) {
   constexpr Engine::Color RED{1, 0, 0}, BLUE{0, 0, 1};
   using enum PositionMarkerType;
   EXPECT_EQ(ColorOf({.Color = RED, .MarkerType = User}), RED);
-  EXPECT_EQ(ColorOf({.Color = RED, .MarkerType = Death}), Engine::WHITE);  // nobody has chosen that
+  EXPECT_EQ(ColorOf({.Color = RED, .MarkerType = Death}), Engine::WHITE);  // a death marker ignores the default colour
   EXPECT_EQ(ColorOf({.Color = BLUE, .MarkerType = Death}), BLUE);
 }
 

@@ -187,7 +187,7 @@ TEST(Quests, TheRemoteConfigurationCanSwitchThemOff) {
   const auto config = std::make_shared<Testing::RecordingRemoteConfig>();
   Engine::Application::Current().Ports().RemoteConfig = config;
   QuestsJournal& journal = *play.Player().QuestsJournal();
-  journal.GetQuestsStatus();  // says nothing about them
+  journal.GetQuestsStatus();  // the configuration has no value for quests yet
   EXPECT_TRUE(journal.QuestsEnabled());
   config->Values["quests_enabled"] = "false";
   journal.GetQuestsStatus();

@@ -176,7 +176,7 @@ TEST(Sharing, PlatesAndWiresFeelAfterwardsWhoIsThere) {
       play.Tick(40);
       EXPECT_NE(isLit(lamp), comes) << "circuits run in a shared world";
       ShareGame(play.Services(), false);
-      play.Tick(80);  // a plate waits for those who may still come to life
+      play.Tick(80);  // a plate stays pressed while entities may still be loading
       EXPECT_EQ(isLit(lamp), comes) << NameOf(play.Id(trap));
     }
 }

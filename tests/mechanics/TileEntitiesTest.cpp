@@ -715,7 +715,7 @@ TEST_F(TileEntities, CraftingTakesWhatItNeeds) {
   EXPECT_TRUE(book.Craft(player, stick, Land.Services));
   EXPECT_EQ(player.Count(ItemId::Stick), 4);
   EXPECT_EQ(player.Count(ItemId::Wooden_Planks), 4);
-  EXPECT_EQ(player.First()->StackCount(), 1);  // the bigger stack pays
+  EXPECT_EQ(player.First()->StackCount(), 1);  // the ingredients are taken from the bigger stack
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

@@ -53,7 +53,7 @@ TEST(BlockDataTest, Bytes) {
 TEST(BlockDataTest, SettersLeaveTheRestAlone) {
   BlockData b = BlockData::FromBits(~uint64_t(0));
   b.SetFaceDirection(Direction::South);
-  EXPECT_EQ(b.DirectionsFalling(), 0x78);  // the unused bit goes
+  EXPECT_EQ(b.DirectionsFalling(), 0x78);  // the setter clears the unused bit
   b.SetDirectionsFalling(0xFF);
   b.SetOverlayDirection(Direction::South);
   EXPECT_EQ(b.DirectionsFalling(), 0x47);

@@ -26,7 +26,7 @@ bool IsWhole(const MeshBuffers& mesh) {
 
 TEST(MeshMemory, ServesAnEndlessStreamFromAFewPages) {
   MeshMemory memory;
-  const MeshBuffers late(Marked(0, 600), memory);  // holds up its own page, and no other
+  const MeshBuffers late(Marked(0, 600), memory);  // a mesh that is kept for long blocks only its own page
   std::deque<MeshBuffers> waiting;
   for (uint32_t i = 1; i < 2000; ++i) {
     waiting.emplace_back(Marked(i, 6 + i * 7919 % 20000), memory);

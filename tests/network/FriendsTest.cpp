@@ -298,7 +298,7 @@ TEST_F(FriendsTest, WhatAGuestBuildsJoinsWhatIsReallyBesideIt) {
     place.z -= 2;
     Play->Set(place + Vector3i(1, 0, 0), Stone);
     Pass(2);
-    Change(place, BlockData(id, 0).WithAdditional(1));  // joined in the west
+    Change(place, BlockData(id, 0).WithAdditional(1));  // the guest claims that it joins a block in the west
     ASSERT_TRUE(Until([&] { return Play->Id(place) == id; }));
     Pass(2);
     EXPECT_EQ(Play->At(place).AdditionalData(), 4);
@@ -1002,7 +1002,7 @@ TEST_F(FriendsTest, AGuestsEggOnlyBreaksHere) {
   egg.Speed = 10;
   egg.ShootPosition = {float(PLACE.x), float(FLOOR + 2), float(PLACE.z)};
   egg.ShootDirection = {0, 0, 1};
-  constexpr int ENOUGH = 50;  // of them, some would hatch almost surely
+  constexpr int ENOUGH = 50;  // eggs: with so many, some would almost surely hatch
   const auto broken = [&] {
     return std::ranges::count(Play->Particles.Shown, "EggHit", &RecordingParticles::Effect::Type);
   };

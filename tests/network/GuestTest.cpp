@@ -401,7 +401,7 @@ TEST_F(GuestTest, TheHostHearsOfTheGuestsBackpackRightBehindTheChestFromWhichHeT
   }
   std::vector<int> expected;
   for (int i = 1; i <= MOVES; ++i) {
-    if (i % 2) chest.RemoveAny(apple, 1, true);  // else he has picked it up
+    if (i % 2) chest.RemoveAny(apple, 1, true);  // from the chest, or else picked up from the ground
     backpack.Add(apple, 1, false);
     Pass(1);
     Play->Set(PLACE + Vector3i(0, 2, 0), i % 2 ? Glass : Stone);
@@ -770,7 +770,7 @@ TEST_F(GuestTest, AFalseHostDoesNoHarm) {
   add(ShootEvent::Create(ALL), [](auto& e) {
     e.ItemId = Arrow;
     e.Speed = 20;
-    e.ShootPosition = {9, 1e8f, 9};  // nobody can wait for its way down
+    e.ShootPosition = {9, 1e8f, 9};  // its fall to the ground would take for ever
     e.ShootDirection = {0, 0, 1};
   });
   add(ShowAdEvent::Create(ALL, ReliabilityModes::ReliableOrdered));

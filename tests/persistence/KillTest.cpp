@@ -48,7 +48,7 @@ void Report(const std::string& line) {
   if (write(REPORT, line.data(), line.size()) < 0) _exit(3);
 }
 
-class FastDisk : public SaveDisk {  // a killed process takes nothing from the disk: only power cuts do
+class FastDisk : public SaveDisk {  // does not flush files: only a power cut loses unflushed data, not a killed process
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
     return SaveDisk::Write(file, bytes, false);
   }
@@ -299,7 +299,7 @@ TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
 enum class End { Killed, Fails, DiskIsFull };
 
 End fate = End::Killed;
-int changesLeft = -1;  // changes of file names until that happens; below 0: never, or it has happened
+int changesLeft = -1;  // file operations until `fate` happens; below 0: never, or it has happened
 
 // False: this change fails. Deleting also works on a full disk.
 bool MayChange(bool isDeleted) {

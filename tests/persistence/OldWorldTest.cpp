@@ -123,7 +123,7 @@ TEST_F(OldHome, TakesContentsOfOldBuildingPlansButTheDamagedOnes) {
   const Testing::ExpectedLog expected("old building plan");
   GoThere();
   ByteWriter contents;
-  for (const std::string_view text : {"", "Mine"}) {  // both say that four letters follow
+  for (const std::string_view text : {"", "Mine"}) {  // both give a length of four, though one is empty
     contents.WriteLittle(int32_t(TileCfg::SIZE + 4 + text.size()));
     contents(ItemId::Standing_Sign, Vector3i(), int32_t(4), int32_t(0));
     contents.WriteText(text);

@@ -42,7 +42,7 @@ std::string Hex(std::span<const uint8_t> bytes) {
 template <class F>
 void ExpectSafeWhenCut(std::span<const uint8_t> bytes, F read) {
   for (size_t length = 0; length < bytes.size(); ++length) {
-    const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));  // so that tools see the end
+    const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));  // to notice reading past its end
     try {
       read(ByteReader(cut));
     } catch (const RecordError&) {

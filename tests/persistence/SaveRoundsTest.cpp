@@ -15,7 +15,7 @@ class FailingDisk : public SaveDisk {
   FailingDisk(int operation, bool staysBroken) : _left(operation), _staysBroken(staysBroken) {}
   bool HasFailed() const { return _left < 0; }
   void LoseWhatWasNotFlushed() {
-    for (const Path& file : _written) Files::WriteText(file, std::string(1, '\0'));  // the length outlives the content
+    for (const Path& file : _written) Files::WriteText(file, std::string(1, '\0'));  // only the length was saved
     for (auto move = _moved.rbegin(); move != _moved.rend(); ++move) {
       if (std::filesystem::exists(move->From.parent_path())) Files::Write(move->From, *Files::Read(move->To));
       Files::Write(move->To, move->Before);

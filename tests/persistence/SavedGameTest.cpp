@@ -96,7 +96,7 @@ TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
     const Vector3i place(3, 20 + round, 5);
     Build(game, place, BlockDatas::SandBlock);
     Player(game).Teleportation()->TeleportTo(Vector3i(2000, 50, 0), true);
-    if (round % 2) game.Locator().World()->SaveWorld({});  // its snapshot is on the way while he comes back
+    if (round % 2) game.Locator().World()->SaveWorld({});  // the column is still being saved when the player comes back
     game.RunUntil([&] { return !game.Locator().World()->GetChunk(BUILT); });
     Player(game).Teleportation()->TeleportTo(Vector3i(0, 50, 0), true);
     for (int y = 20; y <= place.y; ++y) EXPECT_EQ(BlockAt(game, {3, y, 5}), ItemId::Sand) << round << " " << y;
@@ -181,7 +181,7 @@ TEST_F(WithFullDisk, ThePlayerIsToldOnceAndAskedWhenHeLeaves) {
   game.Locator().LeaveWorldRequest();
   for (int answer = 0; answer < 2; ++answer) {
     game.RunUntil([&] { return shown() == PanelType::DialogPanel; });
-    FullDisk::IsFull = answer == 0;  // he has made room before the second one
+    FullDisk::IsFull = answer == 0;  // the disk has free space again before the second answer
     press("Ok");
   }
   game.RunUntil([&] { return game.Locator().MenuInjected(); });

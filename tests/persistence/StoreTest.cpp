@@ -55,7 +55,7 @@ TEST_F(Store, GivesSectionsOnceAndRecordsInARow) {
 TEST_F(Store, StandsAnyBytes) {
   const Bytes bytes = MakeLegacyStore(SECTIONS);
   auto read = [&](const Bytes& bad) {
-    Buffer = bad;  // so that tools see the end
+    Buffer = bad;  // an exact copy, so that reading past its end is noticed
     Cfg = {.StorePtr = Buffer, .StoreSize = int32_t(bad.size())};
     const int result = OpenStore(Cfg, nullptr);
     for (int32_t type : {1, 100, SECTION_ITEMS, SECTION_ENTITIES})

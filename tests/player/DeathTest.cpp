@@ -132,7 +132,7 @@ TEST(DeathTest, WhoDiesInTheLowerDimensionWakesAboveAlsoAfterACrash) {
 TEST(DeathTest, WhatFallsDuringADeathOrAJourneyIsThereAfterACrash) {
   struct Case {
     const char* Name;
-    std::function<void(TestPlay&)> Begin;  // what ends with a save
+    std::function<void(TestPlay&)> Begin;  // starts the death or journey, which ends with a save
   };
   constexpr Vector3i TOP = TestPlay::START + Vector3i(4, 110, 4);  // sand takes longer from there
   for (const Case& c : {Case{"death", [](TestPlay& play) { play.Player().PlayerStats()->SetHealth(0); }},

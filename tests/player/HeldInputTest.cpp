@@ -369,7 +369,7 @@ TEST(HeldInputTest, WhoHoldsOnThroughAPortalStandsBehindItUntilHePressesAnew) {
         play.Tick(ticks);
         return glm::length(body.Position() - from);
       };
-      for (const bool on : {true, false}) HoldForward(play, by, on);  // buttons for fingers show after the first touch
+      for (const bool on : {true, false}) HoldForward(play, by, on);  // the first touch only shows the touch buttons
       play.Stand(TestPlay::START + Vector3i(1, 0, 0));
       HoldForward(play, by, true);
       play.TickUntil([&] { return play.Player().IsEnteringPortal(); }, 40);
@@ -413,7 +413,7 @@ TEST(HeldInputTest, WhoIsCarriedFarByAPearlWalksOn) {
   for (const Walker by : {Walker::Key, Walker::PadStick, Walker::Finger}) {
     TestPlay play{{.HasWindow = true}};
     play.Services().GameSettings()->SetUseJoystick(true);
-    for (const bool on : {true, false}) HoldForward(play, by, on);  // buttons for fingers show after the first touch
+    for (const bool on : {true, false}) HoldForward(play, by, on);  // the first touch only shows the touch buttons
     HoldForward(play, by, true);
     play.Player().Teleportation()->TeleportTo(TestPlay::START + Vector3i(0, 0, 40), false);
     play.TickUntil([&] { return !play.World().IsWorldBuilded(); }, 5);
@@ -424,7 +424,7 @@ TEST(HeldInputTest, WhoIsCarriedFarByAPearlWalksOn) {
   }
 }
 
-TEST(HeldInputTest, ADrawnWeaponIsLetGoWhenTheWindowIsLeft) {  // which runs no frames until it is back
+TEST(HeldInputTest, ADrawnWeaponIsLetGoWhenTheWindowIsLeft) {  // without focus no frames run
   using Engine::RawEvent;
   for (const ItemId weapon : {ItemId::Bow, ItemId::Trident}) {
     TestPlay play{{.HasWindow = true}};

@@ -61,7 +61,7 @@ void ForEachInner(Visit visit) {
 TEST(Workers, SeeWholeEditsWhileThePlayerDigs) {
   Core::JobLoop loop;
   LitSquare square;
-  GameMeshTables();  // built before the workers ask
+  GameMeshTables();  // builds the tables before worker threads read them
   const BlockTraitsView traits = Traits();
   const Terrain terrain({.Seed = 3});
   for (int x = 0; x < COLUMNS_ACROSS; ++x) {

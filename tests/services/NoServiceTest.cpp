@@ -56,7 +56,7 @@ TEST_F(NoService, AnAccountIsNeverMadeOfTwo) {
   UserData().SetPlayerKeys("B", "b");
   EXPECT_EQ(UserData().PlayerPublicKey(), "B");
   for (const auto& [publicKey, privateKey] : {std::pair("A", "b"), std::pair("B", "a")}) {
-    Prefs.PublicKey.Set(publicKey);  // as a program leaves them that ends while the account changes
+    Prefs.PublicKey.Set(publicKey);  // keys of two accounts, as after a crash while the account changed
     Prefs.PrivateKey.Set(privateKey);
     const UserData user;
     EXPECT_EQ(user.PlayerPublicKey() + user.PlayerPrivateKey(), "Aa");

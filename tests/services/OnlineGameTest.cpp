@@ -184,7 +184,7 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
     while (service.Count("POST /api/ItemsShop/Buy") + service.Count("POST /api/Coins") < 3) std::this_thread::yield();
   }  // the program is killed
   service.Fail({.Kind = Trouble::Late, .Seconds = 0.3, .Only = "POST /api/Coins"});
-  for (int run = 0; run < 2; ++run) {  // and once more before the goods are saved
+  for (int run = 0; run < 2; ++run) {  // the first run is killed before the goods are saved, too
     TestGame game(options, 0.05f, true);
     game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == service.Coins(); });
     enter(game);
@@ -604,7 +604,7 @@ TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {
 TEST(OnlineGame, WhatCannotBeReadIsNotWrittenOver) {
   for (const char* name : {"preferences.txt", "transactions.json", "purchases.json"}) {
     const std::filesystem::path file = testing::TempDir() + "unreadable/" + name;
-    std::filesystem::create_directories(file);  // it is there, and no read succeeds
+    std::filesystem::create_directories(file);  // a folder in place of the file makes every read fail
     const Testing::ExpectedLog failed(name);
     EXPECT_THROW(Engine::Preferences{file}, std::runtime_error);
     EXPECT_THROW(TransactionRepository{file}, std::runtime_error);

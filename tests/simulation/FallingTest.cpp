@@ -82,7 +82,7 @@ TEST(Falling, ASaveFindsWhatIsInTheAir) {
 
 TEST(Falling, SnowThatASaveSetsDownInSnowAddsItsLayers) {
   constexpr struct {
-    int Lying, Falling;  // 0: as it was made with the land
+    int Lying, Falling;  // number of layers; 0: as generated with the land
     int Height;          // in sixteenths; above 16 in the cell above
   } cases[] = {{0, 0, 5}, {2, 3, 11}, {4, 4, 16}, {3, 6, 16 + 3}};
   for (const auto& [lying, falling, height] : cases) {

@@ -230,7 +230,7 @@ TEST(Liquids, AStreamGoesOnWhenTheWorldWasLeftOrKilledInTheMiddle) {
   expect(play, 3);
   play.Set(spring, Air);
   play.Tick(WATER_PASS * 2);
-  play.World().SaveSoon();  // as the clock does, which brings nothing to rest
+  play.World().SaveSoon();  // an autosave: unlike leaving, it does not let the liquid finish flowing
   play.Tick();
   play.WaitFor([&] { return !play.Services().SaveManager()->IsSaving(); });
   play.Crash();

@@ -112,7 +112,7 @@ TEST(Weather, RainPutsOutFiresInTheOpenAlsoThoseThatWereAway) {
 TEST(Weather, RainAlsoPutsOutFiresThatItHasNotSeenBegin) {
   RainyPlay play;
   WeatherOf(play).SetCreativeWeather(Type::Rain);
-  for (int x : {4, 8}) {  // in one column, the second one when it has been searched
+  for (int x : {4, 8}) {  // the second fire begins after the rain has searched the column
     play.Set({x, TURF + 1, 4}, ItemId::Fire);
     play.Tick(300);
     EXPECT_EQ(play.Id({x, TURF + 1, 4}), ItemId::Air) << x;
@@ -206,7 +206,7 @@ TEST(Lightning, MayStrikeAtTheHeightWhereItBegins) {
   WeatherOf(play).ShowLighting(LightningType::LinkToBlock, {14, 127, 4}, true);
   play.Tick(3);
   const Engine::Bounds streak = Engine::FindByPath("Lightning")->Find<Engine::MeshRenderer>()->WorldBounds();
-  EXPECT_GT(streak.Size().z, 0.1f);  // 0: its points are no numbers
+  EXPECT_GT(streak.Size().z, 0.1f);  // 0 would mean that its vertices are not finite
 }
 
 }  // namespace Qel::Quarvo

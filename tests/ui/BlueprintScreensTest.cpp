@@ -266,7 +266,7 @@ TEST_F(BlueprintScreensTest, APlanForCoinsShowsItsPriceAndIsBoughtOnce) {
     EXPECT_FALSE(Engine::FindPart(preview.Root(), "DownloadImage")->IsActive()) << "it is his";
     if (!isDown) break;
     Screens.RaiseBackClicked();
-    Browser().OpenBluePrintWindow();  // its card is older than the purchase
+    Browser().OpenBluePrintWindow();  // its card still shows the state before the purchase
   }
   const auto& service = dynamic_cast<PlanService&>(*Game.Locator().RestApiClient());
   EXPECT_EQ(service.Bought, std::vector<int64_t>{1});
@@ -322,7 +322,7 @@ TEST_F(BlueprintScreensTest, APlanWhosePurchaseHadNoAnswerCanBeFetchedWithoutCoi
   };
   build();
   EXPECT_EQ(Screens.ActivePanel()->Type(), PanelType::BlueprintPreviewPanel);
-  Game.Locator().CoinsController()->SetCoins(0);  // the service had taken them
+  Game.Locator().CoinsController()->SetCoins(0);  // the service took the coins, but its answer was lost
   service.IsLost = false;
   service.Refusal.Errors = {{ErrorCode::AlreadyBought, ""}};
   build();

@@ -71,7 +71,7 @@ class FurnitureScreens : public testing::Test {
 
 TEST_F(FurnitureScreens, TheFirstChairWithEachHand) {
   int made = 0;
-  const auto numberOf = [](int piece) { return piece == 0 ? 0 : piece + OF_GAME; };  // the pack follows the first one
+  const auto numberOf = [](int piece) { return piece == 0 ? 0 : piece + OF_GAME; };  // the game's pack takes ids 1 to 8
   WithEachHand(Play.Game(), [&](Hand& hand) {
     UseHammer();
     const FurnitureInfo& model = *Shown<FurniturePanel>().Info();

@@ -26,7 +26,7 @@ class Hand {
   explicit Hand(TestGame& game) : _game(game) {}
   virtual ~Hand() = default;
   virtual void Press(const Engine::ObjectRef& control) = 0;
-  virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // holds on to the end, which moves a whole stack
+  virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // long enough to move a whole stack
   virtual void GoBack() = 0;
   virtual bool Write(const Engine::ObjectRef& field, const char* text) {  // false: this hand cannot
     if (!Engine::Input::TextTarget()) Press(field);
@@ -77,7 +77,7 @@ class Mouse final : public Hand {
     Send({.What = Kind::PointerMove, .Position = place + SLIP, .Delta = SLIP});
     Send({.What = Kind::PointerUp, .Position = place + SLIP});
   }
-  void HoldDown(const Engine::ObjectRef& control) override {  // the other button does at once what a long hold does
+  void HoldDown(const Engine::ObjectRef& control) override {  // the right mouse button moves a whole stack at once
     const Vec2 place = Middle(control);
     Send({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
     Send({.What = Kind::PointerDown, .Code = 2, .Position = place});

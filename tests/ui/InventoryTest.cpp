@@ -427,7 +427,7 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   Play.Tick(2);
   BeaconPanelOptions options;
   options.Player = &Player();
-  options.BeaconInfo = std::make_shared<BeaconInfo>();  // its beacon has lost the pyramid meanwhile
+  options.BeaconInfo = std::make_shared<BeaconInfo>();  // outdated data: the beacon has lost its pyramid
   options.BeaconInfo->WorldPos = {place, Play.Services().World()->CurrentDimension()};
   options.BeaconInfo->Level = 1;
   UIManager::Instance().Show(PanelType::BeaconPanel, std::move(options));

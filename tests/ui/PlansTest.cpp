@@ -154,7 +154,7 @@ TEST_F(Plans, WhoCannotBuildOnWaterReadsWhatHelps) {
   EXPECT_TRUE(isShown(PanelType::PopUpNotificationPanel));
 
   Screens().ReturnToMainPanel();
-  Play.Set(corner + Vector3i(1, -1, 1), ItemId::Stone);  // as the notice says
+  Play.Set(corner + Vector3i(1, -1, 1), ItemId::Stone);  // puts a block below the plan, as the notice demands
   Aim();
   Active<IPlayTestPlaceBluePrintsPanel>().ClickAccept();
   EXPECT_FALSE(IsActive(PanelType::PlaceBlueprintPanel));

@@ -239,7 +239,7 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   EXPECT_TRUE(Form().AlwaysDayToggle());
   Form().ToggleGameMode(true);
   Form().ClickPlay();
-  Form().ClickPlay();  // other fingers, before the screen goes
+  Form().ClickPlay();  // a second press before the screen closes
   Form().ClickDelete();
   WaitForWorld();
   const WorldData& world = Game.Locator().GameData()->WorldData;

@@ -116,7 +116,7 @@ TEST_F(SkinExporterTest, ThePlayerIsAskedOnceForHisPermission) {
     Game.App().Ports().Permissions = permissions;
     Pictures->Name.clear();
     Export(1, 2);
-    Game.Run(20);  // he takes a second to answer
+    Game.Run(20);  // the player answers the permission dialog after a second
     if (!c.IsGranted) permissions->Answer(c.IsGrantedNow);
     EXPECT_EQ(permissions->Requests, c.Requests) << c.Name;
     EXPECT_EQ(Pictures->Name, c.Saved) << c.Name;

@@ -136,7 +136,7 @@ TEST_F(SeasonTradeTest, ItsGuestTakesWhatWasGathered) {
   const Engine::ObjectRef button = Engine::FindPart(Shown().Root(), "SeasonTrade");
   ASSERT_TRUE(button->IsActive());
   const auto count = Engine::FindPart(button, "Count")->Find<Engine::Label>();
-  const int found = Carries(ItemId::EventItem);  // from where the player began
+  const int found = Carries(ItemId::EventItem);  // event items that the player found where he started
   EXPECT_EQ(count->Text(), std::to_string(found));
   Give(*Game.Locator().SeasonEvents()->ActiveItem(), 12);
   EXPECT_EQ(count->Text(), std::to_string(found + 12));

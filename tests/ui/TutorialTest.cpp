@@ -239,7 +239,7 @@ TEST_F(TutorialTest, WhoeverAsksForLessonsAgainGetsThem) {
 TEST_F(TutorialTest, TheProgramCanEndDuringALesson) {
   Enter(GameType::Survival);
   ASSERT_TRUE(Course());
-  Game.Quit();  // the lesson goes after all services, with its scene
+  Game.Quit();  // the tutorial's objects are destroyed after all services
 }
 
 TEST_F(TutorialTest, WhoeverLeavesOrSkipsFindsAllAsItWas) {

@@ -30,7 +30,7 @@ class WorldsByHandTest : public testing::Test {
   }
 
   void Press(Hand& hand, const Engine::ObjectRef& control) {
-    Game.Run(2);  // what has just opened is laid out first
+    Game.Run(2);  // a new screen needs a frame for its layout
     hand.Press(control);
   }
   void GoBack(Hand& hand) {
@@ -100,7 +100,7 @@ TEST_F(WorldsByHandTest, ReturnLeadsFromTheTitleIntoTheLastWorld) {
     world->WorldData.LastTimePlayed = id == 4 ? 100 : id;
     Game.Locator().SaveManager()->SerializeWorld(*world);
   }
-  for (int press = 0; press < 4; ++press) {  // alone, its mode, its card, "Play"
+  for (int press = 0; press < 4; ++press) {  // buttons in turn: single player, game mode, the world's card, "Play"
     Game.Run(20);
     for (const Kind what : {Kind::KeyDown, Kind::KeyUp}) {
       Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(Key::Return)});

@@ -178,7 +178,7 @@ TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
   Engine::Time::UseVirtualClock(0.05f);
   world.World.UnloadColumn(guest);
   world.Settle();
-  world.AddColumn(guest, caves);  // its neighbours keep the light that it gave them until it is back
+  world.AddColumn(guest, caves);  // its neighbours keep their light while this column is reloaded
   world.Settle();
   EXPECT_EQ(WrongCells(world), 0);
   EXPECT_EQ(failures, 0);

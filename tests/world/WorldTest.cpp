@@ -298,7 +298,7 @@ TEST(WorldTest, AnOverwrittenMeshIsNotShown) {
   world.Frame();
   EXPECT_EQ(meshes.Go.Shown, 0u);
   world.AddColumn({32, 32, DimensionType::Upper});
-  chunklet.RenderChunklet(&(const Native::MeshBuffers&)mesh(3), late, true);  // of the column before
+  chunklet.RenderChunklet(&(const Native::MeshBuffers&)mesh(3), late, true);  // a late mesh of the unloaded column
   EXPECT_EQ(meshes.Go.Shown, 0u);
 }
 
@@ -400,7 +400,7 @@ TEST(WorldTest, WhatWasNotWrittenIsNotAnnounced) {
   world.World.RiseOnBlockChanged(BlockChangedDataItem(BlockDataPosition(), SAND), true, true);  // of no column
   EvolvedBlocks batch;
   BlockChangedDataItem record(world.World.GetChunk(MIDDLE), {2, 6, 2}, DIRT, AIR);
-  record.RecordOnly = true;  // whoever made the change wrote grass
+  record.RecordOnly = true;  // only reports the change: its author has written the block
   IWorld::AddUpdatedBlock(batch, BlockChangedData(record));
   world.World.RaiseUpdatedBlockEvents(batch);
   world.Frame();

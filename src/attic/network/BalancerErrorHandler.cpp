@@ -16,7 +16,7 @@ void BalancerErrorHandler::OnError(const BaseData& data) {
     case Error::BlackList:
     case Error::UnauthorizedException:
     case Error::AlreadyExist:
-      break;  // listeners tell the player
+      break;  // no log entry: the player is told
     case Error::InvalidParameter:
       data.Action == Actions::AddPermission ? LogWarning(data) : LogError(data);
       break;

@@ -20,7 +20,7 @@ class SphericalGenerator {
 
  private:
   nTile _tile;
-  std::shared_ptr<IServiceLocator*> _container;  // an event that is still to be raised ends with it
+  std::shared_ptr<IServiceLocator*> _container;  // expires with this object, which cancels the scheduled event
 };
 
 }  // namespace Qel::Quarvo

@@ -39,16 +39,16 @@ enum class Field : uint8_t {
 struct Setting {
   Field Name;
   double Value;
-  double Greedy = -1;  // the value where equal cubes are merged; below 0: the same
+  double Greedy = -1;  // value for cubes that greedy meshing merges; below 0: the same
 };
 
 struct Literal {
   ItemId Id;
   std::initializer_list<Setting> Set{};
   std::initializer_list<Setting> Unread{};  // changes nothing: the game takes these values from blocks/kinds
-  ItemId As = ItemId::Void;                // starts as a copy of that kind
-  bool HasDecorRow = true;                 // the variants get a copy
-  std::initializer_list<Setting> Decor{};  // the variants get these instead of a copy
+  ItemId As = ItemId::Void;                 // starts as a copy of that kind
+  bool HasDecorRow = true;                  // the variants get a copy
+  std::initializer_list<Setting> Decor{};   // the variants get these instead of a copy
 };
 
 std::span<const Literal> Literals();

@@ -24,7 +24,7 @@ uint8_t PaletteOf(ItemId id, int decorId) {
       return uint8_t(decorId & 15);
     case ItemId::Glass:
     case ItemId::Glass_Pane:
-    case ItemId::SlopeGlass:  // the first one is clear
+    case ItemId::SlopeGlass:  // variant 0 is clear glass, without a colour
       return uint8_t(decorId ? (decorId - 1) & 15 : 0);
     case ItemId::Flowing_Water:
       return decorId == 1 ? ColorExtra::SwampWaterPaletteOffset : 0;
@@ -62,7 +62,7 @@ std::unique_ptr<Native::MeshTables> MakeMeshTables(const TileMap::Cells& cells) 
     auto& sides = tables->Tiles.emplace_back();
     for (size_t side = 0; side < sides.size(); ++side) sides[side] = {tile[side].Column, tile[side].Row};
   }
-  tables->Tiles.resize(1024);  // whatever state follows a tile in a damaged world
+  tables->Tiles.resize(1024);  // block states of a damaged world may name tiles beyond the table
   tables->Boxes.assign(BlockMap::face_config().begin(), BlockMap::face_config().end());
   for (int i = 0; i < 16; ++i) {
     auto [width, height] = PaintingTileSet::GetSize(i);

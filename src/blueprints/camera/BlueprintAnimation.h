@@ -49,7 +49,7 @@ class BlueprintAnimation final : public IBlueprintShow {
   IBlueprintCameraController& _camera;
   std::optional<Building> _shown;
   Core::Action _bpAppearFinishAction;
-  Engine::Ref<Engine::MeshRenderer> _blueprintMesh;  // its own
+  Engine::Ref<Engine::MeshRenderer> _blueprintMesh;  // destroyed with this object
   Engine::RunRef _bpAppearTask;
   Core::Subscriptions _phase, _subscriptions;
 };

@@ -182,7 +182,7 @@ void BlueprintEntity::Go() {
   HideSelection();
   try {
     RaiseDeathDisposedAction();
-  } catch (const std::exception& failure) {  // it goes all the same
+  } catch (const std::exception& failure) {  // a listener's error must not keep the entity alive
     Core::DebugQel::LogException(failure);
   }
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);

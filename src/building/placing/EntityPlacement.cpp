@@ -88,7 +88,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       if (!BlockRail::IsRail(hitBlock.ItemId())) return false;
       data.Id = CartItemIdToEntityId(item.ItemId);
       data.Pos = hitPos;
-      if (data.Id == EntityId::CartTNT) data.StrData = player.PlayerId();  // who answers for its blast
+      if (data.Id == EntityId::CartTNT) data.StrData = player.PlayerId();  // the player is blamed for its explosion
       if (IsTakenByVehicle(
               data, [](EntityId id) { return IsCart(id); }, container))
         return false;

@@ -194,7 +194,7 @@ void MapsController::Download(const GameData& world, std::function<void(Download
   WorldData& made = game->WorldData;
   made.IsNew = false;
   made.LastTimePlayed = Engine::Time::LocalTicks();
-  made.SharedInfo.IsDownloaded = made.SharedInfo.IsReviewed = true;  // so nobody is asked for an opinion on it
+  made.SharedInfo.IsDownloaded = made.SharedInfo.IsReviewed = true;  // the game asks for no rating of it
   const auto player = game->GetPlayerData(GameData::LocalPlayerId);
   player->SpawnPosition = player->RespawnPosition = made.WorldSpawnPosition;
 

@@ -80,7 +80,7 @@ WorldData CommonRecords(const RoundMap& map) {
   world.MultiplayerType = map.Type;
   world.LevelDifficulty = KitloCore::LevelDifficulty::Easy;
   if (!map.Draw) {
-    constexpr int HIGHEST = 126;  // players come down to the ground
+    constexpr int HIGHEST = 126;  // the player is put on the ground below this height
     world.RandomSeed = map.Seed;
     world.WorldSpawnPosition = {map.Spawn.x, HIGHEST, map.Spawn.z};
     world.GeneratorData = {.Version = WorldSerializer::GENERATOR_DATA_VERSION,
@@ -91,7 +91,7 @@ WorldData CommonRecords(const RoundMap& map) {
                            .UseVillages = true};
   }
   world.SharedInfo.Url = "map:" + std::string(map.Key);
-  world.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
+  world.SharedInfo.IsReviewed = true;  // the game asks for no rating of this map
   return world;
 }
 

@@ -28,7 +28,7 @@ void Put(FurnitureInfo& piece, int x, int y, int z, BlockData block) {
 }
 
 FurnitureInfo MakeEgg(uint8_t colour) {
-  constexpr int WIDTHS[] = {5, 13, 17, 17, 17, 13, 10, 5, 2}, TALL = std::size(WIDTHS);  // squares of the radius
+  constexpr int WIDTHS[] = {5, 13, 17, 17, 17, 13, 10, 5, 2}, TALL = std::size(WIDTHS);  // squared radius of each layer
   const auto isInside = [&](int x, int y, int z) { return y >= 0 && y < TALL && x * x + z * z <= WIDTHS[y]; };
   FurnitureInfo egg = Blank("Egg", 10, {9, TALL, 9});
   for (int y = 0; y < TALL; ++y)

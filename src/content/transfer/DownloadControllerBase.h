@@ -38,7 +38,7 @@ class DownloadControllerBase : public IDownloadController<Item, Info> {
 
     const bool caching = options.Caching;
     if (!PathHelper::IsPlainName(DownloadControllerClient.GetUniqueId(*data)))
-      return Refuse(onComplete, DownloadResult::Failed);  // ids name folders
+      return Refuse(onComplete, DownloadResult::Failed);  // the id becomes the name of a folder
     const Path target = GetDataPath(*data, caching);
     FolderDownload order{.Id = DownloadControllerClient.GetUniqueId(*data),
                          .Name = DownloadControllerClient.GetDataName(*data),

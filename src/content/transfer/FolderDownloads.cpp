@@ -68,7 +68,7 @@ std::vector<std::string> ParseListing(std::string_view page) {
     if (end == page.npos) break;
     const std::string_view name = page.substr(at, end - at);
     const auto first = static_cast<unsigned char>(name.empty() ? ' ' : name[0]);
-    if (!std::isalnum(first) && first != '_') continue;  // the folder above, or another order
+    if (!std::isalnum(first) && first != '_') continue;  // links to the parent folder or to another sort order
     if (name.find('\n') != name.npos) continue;
     if (std::ranges::find(names, name) == names.end()) names.emplace_back(name);
     if (names.size() > MAX_PARTS) break;
@@ -322,7 +322,7 @@ Engine::Routine FolderDownloads::Unpack(OrderPtr order, Path folder) {
   const std::string text = _container.LocalizationController()->GetDescription(UIElement::ExtractingFiles);
   const Path parts = folder / order->PartsFolder;
   const int count = int(Files::List(parts, "*.map").size());
-  if (order->Unpacking) order->Unpacking->Restart();  // here, since the worker may begin later
+  if (order->Unpacking) order->Unpacking->Restart();  // not in the job, which may begin after a cancel
   if (screen) {
     screen->SetCancelHandler(order->StopUnpacking, order->OnStopUnpacking);
     screen->Open({.ScreenType = LoadingScreenType::PackFile,

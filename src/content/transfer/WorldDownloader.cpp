@@ -82,7 +82,7 @@ Engine::Routine WorldDownloader::Copy(std::string address, std::string folder) {
   while (!listing->IsDone()) co_await Engine::NextFrame();
   std::vector<LinkItem> links;
   if (listing->Result().IsOk()) links = Find(listing->Result().Text());
-  if (!links.empty()) links.erase(links.begin());  // the folder above
+  if (!links.empty()) links.erase(links.begin());  // the link to the parent folder
   std::erase_if(links, [](const LinkItem& link) { return link.Text.ends_with('/') || link.Href.ends_with('/'); });
   const bool isSafe =
       std::ranges::all_of(links, [](const LinkItem& link) { return PathHelper::IsPlainName(link.Text); });

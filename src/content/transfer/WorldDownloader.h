@@ -25,7 +25,7 @@ class WorldDownloader {
   void Load(const std::string& share, const std::string& octet, const std::string& folder);
   int NeedToDownload() const { return _needToDownload; }  // files that have not arrived
 
-  std::function<void(const std::string&)> Tell;  // shows how far the copy is
+  std::function<void(const std::string&)> Tell;  // called with texts about the progress of the download
 
   static std::vector<LinkItem> Find(std::string_view page);  // links whose tag is a capital A, in their order
   static std::string ShareAddress(std::string share, const std::string& octet);

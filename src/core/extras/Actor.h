@@ -82,7 +82,7 @@ class BaseActor {
   enum class State { Default, Running, Stopped };
 
   void Tick() {
-    std::lock_guard lock(_lock);  // so that the messages of one teller stay in their order
+    std::lock_guard lock(_lock);  // keeps the messages of each sender in order
     T message;
     while (_state == State::Running && _mailbox.TryDequeue(message)) {
       if (message.IsPoisonPill) return Kill();

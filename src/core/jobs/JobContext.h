@@ -14,6 +14,6 @@ Priority ThreadPriority();
 // same numbers, however the workers are scheduled.
 uint64_t NextOrder();
 void Enter(Priority priority, uint64_t order);  // a worker begins a job; under the virtual clock its order is its seed
-void Reset();                                   // numbers start again
+void Reset();                                   // starts the job numbers again
 
 }  // namespace Qel::Core::JobContext

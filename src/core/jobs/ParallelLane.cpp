@@ -26,7 +26,7 @@ void ParallelLane::Stop() {
 uint64_t ParallelLane::PlaceOf(const WorkKey& key) const {
   uint64_t distance = 0;
   if (key.HasPlace) {
-    constexpr int64_t FAR = 1 << 27;  // its square still leaves room for the class
+    constexpr int64_t FAR = 1 << 27;  // blocks: the square must fit below the class bits
     int64_t x = std::min(std::abs(int64_t{key.X} - _focusX), FAR),
             z = std::min(std::abs(int64_t{key.Z} - _focusZ), FAR);
     distance = static_cast<uint64_t>(x * x + z * z);

@@ -29,7 +29,7 @@ class ITaskQueue {
   virtual std::vector<TaskPtr> Clear() = 0;  // returns the jobs that waited
 
   bool IsReady() const { return CanExecuteTask && Count() > 0; }
-  bool CanExecuteTask = true;  // false while a job is out
+  bool CanExecuteTask = true;  // false while a worker has one of its jobs
 };
 
 class TaskQueue : public ITaskQueue {

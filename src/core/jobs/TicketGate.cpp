@@ -57,7 +57,7 @@ bool TicketGate::Take() {
 
 void TicketGate::Sleep() {
   std::unique_lock lock(_lock);
-  _sleepers++;  // from here on Add sees us; what it added before, we see
+  _sleepers++;  // counted before the last look for tickets, so that no Add at that time is missed
   if (_state.load() & (LOOKER - 1) || _isClosed) {
     _sleepers--;
     return;

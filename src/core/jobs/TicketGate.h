@@ -21,8 +21,8 @@ class TicketGate {
   void Look() { _state.fetch_add(LOOKER); }
   bool Take();  // false: the gate is closed and no ticket is left
 
-  void Open();   // before the workers start: no tickets, nobody there
-  void Close();  // sends everybody home
+  void Open();   // resets tickets and counters, before the workers start
+  void Close();  // wakes all workers; they end when no ticket is left
 
  private:
   static constexpr uint64_t LOOKER = uint64_t{1} << 32;
@@ -31,10 +31,10 @@ class TicketGate {
   bool TryTake(uint64_t state);
   void Sleep();
 
-  alignas(64) std::atomic<uint64_t> _state = 0;  // workers looking, then tickets: changed together, or a job gets lost
+  alignas(64) std::atomic<uint64_t> _state = 0;  // workers that look for tickets in the high half, tickets in the low
   alignas(64) std::atomic<int> _sleepers = 0;    // changed under the lock
   std::atomic<bool> _isClosed = false;
-  std::atomic<int> _wakes = 0;  // sleepers told to get up; likewise
+  std::atomic<int> _wakes = 0;  // workers woken that have not run yet; changed under the lock
   std::mutex _lock;
   std::condition_variable _bell;
 };

@@ -165,7 +165,7 @@ void Animator::Advance(float seconds) {
       layer.Blended = _isInitialized ? 0 : 1;
       layer.IsForced = false;
     }
-    if (isArmed) _values[size_t(trigger)] = 0;  // a blow in the middle of another one is lost
+    if (isArmed) _values[size_t(trigger)] = 0;  // also drops a trigger that was set while its state still plays
     if (next < 0) continue;
     const AnimatorGraph::State& state = _graph->States[size_t(next)];
     layer.Blended = state.Blend > 0 ? std::min(layer.Blended + seconds / state.Blend, 1.0f) : 1;
@@ -203,7 +203,7 @@ void Animator::Evaluate(std::span<BonePose> pose) {
     Values now = read(layer.Now);
     if (layer.Blended < 1) {
       Values before = read(layer.Before);
-      if (i == 0) {  // bones that only one state moves go to or from rest
+      if (i == 0) {  // a bone that only one of the two states moves is blended with its rest pose
         for (int bone = 0; bone < MAX_BONES; ++bone)
           if ((now.Touched | before.Touched) & 1u << bone) now.Touch(bone), before.Touch(bone);
         all.Mix(before, 1);

@@ -19,7 +19,7 @@ class FrameLoop;
 struct StateInfo {
   StateId Id{};
   std::string_view Name;
-  float Length = 0;          // s, as it plays now
+  float Length = 0;          // s, at the current speed
   float NormalizedTime = 0;  // in lengths; above 1 after the first round
 };
 

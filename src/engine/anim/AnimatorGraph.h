@@ -65,7 +65,7 @@ struct AnimatorGraph {
     StateId Id;
     int Clip = -1;
     int Layer = 0;
-    bool IsOnce = false;       // holds its last picture; after a trigger it ends there
+    bool IsOnce = false;       // holds its last frame; a state with a trigger ends there
     int Trigger = -1;          // index of the parameter
     int Pace = -1, Time = -1;  // parameters: the speed is multiplied by Pace, and Time is the share of the clip
     float Speed = 1;

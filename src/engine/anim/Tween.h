@@ -41,7 +41,7 @@ class ITweenAlpha {
   virtual float TweenAlpha() const = 0;
   virtual void SetTweenAlpha(float alpha) = 0;
 };
-class ITweenPlace {  // takes the place of MoveTo, which else is the object's local position
+class ITweenPlace {  // what MoveTo moves, instead of the object's local position
  public:
   virtual ~ITweenPlace() = default;
   virtual Vec3 TweenPlace() const = 0;

@@ -66,7 +66,7 @@ struct AssetBundle::State final : AssetFiles {
       if (zip_stat_index(Archive, uint64_t(i), 0, &entry) != 0) throw std::runtime_error(zip_strerror(Archive));
       const std::string name = entry.name;
       if (name.ends_with('/')) continue;
-      if (entry.size > length) throw std::runtime_error(name + " is packed");  // could fill all memory
+      if (entry.size > length) throw std::runtime_error(name + " is packed");  // compressed: could fill all memory
       const std::string path = name.substr(0, PathLength(name));
       std::vector<std::string>& extensions = Extensions[path];
       if (extensions.empty()) Paths.push_back(path);

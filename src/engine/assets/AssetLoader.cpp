@@ -31,7 +31,7 @@ struct AssetLoader::State {
       auto& job = Jobs.front();  // stays there until it is done: it counts as pending
       lock.unlock();
       std::function<void()> rest = job();
-      job = nullptr;  // before the rest can run: what both hold must end on the main thread
+      job = nullptr;  // destroyed before the rest is posted, so that shared captures are freed on the main thread
       Frames.Post(std::move(rest));
       lock.lock();
       Jobs.pop_front();

@@ -113,7 +113,7 @@ Bitmap Bitmap::Resize(int width, int height) const {
   if (IsEmpty() || out.IsEmpty()) return out;
   struct Step {
     int First, Second;
-    float Share;  // of the second pixel
+    float Share;  // weight of the second pixel in the mix
   };
   auto steps = [](int from, int to) {
     std::vector<Step> all(to);

@@ -15,7 +15,7 @@ struct Hash128 {
 
   static Hash128 Of(std::span<const std::byte> data);
   static Hash128 Of(std::string_view text) { return Of(std::as_bytes(std::span(text))); }
-  static Hash128 Of(std::FILE* file);                            // from where it stands to its end
+  static Hash128 Of(std::FILE* file);                            // from the file position to the end
   static std::optional<Hash128> Parse(std::string_view digits);  // 32 hexadecimal ones
   std::string ToString() const;                                  // in small letters
 

@@ -45,7 +45,7 @@ struct Sound {
     std::atomic<bool> IsDone = false;
   };
   std::shared_ptr<Decoded> Pending;
-  ALuint Buffer = 0;  // 0 while nothing is pending: the clip is damaged
+  ALuint Buffer = 0;  // OpenAL buffer; 0 with nothing pending: the clip is damaged
 };
 
 void Decode(const AudioClip& clip, Sound::Decoded& to) {

@@ -16,7 +16,7 @@ class Decoder {
 
   int Channels() const;
   int Rate() const;                         // samples a second
-  size_t Read(std::span<int16_t> samples);  // channels take turns; fewer than asked for: that was the end
+  size_t Read(std::span<int16_t> samples);  // interleaved channels; returns fewer than asked for only at the end
   void Rewind();
 
  private:

@@ -21,7 +21,7 @@ class SoundRecorder {
 
   AudioSystem& _sounds;
   std::ofstream _file, _list;
-  uint32_t _count = 0;  // samples of each side
+  uint32_t _count = 0;  // samples per channel
   Subscription _starts;
 };
 

@@ -17,7 +17,7 @@ class SoundWorker;
 class SoundStream : public std::enable_shared_from_this<SoundStream> {
  public:
   struct Piece {
-    std::vector<int16_t> Samples;  // channels take turns
+    std::vector<int16_t> Samples;  // interleaved channels
     int Channels, Rate;
   };
 

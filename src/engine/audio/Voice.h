@@ -13,8 +13,8 @@ struct AudioSource::Voice {
   bool IsLoop = false, IsMuted = false;
 
   bool IsPlaying = false;
-  bool IsWaiting = false;  // for the next frame, or for its samples
-  bool HasChanged = true;  // since it was last told to the output
+  bool IsWaiting = false;  // starts in the next frame, or when its clip is decoded
+  bool HasChanged = true;  // since the OpenAL source was last updated
   double At = 0;           // s from the start of the clip
   unsigned Output = 0;     // the OpenAL source; 0: not heard
   std::shared_ptr<SoundStream> Stream;

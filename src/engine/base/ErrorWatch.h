@@ -31,7 +31,7 @@ class ErrorWatch {
     _first.clear();
     _expected.clear();
   }
-  void Expect(std::string text) {  // errors with this in them are none, until Forget()
+  void Expect(std::string text) {  // errors that contain this text are ignored until Forget()
     std::lock_guard guard(_lock);
     _expected.push_back(std::move(text));
   }

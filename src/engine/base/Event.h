@@ -82,7 +82,7 @@ class EventBase {  // what does not depend on the signature
   size_t Count() const;
 
  protected:
-  void AddEntry(Detail::EventEntry* entry);  // takes over the caller's use
+  void AddEntry(Detail::EventEntry* entry);  // takes over the caller's reference
   void RemoveLast(void* target, Detail::EventEntry::AnyCall call);
   Subscription Attach(Detail::EventEntry* entry);
 

@@ -23,7 +23,7 @@ float Damp(float difference, float& velocity, float time, float delta) {
 
 float To360(float degrees) {
   float angle = Repeat(degrees, 360);
-  return angle > 359.9999f ? 0 : angle;  // noise below zero is zero
+  return angle > 359.9999f ? 0 : angle;  // a rounding error just below 0 gives 0, not 360
 }
 
 }  // namespace

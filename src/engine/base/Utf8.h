@@ -7,7 +7,7 @@
 
 namespace Qel::Engine {
 
-inline bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }  // not the first byte of one
+inline bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }  // a UTF-8 continuation byte
 
 // The letter at `at`, which moves behind it.
 inline char32_t TakeLetter(std::string_view text, size_t& at) {

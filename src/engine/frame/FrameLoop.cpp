@@ -19,7 +19,7 @@ namespace {
 
 constexpr double FIXED_STEP = 0.02;
 constexpr auto LONGEST_WORK = std::chrono::seconds(60);
-constexpr auto LONGEST_STEP = std::chrono::seconds(1);  // that counts of it: the whole program may have been halted
+constexpr auto LONGEST_STEP = std::chrono::seconds(1);  // the most that a suspended process adds to its waiting time
 
 void Guard(Delegate<> run) {
   try {
@@ -56,7 +56,7 @@ struct FrameLoop::State {
       } catch (...) {
         Log::CurrentException("A posted action failed");
       }
-      action = nullptr;  // what it captured goes before the next one runs
+      action = nullptr;  // frees its captures before the next action runs
     }
   }
 

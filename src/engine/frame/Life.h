@@ -6,7 +6,7 @@ namespace Qel::Engine {
 
 class LifeRef {
  public:
-  LifeRef() = default;  // no owner: never over
+  LifeRef() = default;  // without an owner it is never over
   bool IsOver() const { return _isActive && !*_isActive; }
 
  private:

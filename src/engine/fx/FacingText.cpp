@@ -18,7 +18,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float LINE = 12;      // height of a line in pixels of the game's font
-constexpr float SHARPNESS = 4;  // texture pixels for one of those: smooth letters need them
+constexpr float SHARPNESS = 4;  // texture pixels per pixel of that font: smooth letters need them
 constexpr int AFTER_WATER = 3002;
 constexpr float NEAREST = 0.1f;  // blocks before the camera
 constexpr Vec2 MARGIN{4, 2};     // between text and board

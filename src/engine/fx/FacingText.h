@@ -45,7 +45,7 @@ class FacingText : public Component {
   TextStyle _style;
   float _width = 0, _dot = 0.02f;
   std::optional<Board> _board;
-  uint32_t _sheetVersion = 0;  // 0: something has changed
+  uint32_t _sheetVersion = 0;  // of the glyph sheet that the corners use; 0: they must be rebuilt
 };
 
 // Draws all facing texts. Owned by the modules of the engine.

@@ -49,7 +49,7 @@ struct FlyingParticle {
   float Life;
   float Size, Angle, Spin;
   Rgba8 Tint;
-  uint32_t Chance;  // random bits for all other differences
+  uint32_t Chance;  // random bits that its other random values are made from
 };
 
 struct ParticleSystem::Pool {
@@ -60,10 +60,10 @@ struct ParticleSystem::Pool {
   bool HasPlane = false, IsShown = true, IsPlaying = false, IsListed = false;
   Plane Ground;
   float Time = 0;         // since Play
-  float Owed = 0;         // parts of a particle that the rate has made
+  float Owed = 0;         // fraction of the next particle that the emission rate has made so far
   float LastMade = 0;     // when the last particle may have come
-  float Unseen = 0;       // seconds that have only been counted
-  bool HasEnded = false;  // by itself
+  float Unseen = 0;       // seconds off screen that are still to be simulated
+  bool HasEnded = false;  // its duration is over; it was not stopped
   int Layer = -2;         // of the blockers; -2: not asked for yet
   Vec2 Light{0, 1};
   float LightAge = 1e9f;
@@ -72,11 +72,11 @@ struct ParticleSystem::Pool {
   TexturePtr Picture;
 
   void FindFrames();
-  Bounds Reach(Vec3 at) const;  // where its particles can be
+  Bounds Reach(Vec3 at) const;  // bounding box of its particles
   void Start(Random& random, const Transform& pose, int count);
   void Advance(float seconds, Random& random, const Transform& pose, const std::string& name);
   void Move(float seconds, const Transform& pose, const std::string& name);
-  void Count(float seconds);  // time that passes while nobody looks
+  void Count(float seconds);  // time that passes off screen, without simulating it
   void CatchUp(Random& random, const Transform& pose, const std::string& name);
   bool IsOver() const;
   void Show(const glm::dvec3& origin, const Transform& pose, std::vector<Gl::Instance>& to) const;

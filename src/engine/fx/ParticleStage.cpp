@@ -21,7 +21,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float LIGHT_PAUSE = 0.25f;  // seconds between two looks at the light of a place
-constexpr int KEPT_FRAMES = 600;      // that a draw without particles waits for new ones
+constexpr int KEPT_FRAMES = 600;      // after so many frames without particles a draw entry is removed
 
 std::vector<ParticleSystem*> playing;  // systems that play or have particles left; gaps are null
 Delegate<Vec3, Vec2&> lightOfPlace;

@@ -29,7 +29,7 @@
 namespace Qel::Engine {
 
 template <class T>
-struct Between {  // drawn anew for each particle
+struct Between {  // a range from which each particle takes a random value
   T From{}, To{};
 
   Between() = default;

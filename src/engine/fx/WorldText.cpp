@@ -15,10 +15,10 @@ namespace Qel::Engine {
 
 namespace {
 
-constexpr float PIXELS = 3.2f, BLOCK = 100;  // texture pixels of a unit; units of a block
+constexpr float PIXELS = 3.2f, BLOCK = 100;  // texture pixels per unit; units per block
 constexpr float SMALLEST = 4;                // units, height of a line
 constexpr float PAGE = 64;                   // blocks on each side
-constexpr size_t MOST_ON_PAGE = 32;          // all of them are sent again when one changes
+constexpr size_t MOST_ON_PAGE = 32;          // texts; the whole mesh of a page is uploaded again when one changes
 constexpr size_t MOST_PAGES = 64;            // the nearest are shown
 
 }  // namespace

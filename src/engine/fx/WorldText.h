@@ -19,7 +19,7 @@ class WorldText : public Component {
  public:
   // Sizes in hundredths of a block. A text that does not fit into the box is written smaller.
   void SetText(std::string text, const TextStyle& style, Vec2 box);
-  void SetTint(Rgba8 tint);  // texts are never clear, whatever its alpha
+  void SetTint(Rgba8 tint);  // its alpha is ignored: texts are always opaque
   // How much light comes there from lamps and from the sky, 0 to 1 each: it makes the text warm or blue.
   void SetLight(Vec2 light);
 

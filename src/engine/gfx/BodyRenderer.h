@@ -84,7 +84,7 @@ class BodyRenderer : public Component {
   void PoseNow();                   // seen or not, with the nodes that follow
   Mat4 BoneToBody(int bone) const;  // of the last pose, within the renderer's object
 
-  static void FollowAll();  // takes over where their objects stand; every camera does so before it draws
+  static void FollowAll();  // updates draw entries from their objects' poses; every camera does so before it draws
 
   bool SetField(std::string_view name, std::string_view value) override;  // shape="Models/Pig"
 
@@ -112,7 +112,7 @@ class BodyRenderer : public Component {
   struct NodeLink {
     int Bone;
     ObjectRef Node;
-    uint32_t Version = 0;  // of a node that code turns
+    uint32_t Version = 0;  // transform version of a node that code turns
   };
 
   void MakeEntries();

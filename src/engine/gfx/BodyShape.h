@@ -21,7 +21,7 @@ namespace Qel::Engine {
 
 inline constexpr int MAX_BONES = 32, MAX_PIECES = 16;
 
-struct BonePose {  // over the pose at rest
+struct BonePose {  // added to the bone's rest pose
   Vec3 Shift{0};
   Quat Turn = NO_ROTATION;
   Vec3 Scale{1};
@@ -37,7 +37,7 @@ struct BodyBone {
   std::string Name;
   std::string Node;             // path of its scene object below the renderer's; empty: it has none
   bool IsTurnedByCode = false;  // that object's own rotation is added to the bone's; else it only follows
-  int Parent = -1;              // stands before its children
+  int Parent = -1;              // index of the parent bone, which comes earlier in the list
   Vec3 Position{0};             // at rest, within the parent
   Quat Rotation = NO_ROTATION;
   float YoungScale = 1;  // of the young, beside the scale of their whole body

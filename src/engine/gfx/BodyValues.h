@@ -11,7 +11,7 @@ class BodyRenderer;
 
 struct BodyValues {
   BodyRenderer* Owner = nullptr;
-  std::vector<Vec4> Bones;   // three rows each, within the object
+  std::vector<Vec4> Bones;   // three matrix rows for each bone, relative to the object
   std::vector<Vec4> Pieces;  // main colour, whose alpha is 0 for what is not shown, and second colour
   uint64_t PosedFrame = 0, SeenFrame = 0;
 };

@@ -19,7 +19,7 @@ namespace Qel::Engine {
 namespace {
 
 std::vector<Camera*> cameras;  // enabled ones
-std::vector<Camera*> drawing;  // kept for its memory
+std::vector<Camera*> drawing;  // by order; a global only to reuse its memory
 
 const PropertyId DEPTH = Property("_Depth"), LENS = Property("_Lens");
 
@@ -30,7 +30,7 @@ void Camera::OnDisable() { std::erase(cameras, this); }
 
 void Camera::DrawAll() {
   drawing = cameras;
-  for (size_t i = 1; i < drawing.size(); ++i)  // few, and mostly in order
+  for (size_t i = 1; i < drawing.size(); ++i)  // insertion sort: cameras are few, and mostly in order
     for (size_t j = i; j > 0 && drawing[j]->Order < drawing[j - 1]->Order; --j) std::swap(drawing[j], drawing[j - 1]);
   for (Camera* camera : drawing)
     if (DrawsToScreen || camera->Target) camera->Render();

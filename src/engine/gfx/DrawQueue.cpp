@@ -11,7 +11,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr int LAST_SOLID_QUEUE = 2500;
-constexpr int DISTANCE_BITS = 8;  // in each of two rounds: distances are told apart to one part in 500
+constexpr int DISTANCE_BITS = 8;  // bits in each of two radix sort passes: distances differ by one part in 500
 
 using Float4 = float __attribute__((vector_size(16)));
 using Int4 = int32_t __attribute__((vector_size(16)));
@@ -205,7 +205,7 @@ uint32_t DrawQueue::FindSeen(const ViewVolume& view) {
   uint32_t count = 0;
   const Vec3 eye = Vec3(view.Eye);
   const int32_t layers = static_cast<int32_t>(view.LayerMask);
-  Float4 planes[6][7];  // each number four times, and the sizes of the first three
+  Float4 planes[6][7];  // each number four times for SIMD, and the absolute values of the normal
   for (int i = 0; i < 6; ++i)
     for (int j = 0; j < 7; ++j)
       planes[i][j] = Float4{} + (j < 4 ? view.Planes[i][j] : std::fabs(view.Planes[i][j - 4]));
@@ -213,7 +213,7 @@ uint32_t DrawQueue::FindSeen(const ViewVolume& view) {
     Float4 x = Load<Float4>(_x, i) - eye.x, y = Load<Float4>(_y, i) - eye.y, z = Load<Float4>(_z, i) - eye.z;
     Float4 halfX = Load<Float4>(_halfX, i), halfY = Load<Float4>(_halfY, i), halfZ = Load<Float4>(_halfZ, i);
     Int4 isSeen = (Load<Int4>(_layers, i) & layers) != 0;
-    for (const auto& p : planes)  // the corner that lies furthest in
+    for (const auto& p : planes)  // tests the corner of the box that lies farthest inside the plane
       isSeen &= x * p[0] + y * p[1] + z * p[2] + p[3] + halfX * p[4] + halfY * p[5] + halfZ * p[6] >= 0.0f;
     int64_t any[2];
     __builtin_memcpy(any, &isSeen, sizeof any);

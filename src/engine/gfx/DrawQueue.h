@@ -19,7 +19,7 @@ struct alignas(64) DrawEntry {
   uint8_t Layer = 0;
   bool IsVisible = true, IsAlive = false, EndsInFog = false;
   bool IsTurned = false;  // or scaled: its Basis is not 1
-  PropertyBlock Block;    // with the above in one line of the cache: hundreds fade at a time
+  PropertyBlock Block;    // shares a cache line with the members above: hundreds of entries fade at a time
   MeshPtr Shape;
   std::vector<MaterialPtr> Materials;
   glm::mat3 Basis{1};
@@ -34,7 +34,7 @@ struct ViewVolume {
   Vec4 Planes[6];
   glm::dvec3 Eye{0};
   uint32_t LayerMask = 0xFFFFFFFF;
-  float FogEnd = 1e9f, FogHeightShare = 1;  // what ends in the fog and lies farther away is not seen
+  float FogEnd = 1e9f, FogHeightShare = 1;  // entries with EndsInFog are culled beyond the fog
   bool IsParallel = false;                  // no perspective: there is no single eye
 
   static ViewVolume Of(const Mat4& viewProjection, const glm::dvec3& eye, uint32_t layerMask);
@@ -73,13 +73,13 @@ class DrawQueue {
     uint32_t Distance, Entry;
   };
   struct Group {
-    uint32_t Next;  // where the next draw goes
+    uint32_t Next;  // index at which the group's next draw is written
     int Step;       // -1: transparent, the farthest first
   };
   void Place(uint32_t index);
   void TakeChangedMeshes();
   void OrderMaterials();
-  uint32_t FindSeen(const ViewVolume& view);  // returns how many are listed, and notes how far each is
+  uint32_t FindSeen(const ViewVolume& view);  // fills _seen with entry and distance, and returns their count
   void SortSeen(uint32_t count);              // the nearest first
   void FillDraws(uint32_t count);
 
@@ -87,7 +87,7 @@ class DrawQueue {
   std::vector<uint32_t> _free;
   // Boxes by coordinate, so that four are tested at once; the lists are a multiple of four long.
   std::vector<float> _x, _y, _z, _halfX, _halfY, _halfZ;
-  std::vector<uint32_t> _layers;  // one bit; none when there is nothing to draw
+  std::vector<uint32_t> _layers;  // the entry's layer as a bit; 0 when there is nothing to draw
   std::vector<float> _reach;      // how many times farther than the fog it is seen
   std::vector<Parts> _parts;
 

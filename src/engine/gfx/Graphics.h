@@ -20,7 +20,7 @@ class Graphics {
   ~Graphics();
   Graphics(const Graphics&) = delete;
 
-  static Gl::DrawFigures LastFrame();  // what the meshes of the last frame took
+  static Gl::DrawFigures LastFrame();  // draw calls, triangles and memory of the last frame
 
   static Event<> Overlay;  // raised after the last camera: screens are drawn then
 

@@ -25,7 +25,7 @@ extern MaterialSlots& materialSlots;
 
 // Numbers of living meshes, and which have changed since their entries were measured.
 struct MeshNumbers {
-  std::vector<uint8_t> HasChanged;  // by number
+  std::vector<uint8_t> HasChanged;  // by mesh number
   std::vector<uint32_t> Free;
   bool HasAnyChanged = false;
 };
@@ -55,7 +55,7 @@ struct TextureAccess {
 
 struct TargetAccess {
   static uint32_t Framebuffer(const RenderTarget& t) { return t._framebuffer; }
-  static void Finish(const RenderTarget& t);  // after drawing: makes the smaller copies
+  static void Finish(const RenderTarget& t);  // after drawing: generates the mipmaps
 };
 
 // Sends a program its values from material, globals and defaults, and binds the textures that it reads.

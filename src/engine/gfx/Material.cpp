@@ -197,7 +197,7 @@ void SendValues(Shader& shader, Shader::Variant& variant, const Material* materi
   for (size_t i = 0; i < program.Uniforms.size(); ++i) {
     const Gl::Uniform& uniform = program.Uniforms[i];
     bool isPicture = uniform.Kind == Gl::UniformKind::Picture;
-    if (isSame && !isPicture) continue;  // numbers stay with the program, textures don't
+    if (isSame && !isPicture) continue;  // the program keeps its other uniforms, but textures must be bound again
     PropertyId id = variant.Ids[i];
     const PropertyValue* value = material ? material->Find(id) : nullptr;
     if (!value) {

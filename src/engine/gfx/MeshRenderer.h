@@ -22,7 +22,7 @@ class MeshRenderer : public Component {
   void SetTint(Rgba8 tint);
 
   Bounds WorldBounds() const;
-  static void FollowAll();  // takes over where their objects stand; every camera does so before it draws
+  static void FollowAll();  // updates draw entries from their objects' poses; every camera does so before it draws
 
   bool SetField(std::string_view name, std::string_view value) override;
 

@@ -20,7 +20,7 @@ struct ViewVolume;
 
 struct SceneFog {
   Color Tint = WHITE;
-  Vec4 Vector{0, 0, 0, 1};  // clear everywhere
+  Vec4 Vector{0, 0, 0, 1};  // no fog at any distance
   float HeightShare = 1;
 };
 extern SceneFog sceneFog;
@@ -39,7 +39,7 @@ struct ScreenBatch {
   MaterialPtr Look;
   std::array<TexturePtr, SHEETS> Pictures;  // "_MainTex", "_Sheet1" and so on, instead of the material's; may be null
   std::optional<Rect> Clip;                 // in pixels
-  std::shared_ptr<BlurredPicture> Blurred;  // takes what has been drawn before this one, which draws nothing itself
+  std::shared_ptr<BlurredPicture> Blurred;  // gets a blurred copy of all that is drawn so far; this batch draws nothing
   std::vector<Gl::ScreenVertex> Vertices;
   std::vector<uint16_t> Indices;
 };

@@ -31,8 +31,8 @@ class Texture {
   Texture& operator=(const Texture&) = delete;
 
   void Update(const Bitmap& picture);                 // takes the new size
-  void UpdatePart(const Bitmap& part, int x, int y);  // must lie inside; smaller copies stay as they are
-  void SetOptions(TextureOptions options);            // other smaller copies come with the next Update
+  void UpdatePart(const Bitmap& part, int x, int y);  // must lie inside; mipmaps stay as they are
+  void SetOptions(TextureOptions options);            // a new number of mipmaps applies from the next Update on
 
   int Width() const { return _width; }
   int Height() const { return _height; }

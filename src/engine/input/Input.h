@@ -28,8 +28,8 @@ class ITextTarget {
   virtual ~ITextTarget() = default;
   virtual void OnText(std::string_view typed) = 0;            // UTF-8
   virtual void OnComposing(std::string_view unfinished) = 0;  // by an input method, as for Chinese; empty: nothing
-  virtual void KeepComposed() = 0;                            // as it stands: the input method loses the keyboard
-  virtual void OnKey(Key key, bool isRepeat) = 0;             // Escape too
+  virtual void KeepComposed() = 0;  // makes the unfinished text part of the text: the input method loses the keyboard
+  virtual void OnKey(Key key, bool isRepeat) = 0;  // Escape too
 };
 
 namespace Input {
@@ -37,7 +37,7 @@ namespace Input {
 ActionId Action(std::string_view name);  // ask once and keep the answer
 bool IsDown(ActionId action);
 bool WentDown(ActionId action);
-int Presses(ActionId action);         // so often it went down this frame: each notch of a wheel is one
+int Presses(ActionId action);         // how often it was pressed in this frame; each notch of a wheel counts
 bool WentDownTwice(ActionId action);  // this frame for the second time within 0.3 s
 bool WentUp(ActionId action);
 float Value(ActionId action);  // -1..1; dead zone of sticks 0.2
@@ -48,8 +48,8 @@ void ResetBindings();                                          // as in the file
 
 // Keys are known by their places. These tell what the player's keyboard has there: on a French one A lies on Key::Q. On
 // keyboards that are not Latin it is the English letter.
-char32_t LetterOn(Key key);                // a capital one, or a sign; 0: neither
-std::string KeyCap(std::string_view key);  // of the name that stands in a binding
+char32_t LetterOn(Key key);                // capital letter or sign on that key of the player's keyboard; 0: neither
+std::string KeyCap(std::string_view key);  // label on the player's keyboard for a key named in a binding
 
 bool IsKeyDown(Key key);
 bool WentKeyDown(Key key);
@@ -67,7 +67,7 @@ InputDevice ActiveDevice();
 
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
-void PlaceTextInput(const Rect& caret);  // in pixels: there the input method shows what one can choose from
+void PlaceTextInput(const Rect& caret);  // in pixels: the input method shows its list of candidates there
 void DropComposed(std::string text);     // the target has taken it already, but the input method may still send it
 void ResetInputMethod();                 // what it composes is over
 

@@ -28,10 +28,10 @@ namespace {
 
 constexpr double TWICE_WITHIN = 0.3;  // s
 constexpr float STICK_DEAD_ZONE = 0.2f;
-constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // a trigger that trembles is pressed once
+constexpr float PRESSED_FROM = 0.5f, RELEASED_BELOW = 0.4f;  // hysteresis: a trembling trigger counts as one press
 constexpr float PIXELS_PER_NOTCH = 40;
 constexpr float MOUSE_RESTS = 4;       // pixels that it may move before it drags
-constexpr float FINGER_RESTS = 0.06f;  // inch: so far a finger rolls while it presses
+constexpr float FINGER_RESTS = 0.06f;  // inch that a pressing finger may move before it drags
 constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
 
 enum class Source : uint8_t { Key, Mouse, Wheel, PadButton, PadAxis };
@@ -208,9 +208,9 @@ struct InputSystem::State {
   bool IsCaptured = false, HasFocus = true;
   InputDevice Device = InputDevice::Keyboard;
   ITextTarget* Target = nullptr;
-  bool IsComposing = false;         // the input method, for the target
-  std::vector<RawEvent> EarlyKeys;  // with what they type
-  std::string Dropped;              // what the input method may still send, though the target has it
+  bool IsComposing = false;         // whether the input method has unfinished text in the target
+  std::vector<RawEvent> EarlyKeys;  // keys pressed while composing, which wait for the input method's finished text
+  std::string Dropped;              // composed text that the target has already: ignored when the input method sends it
   std::u32string Letters;           // on the keys from Key::A on; empty: as on an English keyboard
 };
 
@@ -344,7 +344,7 @@ void InputSystem::State::OnText(std::string_view typed) {
 void InputSystem::State::OnKeymap(std::string_view letters) {
   std::u32string now;
   for (size_t at = 0; at < letters.size();) now.push_back(TakeLetter(letters, at));
-  if (now.find(U'E') == now.npos) now.clear();  // each Latin keyboard has it
+  if (now.find(U'E') == now.npos) now.clear();  // not a Latin keyboard: each of those has an E
   if (now == Letters) return;
   Letters = std::move(now);
   Input::DeviceChanged.Raise(Device);
@@ -424,7 +424,7 @@ void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
 }
 
 void InputSystem::State::BeginFrame() {
-  TakeEarlyKeys();  // it was Shift, for example, and the input method goes on
+  TakeEarlyKeys();  // keys held back in the last frame that ended no composing, such as Shift
   std::vector<Finger> resting;
   for (Finger& finger : Fingers) {
     if (!finger.HasMoved) resting.push_back(finger);
@@ -476,7 +476,7 @@ float InputSystem::State::Read(const Binding& binding) const {
     case Source::Mouse:
       return Buttons[binding.Code];
     case Source::Wheel:
-      return 0;  // never held
+      return 0;  // a wheel only gives presses, and is never held
     case Source::PadButton:
       return PadButtons[binding.Code];
     case Source::PadAxis: {

@@ -15,7 +15,7 @@ struct TouchHub {
   Event<int, Vec2, float> Stationary;  // finger, position, s since Down; in every frame in which it rests
   Event<int, Vec2, float> Up;          // finger, position, s held
   Event<int, Vec2, Vec2> DragBegin;    // finger, position, where it went down
-  Event<int, Vec2, Vec2> DragMove;     // finger, position, way since the last one
+  Event<int, Vec2, Vec2> DragMove;     // finger, position, movement since the last event
   Event<int, Vec2> DragEnd;            // after Up
   Event<float> Pinch;                  // change of the distance of two fingers in pixels; a wheel notch is 40
 

@@ -12,8 +12,8 @@ class FrameFence {
 
   // Call it with the context that will draw. Where its driver has no fences, nothing ever waits.
   void Begin();
-  void Next();  // after the calls of a picture: waits until the one before is there
-  void End();   // before the context goes
+  void Next();  // after the GL calls of a frame: waits until the card has finished the frame before
+  void End();   // before the GL context is destroyed
 
  private:
   void Wait(void* frame) const;

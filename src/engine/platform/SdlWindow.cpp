@@ -38,7 +38,7 @@ class SdlWindow final : public IWindow {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
-    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // what one can choose from while one composes
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");                // shows the candidate list of the input method
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else more than ten Chinese letters come in pieces
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");        // the only way to OpenGL ES with every driver
     if (!InitSdl()) {
@@ -89,7 +89,7 @@ class SdlWindow final : public IWindow {
     if (!IsDisplayGone() || std::exchange(_isGone, true)) return;
     Log::Warning("The display is gone.");
     Raise({.What = RawEvent::Kind::CloseRequested});
-    Raise({.What = RawEvent::Kind::Minimized});  // the last frames are not drawn
+    Raise({.What = RawEvent::Kind::Minimized});  // so that the last frames are not drawn
   }
 
   bool IsMinimized() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
@@ -141,7 +141,7 @@ class SdlWindow final : public IWindow {
 
  private:
   void Close() {
-    if (IsDisplayGone()) return;  // the end of the program frees all of it
+    if (IsDisplayGone()) return;  // without a display server SDL could hang; the end of the process frees everything
     for (auto& [id, pad] : _pads) SDL_GameControllerClose(pad);
     _fence.End();
     if (_context) SDL_GL_DeleteContext(_context);
@@ -291,10 +291,10 @@ class SdlWindow final : public IWindow {
   }
 
   SDL_Window* _window = nullptr;
-  bool _isGone = false;  // with its display
+  bool _isGone = false;  // the connection to the display server is lost
   SDL_GLContext _context = nullptr;
   FrameFence _fence;
-  bool _hasKeymap = false;  // was told
+  bool _hasKeymap = false;  // the keyboard's letters have been reported
   std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
 };
 

@@ -58,7 +58,7 @@ struct SceneAccess {
   static SceneLoad NewLoad(std::string name, bool isFound, bool isHeld);
   static std::vector<ObjectRef> Roots(bool kept);
   static SceneObject* FindPath(const std::vector<SceneObject*>& among, bool newestFirst, std::string_view path,
-                               bool isAnywhere);  // else only among these
+                               bool isAnywhere);  // isAnywhere: looks at all depths, else only among these
   static Component* FindComponent(const std::vector<SceneObject*>& among, bool (*matches)(Component&));
 };
 

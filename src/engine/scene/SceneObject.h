@@ -61,7 +61,7 @@ class SceneObject {
 
   ObjectRef Parent() const { return ObjectRef(_parent); }
   void SetParent(ObjectRef parent, bool keepWorldPose = true);  // none: the scene; a child of its own is refused
-  bool IsInside(const SceneObject& tree) const;                 // or is it
+  bool IsInside(const SceneObject& tree) const;                 // or is the same object
   int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped
   int ChildCount() const { return static_cast<int>(_children.size()); }

@@ -50,7 +50,7 @@ class Template {
   friend struct TemplateAccess;
   std::string _name;
   TemplateNode _root;
-  mutable std::optional<TemplateNode> _ready;  // as it is built
+  mutable std::optional<TemplateNode> _ready;  // with the styles and parts of screens filled in
   Builder _builder;
 };
 

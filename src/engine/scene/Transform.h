@@ -45,15 +45,15 @@ class Transform {
   Vec3 InverseTransformDirection(Vec3 world) const;
 
   Mat4 World() const;
-  const glm::mat3& WorldBasis() const;           // turns and scales
-  const glm::dvec3& WorldOrigin() const;         // moves
+  const glm::mat3& WorldBasis() const;           // rotation and scale
+  const glm::dvec3& WorldOrigin() const;         // position
   uint32_t Version() const { return _version; }  // another number after every change of the world pose
 
  private:
   friend class SceneObject;
   explicit Transform(SceneObject& object) : _object(object) {}
   const Transform* Parent() const;
-  void Change();  // also everything below
+  void Change();  // marks its world pose and those of all children as out of date
   void Update() const;
 
   SceneObject& _object;

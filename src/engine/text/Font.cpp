@@ -31,7 +31,7 @@ namespace {
 constexpr int SHEET_SIZE = 1024;
 constexpr float SMOOTH_SIZE = 0.8f;  // size of outline fonts: their capitals are as high as the game's own
 constexpr int MEASURE = 64;          // pixels at which they are measured, whatever they are drawn at
-constexpr uint32_t SPRITES = ~0u;    // stands for pictures in place of a face
+constexpr uint32_t SPRITES = ~0u;    // face number of sprites, which come from no font
 constexpr int SPRITE_DEPTH = 2;      // how far pictures reach below the base line, in pixels of the game's font
 
 struct GlyphSheet {
@@ -227,7 +227,7 @@ GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isTh
   const bool isSmooth = LinePixels == 0;
   float factor = isSmooth ? 1 : size * scale / static_cast<float>(LinePixels);  // pixels for each pixel of the letter
   const int pixels = isSmooth ? std::max(RoundToInt(size * Size * scale), 1) : LinePixels;
-  const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;  // drawn once, and enlarged by the card
+  const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;  // drawn once, and scaled by the graphics card
   if (isWhole) factor = std::round(factor);
   GlyphSheet& sheet = State().Sheet;
   const int sizeKey = (isSmooth ? pixels : isWhole ? 0 : RoundToInt(factor * 1024)) * 2 + (isThick ? 1 : 0);
@@ -264,7 +264,7 @@ namespace {
 
 // Enlarges a coloured picture as letters are enlarged: colours are weighed by what they cover.
 Bitmap Enlarge(const Bitmap& from, float factor) {
-  Shades parts[4];  // red, green, blue, cover
+  Shades parts[4];  // red, green, blue, alpha
   for (Shades& part : parts) part = {from.Width(), from.Height(), {}};
   for (int y = 0; y < from.Height(); ++y)
     for (int x = 0; x < from.Width(); ++x) {
@@ -365,14 +365,14 @@ Font::Face* Font::TakeWord(std::string_view text, size_t& at, size_t end) {
     if (!letters.empty() && own != HB_SCRIPT_INHERITED && (own != script || own == HB_SCRIPT_COMMON)) break;
     letters.push_back(letter);
   }
-  for (size_t count = letters.size(); count > 0; count = count > 1 ? 1 : 0) {  // else each letter for itself
+  for (size_t count = letters.size(); count > 0; count = count > 1 ? 1 : 0) {  // else a font for the first letter alone
     for (auto& face : _faces)
       if (std::all_of(letters.begin(), letters.begin() + static_cast<ptrdiff_t>(count),
                       [&](uint32_t letter) { return FT_Get_Char_Index(face->Type, letter) != 0; }))
         return face.get();
     TakeLetter(text, at = first);
   }
-  return _faces.front().get();  // its box for unknown letters
+  return _faces.front().get();  // whose box stands for missing glyphs
 }
 
 void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRight, float size,

@@ -50,7 +50,7 @@ class Font {
   // Adds the letters of a part of a line, which is read in one direction, in the order of the text. Those of one letter
   // stand as they are drawn, from left to right. No word mixes fonts where one of them has all its letters.
   void Shape(std::string_view line, size_t first, size_t end, bool isFromRight, float size, std::vector<Glyph>& out);
-  float Pitch(const Glyph& glyph) const;  // from one line to the next, measured by their height
+  float Pitch(const Glyph& glyph) const;  // line height as a multiple of the font size
   // `scale`: pixels of a unit. Thick letters lie behind others as their outline.
   GlyphPicture Draw(const Glyph& glyph, float size, float scale, bool isThick = false);
 

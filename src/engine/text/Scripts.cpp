@@ -69,7 +69,7 @@ bool IsSeparator(char32_t letter) {
 }
 
 Reading ReadingOf(std::string_view text) {
-  constexpr uint8_t HEBREW = 0xD6;  // no earlier first byte begins a letter that is read from right to left
+  constexpr uint8_t HEBREW = 0xD6;  // first UTF-8 byte of Hebrew; no lower one begins a right-to-left letter
   Reading reading;
   if (std::ranges::all_of(text, [](char byte) { return uint8_t(byte) < HEBREW; })) return reading;
   const CodePoints letters = ToCodePoints(text);

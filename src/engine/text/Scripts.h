@@ -9,7 +9,7 @@ namespace Qel::Engine {
 
 struct Reading {
   bool FromRight = false;       // the first letter with a direction decides for the paragraph
-  std::vector<uint8_t> Levels;  // odd: read from right to left, within what is one lower. Empty: all from left to right
+  std::vector<uint8_t> Levels;  // bidirectional levels: odd ones run from right to left. Empty: all from left to right
 };
 Reading ReadingOf(std::string_view text);
 
@@ -17,7 +17,7 @@ Reading ReadingOf(std::string_view text);
 // Thai words. Korean words stay whole.
 std::vector<bool> LineEnds(std::string_view text);
 
-bool IsMark(char32_t letter);       // stands on the letter before it
+bool IsMark(char32_t letter);       // a combining mark, which belongs to the letter before it
 bool IsSeparator(char32_t letter);  // a space of any width, or one that ends a line or paragraph; no control character
 
 }  // namespace Qel::Engine

@@ -19,7 +19,7 @@ constexpr std::pair<std::string_view, Rgba8> COLOR_NAMES[] = {
     {"orange", {255, 165, 0, 255}},  {"purple", {128, 0, 128, 255}}, {"red", {255, 0, 0, 255}},
     {"white", {255, 255, 255, 255}}, {"yellow", {255, 255, 0, 255}}};
 
-constexpr std::string_view SPRITE_LETTER = "\uFFFC";  // stands for something that is no letter
+constexpr std::string_view SPRITE_LETTER = "\uFFFC";  // placeholder for a sprite in the text
 
 struct Look {
   std::optional<Rgba8> Tint;
@@ -109,11 +109,11 @@ struct Letter {
   Glyph Shape;
   const Look* How;
   bool IsSpace = false, IsBreak = false, MayEndLine = false;
-  uint8_t Level = 0, Paragraph = 0;  // odd: read from the right
+  uint8_t Level = 0, Paragraph = 0;  // bidirectional levels: odd ones run from right to left
 };
 
 struct Letters : std::vector<Letter> {
-  float Pitch = 1;  // from one line to the next, measured by their height
+  float Pitch = 1;  // line height as a multiple of the font size
 
   size_t Begin(size_t at) const {  // the first glyph of the same letter
     while (at > 0 && !(*this)[at].IsBreak && (*this)[at - 1].Shape.Byte == (*this)[at].Shape.Byte) --at;
@@ -239,7 +239,7 @@ std::vector<size_t> Order(const Letters& letters, const Line& line) {
   }
   for (size_t i = groups.size();
        i > 0 && (letters[groups[i - 1].First].IsSpace || letters[groups[i - 1].First].IsBreak);)
-    groups[--i].Level = letters[line.First].Paragraph;  // spaces at the end stay there
+    groups[--i].Level = letters[line.First].Paragraph;  // trailing spaces take the direction of the paragraph
   for (const Group& group : groups) highest = std::max(highest, group.Level);
   for (uint8_t level = highest; level > 0; --level)
     for (size_t i = 0, end; i < groups.size(); i = end + 1) {
@@ -405,7 +405,7 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
   };
   uint32_t version;
   int tries = 0;
-  do {  // a full sheet moves the letters drawn before
+  do {  // again when the glyph sheet was full: its glyphs have moved
     version = Font::SheetVersion();
     Quads.clear();
     if (style.Outline) write(true);

@@ -38,7 +38,7 @@ struct TextLayout {
     Rgba8 Tint;
     float Slant = 0;  // the top lies that much farther right
   };
-  struct Stop {  // a letter, and the end of the text: a caret can stand before it
+  struct Stop {  // a caret position: before a letter, or at the end of the text
     uint32_t Byte;
     float X, Y;      // units; Y: bottom of the line
     float End;       // X behind it: less than X when it is read from the right

@@ -7,7 +7,7 @@ namespace Qel::Engine {
 
 class Backdrop : public Visual {
  public:
-  void Take() { _isWanted = true; }  // with the next picture, for which everything below must still be drawn
+  void Take() { _isWanted = true; }  // captures the next frame, for which everything below must still be drawn
   bool IsTaken() const { return !_isWanted; }
 
   void Paint(UiPainter& painter) override;

@@ -22,7 +22,7 @@ class Button : public Control {
   void OnEnable() override { OnState(); }
 
  private:
-  SpritePtr _pointed, _pressed, _off;    // none: as at rest, tinted
+  SpritePtr _pointed, _pressed, _off;    // null: the normal picture, tinted
   std::optional<Color> _text, _offText;  // of the children "Text" and "Icon"
   float _sink = 0;                       // units that a pressed button sinks
 };

@@ -25,7 +25,7 @@ class Control : public Component {
   bool IsPressed() const { return _isPressed; }
   void SkipClick() { _skipsClick = true; }  // the press under way will be no click
 
-  int MarkOrder = 0;  // the mark for keys begins on the highest; below 0 never. Attribute "mark"
+  int MarkOrder = 0;  // keyboard focus begins on the control with the highest; below 0: never. Attribute "mark"
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.
   virtual bool StepBy(int /*steps*/) { return false; }

@@ -20,7 +20,7 @@ Rect Part(const Rect& whole, float left, float bottom, float right, float top) {
 // Calls `draw(place, uv)` for each tile, from the bottom left on. The last ones may be cut.
 template <class F>
 void ForEachTile(const Rect& place, Vec2 tile, const Rect& uv, F draw) {
-  constexpr float SLIVER = 0.05f;  // units that no further tile begins for
+  constexpr float SLIVER = 0.05f;  // units: a remainder smaller than this gets no tile
   for (float y = 0; y < place.Height - SLIVER; y += tile.y)
     for (float x = 0; x < place.Width - SLIVER; x += tile.x) {
       const Vec2 share(std::min((place.Width - x) / tile.x, 1.0f), std::min((place.Height - y) / tile.y, 1.0f));
@@ -72,7 +72,7 @@ void Image::Paint(UiPainter& painter) {
   if (IsTiled) {
     const auto drawTile = [&](const Rect& at, const Rect& part) { painter.Quad(at, part, tint, texture, _material); };
     Vec2 tile = size * pixel;
-    for (int axis = 0; axis < 2; ++axis)  // as high as one tile: rounded pixels neither leave a gap nor begin a second one
+    for (int axis = 0; axis < 2; ++axis)  // one tile high: rounding leaves no gap and begins no second tile
       if (std::abs(place.Size()[axis] - size[axis] * PixelSize) < 0.5f) tile[axis] = place.Size()[axis];
     return ForEachTile(place, tile, uv, drawTile);
   }

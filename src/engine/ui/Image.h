@@ -18,14 +18,14 @@ class Image : public Visual {
   void SetMaterial(MaterialPtr material);           // instead of the usual one of screens; gets the sprite's texture
   void SetFillAmount(float amount);                 // 0..1: only that part is shown
   void SetStateTint(Color tint) { _state = tint; }  // for controls: multiplied with the colour
-  void SetStatePicture(SpritePtr sprite) { _statePicture = std::move(sprite); }  // ..., shown instead; none: its own
+  void SetStatePicture(SpritePtr sprite) { _statePicture = std::move(sprite); }  // for controls; null: its own picture
   float FillAmount() const { return _fill; }
 
   bool KeepsAspect = false;
-  bool CoversAll = false;  // keeps its aspect too, and loses what does not fit
+  bool CoversAll = false;  // keeps its aspect, fills the rectangle and crops the rest
   bool IsTiled = false;
   bool IsNative = false;  // in its own size, in the middle of the rectangle
-  bool Shimmers = false;  // as enchanted things do
+  bool Shimmers = false;  // with the glint of enchanted items
   Fill FillFrom = Fill::FromLeft;
   float PixelSize = 1;  // units of one sprite pixel in borders, tiles and native size
 

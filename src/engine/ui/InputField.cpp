@@ -23,12 +23,12 @@ constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4, UNDERLINE = 4;
 constexpr std::string_view DOT = "\u2022";         // for each letter of a password
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 
-size_t Next(const std::string& text, size_t at) {  // past the marks on a letter
+size_t Next(const std::string& text, size_t at) {  // end of the letter at `at`, with its combining marks
   if (at < text.size()) TakeLetter(text, at);
   for (size_t next = at; next < text.size() && IsMark(TakeLetter(text, next));) at = next;
   return at;
 }
-size_t Previous(const std::string& text, size_t at) {  // a mark goes alone
+size_t Previous(const std::string& text, size_t at) {  // Backspace takes a combining mark before its letter
   if (at > 0) --at;
   while (at > 0 && IsInsideLetter(text[at])) --at;
   return at;
@@ -174,7 +174,7 @@ void InputField::EndEdit() {
 void InputField::OnDisable() { EndEdit(); }
 
 void InputField::OnPress(int finger, Vec2 pixel) {
-  if (finger < 0) return Focus();  // by a key, which points at no letter
+  if (finger < 0) return Focus();  // pressed by a key, without a position for the caret
   const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();
@@ -231,7 +231,7 @@ size_t InputField::PlaceAt(Vec2 pixel) {
   const RectNode& node = _label->Node();
   const Vec2 point = node.ToLocal(pixel) - node.LocalRect().Min();
   const TextLayout::Stop* best = nullptr;
-  auto away = [&](const TextLayout::Stop& stop) {  // the line counts first
+  auto away = [&](const TextLayout::Stop& stop) {  // distance from the pointer, by line first, then within the line
     const float below = stop.Y - point.y, above = point.y - stop.Y - layout.LineHeight;
     return std::pair(std::max({below, above, 0.0f}), std::fabs(stop.X - point.x));
   };
@@ -272,7 +272,7 @@ void InputField::OnText(std::string_view typed) {
 
 void InputField::OnComposing(std::string_view unfinished) {
   if (unfinished == _composed || What == Kind::Password) return;
-  if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // what is typed takes the place of what is marked
+  if (!unfinished.empty() && HasMark()) Erase(_caret, _caret);  // typing replaces the selection
   _composed = unfinished;
   Show();
 }
@@ -308,7 +308,7 @@ void InputField::Insert(std::string_view typed) {
     _caret += added.size();
     isTaken = true;
   }
-  if (!isTaken) {  // what was marked stays
+  if (!isTaken) {  // nothing was inserted: restores the selected text
     _text = before;
     _caret = caret;
     _markEnd = markEnd;
@@ -413,7 +413,7 @@ std::vector<Rect> InputField::PlacesOf(size_t begin, size_t end) const {
   std::vector<Rect> places;
   for (const TextLayout::Stop& stop : layout.Stops) {
     if (stop.Byte < begin || stop.Byte >= end) continue;
-    const float width = stop.End == stop.X ? height / 4 : std::fabs(stop.End - stop.X);  // a line break shows too
+    const float width = stop.End == stop.X ? height / 4 : std::fabs(stop.End - stop.X);  // or a selected line break
     const Rect place{std::min(stop.X, stop.End), stop.Y, width, height};
     Rect* last = places.empty() || places.back().Y != stop.Y ? nullptr : &places.back();
     if (last && std::fabs(last->X + last->Width - place.X) < 0.01f)

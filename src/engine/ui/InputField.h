@@ -71,9 +71,9 @@ class InputField : public Control, private ITextTarget {
   bool HasMark() const { return _caret != _markEnd; }
   void MoveTo(size_t place, bool marks);
   const TextLayout::Stop* StopOfCaret();
-  bool IsFromRight();  // the line of the caret
+  bool IsFromRight();  // whether the caret's paragraph runs from right to left
   size_t PlaceAt(Vec2 pixel);
-  size_t PlaceInLine(int linesDown);                           // where the caret gets by the keys up and down
+  size_t PlaceInLine(int linesDown);                           // caret position after the up or down key
   std::vector<Rect> PlacesOf(size_t begin, size_t end) const;  // of what the label shows, line by line
   void ShowMarks();
 

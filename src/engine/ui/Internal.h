@@ -53,7 +53,7 @@ struct UiSystem::State {
   ITextSource* Texts = nullptr;
   uint32_t TextVersion = 1;
   std::map<std::string, std::string> Missing;  // missing names by template
-  std::vector<Canvas*> Layers;                 // kept for its memory, as the next list
+  std::vector<Canvas*> Layers;                 // a member only to reuse its memory
   std::vector<ScreenBatch> Batches;
   MaterialPtr Look;
   Subscription Frames;
@@ -62,7 +62,7 @@ struct UiSystem::State {
 // Turns rectangles of screen objects into triangles; neighbours of one texture go together.
 class UiPainter {
  public:
-  static constexpr float SHIMMER = 2;  // added to a picture's place on its texture, upwards: it shimmers
+  static constexpr float SHIMMER = 2;  // added to the vertical texture coordinate: tells the shader to draw the glint
 
   explicit UiPainter(UiSystem::State& state) : _state(state), _look(state.Look), _unit(Ui::ScaleFactor()) {}
 
@@ -81,7 +81,7 @@ class UiPainter {
   int Count() const { return _count; }
 
  private:
-  Vec2 ToPixels(Vec2 local) const {  // whole ones, where nothing is turned
+  Vec2 ToPixels(Vec2 local) const {  // rounded to whole pixels unless the object is turned
     const Vec2 pixel = _origin + _right * local.x + _up * local.y;
     return _isUpright ? Vec2(std::round(pixel.x), std::round(pixel.y)) : pixel;
   }
@@ -107,7 +107,7 @@ struct UiAccess {
   static bool IsLayer(const Canvas& canvas);
   static void LayOutCanvas(Canvas& canvas);
   static void Place(RectNode& node, const Rect& parent);
-  static float FitHeight(RectNode& node, const Rect& parent, Vec2 between);  // gives how far it sinks
+  static float FitHeight(RectNode& node, const Rect& parent, Vec2 between);  // returns how far the node must move down
   static void PlaceInside(RectNode& node);
   static void PaintTree(UiPainter& painter, const SceneObject& object, float alpha, std::optional<Rect> clip,
                         bool isTop);

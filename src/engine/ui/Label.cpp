@@ -116,7 +116,7 @@ Vec2 Label::PreferredSize(float width) {
 }
 
 const TextLayout& Label::Layout() {
-  constexpr float SIZES[] = {72, 48, 36};  // of Styles.xml
+  constexpr float SIZES[] = {72, 48, 36};  // the font sizes that Styles.xml uses
   constexpr float SLACK = 0.5f;            // units
   const float unit = Ui::ScaleFactor();
   const Vec2 box = Node().LocalRect().Size();

@@ -24,7 +24,7 @@ class Label : public Visual {
   void SetAlign(TextAlign align);
   void SetWraps(bool on);
   void SetRich(bool on);
-  void SetCapital(bool on);                     // all letters, unless a player or a server wrote them
+  void SetCapital(bool on);                     // capital letters only, except in texts of players and servers
   void SetOutline(std::optional<Color> color);  // for texts over the world
   void SetFont(FontPtr font);
   void SetLineSpacing(float factor);

@@ -33,7 +33,7 @@ class LayoutGroup : public Component {
   Vec2 Spacing{0};
   Vec2 Alignment{0, 1};  // where the children stand in a larger rectangle: 0 = left and bottom, 1 = right and top
   bool FitsWidth = false, FitsHeight = false;  // takes the size that the children need
-  float MostHeight = INFINITY;                 // of one that fits its height; what is flexible gives way
+  float MostHeight = INFINITY;                 // limit for FitsHeight; flexible children shrink to fit
   // A layout that fits its height never shrinks while it is shown, and grows downwards: its content stays in place.
   bool KeepsHeight = false;
 
@@ -48,7 +48,7 @@ class LayoutGroup : public Component {
 
  private:
   friend struct UiAccess;
-  float _firstHeight = 0, _keptHeight = 0;  // since it is shown; 0: not laid out yet
+  float _firstHeight = 0, _keptHeight = 0;  // heights since it is shown; 0: not laid out yet
 };
 
 // Places children one below the other, from the top, or one beside the other, from the left.

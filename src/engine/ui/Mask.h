@@ -12,7 +12,7 @@ class Mask : public Component {
  public:
   bool ShowsPicture = true;  // draws the Image itself, too
 
-  MaterialPtr Look(const RectNode& node);  // of what is cut, in this frame; null without a picture
+  MaterialPtr Look(const RectNode& node);  // material that cuts the children to the picture; null without a picture
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:

@@ -19,7 +19,7 @@ class PressHold : public Component {
 
   static constexpr float CLICK = 0.25f, HOLD = 1;  // s
   float Click = CLICK;
-  bool CanComplete = true;  // false where a hold does what nobody should do by a slip
+  bool CanComplete = true;  // false where a right click must not do at once what a hold does
 
  protected:
   void OnCreate() override;

@@ -51,7 +51,7 @@ class RectNode : public Component, public ITweenPlace {
   friend struct UiAccess;
   Vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f}, _position{0}, _size{100};
   Vec2 _actualSize{100};
-  Vec2 _shift{0};  // of all that lies in it
+  Vec2 _shift{0};  // offset of its children, as in a pressed button
   // Other components of the object; each registers itself.
   std::vector<Visual*> _visuals;
   LayoutGroup* _group = nullptr;

@@ -125,7 +125,7 @@ void RecyclingGrid::Resize() {
   content->SetAnchors(anchor, {IsHorizontal ? 0 : 1, 1});
   content->SetPivot(IsHorizontal ? Vec2(0, 0.5f) : Vec2(0.5f, 1));
   content->SetSize(size);
-  Ui::RebuildNow(*content);  // the view asks how much room there is
+  Ui::RebuildNow(*content);  // SetOffset needs the new size of the content
   SetOffset(Offset());
 }
 

@@ -39,7 +39,7 @@ class RecyclingGrid : public ScrollView {
 
   struct PooledCell {
     ObjectRef Object;
-    std::shared_ptr<void> Owner;  // gives it back when it dies
+    std::shared_ptr<void> Owner;  // its destructor returns the cell to the pool
   };
   using CellPool = PooledCell (*)(const ObjectRef& parent);
   // From which pool an entry takes its cell. It is also asked about the first one of an empty grid.
@@ -80,7 +80,7 @@ class RecyclingGrid : public ScrollView {
     int Index = -1;
     CellPool Pool = nullptr;  // none: it belongs to the grid
     std::shared_ptr<void> Owner;
-    Vec2 Size{0};  // the size in which it came
+    Vec2 Size{0};  // the size that the cell had in its pool
   };
   ObjectRef Sheet();  // what the cells lie on: the content of the view, made when missing
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
@@ -97,7 +97,7 @@ class RecyclingGrid : public ScrollView {
   void MeasureCell();
   CellPool PoolOf(int index) const { return _pools ? _pools(index) : nullptr; }
   Cell& Take(int index);
-  void GiveBack();  // gives back cells that show nothing
+  void GiveBack();  // returns unused cells to their pools
   bool HasSource() const { return _template || _pools; }
 
   TemplatePtr _template;

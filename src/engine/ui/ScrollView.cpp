@@ -12,10 +12,10 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr float KEPT_PER_SECOND = 0.135f;  // of the speed, once let go
+constexpr float KEPT_PER_SECOND = 0.135f;  // share of the scrolling speed left a second after the finger lets go
 constexpr float UNITS_PER_NOTCH = 120, SLOWEST = 10;
 constexpr float CLICK_SLIPS = 10;        // pixels that a mouse may move during a click
-constexpr float HALF_FORGOTTEN = 0.03f;  // s: how long it remembers at which speed a finger drags
+constexpr float HALF_FORGOTTEN = 0.03f;  // s: half-life of the measured speed of a dragging finger
 
 }  // namespace
 
@@ -61,7 +61,7 @@ void ScrollView::Reveal(const RectNode& node) {
   Vec2 by(0);
   for (int i = 0; i < 2; ++i) {
     const float over = part.Max()[i] - view.Max()[i], under = view.Min()[i] - part.Min()[i];
-    if (over > 0 && under > 0) continue;  // it fills the view
+    if (over > 0 && under > 0) continue;  // larger than the view, and fills it
     by[i] = over > 0 ? -over : std::max(under, 0.0f);
   }
   if (by == Vec2(0)) return;

@@ -16,7 +16,7 @@ class Scrollbar : public Slider {
 
  private:
   bool _isFollowing = false, _isNeeded = true;
-  float _room = 0;  // what the content has less than its parent, while it takes that
+  float _room = 0;  // inset that the content leaves to the bar, kept here while the bar is hidden
 };
 
 }  // namespace Qel::Engine

@@ -27,7 +27,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr size_t MOST_VERTICES = 65520;  // of one batch, in 16 bits, before nine parts more
+constexpr size_t MOST_VERTICES = 65520;  // of one batch: 16-bit indices, with room for one more picture in nine parts
 // Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
 constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
 
@@ -576,7 +576,7 @@ ObjectRef FindPart(const ObjectRef& root, std::string_view path) {
   if (ObjectRef exact = root->Child(path)) return exact;
   const size_t slash = std::min(path.find('/'), path.size());
   const std::string_view first = path.substr(0, slash);
-  std::vector<ObjectRef> row{root};  // breadth first: the nearest one counts
+  std::vector<ObjectRef> row{root};  // breadth-first search: the nearest match counts
   for (size_t i = 0; i < row.size(); ++i)
     for (int c = 0; c < row[i]->ChildCount(); ++c) {
       ObjectRef child = row[i]->ChildAt(c);

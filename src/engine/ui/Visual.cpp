@@ -14,7 +14,7 @@ void Visual::OnCreate() {
 }
 
 void Visual::OnDestroy() {
-  if (Object().Find<RectNode>()) std::erase(UiAccess::Visuals(*_node), this);  // without it the whole object goes
+  if (Object().Find<RectNode>()) std::erase(UiAccess::Visuals(*_node), this);  // else the object is being destroyed
 }
 
 void Visual::SetTint(Color tint) {

@@ -63,7 +63,7 @@ class CreatureBrains : public ICreatureController {
   bool TargetInNativeEnvironment(const LivingCreature& target) const;
   bool TryAttack(LivingCreature& target);
   void StartAttack(LivingCreature& target);
-  void ForgetIfKilled(LivingCreature& target);         // a killed player, who else would wake among the same foes
+  void ForgetIfKilled(LivingCreature& target);         // does not attack a killed player again when he respawns near it
   void InformNerebyCreatures(LivingCreature& target);  // its kin come to help
   int AttackDamage() const;                            // on this difficulty
   virtual bool WillHitBack(IPlayerController* player);
@@ -123,7 +123,7 @@ class CreatureBrains : public ICreatureController {
   bool NeedSaveWithPlayer(const std::string&) const override { return false; }
   virtual bool IsAdult() const;
   virtual bool Swims() const { return false; }       // lives in water
-  virtual bool OpensDoors() const { return false; }  // its ways lead through doors
+  virtual bool OpensDoors() const { return false; }  // its paths may lead through closed doors
   virtual bool AlwaysRunsAfterOthers() const { return false; }
   virtual bool CanFlying() const { return CanSoar(); }                           // has the strength to fly; birds tire
   virtual void SetMaxEnergy() {}                                                 // gives a bird its full strength
@@ -173,7 +173,7 @@ class CreatureBrains : public ICreatureController {
   bool _isInWorld = false;
 
   bool _isAttacking = false;
-  int _ticksToBlow = 0;  // 0: none is on its way
+  int _ticksToBlow = 0;  // ticks until the attack hits; 0: no attack has begun
   EntityRef<LivingCreature> _attackTarget;
   EntityRef<LivingCreature> _killed;                 // a killed player, left alone until he strikes it
   int64_t _lastAttackTime = 0, _lastDamageTick = 0;  // ticks

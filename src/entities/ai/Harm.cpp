@@ -207,7 +207,7 @@ void CreatureBrains::Drop(const ItemPtr& item) {
 void CreatureBrains::DropLead() {
   if (!_creature->LeadKnot) return;
   _creature->RemoveLeadLine(false);
-  if (RulesOf(_container).DecidesForCreatures) Drop(ItemSet::GetItemClone(ItemId::Lead, 0));  // else the host finds it
+  if (RulesOf(_container).DecidesForCreatures) Drop(ItemSet::GetItemClone(ItemId::Lead, 0));  // else the host drops it
 }
 
 Engine::Routine CreatureBrains::DeathCoroutine() {

@@ -170,7 +170,7 @@ void DropManagerClient::DropFishingItem(IPlayerController& player, const ItemPtr
   const DropableItemPtr caught =
       Drop(_container.World()->CurrentDimension(), position, item, DropType::InstantPlace, {}, false, Vec3(0));
   if (!caught) return;
-  caught->Lift(position.y);  // from the ground, the bank would stop it
+  caught->Lift(position.y);  // raises the catch to the bobber's height, else the bank would stop it
   caught->MoveTo(player, 12);
 }
 
@@ -299,7 +299,7 @@ void DropManagerClient::OnMovementFinished(DropableItem& item) {
 
 template <class Call>
 void DropManagerClient::ForAll(Call call) {
-  std::vector<DropableItem*> all = std::exchange(_pass, {});  // a pass may start another
+  std::vector<DropableItem*> all = std::exchange(_pass, {});  // a call may start another loop over all items
   for (const DropableItemPtr& item : _items) all.push_back(item.get());
   for (DropableItem* item : all) {  // items that go meanwhile live until the end of the frame
     if (item->IsDisposed()) continue;

@@ -355,7 +355,7 @@ void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {
     if (IsProjectile(*this)) {
       BecomeOrdinary();
     } else if (change.WorldBlockPos == block && now.ItemId() == ItemId::Air && above > 0.1f && !_view->IsMoving()) {
-      return MoveTo(ItemPosition - Vec3(0, above, 0), 0);  // it lay on that slab
+      return MoveTo(ItemPosition - Vec3(0, above, 0), 0);  // the slab below it is gone: it falls
     }
   } else if (isUnder && (!IsProjectile(*this) || OnGround)) {
     if (old.Block().IsCollider() && now.Block().IsCollider()) return;

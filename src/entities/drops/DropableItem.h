@@ -66,7 +66,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Jump(Engine::Vec3 direction, float force);
   void MoveTo(Engine::Vec3 target, float speed, std::function<void()> onFinished = {});
   void MoveTo(IPlayerController& player, float speed, std::function<void()> onFinished = {});
-  void Lift(float height);                           // at once; a block that comes up carries it
+  void Lift(float height);                            // at once; a block that comes up carries it
   BlockUnderData CheckBlockUnder(Vector3i blockPos);  // where it comes to rest below a block
   Quarvo::Chunk* CorrectItemChunk(Quarvo::Chunk* owner);
   void UpdateCurrentChunk();  // is disposed where no column is loaded
@@ -84,7 +84,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Pickup(int count, const std::string& playerId);                                          // so many are taken
   bool IsDisposed() const { return _isDisposed; }
   virtual void Dispose();
-  void LeaveWithColumn();                   // its column was saved with it: nobody is told
+  void LeaveWithColumn();                   // removed with its unloaded column, which was saved: raises no event
   virtual void RemoveDropFromRepository();  // the repository of a mini-game
 
   ItemPtr Clone() const override;  // a DropableItem that is not registered

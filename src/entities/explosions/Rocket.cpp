@@ -65,7 +65,7 @@ void Rocket::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, boo
   InitRocket(data.AdditionalData.empty() ? uint8_t(0) : uint8_t(data.AdditionalData.front()),
              data.VectorsData.empty() ? Vec3(0) : data.VectorsData.front());
   Entity::Init(chunk, data, loaded, manualContinuation);
-  if (data.VectorsData.size() > 1)  // where its middle was shot from
+  if (data.VectorsData.size() > 1)  // the saved position is the middle of the rocket, not its lower end
     SetPosition(data.VectorsData[1] - Vec3(0, ToCentred(BoundBox().Extents().y), 0));
   EnableFly(true);
   _speed = Info().MovementData.JumpSpeed;

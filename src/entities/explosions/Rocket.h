@@ -38,7 +38,7 @@ class Rocket final : public Entity {
   bool _isExploded = false;
   RocketType _type = RocketType::LightWeight;
   uint8_t _itemDecorId = 0;
-  std::optional<KitloCore::ColorId> _color;  // none: it only goes out
+  std::optional<KitloCore::ColorId> _color;  // colour of the fireworks; none: no explosion
   Engine::Vec3 _dir{0};
   int _curLifeTime = 0;     // ticks that are left
   float _speed = 0;         // blocks a second

@@ -65,7 +65,7 @@ class EntityLifeCycleModel {
   const std::vector<LivingCreature*>& LivingCreatures() const { return _creatures; }
   const std::vector<Boat*>& Boats() const { return _boats; }
   const std::vector<Cart*>& Carts() const { return _carts; }
-  const std::vector<BlueprintEntity*>& Blueprints() const { return _blueprints; }  // the marks of guides
+  const std::vector<BlueprintEntity*>& Blueprints() const { return _blueprints; }  // markers of building guides
   bool ContainsEntity(const Entity& entity) const { return _all.contains(&entity); }
   bool ContainsEntity(const KitloCore::Guid& guid) const { return _guids.contains(guid); }
   Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
@@ -98,7 +98,7 @@ class EntityLifeCycleModel {
  private:
   void Count(const Place& place, int step);
 
-  EntityLifeCycleSystemCloneConfigDTO _rules;  // its kinds are in _models
+  EntityLifeCycleSystemCloneConfigDTO _rules;  // without its list of entity kinds, which is in _models
   std::map<EntityId, EntityModel> _models;
   int _total = 0, _passive = 0, _hostile = 0;
 

@@ -409,7 +409,7 @@ void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreatu
   });
   std::ranges::sort(near);
   for (const auto& [order, other] : near)
-    if (_model.OrderOf(*other) == order)  // not gone since
+    if (_model.OrderOf(*other) == order)  // skips creatures that were removed meanwhile
       Guard(*other, [&] { other->OnEntityPositionUpdated(position, creature); });
   _near = std::move(near);
 }

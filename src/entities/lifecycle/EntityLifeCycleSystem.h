@@ -114,7 +114,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   std::vector<Pass> _passes;
   bool _areSeasonalWaiting = false;  // records of creatures that came before the service had named the season
   std::set<EntityId> _reported;
-  std::vector<std::pair<int64_t, LivingCreature*>> _near;  // a member only to use its memory again
+  std::vector<std::pair<int64_t, LivingCreature*>> _near;  // scratch buffer, kept to reuse its memory
 
   Core::Subscriptions _phase, _subscriptions;
 };

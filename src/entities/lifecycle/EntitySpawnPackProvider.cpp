@@ -151,7 +151,7 @@ float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, co
     // The middle of a pack needs no grass: its members look for grass of their own.
     if (result != SpawnAllowanceResult::Allowed && result != SpawnAllowanceResult::PeacefulOnGrassChecksFailed)
       continue;
-    if (!_validation.IsValidLightLevel(category, chunk, middle)) continue;  // a matter of luck for each kind
+    if (!_validation.IsValidLightLevel(category, chunk, middle)) continue;  // random: rolled anew for each kind
     const float weight = model.GetTotalWeight(chunk);
     if (weight > 0) _candidates.push_back({&model, weight});
     total += weight;

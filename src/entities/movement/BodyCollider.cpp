@@ -47,7 +47,7 @@ Footing BodyCollider::PushCircle(VoxelsQuad& quad, Place& position, float maxSte
 
   double& highest = footing.Highest;
   const ColumnHeight own = columns.ComputeColumnConstrains(quad.Main, position, Zero, ceiling);
-  if (own.IsWall()) {  // it is inside something already
+  if (own.IsWall()) {  // the body is stuck inside a block already
     highest = std::min(ground, std::max(position.y, startHeight));
     footing.Constrain = quad.Main;
     ceiling += Columns::NO_CEILING;
@@ -129,7 +129,7 @@ Footing BodyCollider::PushSquare(const VoxelPtr& main, Place before, Place& posi
   visit([&](const VoxelPtr& column, Place) {
     Place probe(position.x, before.y, position.z);
     if (columns.ComputeColumnConstrains(column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
-      return;  // beside it, not above
+      return;  // a wall beside the body is no ceiling above it
     ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position.y) + column.LocalY());
   });
   if (position.y > ceiling - Height) {

@@ -11,10 +11,10 @@ class IWorld;
 
 struct Footing {
   VoxelPtr Ground;     // what carries the body
-  VoxelPtr Constrain;  // what blocked or lifted it
+  VoxelPtr Constrain;  // the block that stopped the body, or that it stepped onto
   double Highest = 0;  // height of the ground
   bool HitCeiling = false;
-  bool HitWall = false;  // of circles only
+  bool HitWall = false;  // not set for square bodies
 };
 
 struct BodyCollider {

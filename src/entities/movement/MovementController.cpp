@@ -52,7 +52,7 @@ MovementController::MovementController(IMovable& movable, const MovementBaseData
   _collider.Height = extents.y * 2;
   _collider.Radius = isFat ? half : std::min(0.48f, half);
   if (!_isPlayer) {
-    _mainCircleOffset = (half - _collider.Radius) * 1.5f;  // a long body is a circle at its front
+    _mainCircleOffset = (half - _collider.Radius) * 1.5f;  // a long body collides as a circle at its front
   } else if (IGameSettings* settings = _container.GameSettings()) {
     _autoJumpEnabled = settings->AutoJump();
     _subscriptions.Add<&MovementController::OnAutoJumpChanged>(settings->OnAutoJumpChange, this);
@@ -108,7 +108,7 @@ void MovementController::Report(Place position) {
 }
 
 void MovementController::RaiseGroundedChanged() {
-  Detach();  // listeners ask for the blocks around the body
+  Detach();  // listeners use the block cursors, too
   try {
     _movable.GroundedChanged();
   } catch (...) {
@@ -624,7 +624,7 @@ InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3
   const Place way = Place(velocity) * double(force);
   const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
   if (!std::isfinite(longest)) return {};
-  const int count = int(longest / std::min(_collider.Radius, 0.48f)) + 1;  // never over a wall in one step
+  const int count = int(longest / std::min(_collider.Radius, 0.48f)) + 1;  // steps too short to pass through a wall
   const Place step = way / double(count), offset = Place(forward) * double(_mainCircleOffset);
   Place center = Start(_movable.Position()) + offset, test = center;
   _data.Position = center;

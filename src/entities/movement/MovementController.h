@@ -80,7 +80,7 @@ class MovementController {
   Engine::Vec3 ColliderPosition() const;  // centre of the circle that walls meet
 
   // --- The blocks around it; good until the end of the frame. Empty where nothing is loaded.
-  Surroundings Around() const;                               // all of them, for little more than the time of one
+  Surroundings Around() const;                               // all of them at once, cheaper than one by one
   VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // the block that carries the body
   VoxelPtr FeetPtr() const { return Find(_body.Feet); }
   VoxelPtr HeadPtr() const { return Find(_body.Head); }
@@ -114,7 +114,7 @@ class MovementController {
 
   VoxelPtr Find(const CellPlace& cell) const;
   float GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& headPtr) const;
-  void Attach();  // the cursors of this call, from the remembered cells
+  void Attach();  // points the block cursors of this call to the remembered cells
   void Detach();
   Place Start(Engine::Vec3 position);
   void Report(Place position);
@@ -152,7 +152,7 @@ class MovementController {
   Place _exact{0};            // the body's last place, before rounding
   Engine::Vec3 _reported{0};  // the place that the body was last told
   std::optional<Landing> _landing;
-  float _landingSpeed = 0;  // of this move; 0: none
+  float _landingSpeed = 0;  // speed at which this move hit the ground; 0: it did not land
 
   // Good during a call.
   MovementUpdateData _data;

@@ -113,7 +113,7 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
 
   const double higher = Is.IsWitch ? 0.4 : 0;  // she floats with her shoulders out of the water
   const double startRising = 0.31 + higher, stopRising = 0.42 + higher, highest = 0.22 + higher;
-  if (head() > surface + stopRising) body.LiquidMoveUp = false;  // it comes from above, and has risen elsewhere
+  if (head() > surface + stopRising) body.LiquidMoveUp = false;  // its head is above the surface: it stops rising
   if (!body.LiquidMoveUp) {
     if (head() > surface + 0.42) {
       v.y -= float(Fall(body.FallSpeed, Delta));

@@ -178,7 +178,7 @@ void BaseProjectile::OnFrame() {
   try {
     for (int i = 0; i < steps; ++i)
       if (!Step(delta / float(steps))) return EndFlight();
-  } catch (...) {  // it would fail again in every frame
+  } catch (...) {  // disposed of, since it would throw again in every frame
     Core::DebugQel::LogCaught("A projectile's flight");
     Dispose();
   }
@@ -345,7 +345,7 @@ void BaseProjectile::Dispose() {
 
 void BaseProjectile::StayWhereItIs(bool isStuck) {
   if (!CanDrop) return Dispose();
-  if (RulesOf(_container).ServerDecidesPickUps)  // the server has the real one
+  if (RulesOf(_container).ServerDecidesPickUps)  // the server keeps the item that can be picked up; this is only a copy
     return DropInstead(Quarvo::DropType::InstantPlace, ItemPosition, Vec3(0));
   if (isStuck) SetArrowAnchor(_flight->Constrain);
   ItemPosition = _view->Root.Position;

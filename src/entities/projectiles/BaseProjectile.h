@@ -35,11 +35,11 @@ class BaseProjectile : public DropableItem {
   Engine::Vec3 LastDirection{0};  // of the last step, of length 1
   Engine::Vec3 DestinationPos{0};
   bool CanDrop = false;              // lies about as an item where it can't stay
-  bool IsFromElsewhere = false;      // another device decides what it does, but for the player here
+  bool IsFromElsewhere = false;      // shot on another device, which applies its hits, except on the local player
   int Piercing = 0;                  // how many entities it goes through
   float TravelTime = 0;              // seconds
   EntityRef<> Shooter;               // may have gone
-  EntityRef<> Affected;              // who has the effect of its potion from the hit itself
+  EntityRef<> Affected;              // got the potion's effect from the direct hit; the splash leaves him out
   std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
   // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). Of `direction` only the part over

@@ -121,7 +121,7 @@ void Bobber::OnFlyFinished(bool reachDestination, Entity* entity, Vector3i block
 void Bobber::Hook(Entity& entity) {
   _entity = &entity;
   _bobberLocation = BobberLocation::Entity;
-  _view->MeshTr().Scale = Vec3(0);  // it sinks into the coat
+  _view->MeshTr().Scale = Vec3(0);  // hides the bobber's model inside the hooked entity
   OnFrame();
 }
 

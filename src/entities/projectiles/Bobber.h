@@ -57,7 +57,7 @@ class Bobber final : public BaseProjectile {
   Vector3i _carrier;        // the block that it rests on
   BobberLocation _bobberLocation = BobberLocation::None;
   EntityRef<> _entity;
-  Engine::ObjectRef _place;  // for whoever looks for it in the scene
+  Engine::ObjectRef _place;  // scene object at the bobber's place
   Engine::RunRef _animation;
   Core::Subscriptions _subscriptions;
 };

@@ -59,7 +59,7 @@ class Sticking : public BaseProjectile {
            BaseProjectile::CheckIfNeedToBeDisposedWhenFinished(position);
   }
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
-    if (!reachDestination) {  // it lies flat
+    if (!reachDestination) {  // it sticks in no block, but lies flat on the ground
       SetItemGoPosition(DestinationPos - Vec3(0, 0.35f, 0));
       _view->MeshTr().Rotation = Engine::FromEuler({0, 0, 260});
     } else if (!entity) {

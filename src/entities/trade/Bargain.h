@@ -25,7 +25,7 @@ class Bargain {
   const Goods& Obtain() const { return _obtain; }
 
   void Generate();                                                     // draws both anew
-  const ItemPtr& GeneratedObtain() const { return _generatedObtain; }  // never handed over: copy it
+  const ItemPtr& GeneratedObtain() const { return _generatedObtain; }  // a template: give players a clone
   const std::vector<ItemPtr>& GeneratedContribute() const { return _generatedContribute; }
   bool IsContributeItem(const Item& item) const;
 

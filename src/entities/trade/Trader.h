@@ -21,7 +21,7 @@ struct TraderConfiguration {
   std::vector<Bargain>* Bargains = nullptr;  // of the profession, in the order in which they are shown
 };
 
-class Human : public CreatureBrains {  // runs from blows, whoever else comes near
+class Human : public CreatureBrains {  // flees only when hit, not from creatures that come near
  public:
   using CreatureBrains::CreatureBrains;
 
@@ -78,7 +78,7 @@ class Trader : public Human {
   Bargain* Find(int id) const;
   bool CanPay(const Bargain& bargain, const KitloCore::ItemsHolder<Item>& backpack) const;
   void HandOver(const ItemPtr& goods, IPlayerController& player);
-  void TryLearn(int luck);  // a better trader offers more, and all that he had refused
+  void TryLearn(int luck);  // may raise his tier and unblock all blocked bargains
   bool TryBlock(Bargain& bargain, int luck);
   void Report(const Bargain& bargain) const;
 

@@ -63,7 +63,7 @@ void ArmorStand::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded,
 void ArmorStand::OnPutToPool() {
   if (_armor)
     for (const ItemPtr& item : _armor->ArmorItems())
-      if (item) OnArmorEquiped(item, nullptr, false);  // its view is used again
+      if (item) OnArmorEquiped(item, nullptr, false);  // hides the worn armour, since the pooled view is used again
   _armor = nullptr;
   DamageableEntity::OnPutToPool();
   _effects = nullptr;

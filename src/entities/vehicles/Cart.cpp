@@ -117,7 +117,7 @@ void Cart::OnUpdate() {
 }
 
 void Cart::StepAll(const std::vector<Cart*>& carts) {
-  static std::vector<EntityRef<Cart>> all;  // a step can break one
+  static std::vector<EntityRef<Cart>> all;  // weak references, since a step can destroy carts
   all.assign(carts.begin(), carts.end());
   for (const EntityRef<Cart>& ref : all)
     if (Cart* cart = ref.Get(); cart && cart->EnableUpdate && cart->Chunk() && cart->Chunk()->State().IsHasLight()) {
@@ -485,7 +485,7 @@ void Cart::ProduceImpactInternal(float value, Vec3 direction, const std::shared_
 void Cart::KnockByBobber(Vec3 pos) {
   if (_container.GameData()->IsSurvival()) {
     const Vec3 way = pos - _cartPosition;
-    const int count = int(Engine::Length(way)) + 1;  // through no wall
+    const int count = int(Engine::Length(way)) + 1;  // in short steps, so that walls stop the cart
     for (int i = 0; i < count; ++i) SetPosition(_cartPosition + way / float(count));
     return;
   }

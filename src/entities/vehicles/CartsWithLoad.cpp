@@ -45,7 +45,7 @@ void BaseCartChest::Init(Quarvo::Chunk* chunk, const EntityData& data, bool load
   _changes = _contents->StateChanged.Subscribe([this](ITileEntity& contents) { OnStateChanged(contents); });
   _contents->OnRegistered();
   TellHoppers(CartVoxelPosition, _pipe);
-  OnStateChanged(*_contents);  // the rail below it was pressed before there was a load to tell of
+  OnStateChanged(*_contents);  // updates the detector rail below, which was pressed before the cart had its load
 }
 
 BaseCartChest::Container* BaseCartChest::Backpack() const { return dynamic_cast<Container*>(_contents.get()); }
@@ -229,7 +229,7 @@ void CartTNT::OnDead(DamageType type) {
   }
 }
 
-void CartTNT::DoDeathDrop(bool isBurning) {  // spent TNT is gone
+void CartTNT::DoDeathDrop(bool isBurning) {  // after the explosion only an empty cart drops
   if (Fuse() != 0) return Cart::DoDeathDrop(isBurning);
   if (_container.GameData()->IsSurvival() && _container.DropManager())
     _container.DropManager()->DropItem(Dimension(), CartVoxelPosition, EntityId::Cart, nullptr, 0, isBurning);

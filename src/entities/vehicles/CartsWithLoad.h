@@ -84,7 +84,7 @@ class CartTNT final : public Cart {
   explicit CartTNT(IServiceLocator& container) : Cart(container, EntityId::CartTNT) {}
 
   int Fuse() const { return AdditionalData.front(); }                // ticks that are left; -1: it is not lit
-  bool IsSaved() const override { return !IsDead() || Fuse() > 0; }  // what has lit it took all its health
+  bool IsSaved() const override { return !IsDead() || Fuse() > 0; }  // a lit one has no health left, but still burns
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
   void OnTick(int64_t tick) override;
 

@@ -13,7 +13,7 @@ using Engine::Vec3;
 bool BlueprintArrowComponent::Enabled() const { return _arrow && _arrow->IsActive(); }
 
 void BlueprintArrowComponent::MakeArrow() {
-  constexpr int AFTER_FAINT = 2470;  // the queue of the solid arrow
+  constexpr int AFTER_FAINT = 2470;  // render queue of the solid arrow: drawn after the faint one
   _arrow = Engine::Instantiate(*_arrowPrefab, _selection);
   const auto solid = _arrow->Find<Engine::BodyRenderer>(true);
   const Engine::ObjectRef behind = Engine::Instantiate(*_arrowPrefab, _arrow);

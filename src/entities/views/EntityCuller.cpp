@@ -48,7 +48,7 @@ void EntityCuller::CheckVisibility() {
         squared <= EnableVisibilityIfDistanceAbove * EnableVisibilityIfDistanceAbove;
     isSeen |= isClose;
     isHidden &= isTooFar || !isClose;
-    if (isClose || isTooFar) continue;  // whatever the camera looks at
+    if (isClose || isTooFar) continue;  // the viewing angle makes no difference then
     // How far it lies to the side of the plane in which the camera looks up and down; angles by their cosines.
     const float side = Engine::Dot(offset, pose.Right());
     const float ahead = std::sqrt(std::max(squared - side * side, 0.0f));

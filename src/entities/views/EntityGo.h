@@ -42,7 +42,7 @@ class EntityGo : public Engine::Component {
   virtual void Dispose();  // back to it
   KitloCore::EntityId Id() const { return _id; }
   int PrefabVariant() const { return _prefabVariant; }
-  bool Indestructible = false;  // stays although no entity has it
+  bool Indestructible = false;  // EntityGOUpdater keeps the view even without an entity
 
   virtual Quarvo::Entity* Entity() const { return _entity.Get(); }
   virtual void SetEntity(Quarvo::Entity* entity);
@@ -94,7 +94,7 @@ class EntityGo : public Engine::Component {
   virtual void InitEntityCloneData(int prefabVariant);
   virtual Engine::Color GetBlinkColor() const;
   virtual void InitShadow();
-  static float GlideShare();  // of the way to its entity, in this frame
+  static float GlideShare();  // share of the way to its entity that the view moves in this frame
   void OnStart() override;
   void OnLateUpdate() override;
   void OnDestroy() override;

@@ -28,7 +28,7 @@ class EquipmentManager {
   Engine::MaterialPtr ChestplateArmorMaterial() const;  // null: none is shown
   Engine::MaterialPtr GetArmorMaterial(KitloCore::ArmorType armorType) const;
   void EnableArmor(KitloCore::ArmorType type, KitloCore::ItemMaterial material, bool enchanted, bool enable);
-  void ShowWorn() const;  // as long as the body is visible, and nothing else
+  void ShowWorn() const;  // shows the worn armour while the body is visible, and hides all other pieces
 
  private:
   const Engine::PieceRef* PieceOf(KitloCore::ArmorType type) const;

@@ -19,7 +19,7 @@ constexpr int MIN_ROLLS = 2, MAX_ROLLS = 4;
 // always adds, adds all of them, but only once to a chest.
 struct LootRow {
   int Group;
-  float Probability;  // of the group
+  float Probability;  // chance of the whole group in each roll
   KitloCore::ItemId ItemId;
   int MinCount, MaxCount;
   int MaxRandomDecor = 0;         // number of variants to choose from; 0: the plain one

@@ -214,7 +214,7 @@ void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
   const Chunk2i center(chunkPos.x, chunkPos.z, CenterOf(player).Dimension);
   const Engine::Quat rotation = player.TrRotation();
   const Vec3 forward = rotation * Vec3(0, 0, 1);
-  const bool isAlongX = std::abs(forward.x / forward.z) > 1;  // not a number: no
+  const bool isAlongX = std::abs(forward.x / forward.z) > 1;  // false for NaN, when both are 0
   const int sideSize = player.SideSize();
   const float fieldOfView = FieldOfView(player);
 

@@ -40,7 +40,7 @@ bool GeneratorMinigame::IsThere(const Chunk2i& place) const {
 int GeneratorMinigame::RequiredChunksCountForStart() const {
   const IPlayerController* player = LocalPlayer();
   const Vector3i place =
-      player ? player->CurrentPosChunk() : Container.GameData()->WorldData.WorldSpawnPosition;  // he comes in a moment
+      player ? player->CurrentPosChunk() : Container.GameData()->WorldData.WorldSpawnPosition;  // before he has spawned
   const Chunk2i center(BlockHelper::WorldToChunkPosition(place), DimensionType::Upper);
   return CountAround(center, SideSize(Container),
                      [&](const Chunk2i& column) { return IsChunkInMinimalRange(center, column); });

@@ -46,7 +46,7 @@ bool IsBuilt(const fs::directory_entry& entry) {
 // Whether the game may spread its files there: the folder is empty, or holds something that only the game or its player
 // has put there.
 bool IsFree(const Path& folder) {
-  std::error_code closed;  // files of others may be hidden from us
+  std::error_code closed;  // ignored: folders of other users may be unreadable
   fs::directory_iterator entry(folder, closed), end;
   if (entry == end) return true;
   for (; entry != end; entry.increment(closed)) {

@@ -19,7 +19,7 @@ class ICloudMessageViewer : public Engine::Component {
  public:
   virtual void Show(const std::string& text) = 0;  // for a while
   virtual void SetIsVisible(bool value) = 0;
-  virtual void Enlarge(float factor) = 0;  // both sides of the bubble, for good
+  virtual void Enlarge(float factor) = 0;  // makes the bubble wider and higher from now on
 };
 
 }  // namespace Qel::Quarvo

@@ -31,8 +31,8 @@ class PlayerGo : public EquipedEntityGo {
   void Init(IServiceLocator& container, const std::string& body);  // the template that shows him
 
   void PlaceAt(Engine::Vec3 position, const Engine::Quat& rotation);
-  void UpdateCore() override {}  // the camera brings it, once everything has moved
-  bool EnableUpdate = true;      // off in bed
+  void UpdateCore() override {}  // empty: CameraController moves the view, after all entities have moved
+  bool EnableUpdate = true;      // false while he lies in bed
   void UpdateShadowVisibility() override;
 
   // --- The lasting pose
@@ -41,22 +41,22 @@ class PlayerGo : public EquipedEntityGo {
   void PlayWalkState() { SetMoveState(MoveAnimState::Walk, _speed); }
   void PlayIdleState() { SetMoveState(MoveAnimState::Idle); }
   void PlayInBoatState(MoveAnimState stroke) { SetMoveState(stroke); }
-  void CheckMoveAnimSpeed();  // each frame, where only the view is moved: its steps are as fast as it
+  void CheckMoveAnimSpeed();  // every frame: fits the speed of the walk animation to the distance the view has moved
   void ResetAnimations();
-  void PlayDeath(std::function<void()> onFinish);  // which is called once, also when he has no clip
+  void PlayDeath(std::function<void()> onFinish);  // `onFinish` runs once, even without a death animation
 
   // --- The arms, over that pose
   void PlayDigAnimation(bool on) { _arms.PlayDig(on); }
   void PlayEatAnimation(bool on) { _arms.PlayEat(on); }
   void PlayAttackAnimation() { _arms.PlayAttack(); }
   void PlayPutAnimation() { _arms.PlayPut(); }
-  void EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive);  // 0 to 1
+  void EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive);  // `charge`: 0 to 1
 
   // --- Looks
   virtual void LoadLocalTextures(Engine::TexturePtr skin, Engine::Color hair);  // of the player at this device
   void SetTexture(Engine::TexturePtr skin);
-  void SetHairColorFromSkinData(Engine::Color color);  // which is kept
-  void SetHairColor();                                 // shows it
+  void SetHairColorFromSkinData(Engine::Color color);  // stores the colour and shows it
+  void SetHairColor();                                 // shows the stored colour
   void CheckHairVisibility(bool visible) override;
   void ShowShield(bool show);
   Engine::PieceRef Allbody() const { return Equipment().AllBody; }
@@ -76,7 +76,7 @@ class PlayerGo : public EquipedEntityGo {
   PlayerArms _arms;
   MoveAnimState _state = MoveAnimState::Idle;
   float _speed = 0;            // blocks a second
-  Engine::Vec3 _lastPlace{0};  // when that was measured
+  Engine::Vec3 _lastPlace{0};  // position at the last CheckMoveAnimSpeed
   std::function<void()> _onDeathFinished;
 };
 

@@ -44,7 +44,7 @@ namespace {
 
 constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's position, which is half a block over the soles
 constexpr float STANDING = 0.1f;                      // blocks a second, and below
-constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
+constexpr float SUDDEN = 15;                          // blocks a second: a faster rise is a step or a push, not a jump
 constexpr float STEP = 0.1f;                          // blocks; lower ones need no gliding
 
 // Takes the player off a pressure plate. To be called before the land there is saved: nobody would release it later.
@@ -93,7 +93,7 @@ void PlayerMob::Init(const std::string& view) {
   }
   _go = Engine::SceneObject::Create("PlayerBody")->Add<Quarvo::PlayerGo>();
   _go->Init(_container, view);
-  AttachGo(_go.Get());  // first: his flames are made on the view that he has
+  AttachGo(_go.Get());  // before SetEntity, which may attach flames to the view
   _go->SetEntity(this);
   AnimatorUser().Init([this] { return View() ? View()->Animator() : Engine::Ref<Engine::Animator>(); });
 }
@@ -150,7 +150,7 @@ void PlayerMob::OnUpdate() {
   if (IsDead()) return;
   if (Vehicle() && Vehicle()->IsCrashed()) SetVehicle(nullptr);
   if (Vehicle() || _player.InBed() || IsCarried) {
-    MovementData();  // nobody takes this frame's input later
+    MovementData();  // reads the input and drops it, or it would count in a later frame
   } else {
     const Vec3 from = Position();
     _movementController->Move(MovementData());
@@ -174,7 +174,7 @@ void PlayerMob::CountExhaustion(Vec3 from) {
   _travelled += isSwimming ? Engine::Length(way) : std::hypot(way.x, way.z);
   for (; _travelled >= 1; --_travelled)
     IncreaseExhaustion(isSwimming ? ExhaustionType::Swimming : ExhaustionType::Sprinting);
-  if (IsRunning()) EnableRun(true);  // ends it for who has become too hungry on the way
+  if (IsRunning()) EnableRun(true);  // EnableRun refuses when he has become too hungry, which ends the run
 }
 
 void PlayerMob::Propel(Vec3 direction, float force) {
@@ -230,14 +230,14 @@ Vec3 PlayerMob::UpdateView() {
   const Vec3 head(0, _eyeHeight, 0);
   const bool isPushed = _glideLeft.x != 0 || _glideLeft.z != 0;
   if (isPushed && VoxelPtr(*_container.World(), Dimension(), ToV3i(Position() + _glideLeft + head)).IsCollider())
-    _glideLeft = Vec3(0);  // the straight way there leads through the corner of a wall
+    _glideLeft = Vec3(0);  // no smooth push through the corner of a wall
   _shown = Position() + _glideLeft;
   const Vec3 eye = _shown + head;
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
   if (!_go) return eye;
   const bool isSeatTurned = IsBoatDriving() || (Vehicle() && IsCart(Vehicle()->Entity().Id()));
-  const EntityGo* seat = isSeatTurned ? Vehicle()->Entity().View() : nullptr;  // there only his head turns
+  const EntityGo* seat = isSeatTurned ? Vehicle()->Entity().View() : nullptr;  // the body turns with the seat
   _go->PlaceAt(_shown, seat ? seat->Rotation() : Rotation());
   return eye;
 }

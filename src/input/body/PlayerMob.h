@@ -24,7 +24,7 @@ class PlayerMob : public LivingCreature {
   using LivingCreature::Init;
   void Init(const std::string& view);  // the template that shows him; again: another one does
 
-  Engine::Vec3 UpdateView();  // brings the view to the body, now that everything has moved; returns where his eyes are
+  Engine::Vec3 UpdateView();  // moves the view, after all entities have moved; returns the place of his eyes
   Engine::ObjectRef Head() const { return _head; }  // stands at his eyes
 
   IClientPlayerController& PlayerController() const { return _player; }
@@ -42,9 +42,9 @@ class PlayerMob : public LivingCreature {
   void EnableRun(bool enable);
   void SetRunSpeedUp(float factor) override { _runSpeedUp = factor; }
   float RunSpeedUp() const override { return _runSpeedUp; }
-  bool IsBoatDriving() const;  // at the oars
-  bool IsCarried = false;      // by something that moves him through blocks; he has no say then
-  void JumpToPosition();       // he was put elsewhere: nothing glides
+  bool IsBoatDriving() const;  // whether he rows the boat that he sits in
+  bool IsCarried = false;      // something else, such as the free camera, moves him; input and blocks do not count
+  void JumpToPosition();       // after a teleport: the view follows at once instead of smoothly
 
   // --- Life and death
   void OnDeath();
@@ -52,7 +52,7 @@ class PlayerMob : public LivingCreature {
   void PlayDeathAnimation();
   void ResetFireState();
   void ResetDamageFromFalling();
-  void OnCamTypeChanged(int type);  // his flames are seen from outside only
+  void OnCamTypeChanged(int type);  // shows the flames of his body only in third person
 
   // The blocks along a ray, for aiming. What grows or flows in the cells of his feet and head cannot be met. Good until
   // the next call, and the same list while neither the ray nor a block changes within a frame.
@@ -104,14 +104,14 @@ class PlayerMob : public LivingCreature {
   Engine::Ref<Quarvo::PlayerGo> _go;
   Engine::ObjectRef _head;
   float _eyeHeight = 0;        // blocks
-  Engine::Vec3 _glideLeft{0};  // from where he is back to his view, which follows steps up and pushes smoothly
+  Engine::Vec3 _glideLeft{0};  // offset from the body to the view, which shrinks to zero: smooths steps and pushes
   Engine::Vec3 _shown{0};      // where his view was put last
-  float _travelled = 0;        // blocks, of those that make tired
+  float _travelled = 0;        // blocks of swimming and running that have not yet cost exhaustion
   bool _isTicking = true, _hasNightVision = false;
-  struct Aim {  // for which _digBlocks was filled
+  struct Aim {  // the ray for which _digBlocks was filled
     uint64_t Frame = 0;
     Engine::Vec3 Start{0}, End{0};
-    std::array<uint32_t, 4> Columns{};  // their versions
+    std::array<uint32_t, 4> Columns{};  // versions of the columns that the ray crosses
 
     bool operator==(const Aim&) const = default;
   } _aim;

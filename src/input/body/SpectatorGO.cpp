@@ -18,9 +18,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float STANDS = 0.001f;    // blocks, squared: nearer to his place he does not walk
+constexpr float STANDS = 0.001f;    // squared blocks to the place told by the network: nearer, he stands
 constexpr int LONG_MESSAGE = 60;    // letters, as UTF-16 counts them
-constexpr float BIG_BUBBLE = 1.3f;  // for one of those, and from then on
+constexpr float BIG_BUBBLE = 1.3f;  // scale of the speech bubble from the first long message on
 constexpr Engine::Vec3 HEAD_PLACE(0, 1.62f, 0);
 
 int Utf16Length(const std::string& text) {
@@ -93,7 +93,7 @@ void SpectatorGO::UpdateShadowVisibility() {
 
 void SpectatorGO::UpdateLight() {
   SetLight();
-  _tpHandController->SetCellLight(CellLight());  // also when it is as bright there as before
+  _tpHandController->SetCellLight(CellLight());  // always: a new item in the hand has no light yet
 }
 
 // A head that reaches into a block does not make the body dark.

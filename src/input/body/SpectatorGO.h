@@ -23,7 +23,7 @@ class SpectatorGO final : public PlayerGo {
   ~SpectatorGO() override;
 
   Quarvo::TPHandController& TPHandController() const { return *_tpHandController; }
-  Engine::ObjectRef Head() const { return _head; }  // stands there; the part that turns does not
+  Engine::ObjectRef Head() const { return _head; }  // an object at the place of his head, which does not turn with it
   void SetNickName(const std::string& nickName, KitloCore::Team team);
   void ShowChatMessage(const std::string& message);  // not while the chat is off
   void SetVisibility(bool isVisible);                // of name, bubble and hair

@@ -20,7 +20,7 @@ class MoveControlButtonsBase : public Engine::Component {
   bool IsDown(MoveButton button) const { return _isDown[size_t(button)]; }
   Engine::Vec2 Direction() const;  // of all that are held; at most 1 long
   virtual void ReleaseAll() { _isDown = {}; }
-  virtual void SwallowHeld() { ReleaseAll(); }  // counts again only when it is pressed anew
+  virtual void SwallowHeld() { ReleaseAll(); }  // ignores buttons that are down until they are pressed again
 
   Engine::Event<MoveButton, bool> Changed;
 
@@ -45,7 +45,7 @@ class MoveControlButtonsPlayer final : public MoveControlButtonsBase {
 
   Engine::Event<bool> JumpChanged;
   Engine::Event<> JumpClicked, SneakClicked;
-  Engine::Event<bool> FlyPressed;  // up, or down
+  Engine::Event<bool> FlyPressed;  // true: the button for rising; false: for sinking
 
  private:
   void SetJump(bool isDown);

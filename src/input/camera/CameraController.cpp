@@ -39,7 +39,7 @@ constexpr float BEHIND = 5;                          // blocks from the head in 
 constexpr float TOO_NARROW = 0.8f, WIDE_ENOUGH = 1;  // blocks that walls leave
 constexpr float ROOM_TIME = 0.5f;                    // s before it leaves his eyes, or pillars would make it flicker
 constexpr float NEAREST = 0.1f;                      // nearer, vines far away would flicker on their walls
-constexpr float CORNER = 0.17f;                      // a corner of the near plane may be so far from the eye
+constexpr float CORNER = 0.17f;                      // most blocks from the eye to a corner of the near plane
 
 Engine::Ref<CameraController> instance;
 
@@ -153,7 +153,7 @@ void CameraController::OnLateUpdate() {
     MoveOrbit();
   } else if (_player->InBed()) {
     Pose().SetPosition(eye);
-  } else if (!body->IsDead()) {  // else it stays where the spiral ended
+  } else if (!body->IsDead()) {  // a dead player's camera stays at the end of its spiral
     TakeOver();
     if (_forcedLook) TurnToForcedLook();
     TurnBody();
@@ -283,7 +283,7 @@ void CameraController::OnDisableUiRequested(bool state) {
 void CameraController::SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo,
                                              bool hideUI, bool activateInputOnComplete,
                                              std::function<void()> onComplete) {
-  const bool hidUI = _spiral && _spiral->HidesUI;  // the one that this replaces
+  const bool hidUI = _spiral && _spiral->HidesUI;  // whether the spiral that is replaced has hidden the HUD
   _spiral.reset();
   hideUI = hideUI && target;
   if (IUIManager* screens = _container->UIManager(); screens && hideUI != hidUI) screens->SetHudVisible(!hideUI);
@@ -306,7 +306,7 @@ void CameraController::MoveSpiral() {
   Spiral& spiral = *_spiral;
   spiral.Time += Engine::Time::Delta();
   if (spiral.Time >= spiral.Length && !spiral.IsLoop) return EndSpiral();
-  if (spiral.Target && !spiral.Target->IsActiveInTree()) spiral.Target = {};  // a player who has left is in his pool
+  if (spiral.Target && !spiral.Target->IsActiveInTree()) spiral.Target = {};  // he left: his body is back in its pool
   if (spiral.Target) spiral.Center = spiral.Target->Pose.Position();
   const float share = spiral.Time / spiral.Length, out = std::min(share, 1.0f);
   const float yaw = (spiral.Yaw + 360 * share) * Engine::DEGREES_TO_RADIANS, radius = 1 + 3 * out;

@@ -37,7 +37,7 @@ class CameraController final : public Engine::Component {
   void ForceFirstPerson(bool force) { _isForcedFirst = force; }
 
   // These do nothing while a look is forced, a spiral runs or he lies in bed.
-  void Look(Engine::Vec2 deltaPixels);    // a finger; nothing: only brings the camera up to date
+  void Look(Engine::Vec2 deltaPixels);    // turns by the way of a finger; zero only updates the camera
   void Turn(Engine::Vec2 degrees);        // to the right, and up
   float GetLook() const { return _yaw; }  // along which he looks, also when the camera faces him
   void SetLook(float yaw);
@@ -51,8 +51,8 @@ class CameraController final : public Engine::Component {
   void StopForceLookingAt() { _forcedLook.reset(); }
 
   void OnBow(bool drawn, float charge) { _bowCharge = drawn ? charge : 0; }  // looks closer
-  void InstantMove() { _isInstant = true; }                                  // he was put elsewhere: nothing glides
-  void FallAsleep();                                                         // darkens, a little more each frame
+  void InstantMove() { _isInstant = true; }  // after a teleport: the camera follows at once instead of smoothly
+  void FallAsleep();                         // darkens, a little more each frame
   void CancelSleep();
   void SetViewport(Engine::RenderTargetPtr target);  // where the world and his hands are drawn; null: on the screen
   void SetIsDrawn(bool value);
@@ -84,7 +84,7 @@ class CameraController final : public Engine::Component {
 
   bool MayTurn() const;
   void TurnBody() const;
-  void TakeOver();  // a turn that somebody else gave to the object or, in a vehicle, to the body
+  void TakeOver();  // follows rotations that others gave to the camera's object or to the vehicle
   void TurnToForcedLook();
   void Place(Engine::Vec3 eye);
   void MoveSpiral();
@@ -103,12 +103,12 @@ class CameraController final : public Engine::Component {
   Engine::Ref<Engine::Camera> _camera;
   Quarvo::CamType _camType = Quarvo::CamType::FPC;
   float _yaw = 0, _pitch = 0;                  // degrees
-  float _shownYaw = 0, _shownPitch = 0;        // behind these in the cinematic mode
-  float _bodyYaw = 0;                          // as the camera left it
-  Engine::Quat _placed = Engine::NO_ROTATION;  // the rotation of the object, likewise
+  float _shownYaw = 0, _shownPitch = 0;        // follow _yaw and _pitch with a delay in cinematic mode
+  float _bodyYaw = 0;                          // the body's yaw after the last update, to notice turns by others
+  Engine::Quat _placed = Engine::NO_ROTATION;  // the camera's rotation after the last update
   float _distance = 0;                         // from the head, in third person
   float _bowCharge = 0;
-  std::optional<Engine::Color> _awake;  // what lies behind everything, before he fell asleep
+  std::optional<Engine::Color> _awake;  // background colour from before he fell asleep; none: he is awake
   float _walked = 0, _bobbing = 0;      // blocks, 0..1
   Engine::Vec3 _lastEye{0};
   bool _isForcedFirst = false, _isNarrow = false, _hasRoom = false, _isInstant = true;

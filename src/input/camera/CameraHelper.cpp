@@ -17,7 +17,7 @@ using Engine::Vec3;
 
 Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, float range, float inversionCoef,
                                          float sensivity) {
-  auto share = [](float pixels, int size) {  // long drags count more than many short ones
+  auto share = [](float pixels, int size) {  // faster than linear: one long drag turns farther than many short ones
     const float d = std::clamp(pixels / float(std::max(size, 1)), -1.0f, 1.0f), length = std::abs(d);
     return std::clamp(d + 8 * std::copysign(std::pow(length, 2 - length), d), -1.0f, 1.0f);
   };

@@ -85,7 +85,7 @@ Engine::Bitmap ScreenshotCamera::Grab(int width, int height, Engine::Camera* cam
   const Engine::Ref<Engine::Camera> own = Object().Find<Engine::Camera>();
   if (!camera) camera = own.Get();
   if (!camera || width <= 0 || height <= 0) return {};
-  struct Restored {  // whatever happens meanwhile
+  struct Restored {  // resets the camera at the end, also after an exception
     Engine::Camera& Camera;
     Engine::RenderTargetPtr Target = Camera.Target;
     uint32_t Layers = Camera.LayerMask;
@@ -116,7 +116,7 @@ ScreenshotCamera::ScreeshotDataHandler ScreenshotCamera::TakeManualScreenshot(bo
   using Handler = Core::DataHandler<ScreenshotData>;
   _manual = true;
   if (_kept.HasTexture()) return std::make_shared<Handler>(std::make_shared<ScreenshotData>(_kept));
-  const bool isDayOn = _kept.EnableDay;  // for one that is still being taken
+  const bool isDayOn = _kept.EnableDay;  // a picture that is being taken may need daylight
   _kept = GetResolution();
   _kept.EnableDay = enableDay || isDayOn;
   _kept.Manual = true;

@@ -14,7 +14,7 @@
 namespace Qel::Quarvo {
 
 struct SwipeData {
-  float DpiFactor = 1;  // the higher, the longer the way of the finger
+  float DpiFactor = 1;  // divides the speed of turning, for screens with a high resolution
 };
 
 class SwipeController {

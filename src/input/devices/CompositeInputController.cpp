@@ -106,7 +106,7 @@ void CompositeInputController::ResetInput() {
   const bool wasDigging = _touch->IsDigging() || _keyboard->IsDigging();
   _touch->Release(_controllee);
   _keyboard->Release(_controllee);
-  if (wasDigging) _player.StopDig();  // nobody shows a cursor now, which would end it
+  if (wasDigging) _player.StopDig();  // the cursor, which else ends a dig, is not updated any more
 }
 
 void CompositeInputController::SetControllee(IControllable* target) {

@@ -42,7 +42,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
 
   void OnFocusChanged(bool focus);
   void OnPadConnected(bool isThere);
-  void ReportPad(const char* end);  // the time that it was there, or 0, to the statistics
+  void ReportPad(const char* end);  // sends statistics how long a gamepad was connected; 0: none was
 
   IServiceLocator& _container;
   IClientPlayerController& _player;

@@ -142,10 +142,10 @@ void KeyboardInputController::Float(IControllable& target, int direction, bool w
 // A press of the key; the second of two in a row switches flight.
 void KeyboardInputController::BeginJump(IControllable& target, bool floats) {
   const double now = Engine::Time::Now();
-  if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
+  if (now - _lastJump < TWICE) {  // second press: toggles flight, from its state at the first one
     target.EnableFly(!_wasFlying);
     _lastJump = -1;
-    if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // he may not fly: a jump like any other
+    if (!floats && target.InSoarState() == _wasFlying) target.Jump();  // flight is forbidden: jumps instead
   } else {
     _lastJump = now;
     _wasFlying = target.InSoarState();
@@ -179,7 +179,7 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
     target.EnableSneaking(true);
   else if (!isSneaking && (wasSneaking || _stopsSneaking))
     target.EnableSneaking(false);
-  _stopsSneaking = !isSneaking && (wasSneaking || _stopsSneaking) && target.IsSneaking();  // until the state follows
+  _stopsSneaking = !isSneaking && (wasSneaking || _stopsSneaking) && target.IsSneaking();  // until he has stood up
 }
 
 // --- Buttons. The player gets them singly; whatever else is controlled gets holds and taps, as from a finger.
@@ -206,7 +206,7 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
 }
 
 void KeyboardInputController::DigAsPlayer(Vec2 point) {
-  const bool isNew = Input::WentDown(_actions.Dig), wasDigging = _isDigging;  // both: two clicks within a slow frame
+  const bool isNew = Input::WentDown(_actions.Dig), wasDigging = _isDigging;  // both: a slow frame holds two clicks
   const bool isHeld = IsHeld(_actions.Dig, _isDigging);
   if (wasDigging && (isNew || !isHeld)) _player.StopDig();
   if (!isHeld) return;
@@ -230,7 +230,7 @@ void KeyboardInputController::BuildAsPlayer(Vec2 point) {
     _mayBeClick = true;
     BeginBuilding(point);
   } else if (isOtherItem) {
-    _isBuildBusy = true;  // an emptied bucket scoops nothing up
+    _isBuildBusy = true;  // the held item has changed, as a bucket when it is emptied: this press is over
   } else if (!_isBuildBusy && !_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
     const bool mayBeClick = std::exchange(_mayBeClick, false);
     _buildWait += mayBeClick ? BUILD_CLICK - BUILD_AGAIN : BUILD_AGAIN;

@@ -1,5 +1,5 @@
-// Mouse, keys and pad, read through the actions to which Input/Default.xml binds them. Aims at the middle of the screen.
-// Main thread.
+// Mouse, keys and pad, read through the actions to which Input/Default.xml binds them. Aims at the middle of the
+// screen. Main thread.
 #pragma once
 
 #include <memory>
@@ -70,7 +70,7 @@ class KeyboardInputController final {
   struct HeldItem {
     int Slot = 0;
     KitloCore::ItemId Id = KitloCore::ItemId::Void;
-  } _buildItem;                                        // in the last frame in which he held the button
+  } _buildItem;                                        // the held item at the last frame of the press
   float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
   double _lastJump = -1;                               // s
 };

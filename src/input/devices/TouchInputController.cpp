@@ -81,7 +81,7 @@ void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
   if (!isDig) return;
   const bool builds = (!_hasTurned || _isDigging) && !Engine::Input::Touches().IsTakenAway;
   _dig = {};
-  _isDigging = _isDigging && !_owner.Acts();  // a screen has just opened: the owner ends the digging
+  _isDigging = _isDigging && !_owner.Acts();  // CompositeInputController ends the dig when a screen opens
   if (_target) _target->OnPointerUp();
   if (builds && _target && _owner.Acts()) _target->OnBuildBlock(point, held);
 }
@@ -158,7 +158,7 @@ void TouchInputController::OnJump(bool isDown) {
   if (now - _lastJump < SECOND_PRESS) {
     _target->EnableFly(!_wasFlying);
     _lastJump = -1;
-    if (_target->InSoarState() == _wasFlying) _target->Jump();  // he may not: it was a jump like any other
+    if (_target->InSoarState() == _wasFlying) _target->Jump();  // flight is forbidden: jumps instead
     return;
   }
   _lastJump = now;

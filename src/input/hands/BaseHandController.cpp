@@ -32,7 +32,7 @@ void BaseHandController::SetModel(Engine::Ref<Engine::BodyRenderer> body) {
   _body = body;
   if (!body) return;
   const Engine::Ref<Engine::Animator> animator = body->Object().Find<Engine::Animator>();
-  if (animator) animator->AnimateOffScreen = true;  // what is held stands on its nodes
+  if (animator) animator->AnimateOffScreen = true;  // the held item follows the bones, also while the body is unseen
   _arms = PlayerArms(animator);
   _holder = body->Object().Child("HandHolderR");
   const Engine::ObjectRef held = Engine::SceneObject::Create("HeldItem", _holder);
@@ -113,7 +113,7 @@ Vec3 BaseHandController::HandItemPos() const { return _holder ? _holder->Pose.Po
 
 Vec3 BaseHandController::FishingRodPos() const {
   if (!_held || !_held->Mesh()) return BaseHandController::HandItemPos();
-  const Engine::Bounds rod = _held->Mesh()->LocalBounds();  // it bends forwards
+  const Engine::Bounds rod = _held->Mesh()->LocalBounds();  // the tip is at the top and front of its mesh
   return _held->Pose().TransformPoint({rod.Center().x, rod.Max.y, rod.Max.z});
 }
 

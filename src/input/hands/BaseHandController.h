@@ -44,7 +44,7 @@ class BaseHandController {
   // Shows a bow or crossbow in both hands, with an arrow or a rocket on it; Void: with nothing.
   void ShowDrawn(bool isDrawn, KitloCore::ItemId ammunition);
 
-  bool IsDummy = false;            // of a player elsewhere
+  bool IsDummy = false;            // the hand of another player
   bool CanShowChargeAnim = false;  // the pose of loading a crossbow may show
 
  protected:

@@ -17,7 +17,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float FIELD_OF_VIEW = 45;  // narrow and from afar, or a sleeve would fill the corner
-constexpr float SWAY = 2;            // from there a hand must go farther to be seen swaying
+constexpr float SWAY = 2;            // factor for the sway, since the hand is drawn far from its camera
 constexpr uint8_t DARKEST = 89;
 constexpr float SHAPE = 16.0f / 9;  // a narrower picture shows as much, but smaller
 

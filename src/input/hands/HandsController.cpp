@@ -19,7 +19,7 @@ using Engine::Vec3;
 
 void TPHandController::Init(PlayerGo& body) {
   SetModel(body.Object().Find<Engine::BodyRenderer>(true));
-  for (const char* weapon : {"Bow", "Crossbow", "Arrow", "Rocket"}) {  // pieces that show what is in his hand
+  for (const char* weapon : {"Bow", "Crossbow", "Arrow", "Rocket"}) {  // weapons that are part of the body's model
     const Engine::PieceRef piece = Body() ? Body()->Piece(weapon) : Engine::PieceRef();
     const Engine::MaterialPtr shared = piece ? piece.Material() : nullptr;
     if (!shared || shared->RenderQueue() == HandItemRenderQueueTPC) continue;
@@ -125,9 +125,9 @@ void HandsController::OnShieldChanged(ShieldType, ShieldState from, ShieldState 
 // --- Poses
 
 void HandsController::SetPose(int state) {
-  const auto pose = MoveAnimState(state);  // on foot his own hand only sways with his head
+  const auto pose = MoveAnimState(state);  // the first-person hand has no walking pose
   const bool isOnFoot = pose == MoveAnimState::Walk || pose == MoveAnimState::Run || pose == MoveAnimState::Sneak;
-  const bool isHolding = pose == MoveAnimState::InBoatIdle && _item;  // he has let go of the oars
+  const bool isHolding = pose == MoveAnimState::InBoatIdle && _item;  // in a boat without rowing he shows the held item
   _first.Arms().SetPose(isOnFoot || isHolding ? int(MoveAnimState::Idle) : state);
   const bool isRowing = state > int(MoveAnimState::InBoatIdle) && state <= int(MoveAnimState::InBoatRun);
   if (std::exchange(_isRowing, isRowing) == isRowing) return;

@@ -35,7 +35,7 @@ class HandsController {
   void SetInvisible(bool invisible);  // by a potion
   void SetIsShown(bool value);        // off: while he is dead, or for a picture of the world alone
 
-  void SetPose(int state);  // MoveAnimState; the body has its own. Who rows has no hand free
+  void SetPose(int state);  // of the first-person hand; MoveAnimState. While he rows, no held item shows
   void PlayPutAnimation();
   void PlayAttackAnimation();
   void PlayDigAnimation(bool on);

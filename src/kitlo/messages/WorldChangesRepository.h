@@ -38,7 +38,7 @@ struct std::hash<Qel::KitloCore::ComplexFilter> {
 namespace Qel::KitloCore {
 
 struct BlockState {
-  std::optional<MinigameBlock> ReferenceBlock;  // what the map had
+  std::optional<MinigameBlock> ReferenceBlock;  // the block in the original map
   MinigameBlock CurrentBlock;
 };
 

@@ -10,7 +10,7 @@
 
 namespace Qel::KitloCore {
 
-class MultiplayerSocketStream {  // puts the frames of one connection together again
+class MultiplayerSocketStream {  // reassembles frames from the bytes of a TCP connection
  public:
   static constexpr int32_t FIXED_SIZE = 16384, LARGEST = 16 << 20;
 

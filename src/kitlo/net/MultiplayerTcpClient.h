@@ -44,7 +44,7 @@ class MultiplayerTcpClient {
   // from any thread.
   std::chrono::steady_clock::time_point LastReceived() const { return _lastReceived; }
   bool IsReceivingMessage() const { return _isReceivingMessage; }
-  void Close();  // gives messages that still wait up to a tenth of a second; before Connect, that does nothing any more
+  void Close();  // sends queued messages for up to 0.1 s; without a connection, it only prevents Connect
   // Waits until everything has been sent and the other side has read it and hung up, then closes. The plain Close may
   // cost the last messages, when there are bytes that we have not read.
   void Finish(std::chrono::milliseconds patience);

@@ -37,7 +37,7 @@ sockaddr_in ResolveAddress(const std::string& host, int port) {
   addrinfo wanted{}, *found = nullptr;
   wanted.ai_family = AF_INET;
   wanted.ai_socktype = SOCK_STREAM;
-  if (LocalNetwork::IsKeptToThisMachine() && host != "localhost") wanted.ai_flags = AI_NUMERICHOST;  // asks nobody
+  if (LocalNetwork::IsKeptToThisMachine() && host != "localhost") wanted.ai_flags = AI_NUMERICHOST;  // no DNS query
   if (int failure = getaddrinfo(host.c_str(), nullptr, &wanted, &found); failure != 0) {
     throw std::runtime_error(host + ": " + gai_strerror(failure));
   }
@@ -71,7 +71,7 @@ sockaddr_in ResolveAddress(const std::string& host, int port, const std::functio
 void PrepareConnection(const Socket& socket) {
   int noDelay = 1;
   unsigned unanswered = 30'000;  // ms until bytes that nobody acknowledges end the connection
-  int unsent = 64 * 1024;  // bytes that the system takes ahead; with megabytes, a slow line would seem to stand still
+  int unsent = 64 * 1024;  // unsent bytes that the socket takes; with megabytes, a slow line would seem to stand still
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &unsent, sizeof unsent);
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &unanswered, sizeof unanswered);

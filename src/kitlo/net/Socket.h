@@ -40,7 +40,7 @@ sockaddr_in ResolveAddress(const std::string& host, int port);
 std::future<std::string> LookUpAddress(const std::string& host);
 // The address of a host as above. Throws soon after the answer is no longer wanted.
 sockaddr_in ResolveAddress(const std::string& host, int port, const std::function<bool()>& isWanted);
-void PrepareConnection(const Socket& socket);  // no delay, and vanished peers are noticed
-void ConfineConnection(const Socket& socket);  // before connecting: kept to this machine, it leads nowhere else
+void PrepareConnection(const Socket& socket);  // sets no-delay, the send buffer and the time-out for lost peers
+void ConfineConnection(const Socket& socket);  // before connecting: binds it to 127.0.0.1 when kept to this machine
 
 }  // namespace Qel::KitloCore

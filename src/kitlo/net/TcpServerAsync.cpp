@@ -40,7 +40,7 @@ class TcpSessionAsync;
 // What the thread of the server waits for. Events carry the number of a session; one that is gone is not found.
 struct Watch {
   Socket Epoll{epoll_create1(EPOLL_CLOEXEC)};
-  Socket First{epoll_create1(EPOLL_CLOEXEC)};  // sessions that come first; they are in the other one, too
+  Socket First{epoll_create1(EPOLL_CLOEXEC)};  // sessions with priority, which are in Epoll too
   std::mutex Lock;
   std::unordered_map<uint64_t, std::shared_ptr<TcpSessionAsync>> Sessions;
 };
@@ -191,7 +191,7 @@ class TcpSessionAsync : public ITcpSessionAsync {
   std::mutex _lock;
   Watch* _watch;  // null: closed
   const LoggerList _loggers;
-  std::deque<std::vector<uint8_t>> _waiting;  // what the system did not take yet, behind `_sent` bytes that it has
+  std::deque<std::vector<uint8_t>> _waiting;  // queued messages; of the first one, `_sent` bytes are sent
   size_t _sent = 0, _waitingBytes = 0;
   uint32_t _events = 0;
   bool _isListening = false;
@@ -254,7 +254,7 @@ struct TcpServerAsync::Core {
     bool isPaused = false;  // accepting waits while the system has no room for more connections
     epoll_event events[64];
     using std::chrono::steady_clock;
-    constexpr steady_clock::duration BETWEEN_FIRST = std::chrono::milliseconds(10);  // for the others
+    constexpr steady_clock::duration BETWEEN_FIRST = std::chrono::milliseconds(10);  // time left to other sessions
     steady_clock::time_point nextFirst;
     while (!IsEnding) {
       int count = epoll_wait(Watched.Epoll.Handle(), events, std::size(events), isPaused ? 100 : -1);
@@ -274,7 +274,7 @@ struct TcpServerAsync::Core {
         if (begin < nextFirst) continue;
         if (epoll_event first; epoll_wait(Watched.First.Handle(), &first, 1, 0) > 0) Serve(first, buffer);
         const auto end = steady_clock::now();
-        nextFirst = end + std::max(BETWEEN_FIRST, end - begin);  // a long turn costs the others no more than half
+        nextFirst = end + std::max(BETWEEN_FIRST, end - begin);  // priority sessions get at most half of the time
       }
     }
   }
@@ -304,7 +304,7 @@ struct TcpServerAsync::Core {
         bool isFull = errno == EMFILE || errno == ENFILE || errno == ENOBUFS || errno == ENOMEM;
         if (isFull) epoll_ctl(Watched.Epoll.Handle(), EPOLL_CTL_DEL, Listener.Handle(), nullptr);
         if (isFull) Log(Loggers, "2 TcpServerError " + SocketError(errno));
-        return !isFull;  // else a peer that left before it was served
+        return !isFull;  // else the peer hung up before it was accepted
       }
     }
     PrepareConnection(socket);

@@ -66,7 +66,7 @@ void BeaconParameters::DecodeState(uint8_t state) {
   const int level = isAssembled ? (state >> 2 & 3) + 1 : 0, code = state >> 4 & 7;
   const BeaconStatusEffectType primary = isEnabled && code < int(Regeneration) ? BeaconStatusEffectType(code) : None;
   const BeaconStatusEffectType secondary = isEnabled && state & 128 ? Regeneration : primary;
-  Set({level, isEnabled, primary, level == Beacon::LAYERS ? secondary : None});  // as Update allows
+  Set({level, isEnabled, primary, level == Beacon::LAYERS ? secondary : None});  // a second effect needs a full pyramid
 }
 
 bool BeaconParameters::TryEnable(BeaconStatusEffectType primary, BeaconStatusEffectType secondary) {

@@ -90,7 +90,7 @@ void BeaconManager::OnTick(int64_t tick) {
   if (!NeedRefreshEffects(tick)) return;
   Refresh();
   std::erase_if(_updateRequired, [&](const Vector3iD& pos) {
-    if (!IsSurroundingLit(pos)) return false;  // blocks that are not there yet prove nothing
+    if (!IsSurroundingLit(pos)) return false;  // waits until the columns around it are loaded and lit
     Beacon& beacon = *_beacons.at(pos);
     UpdateMultistructure(beacon, beacon.Params.ByteState());
     return true;

@@ -20,8 +20,8 @@ class IRedstoneBlockHelper {
   struct Edit {
     Vector3i WorldPos;
     BlockData Old, New;
-    bool IsDrawn = false;      // it looks different
-    bool IsAnnounced = false;  // others hear of it
+    bool IsDrawn = false;      // its mesh must be built again
+    bool IsAnnounced = false;  // listeners of block changes are told
   };
 
   virtual ~IRedstoneBlockHelper() = default;

@@ -279,7 +279,7 @@ void RedstoneEngine::AddColumn(const Chunk2i& corner, std::span<const uint16_t> 
   }
   RedstoneColumn* column = _now < _nextRefresh ? _parts.FindColumn(corner) : nullptr;
   if (!column) return;
-  column->State = {};  // until it is looked at, its parts rest as if it had no light
+  column->State = {};  // its parts rest until RefreshColumns has looked at the column
   for (Part* part : column->Parts)
     if (part && column->MustRest(*part)) Rest(*part);
 }
@@ -304,7 +304,7 @@ void RedstoneEngine::KeepDelays(const Chunk2i& corner) {
 }
 
 void RedstoneEngine::RemoveColumn(const Chunk2i& corner) {
-  _nextRefresh = 0;  // rings that it has cut must rest at once
+  _nextRefresh = 0;  // refresh at once: circuits that crossed this column must rest
   for (const Vector2i step : Chunk::LINK_STEPS)
     _toRefresh.push_back({corner.Pos + Vector2i(step.x * 16, step.z * 16), corner.Dimension});
   if (const RedstoneColumn* column = _parts.FindColumn(corner))
@@ -640,7 +640,7 @@ void RedstoneEngine::Connect(Part& wire) {
   int connections = 0;
   for (int side = 0; side < 4; ++side) connections |= ConnectSide(wire, side);
   Enqueue(wire, Wires);
-  if (wire.IsResting) {  // what it was connected with may be away
+  if (wire.IsResting) {  // its neighbours may not be loaded: keep the saved connections
     connections = wire.Block.AdditionalData();
   } else if (connections != wire.Block.AdditionalData()) {
     wire.Block.SetAdditionalData(uint8_t(connections));

@@ -48,7 +48,7 @@ class RedstoneEngine {
   // --- Between ticks
   void KeepDelays();  // writes into the blocks of all columns, or of one, how far their delays are: they will be saved
   void KeepDelays(const Chunk2i& corner);
-  void RemoveColumn(const Chunk2i& corner);  // nothing is written
+  void RemoveColumn(const Chunk2i& corner);  // does not write the delays into the blocks
   // A change that no circuit can notice.
   static bool IsMeaningless(BlockData oldBlock, BlockData newBlock);
 
@@ -80,7 +80,7 @@ class RedstoneEngine {
   void AddSolidsOf(const RedstoneComponent& part);
   void Remove(RedstoneComponent& part);
   void Update(RedstoneComponent& part, BlockData block);
-  void DisturbNeighbours(const RedstoneComponent& part);     // it has come or goes
+  void DisturbNeighbours(const RedstoneComponent& part);     // when the part is added or removed
   void Disturb(DimensionType dimension, Vector3i worldPos);  // wires and rails around it connect anew
   bool IsNearCircuit(DimensionType dimension, Vector3i worldPos) const;
   bool RefreshColumn(RedstoneColumn& column);

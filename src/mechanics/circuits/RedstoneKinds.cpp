@@ -82,7 +82,7 @@ void RunSensor(Circuits& engine, Part& sensor, int power) { Switch(engine, senso
 // --- Tripwire hooks
 
 void ActivateHook(Circuits& engine, Part& hook, const RedstoneActivationData& data) {
-  if (data.IsActive()) RedstoneScheduler::CancelAction(hook);  // the end of an earlier signal must not put it out
+  if (data.IsActive()) RedstoneScheduler::CancelAction(hook);  // the end of an earlier signal would switch it off
   Switch(engine, hook, data.IsActive() ? FULL : uint8_t(0));
 }
 void RunHook(Circuits& engine, Part& hook, int planned) {
@@ -110,7 +110,7 @@ void StartPlate(Circuits& engine, Part& part) {
 void ActivatePlate(Circuits& engine, Part& part, const RedstoneActivationData& data) {
   if (part.Kind == Kind::DetectorRail) {
     part.Level = std::min(data.AditionalDataForChestCarts, FULL);
-    if (part.Due == 0 && data.IsActive() == part.IsActive()) return;  // only its load has changed
+    if (part.Due == 0 && data.IsActive() == part.IsActive()) return;  // only the fill level of its cart has changed
   }
   if (!data.IsActive()) return Release(engine, part);
   part.Since = engine.Now();
@@ -234,7 +234,7 @@ uint8_t Read(const Part& comparator, int side) {
   if (!near) return 0;
   const int back = OPPOSITE[side];
   switch (near->Kind) {
-    case Kind::DetectorRail:  // only as a container
+    case Kind::DetectorRail:  // it gives comparators only the fill level of its cart
       return 0;
     case Kind::Repeater:
     case Kind::Comparator:
@@ -309,7 +309,7 @@ void LookMechanism(Circuits& engine, Part& part) {
   engine.Act(part, isOn);
 }
 
-void StartLamp(Circuits&, Part& lamp) {  // one that a piston has moved has lost all but its light
+void StartLamp(Circuits&, Part& lamp) {  // a piston keeps only the lamp's block, which tells if it is lit
   lamp.Power = 0;
   lamp.IsPowered = lamp.Block.ItemId() == ItemId::Active_Redstone_Lamp;
   lamp.Activation = lamp.IsPowered ? FULL : uint8_t(0);

@@ -225,7 +225,7 @@ void RedstoneManager::Do(const RedstoneEngine::Action& action) {
       if (TrapdoorHelper::IsTrapdoor(block.ItemId()) && TrapdoorHelper::IsTrapdoorOpen(block) != isOn)
         TrapdoorHelper::UseTrapdoor(dimension, place, _container, nullptr);
       return;
-    case RedstoneKind::FenceGate:  // that says of a shut one that it is open
+    case RedstoneKind::FenceGate:  // IsFenceGateOpen is true for a shut gate
       if (IsFenceGate(block.ItemId()) && IsFenceGateOpen(block) == isOn) UseFenceGate(dimension, place, _container);
       return;
     case RedstoneKind::Hopper:

@@ -24,7 +24,7 @@ bool Watches(const Part& part, int back, const Part& near) {
       return back == part.Back;
     case Kind::Comparator:  // containers behind it, torches beside it
       return back != part.Front && near.Kind != Kind::Repeater && near.Kind != Kind::Comparator;
-    case Kind::Repeater:  // is locked
+    case Kind::Repeater:  // another repeater beside it can lock it
       return near.Kind == Kind::Repeater && back % 2 != part.Back % 2 && back % 2 == near.Back % 2;
     default:
       return false;

@@ -64,7 +64,7 @@ bool Accepts(const RedstoneComponent& to, int back, const RedstoneComponent& fro
     case Kind::Piston:
       return back != to.Front;
     case Kind::Wire:
-    case Kind::Rail:  // torches and observers choose their side themselves
+    case Kind::Rail:  // power sources must be beside them, except torches and observers
       return IsBeside(back) || !RedstoneSet::IsPower(from.Kind) || from.Kind == Kind::Torch ||
              from.Kind == Kind::Observer;
     default:

@@ -13,8 +13,8 @@ bool IsComparatorInput(ItemId itemId);  // a comparator reads how full it is
 
 bool IsSuitableOpaqueBlock(BlockData block);   // a solid block that can carry power
 bool CouldWireBePlacedAbove(BlockData block);  // wire and its like may lie on it
-bool CouldSpreadSignalUp(BlockData block);     // past its side to a wire one higher
-bool CouldSpreadSignalDown(BlockData block);   // from a wire on it to one lower
+bool CouldSpreadSignalUp(BlockData block);     // a wire beside it can power a wire on top of it
+bool CouldSpreadSignalDown(BlockData block);   // a wire on top of it can power a wire beside it
 bool IsBlockerForSpreadingSignalDown(BlockData block);
 
 // --- Groups of kinds
@@ -30,7 +30,7 @@ constexpr bool IsMechanism(RedstoneKind kind) {
 // --- Between two neighbours; `side` is that of the giver. What a wire gives to solid blocks and mechanisms beside it
 // depends on its connections, too.
 bool Gives(const RedstoneComponent& from, int side, const RedstoneComponent& to);
-bool GivesStrongly(const RedstoneComponent& from, int side);  // if it gives to that solid block at all
+bool GivesStrongly(const RedstoneComponent& from, int side);  // strongly or weakly; only for solid blocks it powers
 uint8_t SolidSides(const RedstoneComponent& part);            // sides on which solid blocks are parts because of it
 
 // Calls `visit(giver, side)` for each neighbour that gives it power.

@@ -30,7 +30,7 @@ namespace {
 constexpr uint8_t TRIPPED = 2;      // in a hook's block; 1: armed
 constexpr float THICKNESS = 0.98f;  // of the space that a wire feels: who stands on the next block does not touch it
 
-Engine::Bounds BodyOf(const Entity& entity) {  // a block reaches from its height to the next one
+Engine::Bounds BodyOf(const Entity& entity) {  // bounds for cells that reach from y to y + 1
   const Engine::Bounds box = entity.BoundBox();
   return Engine::Bounds::Around(entity.Position() + box.Center() + Engine::Vec3(0, box.Extents().y, 0), box.Size());
 }
@@ -181,9 +181,9 @@ void TripwireHookManager::OnTick(int64_t) {
   for (const auto& pair : _pairs) {
     if (!pair->IsWhole) {
       pair->IsWhole = _areBodiesThere && std::ranges::all_of(pair->Columns, [&](Vector2i column) {
-        const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, pair->First.At.Dim));
-        return chunk && chunk->State().IsHasLight();
-      });
+                        const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, pair->First.At.Dim));
+                        return chunk && chunk->State().IsHasLight();
+                      });
       if (pair->IsWhole) CheckConnection(*pair);
     }
     if (!pair->IsWhole || !pair->IsConnected) continue;

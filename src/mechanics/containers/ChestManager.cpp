@@ -72,7 +72,7 @@ void ChestManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
   if (_container.World()->GetBlock(chest.Dimension(), chest.WorldPos()).DecorId() == 0)
     CheckChain(chest);
   else
-    JoinAsBlockSays(chest, true);  // friends send both halves as they are in the end
+    JoinAsBlockSays(chest, true);  // another device has chosen the halves already
 }
 
 void ChestManager::JoinAsBlockSays(Chest& chest, bool isNew) {
@@ -83,7 +83,7 @@ void ChestManager::JoinAsBlockSays(Chest& chest, bool isNew) {
                                     " !!!");
   const Vector3i place = chest.WorldPos() + StepToPartner(chest.FaceDirection(), block.DecorId() == 1);
   Chest* other = FindPartner(chest, place, uint8_t(3 - block.DecorId()));
-  if (!other && isNew) other = FindPartner(chest, place, 0);  // its own change follows
+  if (!other && isNew) other = FindPartner(chest, place, 0);  // the block change of the other half comes later
   if (!other) return;
   Join(chest, *other);
   for (Chest* half : {&chest, other}) half->RestoreLevel();

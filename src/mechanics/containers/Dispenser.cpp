@@ -127,7 +127,7 @@ bool Dispenser::Spawn(EntityId id, const ItemPtr& item) {
   }
   life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
                     EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
-  TakeOne(item);  // also when there are too many already
+  TakeOne(item);  // used up even if there are too many entities for a new one
   return true;
 }
 
@@ -223,7 +223,7 @@ bool Dispenser::Pour(const ItemPtr& item) {
                                .WithFace(BlockHelper::GetOppositeDirection(FaceDirection()));
   _container.World()->Apply(BlockChangedDataItem(front, liquid));
   if (EventManager* events = _container.EventManager(); events && !Is::GasOrLiquid(old.ItemId()))
-    events->RaiseNonSolidBlockDestroyedByWater(Dimension(), FacePoint(), old, false);  // a plant is lost
+    events->RaiseNonSolidBlockDestroyedByWater(Dimension(), FacePoint(), old, false);  // the liquid destroys a plant
   if (sounds) sounds->PlayPoorWater(ToV3(FacePoint()), item->ItemId);
   return true;
 }
@@ -238,7 +238,7 @@ bool Dispenser::Dress(const ItemPtr& item) {
     if (slot >= 0 && !armor.ArmorItems()[size_t(slot)]) {
       ItemPtr piece = item->Clone();
       piece->SetStackCount(1);
-      piece->SetBackpackId(-1);  // it comes out of no slot of his
+      piece->SetBackpackId(-1);  // it does not come from the player's backpack
       TakeOne(item);
       armor.EquipArmor(piece, false, true);
       return true;

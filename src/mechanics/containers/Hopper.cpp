@@ -116,7 +116,7 @@ bool Hopper::Take(DropableItem& item) {
 
 bool Hopper::Suck(int64_t tick, DropableItem& item) {
   if (!Enable || BackpackToPull || tick < _lastSuckTick + HopperDelay()) return false;
-  if (!MayTake(item)) return false;  // experience costs no turn, else it would keep out all that lies behind it
+  if (!MayTake(item)) return false;  // skips experience at once, so that it does not block items behind it
   _lastSuckTick = tick;
   return Take(item);
 }
@@ -191,7 +191,7 @@ void HopperManager::OnTick(int64_t tick) {
 
 void HopperManager::SuckItems(int64_t tick) {
   const auto& items = _container.DropManager()->Items();
-  for (size_t i = 0; i < items.size(); ++i) {  // what has been taken leaves the list
+  for (size_t i = 0; i < items.size(); ++i) {  // the list shrinks when a hopper takes an item
     const std::shared_ptr<DropableItem> item = items[i];
     const Vector3i cell = RoundToV3i(item->ItemPosition);
     for (int below : {1, 2}) {

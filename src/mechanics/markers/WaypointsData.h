@@ -15,7 +15,7 @@ struct WaypointData {
   Engine::Vec3 Position{0};
   Engine::Quat Rotation = Engine::NO_ROTATION;
   Engine::ObjectRef Target;  // to look at; none: TargetPosition
-  bool UseTarget = false;    // else as Rotation says
+  bool UseTarget = false;    // look at the target, else along Rotation
   Engine::Vec3 TargetPosition{0};
 };
 

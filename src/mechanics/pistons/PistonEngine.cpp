@@ -31,7 +31,7 @@ using enum PistonState;
 
 namespace {
 
-constexpr int FARTHEST = 15;  // blocks from a piston; what changes farther away does not free its way
+constexpr int FARTHEST = 15;  // blocks from a blocked piston within which a change makes it try again
 
 bool IsExtended(BlockData block) { return block.ItemId() == ItemId::Piston_Extension; }
 
@@ -176,7 +176,7 @@ bool PistonEngine::Start(const PushedBlocksGroup& group, bool isPush, Vector3i h
   if (IBuildManager* rules = _container.GeneralBuildManager())
     for (const EvolvedBlocks::Column& column : updated.Chunks())
       for (const BlockChangedDataItem& change : column.Changes) {
-        if (change.WorldBlockPos == _worldPos) continue;  // the body stays, with the levers on it
+        if (change.WorldBlockPos == _worldPos) continue;  // the piston's base does not move, nor do levers on it
         rules->CheckFallingBlock(_dimension, change.WorldBlockPos + Vector3i::Up, true);
         rules->CheckAndRemoveFire(_dimension, change.WorldBlockPos);
       }
@@ -201,7 +201,7 @@ void PistonEngine::Destroy(const std::vector<BlockInfo>& blocks, EvolvedBlocks& 
     const ItemId id = block.BlockData.ItemId();
     if (id == ItemId::Air) continue;
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(_dimension, block.Position);
-    if (place.BlockData().ItemId() != id) continue;  // it went, and dropped, with its other half or what bore it
+    if (place.BlockData().ItemId() != id) continue;  // already dropped with its other half or the block that carried it
     if (IBuildManager* rules = _container.GeneralBuildManager())
       rules->ProcessDestroy(place, block.BlockData, nullptr, true, updated, false, false);
     if (PistonBlocksInteractions::IsDropping(id) && _container.DropManager())

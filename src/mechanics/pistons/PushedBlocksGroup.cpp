@@ -88,7 +88,7 @@ struct PushedBlocksGroup::Search {
 
   bool Run() {
     if (!Init()) return false;
-    const size_t limit = IsPush ? 12 : 13;  // a head that comes back counts
+    const size_t limit = IsPush ? 12 : 13;  // the limit includes the piston head that is pulled back
     Blocks moving = Group.ToMove;
     for (size_t pass = 0; pass <= limit + 1; ++pass) {
       const size_t before = Group.ToMove.size();

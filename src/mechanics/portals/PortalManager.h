@@ -54,7 +54,7 @@ class PortalManager {
 
   // --- The registry
   const std::vector<PortalData>& Portals() const;
-  void AddPortal(const PortalData& portal);  // in place of those near it
+  void AddPortal(const PortalData& portal);  // replaces registered portals near it
   bool RemovePortal(Vector3i portalPos, DimensionType dimension);
   PortalResult Find(DimensionType dimension, Vector3i pos);  // the portal that a place belongs to
   PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension);  // a portal near that place
@@ -84,7 +84,7 @@ class PortalManager {
   IServiceLocator& _container;
   std::vector<BlockDataExt> _portalsIsBeingDestroyed;
   const BlockDataExt* _fakeBlock = nullptr;
-  const std::shared_ptr<char> _life = std::make_shared<char>();  // jobs of a world that was left find it gone
+  const std::shared_ptr<char> _life = std::make_shared<char>();  // lets queued jobs notice that the world was left
 };
 
 }  // namespace Qel::Quarvo

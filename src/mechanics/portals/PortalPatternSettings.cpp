@@ -386,7 +386,7 @@ std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vect
   const bool isLower = _dimension == DimensionType::Nether;
   std::optional<OpenGround> open;
   if (isLower) open.emplace(read, HIGHEST_FLOOR);
-  const auto leadsOn = [&](Vector3i at) {  // not upwards: the slopes beside it are blasted away to make room
+  const auto leadsOn = [&](Vector3i at) {  // level ways only: building the portal blasts slopes away
     return std::ranges::any_of(ways, [&](const auto& way) {
       const auto isOpen = [&](int steps) {
         const Vector3i cell = at + way.first + way.second * steps;

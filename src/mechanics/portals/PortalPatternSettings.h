@@ -92,7 +92,7 @@ class PortalPatternSettings {
   PortalManager& _manager;
   const DimensionType _dimension;
   const Vector3i _along, _across;
-  int _currentPatternIndex = 0;  // of Rim::PATH: what the cell is in which the walk begins
+  int _currentPatternIndex = 0;  // index in Rim::PATH: the part of the frame where the search begins
 };
 
 class PortalPatternSettingsX final : public PortalPatternSettings {

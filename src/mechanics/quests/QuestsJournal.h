@@ -36,7 +36,7 @@ class QuestsJournal {
   bool QuestsEnabled() const { return _questsEnabled; }
   void GetQuestsStatus();  // asks the remote configuration, now or as soon as it has come
 
-  Engine::LifeRef Life() { return _life.Ref(); }  // for what may come after it: answers, a screen that closes
+  Engine::LifeRef Life() { return _life.Ref(); }  // tells callbacks whether the journal still exists
   void Start();                                   // once all that he owns has been loaded
   void AddQuest(const QuestPtr& quest);
   std::vector<KitloCore::QuestData> Serialize() const;  // of the active ones

@@ -30,7 +30,7 @@ void AddFurnaceRecipes() {
   Smelt(Raw_Lion, 0, Cooked_Lion, 0);
   Smelt(Raw_Fish, 0, Cooked_Fish, 0);
   Smelt(Raw_Chicken, 0, Cooked_Chicken, 0);
-  Smelt(Raw_Fish, 0, Cooked_Fish, 0);  // twice in the players' book, too
+  Smelt(Raw_Fish, 0, Cooked_Fish, 0);  // the recipe book shows it twice, too
   Smelt(Raw_Salmon, 0, Cooked_Salmon, 0);
   Smelt(Potato_Item, 0, Baked_Potato, 0);
   Smelt(Raw_Rabbit, 0, Cooked_Rabbit, 0);

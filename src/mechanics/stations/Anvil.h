@@ -25,7 +25,7 @@ class Anvil final : public ITileEntity {
   // What it would make, under that name, and the levels it costs. Null: nothing.
   ItemPtr GetResult(const std::string& itemName, int& cost);
   bool RepairWithResources() const { return _repairWithResources; }  // the last result takes pieces of its material
-  ItemPtr Use();                                                     // the last result; who takes it has paid
+  ItemPtr Use();                                                     // takes the last result, which he has paid for
   std::string GetItemName(const Item& item) const;  // as it stands in the field where a new one can be typed
 
   std::vector<ItemPtr> TakeContents() override;

@@ -138,7 +138,7 @@ void BrewingStand::CancelBrewing() {
   if (std::exchange(BrewingTick, 0) == 0) return;
   const ITileEntityManager* hub = _container.TileEntityManager();
   IAnalyticsReporter* statistic = _container.AnalyticsReporter();
-  if (statistic && !(hub && hub->IsRepeating()))  // else somebody has done it on another device
+  if (statistic && !(hub && hub->IsRepeating()))  // else the other device reports it
     statistic->SendCraftCancelled(Analytics::CraftType::Brewing_Stand);
   BrewingCanceled.Raise();
 }

@@ -238,7 +238,7 @@ void CampfireManager::OnBlockChanged(const BlockChangedData& changes) {
       if (auto* campfire = static_cast<Campfire*>(GetEntity(change.Dimension, place)))  // another player has changed it
         change.NewData.AdditionalData() == 0 ? campfire->LitUp(false) : campfire->Extinguish();
     }
-    if (change.OldData.Block().IsCollider() != change.NewData.Block().IsCollider()) {  // smoke ends there, or no longer
+    if (change.OldData.Block().IsCollider() != change.NewData.Block().IsCollider()) {  // smoke may end there now
       std::vector<TileEntityPtr> below;
       for (const TileEntityPtr& campfire : InColumn(BlockHelper::WorldToChunk2iPosition(place, change.Dimension))) {
         const Vector3i away = place - campfire->WorldPos();

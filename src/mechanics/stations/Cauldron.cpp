@@ -185,8 +185,8 @@ bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
     used = item->StackCount();
     if (_level < MAX_LEVEL) used = std::min(used, _level * TIPPED_ARROWS_QUANTITY);
     portions = std::min((used + TIPPED_ARROWS_QUANTITY - 1) / TIPPED_ARROWS_QUANTITY, int(_level));
-    if (used >= 2 * TIPPED_ARROWS_QUANTITY) portions = _level;  // so many take all that there is
-    if (!ItemSet::HasItem(ItemId::Arrow, PotionId, PotionLevel)) return false;  // experience tips no arrows
+    if (used >= 2 * TIPPED_ARROWS_QUANTITY) portions = _level;                  // 32 arrows use up all the potion
+    if (!ItemSet::HasItem(ItemId::Arrow, PotionId, PotionLevel)) return false;  // there are no arrows with experience
     given = ItemSet::GetItemClone(ItemId::Arrow, PotionId, used, PotionLevel);
   } else if (item && item->ItemId == ItemId::Glass_Bottle) {
     given = MakeBottle();
@@ -234,7 +234,7 @@ void Cauldron::OnTick(int64_t) {
   const auto feel = [&](DamageableEntity& body) {
     if (FilledWithLava()) return body.SetFire(BURNING_TICKS);
     if (!FilledWithWater() || body.InFire() == FireState::None) return;
-    if (RulesOf(_container).DecidesForCreatures) TakePortion(nullptr, nullptr);  // else the host's cauldron gives it
+    if (RulesOf(_container).DecidesForCreatures) TakePortion(nullptr, nullptr);  // else the host does so
     body.StopBurning(true);
   };
   for (PlayerMob* player : PlayerBodies(_container))

@@ -296,7 +296,7 @@ void Furnace::TickCallback(int64_t tick) {
   if (!IsBurning() && !(CanCook() && HasFuel()) && CookingTicks == 0) ListenToTicks(false);
 }
 
-void Furnace::CatchUp() {  // the next tick shows it
+void Furnace::CatchUp() {  // without changing its look: the next tick does that
   const int64_t now = _container.VantorEvents()->Time();
   Advance(now - std::exchange(_totalTime, now));
 }

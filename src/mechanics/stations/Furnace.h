@@ -75,7 +75,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void Show(int oldCookingTicks);
   void SlotChanged();
   void SendUpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type) const;
-  bool UpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type);  // false: not all of it went as there
+  bool UpdateFurnace(const ItemPtr& item, int count, FurnaceEventType type);  // false: it did not fit here completely
   void ListenToTicks(bool listen);
 
   IServiceLocator& _container;
@@ -83,7 +83,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   ItemPtr _ingredient, _fuel, _product, _fuelContainer;
   int64_t _totalTime;
   bool _isLit;                 // its block looks so
-  Core::Subscriptions _ticks;  // a furnace that rests costs nothing
+  Core::Subscriptions _ticks;  // listens to ticks only while it burns or cooks
 };
 
 class FurnaceManager final : public TileTableOf<Furnace, 3> {

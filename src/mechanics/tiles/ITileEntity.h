@@ -46,7 +46,7 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
   virtual bool Lock(IPlayerController& player);
   virtual bool UnLock();
 
-  virtual void Move(Vector3i newPos) { _worldPos = newPos; }                // between two registrations
+  virtual void Move(Vector3i newPos) { _worldPos = newPos; }                // only while it is not registered
   virtual std::vector<std::shared_ptr<Item>> TakeContents() { return {}; }  // all that it holds; it is empty then
   // The stacks in its slots, null in an empty one. Only of boxes, furnaces, brewing stands and frames.
   virtual std::vector<std::shared_ptr<Item>> Slots() const { return {}; }

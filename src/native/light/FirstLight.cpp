@@ -44,7 +44,7 @@ int Highest(Layers layers) {  // -1 = none
 // The nine columns as shades, section by section.
 struct Surroundings {
   const LightShade* Shades[SECTIONS][9];
-  Layers Closed, Dim, Lit, Faint;  // of any of the nine
+  Layers Closed, Dim, Lit, Faint;  // layers in which any of the nine columns has such cells
 };
 
 template <class Row>
@@ -144,7 +144,7 @@ class Spread {
       if (isFaint) {
         for (int x = 0; x < ACROSS; x += LANES) _closedSeeds[y].Put(x, ~_dark[y].At(x));
         Sow(y);
-      } else {  // the brightest take no light from others
+      } else {  // cells of the highest level cannot be lit by others
         for (int x = 0; x < ACROSS; x += LANES) _dark[y].Put(x, _dark[y].At(x) | _seeds[0][y].At(x));
         _seeded[BRIGHT] |= Layers(1) << y;
       }
@@ -218,7 +218,7 @@ class Spread {
 
   // Notes at which levels light may start in a layer.
   QEL_INLINE void Sow(int y) {
-    constexpr uint16_t WITH[] = {0xAAAA, 0xCCCC, 0xF0F0, 0xFF00};  // levels that have the bit
+    constexpr uint16_t WITH[] = {0xAAAA, 0xCCCC, 0xF0F0, 0xFF00};  // for each bit, the levels that have it
     Rows set[4] = {}, clear[4] = {};
     for (int x = 0; x < ACROSS; x += LANES) {
       Rows lit = {};
@@ -310,7 +310,7 @@ class Spread {
   // All fields begin as zeros, see Scratch.
   const Surroundings* _around;
   Levels* _out;
-  int _channel, _step;                         // 0 sky, 1 block light; what a step costs
+  int _channel, _step;                         // 0 sky, 1 block light; levels lost with each step
   Layers _known, _waiting, _live[BRIGHT + 1];  // _live: where cells of a level were found
   Layers _seeded[BRIGHT + 1], _varied;         // where light starts; where at other levels than the highest
   Layer _nothing, _dark[COLUMN_HEIGHT];        // _dark: open cells without light yet
@@ -321,7 +321,7 @@ class Spread {
 
 struct Scratch {
   Spread<uint32_t> Near;
-  Spread<uint64_t> Far;  // for light that loses 1 with each step
+  Spread<uint64_t> Far;  // for light that loses 1 level with each block, and so reaches farthest
   Levels Sky, Block;
   LightShade Own[SECTIONS][9], Solid;
 

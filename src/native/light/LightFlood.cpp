@@ -198,7 +198,7 @@ struct LightFlood::Impl {
   template <bool Sky>
   void Spread(int step) {
     const size_t changed = Dark.Count;  // the own light of these cells is in Sources already
-    size_t dark = changed;              // a local, or the compiler would read it again after each store of light
+    size_t dark = changed;              // a local variable, or the compiler would reload it after each write of light
     for (size_t i = 0; i < dark; ++i) {
       if (Dark.Entries.size() < dark + 6) Dark.Entries.resize(Dark.Entries.size() * 2);
       Entry* const darkened = Dark.Entries.data();
@@ -221,7 +221,7 @@ struct LightFlood::Impl {
         meet(from.At() - 1, light[-1]), meet(from.At() + 1, light[1]);
         continue;
       }
-      const Neighbours around = Around(from.At());  // may meet new columns
+      const Neighbours around = Around(from.At());  // may load new columns into Slots
       uint8_t* const* const opened = Opened.data();
       for (Place next : around.At) {
         uint8_t* light = opened[next >> 12];
@@ -312,7 +312,7 @@ struct LightFlood::Impl {
       const int columnX = Slots[section / SECTIONS].X, columnZ = Slots[section / SECTIONS].Z;
       SectionLight& now = Slots[section / SECTIONS].Column->Light[section % SECTIONS];
       uint32_t around = ChangedAround(Before[section], now);
-      if (!around) now = Before[section];  // so that what was shared is shared again
+      if (!around) now = Before[section];  // nothing has changed: goes back to the shared array
       for (; around; around &= around - 1) {
         int side = std::countr_zero(around), y = int(section % SECTIONS) + side / 9 - 1;
         if (y < 0 || y >= SECTIONS) continue;

@@ -39,7 +39,7 @@ struct Look {
 void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& out) {
   std::memset(static_cast<void*>(&out), 0, sizeof out);
   out.Traits = traits.Rows();
-  Look looks[16];  // neighbouring cells are mostly alike
+  Look looks[16];  // a small cache by block: neighbouring cells are mostly alike
   for (Look& look : looks) look.Read(BlockData(), traits[BlockData()]);
   for (int row = 0; row < 256; ++row) {
     const BlockData* cell = cells.Data() + row * 16;
@@ -82,7 +82,7 @@ const LightShade* KeptShade(const SectionCells& cells, BlockTraitsView traits) {
     if (kept.compare_exchange_strong(digest, fresh, std::memory_order_acq_rel)) {
       digest = fresh;
     } else {
-      Detail::ReturnArray(fresh, Detail::DIGEST_BYTES);  // somebody else was quicker
+      Detail::ReturnArray(fresh, Detail::DIGEST_BYTES);  // another thread has stored its digest first
     }
   }
   const LightShade* shade = shadeOf(digest);

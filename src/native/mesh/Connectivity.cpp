@@ -124,7 +124,7 @@ void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int s
   grid.assign(size_t(width * width * HEIGHT), ALL_WAYS << WAVE);
   auto rowOf = [&](int x, int z) { return &grid[size_t(((x + 1) * width + z + 1) * HEIGHT + 1)]; };
   struct Reach {
-    float Nearest, Farthest;  // from the camera's column, in sections
+    float Nearest, Farthest;  // distances from the camera's column, in sections
   };
   static thread_local std::vector<Reach> reaches;
   reaches.assign(size_t(width * width), {});
@@ -143,8 +143,8 @@ void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int s
     uint8_t From, Taken;  // the face it was entered by, and the directions taken on the way
   };
   static thread_local std::vector<Place> queue;
-  queue.resize(grid.size() * 6 + 1);               // each is entered once by each face
-  static thread_local std::vector<Slopes> slopes;  // of the lines through each face, by index and face
+  queue.resize(grid.size() * 6 + 1);               // each section is queued at most once for each face
+  static thread_local std::vector<Slopes> slopes;  // of the sight lines through each face, by section and face
   slopes.resize(grid.size() * 6);
   const int steps[] = {-HEIGHT, HEIGHT, -width * HEIGHT, width * HEIGHT, -1, 1};
   uint32_t* start = rowOf(middle, middle) + startSection;
@@ -153,7 +153,7 @@ void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int s
   for (size_t i = 0, end = 1; i < end; ++i) {
     const Place place = queue[i];
     uint32_t ways = place.From < 6 ? FacesSeenFrom(place.From, grid[size_t(place.Index)] & ALL_VISIBLE) : ALL_WAYS;
-    ways &= ~((place.Taken & 0b010101u) << 1 | (place.Taken & 0b101010u) >> 1);  // never back
+    ways &= ~((place.Taken & 0b010101u) << 1 | (place.Taken & 0b101010u) >> 1);  // never back the way it came
     if (!ways) continue;
     const Slopes before = place.From < 6 ? slopes[size_t(place.Index) * 6 + place.From] : ALL_SLOPES;
     const float up = float(place.Index % HEIGHT - 1 - startSection);
@@ -162,7 +162,7 @@ void FilterVisible(CullingAlgorithms algorithm, std::span<uint32_t> masks, int s
       const int face = std::countr_zero(ways), entered = face ^ 1, index = place.Index + steps[face];
       uint32_t& next = grid[size_t(index)];
       const bool isKnown = next >> (WAVE + uint32_t(entered)) & 1;
-      if (isKnown && !(next >> 31)) continue;  // the border
+      if (isKnown && !(next >> 31)) continue;  // the border of the grid
       Slopes through = ALL_SLOPES;
       if (hasSlopes) {
         const Reach there = reaches[size_t(index / HEIGHT)];

@@ -46,7 +46,7 @@ uint32_t* Extend(MeshList<uint32_t>& list, size_t count) {
 
 // The diagonal runs between the two corners that differ less, so that shadows look the same on every side.
 QEL_INLINE void PutIndices(uint32_t* to, uint32_t first, I4 colors) {
-  static constexpr uint32_t ORDERS[2][6] = {{0, 1, 2, 0, 2, 3}, {1, 2, 3, 1, 3, 0}};  // a branch would be a guess
+  static constexpr uint32_t ORDERS[2][6] = {{0, 1, 2, 0, 2, 3}, {1, 2, 3, 1, 3, 0}};  // a table is faster than a branch
   const I4 light = (colors >> 8 & 255) + (colors >> 16 & 255);
   const I4 differ = light - __builtin_shuffle(light, I4{2, 3, 0, 1});
   const bool turned = std::abs(differ[0]) >= std::abs(differ[1]);
@@ -62,8 +62,8 @@ QEL_INLINE void PutBack(uint32_t* to, const uint32_t* front) {
 // How the picture lies on each side of a cube, by Direction.
 struct CubeSide {
   F4 Right, Above;
-  F4 Start;                // the picture's left low corner, from that of the lowest cell
-  F4 StartRight, StartUp;  // and by how much that moves with the size
+  F4 Start;                // lower left corner of the picture, relative to the lowest cell
+  F4 StartRight, StartUp;  // how far that corner moves with the width and height of the face
 };
 constexpr CubeSide CUBE_SIDES[] = {
     {{1, 0, 0}, {0, 1, 0}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}},  {{0, 0, 1}, {0, 1, 0}, {1, 0, 0}, {0, 0, 0}, {0, 0, 0}},
@@ -78,7 +78,7 @@ constexpr float OVERLAP = 1.0f / 1024;
 
 void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
   std::array<uint32_t, MAX_SUBMESH_COUNT> counts{};
-  constexpr size_t ORDER[] = {0, 1, 2, 3, 5, 4};  // of the faces, by side
+  constexpr size_t ORDER[] = {0, 1, 2, 3, 5, 4};  // order of the sides in the index lists
   std::array<std::array<uint32_t, 6>, MAX_SUBMESH_COUNT> sides{};
   for (const CubeFace& face : _faces) {
     const auto list = size_t(_looks.Cube(face.Look).Submesh);
@@ -132,7 +132,7 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
   const float low = isLava ? 0 : 0.5f, high = low + 0.5f, top = 1 - LIQUID_SURFACE, wall = low + 0.5f * top;
   struct Template {
     Direction Side;
-    int Ahead, Shift;  // offset of the row that the face looks at; 1 more than that along z
+    int Ahead, Shift;  // offset of the row of cells in front of the face; shift along z, plus 1
     F4 Corners[3];     // four positions
     F4 Uvs[2];
   };
@@ -248,7 +248,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       if (face.OnBorder) {
         if (_rows.Occludes[RowOf(x + dx, y + dy)] >> (z + dz + 1) & 1) continue;
         if (cell.IsBlueprint() && HidesGhosts(cells.At(x + dx, y + dy, z + dz), tables)) continue;
-        if (axis != Y) {  // low blocks in a row hide each other's sides
+        if (axis != Y) {  // neighbouring slabs and other low blocks hide each other's sides
           Filled filled = FilledBy(cells.At(x + dx, y, z + dz), tables);
           auto [low, high] = std::minmax({face.Corners[0].Y, face.Corners[1].Y, face.Corners[2].Y, face.Corners[3].Y});
           if (filled.High > 0 && filled.Low <= low && filled.High >= high) continue;
@@ -317,7 +317,7 @@ void SectionMesher::WriteCustom(const Neighbourhood& cells, int x, int y, int z,
         break;
     }
     out.Positions.push_back({p.X + float(x), p.Y + float(y), p.Z + float(z)});
-    const MeshColor& color = mesh.Colors[i];  // its sky light is the shade of the face
+    const MeshColor& color = mesh.Colors[i];  // its B holds the shade of the face
     out.Colors.push_back({color.R, uint8_t(light.G * color.B / 255), uint8_t(light.B * color.B / 255), 255});
   }
   out.Uvs.insert(out.Uvs.end(), mesh.Uvs.begin(), mesh.Uvs.end());

@@ -13,7 +13,7 @@ static constexpr uint16_t FULL_ROW = 0xFFFF;
 void SectionMesher::ReadCells(const Neighbourhood& cells) {
   std::memset(&_rows, 0, offsetof(Rows, Numbers));
   _rows.HasLeaves = false;
-  struct Memory {  // neighbours are mostly alike
+  struct Memory {  // the block found last: neighbouring cells are mostly alike
     uint64_t Bits;
     Look Found;
   };
@@ -86,7 +86,7 @@ void SectionMesher::DimLeaves(uint8_t* light) const {
     if (!_rows.Leaves[row]) continue;
     uint8_t leaves[WIDE];
     Spread(_rows.Leaves[row], leaves);
-    for (int i = 0; i < WIDE; ++i) {  // a third of the light stays, sky and block light apart
+    for (int i = 0; i < WIDE; ++i) {  // leaves a third of sky and block light, which share the byte
       const auto dim = uint8_t((light[i] >> 2 & 0x33) + (light[i] >> 3 & 0x11));
       light[i] = leaves[i] ? dim : light[i];
     }
@@ -240,7 +240,7 @@ void SectionMesher::MergePlane(int depth, uint16_t* plane, const uint8_t* light,
         return other.Light == key.Light && other.Look == key.Look;
       };
       int width = 1, height = 1;
-      if (((key.Light ^ key.Light >> 8) & 0x00FF00FF) == 0) {  // no change along the bits
+      if (((key.Light ^ key.Light >> 8) & 0x00FF00FF) == 0) {  // the light does not change along the bits of a row
         while (first + width < 16 && bits >> (first + width) & 1 && isSame(first + width, row)) ++width;
       }
       const int run = ((1 << width) - 1) << first;

@@ -177,7 +177,7 @@ class Shaper {
     float half = width / 2;
     AddBox({0.5f - half, 0.5f + half, 0, high - low, 0.5f - half, 0.5f + half});
     for (size_t i = first; i < _out.size(); ++i) {
-      if (_out[i].Side == Up) {  // the upper end shows the picture's
+      if (_out[i].Side == Up) {  // the top of the stick shows the top of the picture
         for (MeshUv& uv : _out[i].Uvs) uv.V += high - low - 0.5f - half;
       }
       _out[i].OnBorder = false;
@@ -576,7 +576,7 @@ void Shaper::Panes() {
     if (isAcross) Turn(East, from);
   };
   line(South, North, false);
-  line(East, West, true);  // turned, so that South lies in the East
+  line(East, West, true);  // built from South to North, then turned
 }
 
 void Shaper::Sign(bool isOnWall) {
@@ -705,7 +705,7 @@ void Shaper::Campfire() {
 
 void Shaper::Lever() {
   AddBox({0.3125f, 0.6875f, 0, 0.1875f, 0.25f, 0.75f});
-  for (ShapeFace& face : std::span(_out).subspan(_first)) face.TileSide = Up;  // the handle has the sides
+  for (ShapeFace& face : std::span(_out).subspan(_first)) face.TileSide = Up;  // the base; the stick has side pictures
   const size_t handle = _out.size();
   AddStick(0.5f, 0.5f, 0.0625f, 0.6875f);
   Lean(Data() & 1 ? -0.6f : 0.6f, handle);
@@ -856,7 +856,7 @@ void Shaper::Slope() {
 void Shaper::Build(BlockType type) {
   const ItemId id = _block.InnerItemId();
   const float height = _block.Height(), width = _block.Width();
-  const float thin = width < 1 ? width : 0.125f;  // land and lists of blocks leave it as wide as the cell
+  const float thin = width < 1 ? width : 0.125f;  // blocks from the terrain and the catalogue have the full width here
   switch (type) {
     case BlockType::Liquid:
       return Liquid();

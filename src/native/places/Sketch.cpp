@@ -280,7 +280,7 @@ std::shared_ptr<const Model> Sketch::Finish() const {
   model->SizeX = _sizeX, model->SizeY = _sizeY, model->SizeZ = _sizeZ;
   model->Marks.push_back(Marks::LEAVE);
   model->Cells.resize(_cells.size());
-  std::vector<uint8_t> numbers(done._marks.size());  // of those that are still in use
+  std::vector<uint8_t> numbers(done._marks.size());  // new numbers of the marks that are still in use
   for (std::size_t i = 0; i < _cells.size(); ++i) {
     const uint16_t mark = done._cells[i];
     if (mark && !numbers[mark]) numbers[mark] = uint8_t(model->Marks.size()), model->Marks.push_back(done._marks[mark]);

@@ -45,7 +45,7 @@ void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sol
     std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
     F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.7f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
     F8 above = Load(out.Ground + i), height = above + y;
-    F8 ground = Choose(above < 0, above * (1.3f - 0.05f * above), above);  // what rises far above it would float
+    F8 ground = Choose(above < 0, above * (1.3f - 0.05f * above), above);  // steeper, or noise would make floating land
     // No hollow under high land reaches down to the sea.
     Store(out.Ground + i, Max(ground + noise * scale, Min(height - DRY_HEIGHT, SEA_LEVEL + 2 - y)));
   }
@@ -120,7 +120,7 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
         I8 open = At(layers.Liquid, i) & (At(layers.Level, i) >= y);
         kind = Choose(solid, Choose(hollow, cave, kind), open);
         put(y, i, kind);
-        I8 loose = (~solid | hollow) & (last >= SAND) & (last <= GRAVEL);  // it would fall
+        I8 loose = (~solid | hollow) & (last >= SAND) & (last <= GRAVEL);  // sand and gravel with nothing below them
         if (Any(loose)) put(y + 1, i, Choose(loose, deep, last));
         last = kind;
         top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);

@@ -44,7 +44,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 river = Abs(field.At<4>(6, 900, x, z, 0.4f)) * 3;
   F8 ridge = field.At<4>(7, 400, x, z);
   F8 hills = field.At<4>(8, 180, x, z);
-  hills = Choose(hills < 0, hills * 0.5f, hills);  // hills, not pits
+  hills = Choose(hills < 0, hills * 0.5f, hills);  // halves the depth of valleys
   F8 shelves = field.At<3>(9, 260, x, z);
   F8 heat = 55 + 60 * warmth + 5 * field.At<2>(13, 44, x, z);
 
@@ -65,7 +65,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   height += 4 * coast * field.At<3>(16, 90, x, z);
   height += Smooth(height, SHORE, SHORE + 3) * hills * (5 + 24 * Smooth(relief, -0.6f, 0.3f));
   F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
-  F8 spurs = 1 - Min(Abs(field.At<3>(17, 110, x, z)) * 2, All(1));  // and the gullies between them
+  F8 spurs = 1 - Min(Abs(field.At<3>(17, 110, x, z)) * 2, All(1));  // ridges on mountainsides, gullies between them
   height += f.Mountains * (4 + 44 * crest * crest + 12 * hills + 16 * spurs);
   height += f.Mesa * (14 * Smooth(shelves, -0.16f, -0.08f) + 12 * Smooth(shelves, 0.1f, 0.17f) +
                       9 * Smooth(shelves, 0.34f, 0.4f));

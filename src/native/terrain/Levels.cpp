@@ -10,7 +10,7 @@ namespace Qel::Native {
 namespace {
 
 constexpr int FOUNDATION = 24;  // how deep holes under a building are filled
-constexpr int DEEP = 8;         // ground that lies deeper is none of the surface
+constexpr int DEEP = 8;         // a top block this far below the new level is no surface to copy
 constexpr int SLOPE = 12;       // blocks that lead back to the land as it was
 constexpr int NEAR = 3;         // blocks from a building in which its ground is made firm
 
@@ -44,7 +44,7 @@ void Levels::Settle() {
       if (x < _sizeX - 1) follow(x * _sizeZ + z, (x + 1) * _sizeZ + z);
       if (z < _sizeZ - 1) follow(x * _sizeZ + z, x * _sizeZ + z + 1);
     }
-  for (Cell& cell : _cells)  // between two buildings that are too close for a slope
+  for (Cell& cell : _cells)  // two buildings too close for a slope: takes the middle
     if (cell.Low > cell.High) cell.Low = cell.High = uint8_t((cell.Low + cell.High) / 2);
 }
 

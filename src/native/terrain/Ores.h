@@ -10,7 +10,7 @@ namespace Qel::Native {
 
 struct Vein {
   BlockData Block;
-  int Count, Length;  // veins a column; steps of the way that each takes
+  int Count, Length;  // veins in a column; steps in the random walk of each
   int From, To;       // heights
 };
 

@@ -19,7 +19,7 @@ using namespace BlockDatas;
 
 struct Fields {
   alignas(32) float Rock[Grid::POINTS];  // above 0: solid
-  Sheet Shore;                           // what lies beside the lava
+  Sheet Shore;                           // noise that chooses the blocks of lava shores
 };
 
 // Noise that is above 0 where there is rock.
@@ -55,7 +55,7 @@ void Sample(uint32_t seed, int x, int z, Fields& out) {
   const RockNoise rock(seed, x, z);
   Field field(seed, x, z);
   constexpr int PLANE = Grid::PLANE;
-  alignas(32) float pillars[PLANE + 7 + PLANE];  // for every level the same, and once more to read on
+  alignas(32) float pillars[PLANE + 7 + PLANE];  // used by every level; the start is repeated for reads of 8 values
   for (int i = 0; i < PLANE; i += 8) Store(pillars + i, Pillars(field, Load(GRID.X + i), Load(GRID.Z + i)));
   std::copy_n(pillars, PLANE, pillars + PLANE);
   for (int i = 0; i < Grid::POINTS; i += 8) {
@@ -182,7 +182,7 @@ void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIO
 }
 
 int SpanAlong(uint32_t seed, int x, int z, int reach, bool isNorthward) {
-  constexpr int GROUND = 3, BANK = 12;  // of the eight heights; what a bank at each end is worth
+  constexpr int GROUND = 3, BANK = 12;  // the lowest of the eight heights; score for a bank at each end
   const F8 heights = COUNT_UP * 6 + 36;
   seed = SeedOf(seed);
   int span = 0;

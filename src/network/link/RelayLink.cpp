@@ -74,7 +74,7 @@ class Backlog {
  private:
   struct Sender {
     size_t Bytes = 0;
-    bool HasLeft = false;  // by the last message that tells of him
+    bool HasLeft = false;  // left the room, by the newest message about him
   };
   std::mutex _lock;
   size_t _bytes = 0;
@@ -213,7 +213,7 @@ void RelayLink::Line::Connect() {
 void RelayLink::Line::OnOpen() {
   {
     std::lock_guard lock(_lock);
-    if (_hasFailed) return;  // the relay was about to end
+    if (_hasFailed) return;  // the connection failed while it was being opened
     _isOpen = _hasBeenOpen = true;
   }
   Client()->Send(_target.Hello);
@@ -425,7 +425,7 @@ void RelayLink::WatchSilence() {
   const double now = Engine::Time::Real();
   _silence += std::clamp(now - _lastFrame, 0.0, LONGEST_STEP);
   _lastFrame = now;
-  const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // a slow connection takes long for the land
+  const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // parts of a long message end the silence, too
   if (part && part != std::exchange(_lastPart, part)) EndSilence();
   const double limit = _isHelloApproved ? SilenceTimeout : LONGEST_WAIT;
   if (_silence <= limit) return;

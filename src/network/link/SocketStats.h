@@ -19,7 +19,7 @@ class SocketStats {
 
   const double _statsWindowTime;  // s
   std::mutex _lock;
-  Clock::time_point _windowStart{};  // zero: it does not count yet
+  Clock::time_point _windowStart{};  // zero: no statistics yet
   int64_t _inputBytesSum = 0, _outputBytesSum = 0, _inputBytesWindow = 0, _outputBytesWindow = 0;
   double _timeSum = 0;  // s
 };

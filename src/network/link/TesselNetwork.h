@@ -89,7 +89,7 @@ class TesselNetwork final : public LumvexListeners, public IEventSender {
     double Answered = -1;  // s, when others were last told everything
   };
 
-  struct KeptEvents {  // what a guest has said since an operation on contents, until his next state
+  struct KeptEvents {  // messages of a guest that wait for his next state, after he moved items in a container
     std::vector<KitloCore::Peer2PeerMessage> Messages;
     size_t Bytes = 0;
   };

@@ -26,7 +26,7 @@ class TesselNetworkSchedulerToken {
 class TesselNetworkScheduler {
  public:
   std::shared_ptr<TesselNetworkSchedulerToken> ScheduleMessage(int32_t delayInTicks, std::vector<uint8_t> message);
-  std::vector<std::vector<uint8_t>> Tick();  // what is due
+  std::vector<std::vector<uint8_t>> Tick();  // returns the messages whose delay is over
 
  private:
   struct Task {

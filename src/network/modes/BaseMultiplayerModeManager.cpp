@@ -146,7 +146,7 @@ void BaseMultiplayerModeManager::OnHostFound(const MultiplayerHostViewModel& hos
 }
 
 void BaseMultiplayerModeManager::OnWorldBuilded() {
-  _welcome.Clear();  // a long teleport builds the world anew
+  _welcome.Clear();  // shows the notice only once: a long teleport builds the world again
   if (Container.UIManager()) Container.UIManager()->ShowNotice(NicknameMessage());
 }
 
@@ -378,7 +378,7 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       const bool isThere = wanted && there && there->IsSameItem(*wanted);  // the player may have dropped it meanwhile
       removed.Item.SetStackCount(isThere ? Player->Backpack()->RemoveByIndex(slot, removed.Item.StackCount(), false)
                                          : 0);
-      removed.Item.SetBackpackId(-1);  // the answer to the server, which knows the slot
+      removed.Item.SetBackpackId(-1);  // -1 in an answer: the server knows the slot
       removed.UserId = HelloData.UserId;
       return Send(removed);
     }
@@ -515,7 +515,7 @@ void BaseMultiplayerModeManager::UpdatePlayerData(bool forced) {
   MultiplayerClient->UpdateMovementData(_playerData);
   LastPositionSent = Engine::Time::Real();
   if (!hasTravelled) return;
-  for (Spectator* spectator : AllSpectators())  // who stands still sends nothing
+  for (Spectator* spectator : AllSpectators())  // players who stand still send no new position
     if (const auto last = _places.find(spectator->UserId); last != _places.end())
       spectator->UpdateMovementData(last->second, dimension);
 }

@@ -81,7 +81,7 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
     return message;
   }
 
-  void SendFarewell();  // without the changes that wait
+  void SendFarewell();  // tells the server that the player leaves, without sending waiting block changes
   void SuggestReconnect(bool withPause);
   void Disconnect(int64_t userId);  // removes a player who has left
   void UpdatePlayerData(bool forced);
@@ -136,9 +136,9 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   HostSearch _search;
   MultiplayerHostViewModel _server;
   std::map<int64_t, EntityRef<Spectator>> _spectators;
-  std::unordered_map<int64_t, KitloCore::PlayerDataMessage> _places;  // where they were last said to be
-  std::vector<std::vector<uint8_t>> _untilBodies;  // messages about players without bodies yet
-  KitloCore::PlayerDataMessage _playerData;        // the last message that was sent
+  std::unordered_map<int64_t, KitloCore::PlayerDataMessage> _places;  // last position message of each player
+  std::vector<std::vector<uint8_t>> _untilBodies;                     // messages about players without bodies yet
+  KitloCore::PlayerDataMessage _playerData;                           // the last message that was sent
 
   bool _isAlive = false, _areBodiesLoaded = false;
   bool _isConnecting = false, _isConnected = false, _wasEverConnected = false;

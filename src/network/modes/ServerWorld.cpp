@@ -160,7 +160,7 @@ void ServerWorld::Learn(const Key& place, BlockData block) {
 void ServerWorld::Note(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes) {
     const Key key(change.WorldBlockPos, change.Dimension);
-    if (_isWriting)  // half of a large chest becomes a small one, of which the server tells, too
+    if (_isWriting)  // these changes came from the server, which needs no copy of them
       _land[BlockHelper::WorldToChunk2iPosition(key.Pos, key.Dim)].try_emplace(key.Pos, change.OldData);
     else if (std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first) == _unsent.end())
       _unsent.emplace_back(key, change.OldData);

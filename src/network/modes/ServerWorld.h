@@ -68,7 +68,7 @@ class ServerWorld {
   IMultiplayerClient& _client;
   std::unordered_map<Chunk2i, int64_t> _diffTimeouts;  // columns that wait, with the tick since when
   bool _isLinkLost = false;
-  bool _isWriting = false;  // what the server has told
+  bool _isWriting = false;  // writes block changes that came from the server
   // The generated block of each changed cell in the loaded columns.
   std::unordered_map<Chunk2i, std::unordered_map<Vector3i, BlockData>> _land;
   std::vector<std::pair<Key, BlockData>> _unsent;  // cells with their old blocks, in the order of the changes

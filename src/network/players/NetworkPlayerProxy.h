@@ -31,7 +31,7 @@ class NetworkBehaviourProxy {
   Engine::Vec3 GetPosition();
   Engine::Quat GetRotation();
   Engine::Vec3 GetHeadRotation();                                   // the point at which the player looks
-  void ParentEntity(Engine::Vec3 position, Engine::Quat rotation);  // takes it along with what it belongs to
+  void ParentEntity(Engine::Vec3 position, Engine::Quat rotation);  // moves the network object to its player
 
   void InitializeDummyState() { Tell(&NetworkBehaviour::InitializeDummyState); }
   void UpdateStatePlayerData(const KitloCore::PlayerData& data) {

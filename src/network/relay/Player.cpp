@@ -18,7 +18,7 @@ static bool IsForOne(std::span<const uint8_t> message) {
   if (MessageType(message[1]) != MessageType::Peer2Peer) return false;
   KitloCore::ByteReader in(message);
   in.Skip(KitloCore::Message::HEAD_SIZE);
-  KitloCore::Peer2PeerMessage to;  // the fields before what he says, which is not copied
+  KitloCore::Peer2PeerMessage to;  // only the header fields: the payload is not copied
   in(to.UserId, to.Peer2PeerMessageType, to.Targets, to.ReliabilityMode, to.Receiver);
   return to.Receiver != 0 || GlobalTargets(to.Targets) == GlobalTargets::OnlyServer;
 }
@@ -38,7 +38,7 @@ void Player::OnMessage(const NetworkByteMessage& message) {
     const auto type = static_cast<MessageType>(message.Message[1]);
     if (type != MessageType::Disconnect && SaysTooMuch(message.Message)) return;
     switch (type) {
-      case MessageType::Hello:  // all who come later hear it, too
+      case MessageType::Hello:  // the relay repeats it to all who join later
         if (message.Message.size() > size_t(_relay.Limits.FrameBeforeHello))
           throw std::runtime_error("a long greeting");
         return ProcessHello(KitloCore::HelloMessage().Deserialize(message.Message));

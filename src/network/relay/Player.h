@@ -45,7 +45,7 @@ class Player : public std::enable_shared_from_this<Player> {
   uint8_t _serializerVersion = 0;
   std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // that he sent before he was in a room
   size_t _deferredBytes = 0;
-  Core::Budgets _said{_relay.Limits.SaidInASecond, 1, Core::Budgets::MachineClock};  // bytes; games hear no more either
+  Core::Budgets _said{_relay.Limits.SaidInASecond, 1, Core::Budgets::MachineClock};  // limits his bytes in a second
   int _faults = 0;
 };
 

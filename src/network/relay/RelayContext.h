@@ -19,12 +19,12 @@ struct RelayLimits {
                                                            // whoever opened the room sends land, and may have 16 MB
   size_t WaitingMessages = 256, WaitingBytes = 1 << 20;    // of a connection that is in no room yet
   size_t SaidInASecond = 2 << 20;                          // bytes that a guest may say; the rest of it is dropped
-  size_t PassedInASecond = 30'000;                         // messages of guests of one address, times who is there: one
-                                                           // thread passes on all, and games miss a silent host
-  size_t ToOneInASecond = 3'000;                           // others of them, which only one player hears: whoever comes
-                                                           // in asks the host for some hundred columns
-  size_t GuestsTurn = 4 << 10, HostsTurn = 64 << 10;       // bytes that are read at once: many who talk without pause
-                                                           // would else keep the host's words back
+  size_t PassedInASecond = 30'000;                         // messages from one address, times their receivers: one
+                                                           // thread forwards all, and guests give up a silent host
+  size_t ToOneInASecond = 3'000;                           // messages to a single player, limited apart: a new guest
+                                                           // asks the host for some hundred columns
+  size_t GuestsTurn = 4 << 10, HostsTurn = 64 << 10;       // bytes read from a connection in one turn, so that busy
+                                                           // guests do not delay the host's messages
   size_t SlowBytes = 32 << 20;                             // bytes that a slow connection may leave waiting
   size_t SlowGuestBytes = 2 << 20;                         // so many of them may be of guests; the rest is dropped
   size_t AllSlowBytes = 64 << 20;                          // bytes that all connections together may leave waiting

@@ -69,7 +69,7 @@ struct NetworkByteMessage {  // a message of the network in either direction; va
 struct Hello {
   std::shared_ptr<Player> Subscriber;  // the player who wants to join; null: the message goes to a player
   KitloCore::HelloMessage Message;
-  const Player* Guest = nullptr;  // who greets although all know him, unless he owns the room
+  const Player* Guest = nullptr;  // a guest who repeats his greeting; null: a first greeting, or the owner's
 };
 struct Peer2Peer {
   const KitloCore::Peer2PeerMessage& Message;

@@ -36,9 +36,9 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
   const std::string& Address() const { return _address; }
   bool HasBeenSilentFor(std::chrono::milliseconds time) const;
   void AllowFrames(int32_t largest) { _socketStream.SetLargest(largest); }
-  void TrustHost();                     // he has land to send
+  void TrustHost();                     // the room's owner may send larger messages, and is read first
   size_t Waiting() const;               // bytes that the other side has not taken yet
-  size_t CountedWaiting = 0;            // what the server has counted of them
+  size_t CountedWaiting = 0;            // the part of Waiting() that the server has added to its sum
   void Close(std::string_view reason);  // closes the connection
 
  private:
@@ -78,7 +78,7 @@ class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActo
     size_t Bytes;
     uint64_t End;  // as `_sent` counts
   };
-  std::deque<Words> _ofGuests;  // that may still be waiting
+  std::deque<Words> _ofGuests;  // messages of guests that may still wait to be sent
   std::unordered_map<const Player*, size_t> _bytesOf;
   size_t _guestBytes = 0;  // of all of them
 

@@ -211,7 +211,7 @@ void EggWarsManager::HandleHealth(const KitloCore::UpdateHealthMessage& health) 
 
 void EggWarsManager::Die() {
   const bool isAboveChasm = IsAboveChasm();
-  if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();  // takes back what lies in slots of screens
+  if (Container.UIManager()) Container.UIManager()->ReturnToMainPanel();  // empties crafting grids into the backpack
   isAboveChasm ? ScatterItems() : ClearInventory();
   const auto hitter = NicknamesOfPlayers.find(LastHitterId);
   Player->SetDeceased(true);
@@ -225,7 +225,7 @@ void EggWarsManager::Die() {
     if (!stay.IsOver()) Send(KitloCore::ResurrectMessage{.UserId = HelloData.UserId});
   };
   if (!isAboveChasm) {
-    TeleportPlayerToStartingPoint();  // under the map there is nothing to see
+    TeleportPlayerToStartingPoint();  // he fell out of the map: the camera would see nothing there
     return OfferResurrection();
   }
   _deathAnimationIsPlaying = true;

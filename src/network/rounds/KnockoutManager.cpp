@@ -53,7 +53,7 @@ void KnockoutManager::HandleHealth(const KitloCore::UpdateHealthMessage& health)
   OnKnockedOut();
   Player->TakeItemInHand(nullptr);  // the camera shows his body from outside
   if (IsAboveChasm()) return FlyAroundTheDead(show);
-  TeleportPlayerToStartingPoint();  // under the map there is nothing to see
+  TeleportPlayerToStartingPoint();  // he fell out of the map: the camera would see nothing there
   show();
 }
 

@@ -336,7 +336,7 @@ void MinigameManager::EndBecauseOfNewRoom() {
     end.OkButtonAction = [&container = Container] { container.LeaveWorldRequest(); };
     Container.UIManager()->Show(PanelType::DialogPanel, std::move(end));
   }
-  SendFarewell();  // the changes of the old round are none of the new one's
+  SendFarewell();  // waiting block changes are not sent, as they belong to the old round
   Dispose();
 }
 
@@ -425,7 +425,7 @@ void MinigameManager::HandleReconnect(bool) {
   const ILocalizationController* texts = Container.LocalizationController();
   if (!texts || !Container.UIManager()) return;
   TwoButtonPanelOptions question;
-  question.HasToBeAnswered = true;  // a press beside it must not lead out of the round
+  question.HasToBeAnswered = true;  // a press outside the dialog must not close it
   question.MessageText = texts->GetDescription(UIElement::ReconnectMessage);
   question.OkButtonText = texts->GetDescription(UIElement::Reconnect);
   question.OkButtonAction = [this, stay = Stay.Ref()] {

@@ -17,7 +17,7 @@ class HandshakeEventController {
 
   void Send();                                                                  // for a guest
   void OnEvent(const HandshakeEvent& evnt, GameDataEventController& gameData);  // for the host: answers with the world
-  void StepAside();  // the player at this device has come where another one stands, who would not see him
+  void StepAside();  // moves the player here away from another one who stands in the same place
 
  private:
   bool AddClientPlayer(const std::string& playerId);  // true: he is new here

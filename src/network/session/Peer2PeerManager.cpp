@@ -236,7 +236,7 @@ void Peer2PeerManager::Stop() {
     _clientRpc->SavePlayer();
   }
   _isPeer2PeerGameEnabled = false;
-  _isRunning = _isJoining = false;  // from here on, players who leave were sent away
+  _isRunning = _isJoining = false;  // players who leave from now on were disconnected by this
   _game.End();
   if (_reconnecting) _reconnecting->Abort();
   if (wasHost) {

@@ -158,7 +158,7 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
   asking.Open.insert(place);
   asking.Asked.push_back(place);
   SendChunkResponse({evnt.RaisedBy, place});
-  Answer();  // at once, so that new land comes and goes between two ticks, and nobody lights it
+  Answer();  // at once: a new column is generated, sent and unloaded between two ticks, without being lit
 }
 
 void ChunkEventController::SendChunkResponse(const CreateAndSendChunkTask& task) {
@@ -201,7 +201,7 @@ bool ChunkEventController::Execute(const std::string& guestId, Guest& guest) {
   // Contents of blocks that guests have sent for a column get into it when it is loaded.
   const bool isWhole = container.World()->GetChunk(place) ||
                        (container.SaveManager()->IsChunkSaved(place) && !container.GameData()->Diffs->HasTiles(place));
-  if (!proxy || !IsNear(*proxy, place)) {  // he has gone on
+  if (!proxy || !IsNear(*proxy, place)) {  // the guest has moved away from this column
     guest.Open.erase(place);
   } else if (isWhole) {
     SendChunk(task);
@@ -321,7 +321,7 @@ void ChunkEventController::Watch(Guest& guest, const Chunk2i& place) {
 }
 
 bool ChunkEventController::IsSettled(const Guest& guest) { return Engine::Time::Real() >= guest.SettledFrom; }
-bool ChunkEventController::IsFree(const Guest& guest, const Chunk2i& place) {  // of the limit for jumpers
+bool ChunkEventController::IsFree(const Guest& guest, const Chunk2i& place) {  // from MOST_FOR_JUMPERS
   return IsSettled(guest) && IsWithin(FARTHEST + FASTEST, place, guest.Mark);
 }
 

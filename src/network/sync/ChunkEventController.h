@@ -35,7 +35,7 @@ class ChunkEventController {
  public:
   static constexpr int FARTHEST = 16;           // columns around a guest that he may ask for
   static constexpr int KEPT = 3;                // radius in columns around a guest that the host keeps loaded
-  static constexpr int MOST_FOR_JUMPERS = 300;  // columns in a second that are made or loaded for all of them
+  static constexpr int MOST_FOR_JUMPERS = 300;  // columns in a second for all guests who have just teleported
   static constexpr int FASTEST = 4;             // columns in a second; the fastest flight takes half of that
   static constexpr double SETTLED = 30;         // s after a jump
   // Cells that one guest may change in land that is loaded only for that: at once, and in each further second. A column
@@ -76,10 +76,10 @@ class ChunkEventController {
   struct Guest {
     Chunk2i Center;                        // of the land that is kept loaded
     std::vector<Chunk2i> Kept;             // this land
-    Chunk2i Mark;                          // where he was a second ago, at most
+    Chunk2i Mark;                          // his column at the last check, at most a second ago
     double NextMark = 0, SettledFrom = 0;  // s
-    std::deque<Chunk2i> Asked;             // whose turn has not come yet
-    std::unordered_set<Chunk2i> Open;      // these, and others that have not been sent yet
+    std::deque<Chunk2i> Asked;             // requested columns that wait for their turn
+    std::unordered_set<Chunk2i> Open;      // all requested columns that were not sent yet
     int Served = 0;                        // columns in this second
   };
 

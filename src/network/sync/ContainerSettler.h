@@ -29,8 +29,8 @@ class ContainerSettler {
   using ItemPtr = std::shared_ptr<Item>;
 
   struct Rest {       // of an operation that did not fit
-    ItemPtr Falls;    // beside the block
-    ItemPtr TooMuch;  // the guest has it, and somebody else was before him
+    ItemPtr Falls;    // item that drops beside the block
+    ItemPtr TooMuch;  // item that the guest must give back: somebody else took it first
   };
 
   ContainerSettler(IWorld& world, ITileEntityManager& contents) : _world(world), _contents(contents) {}
@@ -42,7 +42,7 @@ class ContainerSettler {
 
   // Places where copies may differ. All guests need the host's contents then.
   void AddUnsure(KitloCore::Vector3i place) { _unsure.insert(place); }
-  std::unordered_set<KitloCore::Vector3i> TakeUnsure();  // whoever takes them sends them
+  std::unordered_set<KitloCore::Vector3i> TakeUnsure();  // the caller must send their contents to all guests
 
  private:
   static constexpr int64_t HOST = 0;  // no guest has this id
@@ -60,7 +60,7 @@ class ContainerSettler {
   };
   IWorld& _world;
   ITileEntityManager& _contents;
-  std::vector<Emptied> _emptied;  // a moment ago
+  std::vector<Emptied> _emptied;  // slots that were emptied in the last two seconds
   Authors _authors;
   std::unordered_set<KitloCore::Vector3i> _unsure;
 };

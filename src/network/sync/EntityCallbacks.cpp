@@ -100,7 +100,7 @@ void EntityCallbacks::SendEntities(const Chunk2i& column, int64_t guest) {
     place.Position = DataMapper::Convert(entity->Position());
     place.Rotation = entity->Yaw();
     send(place);
-    entity->NetTrPosition = entity->Position();  // a creature that walks tells its target again
+    entity->NetTrPosition = entity->Position();  // so that a walking creature sends its target again
   }
 }
 

@@ -92,7 +92,7 @@ class EntityCallbacks final : public ILumvexMessageListener<SpawnEntityEvent>,
   Core::Budgets _spawns{MOST_SPAWNS}, _blows{MOST_BLOWS, 2.5}, _shots{MOST_SHOTS}, _shotHits{MOST_SHOT_HITS, 2.5};
   std::unordered_map<Guid, Chunk2i> _columns;       // for the host: the column in which guests know each entity
   std::unordered_map<Guid, double> _gone;           // for a guest: removed entities, with the time in s
-  std::unordered_map<Guid, Vector3i> _asked;        // for a guest: where he has placed what the host has not seen yet
+  std::unordered_map<Guid, Vector3i> _asked;        // for a guest: places of entities that the host has not confirmed
   std::unordered_map<Guid, Straggler> _stragglers;  // for a guest
   std::unordered_map<Guid, Engine::Vec3> _places;   // for a guest: of entities whose column is still to come
   // For a guest: subscriptions to hits on replicas. By object, because pooled ones are used again with another Guid.

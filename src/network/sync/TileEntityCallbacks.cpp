@@ -31,7 +31,7 @@ std::optional<TileOperation> ReadOperation(const UpdateTileEntityEvent& evnt) {
   const bool hasKind = id != ItemId::Void && id != ItemId::Air && id != ItemId::Furniture;
   if (hasKind && !ItemSet::HasItem(id, evnt.Item.DecorId, evnt.Item.PotionLvl)) return {};
   const ItemPtr item = DataMapper::Convert(evnt.Item);
-  const bool countsPieces = kind != TileEntityType::Cauldron;  // else portions
+  const bool countsPieces = kind != TileEntityType::Cauldron;  // a cauldron counts portions of water
   if (item && (item->StackCount() < 1 || item->StackCount() > item->MaxStackCount() ||
                (countsPieces && evnt.Count > item->MaxStackCount())))
     return {};
@@ -162,7 +162,7 @@ void TileEntityCallbacks::GiveBack(const TileOperation& surplus, int64_t sender)
   if (sender != _manager.Network().HostId() || !player || !player->Backpack()) return;
   int left = surplus.Count;
   if (const IDropManager* drops = _manager.Container().DropManager())
-    left -= RemoveLying(*drops, surplus.WorldPos, *item, left);  // what was in a frame falls down first
+    left -= RemoveLying(*drops, surplus.WorldPos, *item, left);  // an item frame drops its old item first
   left -= player->Backpack()->RemoveAny(item, left, true);
   if (left > 0) SendSurplus(surplus.WorldPos, *item, left, sender);
 }

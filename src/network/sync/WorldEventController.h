@@ -46,7 +46,7 @@ class WorldEventController {
   bool _isApplying = false;        // changes that follow from those of others are not sent
   Authors _authors;
   Core::Budgets _budgets{MOST_CHANGES}, _quarrels{MOST_QUARRELS};
-  std::deque<std::vector<Vector3i>> _crossed;  // that the host must say again; what came together is said together
+  std::deque<std::vector<Vector3i>> _crossed;  // cells that two players changed at once: the host sends them again
   size_t _waiting = 0;                         // places in them
   Core::Subscriptions _subscriptions;
 };

@@ -85,7 +85,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
   std::ranges::move(items, std::back_inserter(all->Items));
-  AppendEntities(*all, chunk, creatures);  // to those that wait
+  AppendEntities(*all, chunk, creatures);  // after the waiting ones
   return all;
 }
 
@@ -103,7 +103,7 @@ void LoadEntities(Chunk& chunk, ColumnRecords& records) {
     try {
       std::vector<EntityData> read;
       EntitySerializerExtensions::DeserializeEntity(in, read);
-      isDone = in.Position() == start + EntitySerializerExtensions::SMALLEST_FRAME ||  // an empty one
+      isDone = in.Position() == start + EntitySerializerExtensions::SMALLEST_FRAME ||  // an empty frame
                (!read.empty() && lifeCycle->Load(chunk, read[0]));
     } catch (...) {
       Core::DebugQel::LogCaught("An entity of column " + chunk.WorldPos().ToString());

@@ -34,7 +34,7 @@ void DeserializeTileEntities(ByteReader& in, const Chunk2i& column, std::vector<
   for (size_t left = ReadSectionCount(in, 6, "tile entities"); left > 0; --left) {
     const auto block = in.Read<ItemId>();
     const auto bytes = in.ReadBytes(in.ReadCount(1));
-    if (bytes.size() < TileEntityRecord::HEAD) continue;  // nothing was there to be saved
+    if (bytes.size() < TileEntityRecord::HEAD) continue;  // a block without contents
     TileEntityRecord record{.Block = block, .Payload = {bytes.begin(), bytes.end()}};
     const Vector3i place = record.Place();
     if (Vector2i(place.x & ~15, place.z & ~15) == column.Pos)

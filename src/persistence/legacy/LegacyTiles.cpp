@@ -154,7 +154,7 @@ void TileReader::DeserializeTileEntity(ByteReader record, DimensionType dimensio
   const BlockData block = container.World()->GetBlock(dimension, worldPos);
   const auto contents = Read(record, worldPos, block);
   if (!contents) return;
-  container.TileEntityManager()->UnregisterTileEntity(dimension, block, worldPos);  // the new block's empty contents
+  container.TileEntityManager()->UnregisterTileEntity(dimension, block, worldPos);  // drops its new, empty contents
   container.TileEntityManager()->Load(dimension, *contents);
 }
 

@@ -75,7 +75,7 @@ int OpenStore(StoreXCfg& store, const std::filesystem::path* file) {
 int DecodeData(StoreXCfg& store, std::span<uint8_t> destination, int32_t type) {
   try {
     int32_t nothing = 0;
-    int32_t& given = IsRow(type) ? store.DoNotTouch[size_t(type - SECTION_ITEMS)] : nothing;  // records, until now
+    int32_t& given = IsRow(type) ? store.DoNotTouch[size_t(type - SECTION_ITEMS)] : nothing;  // records decoded so far
     int32_t number = 0;
     int result = FAILURE;
     Section section;

@@ -48,8 +48,8 @@ class DataCache {
   std::recursive_mutex _lockGameData;  // reading a world announces a change
   std::shared_ptr<WorldHelper::KnownRecords> _records = std::make_shared<WorldHelper::KnownRecords>();
   WorldList _gameDatas;
-  uint32_t _changes = 1, _read = 0;  // read: up to that change
-  std::shared_future<void> _work;  // main thread only
+  uint32_t _changes = 1, _read = 0;  // _read: the change up to which _gameDatas is current
+  std::shared_future<void> _work;    // main thread only
 };
 
 }  // namespace Qel::Quarvo

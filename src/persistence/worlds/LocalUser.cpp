@@ -81,7 +81,7 @@ void LocalUser::Adopt(GameData& game, DataCache* worlds) {
   if (worlds && !worlds->GetGameDatas(knowsHim).empty()) {
     Remember(id);
   } else {
-    Remember(_offlineId);  // worlds that others have visited, too, know him by it
+    Remember(_offlineId);  // shared worlds still know the player by this id
     _offlineId = id;
     PrefsManager::I().PlayerOfflineId.Set(_offlineId);
     OnAccountChanged(PrefsManager::I().PublicKey.Get());

@@ -126,7 +126,7 @@ std::vector<SavedWorld> ReadWorlds(ISaveManager& saves, KnownRecords* known = nu
       if (isTaken) world.WorldId = NewWorldId();
       world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
       if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) {
-        saved.Game = ReadWorld(saves, folder);  // as it was
+        saved.Game = ReadWorld(saves, folder);  // not moved: read from its old folder
         if (!saved.Game) worlds.pop_back();
         continue;
       }
@@ -386,7 +386,7 @@ std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const S
     game->GetPlayerData(own);
     return game;
   }
-  const auto owner = std::ranges::find(players, info.OwnerPublicKey, &PlayerData::PlayerId);  // friends played there, too
+  const auto owner = std::ranges::find(players, info.OwnerPublicKey, &PlayerData::PlayerId);  // friends played there
   auto copy = std::make_shared<PlayerData>(owner == players.end() ? *players.back() : **owner);
   copy->PlayerId = own;
   game->SetPlayerData(std::move(copy));

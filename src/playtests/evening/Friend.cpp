@@ -38,7 +38,7 @@ using Utils = PlayTestUtils;
 
 void Friend::BeginCreativeWorld() {
   GoToPlayScreen();
-  ClickPart(Paths::CREATIVE);  // the very first press leads into some world
+  ClickPart(Paths::CREATIVE);  // with no worlds yet this makes one at once
   Utils::WaitForWorldLoaded({}, 60);
   Leave();
   GoToPlayScreen();

@@ -49,7 +49,7 @@ void OtherGame::Start() {
   if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) < 0) KitloCore::ThrowSocketError("socketpair");
   _channel = Channel(KitloCore::Socket(ends[0]));
   const KitloCore::Socket inherited(ends[1]);
-  static int starts = 0;  // of all games: with the same chance two players would get one id
+  static int starts = 0;  // random seed of each game: with equal seeds two players would get one id
   const PlaySession::Options& options = PlaySession::Current().Wishes();
   std::vector<string> arguments = {"--folder", Folder(),
                                    "--obey",   CurrentTest().ToString(),
@@ -185,7 +185,7 @@ class Servant final : public FrameCompanion {
 }  // namespace
 
 void ObeyOtherGame(PlaySession& session) {
-  Engine::SharedRandom() = Engine::Random(uint64_t(session.Wishes().Life));  // else both draw the same ids
+  Engine::SharedRandom() = Engine::Random(uint64_t(session.Wishes().Life));  // equal seeds would draw equal ids
   Servant servant(session);
   session.BeginTest(1e9);
   session.Add(servant);

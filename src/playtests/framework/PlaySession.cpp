@@ -127,7 +127,7 @@ void PlaySession::RunFrame() {
   const std::vector<FrameCompanion*> companions = _companions;
   const auto tell = [&](void (FrameCompanion::*what)()) {
     for (FrameCompanion* companion : companions)
-      if (std::ranges::count(_companions, companion)) (companion->*what)();  // one may end another
+      if (std::ranges::count(_companions, companion)) (companion->*what)();  // a call may remove other companions
   };
   tell(&FrameCompanion::BeforeFrame);
   const auto start = std::chrono::steady_clock::now();
@@ -180,7 +180,7 @@ void PlaySession::TakePicture(const fs::path& file) {
   const bool wasTesting = std::exchange(_isTesting, false);
   std::vector<FrameCompanion*> companions;
   companions.swap(_companions);
-  Draw(2);  // the first one uploads what is new
+  Draw(2);  // the first frame uploads new textures and meshes
   companions.swap(_companions);
   _isTesting = wasTesting;
   Engine::Files::Write(file, Engine::Screen::Capture().EncodePng());

@@ -24,7 +24,7 @@ PlayTestAPI::PlayTestAPI()
 // --- Before and after a test
 
 void PlayTestAPI::VantorSetUp() {
-  CleanUpTestEnvironment();  // suites of the other kind leave their game running
+  CleanUpTestEnvironment();  // ends a game that an earlier suite has left running
   DeleteSaves();
   ClearPlayerPrefs();
   WaitFrame();

@@ -62,7 +62,7 @@ class FirstDay final : public PlayTest {
     while (!Stats().IsDead() && !Services().DayNightTime()->IsNight()) {
       const Panel* screen = UIManager::Instance().ActivePanel();
       if (screen && screen->Type() != PanelType::PlayerHUDPanel && screen->Type() != PanelType::DeathPanel) {
-        Rest();  // keys that are held on do not count behind it
+        Rest();  // keys held while a screen closes count only when pressed again
         _player.CloseScreens();
       }
       Live();

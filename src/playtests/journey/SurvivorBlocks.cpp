@@ -30,7 +30,7 @@ using Utils = PlayTestUtils;
 
 void Survivor::LookAt(Vec3 point) {
   constexpr float EXACT = 0.1f;                 // degrees
-  constexpr float FARTHEST = 400, TELLING = 8;  // of one move; from TELLING on a move shows how far he turns
+  constexpr float FARTHEST = 400, TELLING = 8;  // pixels of one turn; more than TELLING measure the degrees a pixel
   const auto look = [&] { return Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation()); };
   CloseScreens();  // a finished task may have shown itself
   for (int i = 0; i < 60; ++i) {

@@ -85,7 +85,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5;
   const bool isNight = Services().DayNightTime()->IsNight();
   const int looks = isNight ? 4 : 2;
-  bool isImpatient = false, isDesperate = false;  // then he takes one among foes, and at last one in a hole
+  bool isImpatient = false, isDesperate = false;  // after many looks he accepts one beside foes, then one in a hole
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;

@@ -104,7 +104,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       return known;
   constexpr int PLANKS = 4, STONES = 8;  // needed for a workbench and for a furnace
   if (Has(item) == 0 && item == ItemId::Crafting_Table && Has(ItemId::Wood) > 0)
-    Craft(ItemId::Wooden_Planks, PLANKS);  // he has counted the others for what he wants to make
+    Craft(ItemId::Wooden_Planks, PLANKS);  // four more, since his other planks are meant for another recipe
   if (Has(item) == 0 && item == ItemId::Furnace)
     Gather({ItemId::Stone, ItemId::Cobblestone}, {ItemId::Cobblestone}, STONES, "stones");
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
@@ -202,7 +202,7 @@ void Survivor::HaveIron(int ingots) {
 }
 
 void Survivor::ReplacePickaxe(Ids blocks) {
-  constexpr int HEAD = 3, PLANKS = 5;  // in its head, and with its sticks
+  constexpr int HEAD = 3, PLANKS = 5;  // pieces in a pickaxe's head; planks for it and its sticks, at most
   constexpr std::pair<ItemMaterial, ItemId> PICKAXES[] = {{ItemMaterial::Wooden, ItemId::Wooden_Pickaxe},
                                                           {ItemMaterial::Stone, ItemId::Stone_Pickaxe},
                                                           {ItemMaterial::Iron, ItemId::Iron_Pickaxe}};

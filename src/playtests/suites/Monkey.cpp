@@ -272,7 +272,7 @@ class RealMonkey final : public Monkey {
 
   void Invite() {
     if (!IsPlaying() || Services().Network()->Peer2PeerManager()->IsGuest())
-      return Run(2);  // the host decides who comes
+      return Run(2);  // only the host spawns creatures
     const std::vector<EntityId> kinds = KitloCore::ValuesOf<EntityId>();
     EntityData data;
     data.Id = kinds[size_t(Draw(int(kinds.size())))];

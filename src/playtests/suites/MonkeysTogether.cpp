@@ -46,7 +46,7 @@ void JoinOverLine() { JoinFriendsWorld({}, LINE); }
 template <class F>
 bool Try(F&& act) {
   using Kind = Engine::RawEvent::Kind;
-  for (Kind kind : {Kind::TouchDown, Kind::TouchUp})  // else the buttons over the world stay hidden
+  for (Kind kind : {Kind::TouchDown, Kind::TouchUp})  // a touch shows the HUD's buttons
     PlaySession::Current().App().Window()->Received.Raise({.What = kind, .Id = 1});
   try {
     act();

@@ -52,7 +52,7 @@ int ApplesOfTheWorld(Vector3i place) {
   return count;
 }
 
-int ApplesHere(Vector3i place) {  // at a guest's
+int ApplesHere(Vector3i place) {  // in the chest and the backpack, as this game knows them
   const Chest* chest = ChestAt(place);
   return (chest ? chest->GetItemsCount(&IsApple) : 0) + Utils::Player().Backpack()->GetItemsCount(&IsApple);
 }
@@ -164,7 +164,7 @@ class MoveTests final : public PlayTestBase {
   struct Coming {
     const char* How;
     std::function<void(OtherGame&)> Come;
-    bool UsesLine = true;  // which can be cut
+    bool UsesLine = true;  // whether he connects through the Forwarder, which can cut the connection
   };
 
   void Endure(Forwarder& line, bool hasRelay, const std::vector<Coming>& comings) {
@@ -225,7 +225,7 @@ class MoveTests final : public PlayTestBase {
       guest.Begin("MoveApples", chest, number == 0 ? time : 1000, i, number == 0);
       Utils::Sleep({}, time);
       end();
-      if (number != 1) guest.Finish(120);  // else his program is a new one
+      if (number != 1) guest.Finish(120);  // number 1 kills his program, and with it the step
       WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
       WaitUntil([&] { return host.Ask<int>("Players") == 1; }, "the guest to be gone");
       const int after = host.Ask<int>("ApplesOfTheWorld", chest);

@@ -389,7 +389,7 @@ class RoundTests final : public PlayTestBase {
   }
 
   void StartServer(int haste = 10) {
-    const PlayTestUtils log;  // also cleans the profile
+    const PlayTestUtils log;  // its constructor deletes all worlds and settings
     StartProgram("standin", {"--rounds", "7766", "--haste", std::to_string(haste)}).FirstLine();
   }
 

@@ -100,7 +100,7 @@ class SharingTests final : public PlayTestBase {
     const auto place = maker.Ask<Vector3i>("Place") + Vector3i(2, 0, 2);
     maker.Run("SetBlock", place, std::string("glass"));
     maker.Run("SaveWorld");
-    for (const int frames : {120, 125, 130, 140}) {  // the menus take two seconds
+    for (const int frames : {120, 125, 130, 140}) {  // some 120 frames pass before the upload begins
       maker.Begin("ShareWorld");
       RunFrames(frames);
       maker.Kill();

@@ -56,7 +56,7 @@ void EnterVisitedWorld(std::string server) {  // empty `server`: it is found in 
   game->WorldData.GameType = GameType::Creative;
   game->WorldData.MultiplayerType = MultiplayerType::Spectator;
   game->WorldData.SharedInfo.UniqeId = "4711";
-  game->WorldData.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
+  game->WorldData.SharedInfo.IsReviewed = true;  // the game asks for no rating of it
   game->WorldData.WorldSpawnPosition = SPAWN;
   game->WorldData.IsNew = true;
   Services().SetGameData(game);
@@ -74,7 +74,7 @@ void ChooseRound() {
     PlaySession::Current().RunUntil([part] { return Utils::IsActive(part); }, 30, part);
   };
   until("WorldBanner(Clone)");
-  Utils::Sleep({}, 2);  // its picture
+  Utils::Sleep({}, 2);  // until the banner's picture is loaded
   PlaySession::Current().TakePicture(Utils::OutFile("minigames.png"));
   Utils::ClickAndSleep<Engine::Button>({}, "WorldBanner(Clone)/Card", 1);
   Utils::ClickAndSleep<Engine::Button>({}, "WorldPreviewPanel/Play", 1);

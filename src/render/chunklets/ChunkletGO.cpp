@@ -48,7 +48,7 @@ void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
   _worldPos = worldPos;
   _chunklet = &chunklet;
   Note(*this, "Init()");
-  _rendererEnabled = chunklet.CanChangeRenderState;  // a chunklet that refuses is hidden by a map
+  _rendererEnabled = chunklet.CanChangeRenderState;  // false: the minimap keeps the chunklet hidden
   _hasFaded = false;
   // Blocks are centred on whole coordinates, meshes begin at their corner.
   DrawScene::SetWorld(_entry, Engine::Pose(Vec3(worldPos.x, worldPos.y, worldPos.z) - 0.5f, Engine::NO_ROTATION));
@@ -76,7 +76,7 @@ void ChunkletGO::Forget() {
 
 void ChunkletGO::RenderMesh(const Native::MeshBuffers& mesh, bool empty) {
   const uint64_t shown = std::exchange(_digest, empty ? 0 : mesh.Digest);
-  if (_digest && _digest == shown) return;  // something near has changed that cannot be seen here
+  if (_digest && _digest == shown) return;  // the new mesh looks the same: only its surroundings have changed
   _kinds = 0;
   if (empty) {
     _mesh->Clear();

@@ -33,7 +33,7 @@ class ChunkletGO final : public IChunkletGo {
   void Init(Vector3i worldPos, Chunklet& chunklet) override;
   void RenderMesh(const Native::MeshBuffers& mesh, bool empty) override;
   void Detach() override;
-  void Forget();  // called when the chunklet lets go of this object
+  void Forget();  // detaches it from its chunklet
 
   void RefreshMaterials();  // by its distance to the player
   bool IsCloseToPlayer() const;

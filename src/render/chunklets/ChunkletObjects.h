@@ -43,7 +43,7 @@ class ChunkletObjects {
 
   struct Fading {
     ChunkletGO* Object;
-    float Time;  // s since it began
+    float Time;  // s since the fade began
   };
 
   void OnTick(int64_t tick);

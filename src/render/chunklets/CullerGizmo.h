@@ -11,7 +11,7 @@ class IServiceLocator;
 
 namespace CullerGizmo {
 
-inline bool Enabled = false;  // all of it
+inline bool Enabled = false;  // of the whole debug view of culling
 inline bool BoxesEnabled = false;
 inline bool SliceEnabled = false;                    // only what lies in one layer of sections with the player
 inline int SlicePlane = 0;                           // across x, y or z

@@ -31,13 +31,13 @@ class WorldCuller {
     _isOn = value;
   }
 
-  Native::CullingAlgorithms CullingAlgorithm;  // from the next look on
+  Native::CullingAlgorithms CullingAlgorithm;  // used from the next culling pass on
 
   // Sets the places of the cameras. What any of them can see is shown. Looks again when one has come to another
   // chunklet or when meshes have changed, at most once a tick; `force`: now.
   void UpdatePositions(std::span<const Engine::Vec3> cameras, bool force);
   void UpdatePosition(Engine::Vec3 camera, bool force) { UpdatePositions({&camera, 1}, force); }
-  void LookAgain() { _hasLooked = false; }  // with the next position, whatever has changed
+  void LookAgain() { _hasLooked = false; }  // the next UpdatePosition culls again, even if no camera has moved
 
  private:
   void Look(Vector3i from, int size);
@@ -45,12 +45,12 @@ class WorldCuller {
 
   IServiceLocator& _container;
   std::vector<uint32_t> _masks;
-  std::vector<uint8_t> _waves;  // of all chunklets, in the order of the world: what any camera has found
-  std::vector<Vector3i> _chunklets, _lastChunklets;  // of the cameras
+  std::vector<uint8_t> _waves;  // results of the culling for each chunklet, for all cameras together
+  std::vector<Vector3i> _chunklets, _lastChunklets;  // in which the cameras are
   uint32_t _lastVersion = 0;
   int64_t _lastTick = 0;
   bool _isOn = true, _hasLooked = false;
-  bool _areVerdictsVoid = true;  // objects forget them while culling is off
+  bool _areVerdictsVoid = true;  // all results must be sent again: chunklet objects forget them while culling is off
   Core::Subscriptions _subscriptions;
 };
 

@@ -56,7 +56,7 @@ struct MeshBuilderUpdateController::Build {
   bool HasFailed = false;
 
   void OnPutToPool() {
-    Around.Clear();  // whoever writes to these columns next need not copy them
+    Around.Clear();  // releases the shared cells, so that the next change of the columns copies nothing
     Furniture.reset();
     for (auto& mesh : Meshes) mesh.reset();
     HasFailed = false;

@@ -58,7 +58,7 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   Core::IThreadProcessor& _jobs;
   ChunkletObjects _objects;
   std::vector<Request> _requests, _dispatched;
-  std::vector<Running> _running;  // until it is shown
+  std::vector<Running> _running;  // builds whose meshes are not shown yet
   std::deque<Core::Pooled<Build>> _finished;
   size_t _editedBytes = 0;  // of meshes shown since the last frame because the player changed a block
   Core::ObjectPool<Build> _builds;

@@ -79,7 +79,7 @@ class IAnalyticsReporter {
   using ItemId = KitloCore::ItemId;
   virtual ~IAnalyticsReporter() = default;
 
-  virtual void Init() {}  // whoever takes the statistic is ready
+  virtual void Init() {}  // the analytics service is ready
   virtual bool Inited() const { return false; }
 
   // Start, worlds

@@ -82,7 +82,7 @@ class IClientPlayerController : public IPlayerController {
   virtual bool TryAttack(Engine::Vec2 screen) = 0;  // was an entity met?
   virtual bool HoldDig(Engine::Vec2 screen, float held) = 0;
   virtual void UseBlock(Engine::Vec2 screen) = 0;
-  virtual bool HoldItem(Engine::Vec2 screen, float held) = 0;  // did the item take the hold?
+  virtual bool HoldItem(Engine::Vec2 screen, float held) = 0;  // true when the item uses the long press
   virtual void ReleaseItem(Engine::Vec2 screen, float held) = 0;
   virtual void PickSameBlock(Engine::Vec2 screen) = 0;
   virtual void StopShooting() = 0;

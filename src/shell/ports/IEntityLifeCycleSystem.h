@@ -111,7 +111,7 @@ class IEntityLifeCycleSystem {
   virtual bool IsSpawnDisabled() const = 0;
   virtual void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) = 0;
   virtual void SetMaxEntitiesToSpawn(int count) = 0;  // in a shared game, as its slowest device can take
-  virtual void Peer2PeerDispose() = 0;                // who cannot take part in a shared game
+  virtual void Peer2PeerDispose() = 0;                // sets aside fish and flying creatures before a game is shared
 };
 
 }  // namespace Qel::Quarvo

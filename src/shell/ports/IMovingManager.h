@@ -19,8 +19,8 @@ class IMovingManager {
 
   // Takes all of these cells or none: false when somebody else holds one. A holder may take a cell several times.
   virtual bool RegisterPoints(std::span<const Vector3iD> positions, Id id) = 0;
-  virtual void UnRegisterPoints(std::span<const Vector3iD> positions) = 0;  // once each, whoever holds it
-  virtual void ResetId(Id id) = 0;                                          // once each that it holds
+  virtual void UnRegisterPoints(std::span<const Vector3iD> positions) = 0;  // releases each cell once, whoever holds it
+  virtual void ResetId(Id id) = 0;                                          // releases each cell of this holder once
   virtual bool Blocked(const Vector3iD& pos) const = 0;
   virtual bool IsEmpty() const = 0;
 };

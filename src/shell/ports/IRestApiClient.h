@@ -28,7 +28,7 @@ class IRESTApiRequest {
   virtual ~IRESTApiRequest() = default;
   virtual void Cancel() = 0;  // its failure function then gets AbortedErrorCode; does nothing after the answer
   virtual bool IsDone() const = 0;
-  virtual bool Cached() const { return false; }  // the answer was known
+  virtual bool Cached() const { return false; }  // answered from the cache
 
   // The same call anew, for IRestApiClient::ProcessRequest. This one ends without a word, and what is asked of it from
   // then on is asked of the new one. Null: it has its answer, or cannot be repeated.
@@ -59,7 +59,7 @@ class IRestApiClient {
 
   virtual AccountEvents& Account() = 0;
   virtual int RequestTimeout() const { return 15; }  // s; the longest a spinner turns
-  virtual void Init() {}  // the server is another one now: the next call logs in there
+  virtual void Init() {}                             // the server is another one now: the next call logs in there
   virtual void InvalidateCache() {}
   virtual void ProcessRequest(const RestRequest& /*clone*/) {}  // sends it
 

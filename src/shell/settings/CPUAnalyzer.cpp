@@ -68,7 +68,7 @@ std::string CPUSortingTestResult::ToString() const {
 CPUTestResult CPUMathTest(int cyclesCount) {
   CPUTestResult result{.Finished = true, .CyclesCount = cyclesCount};
   Engine::Random random(uint64_t(Clock::now().time_since_epoch().count()));
-  volatile float sum = 0;  // or there would be nothing to calculate
+  volatile float sum = 0;  // volatile, or the compiler would remove the calculation
   const Clock::time_point start = Clock::now();
   for (int i = 0; i < cyclesCount && result.Finished; ++i) {
     sum = sum + OneCycle(random);

@@ -21,7 +21,7 @@ constexpr const char *RATING_KEY = "DeviceTotalPerformance", *MEMORY_KEY = "Syst
 
 // Devices that are faster than their figures say.
 struct KnownDevice {
-  std::string_view Model;  // a part of it
+  std::string_view Model;  // part of the device's model name
   int SystemMemoryMb;
 };
 constexpr KnownDevice FAST_DEVICES[] = {{"SM-G960", 4096}, {"SM-G965", 6144}};
@@ -60,7 +60,7 @@ void DeviceAnalyzer::CalculatePerformance(std::string_view message) {
       _systemMemorySize = known.SystemMemoryMb;
     }
   _isPerformanceAnalyzed = true;
-  if (_fixed) return;  // of this run only
+  if (_fixed) return;  // a fixed rating is not stored
   Engine::Preferences& store = Engine::Application::Current().Settings();
   store.Set(RATING_KEY, int(_totalPerformance));
   store.Set(MEMORY_KEY, _systemMemorySize);

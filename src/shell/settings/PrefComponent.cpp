@@ -57,7 +57,7 @@ PrefDate ToDate(const std::string& text) {
 }
 
 template <class T>
-struct Form {  // int, float, text
+struct Form {  // types that the preferences store directly: int, float, text
   static bool Has(const std::string& key) { return Store().Has(key); }
   static T Read(const std::string& key, const T& otherwise) { return Store().Get(key, otherwise); }
   static void Write(const std::string& key, const T& value) { Store().Set(key, value); }
@@ -101,7 +101,7 @@ struct Form<PrefDate> : Form<std::string> {
 
 struct ProtectedForm {
   static bool Has(const std::string& key) {
-    if (Store().Has(key)) {  // from before, when it lay in the open
+    if (Store().Has(key)) {  // older versions stored it unprotected
       if (!Engine::Credentials::Set(key, Store().Get(key, ""))) return true;
       Store().Delete(key);
     }

@@ -46,7 +46,7 @@ void Burning::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
 
 // Spreads a fire to the first free cell near it that has something to burn. False: there is none.
 bool Burning::Spread(EvolvedBlocks& evolved, const BlockDataPosition& fire) {
-  constexpr int HIGHEST = 4;  // flames leap up
+  constexpr int HIGHEST = 4;  // fire spreads farther upwards than to the sides
   const DimensionType dimension = fire.Chunk->WorldPos().Dimension;
   for (int x = -1; x <= 1; ++x)
     for (int y = -1; y <= HIGHEST; ++y)

@@ -42,7 +42,7 @@ bool IsHeld(const IWorld& world, DimensionType dimension, Vector3i leaf) {
 
 void Decay::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
   const BlockData leaf = chunk.GetBlock(position);
-  if (leaf.ItemId() != ItemId::Leaves || leaf.AdditionalData() != 0) return;  // others were set by somebody
+  if (leaf.ItemId() != ItemId::Leaves || leaf.AdditionalData() != 0) return;  // leaves placed on purpose do not decay
   const DimensionType dimension = chunk.WorldPos().Dimension;
   const Vector3i place = WorldPos(chunk, position);
   if (IsHeld(*Container.World(), dimension, place)) return;

@@ -69,7 +69,7 @@ class EvolutionManager {
   std::vector<Pick> _picks;     // of one column
   std::vector<EvolutionStrategyType> _types;
   int64_t _time = 0;
-  bool _low = false, _high = false;  // what the device can bear
+  bool _low = false, _high = false;  // performance class of the device
   bool _isRunning = false, _isSnowing = false, _evolutionIsPaused = false, _isEvolutionInProgress = false;
   Core::Subscriptions _subscriptions;
 };

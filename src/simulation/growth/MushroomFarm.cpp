@@ -60,7 +60,7 @@ void MushroomFarm::SpreadMycelium(EvolvedBlocks& evolved, const BlockDataPositio
           target.Up().BlockData().ItemId()))
     return;
   After.Add([&container = Container, dimension, above = target.WorldPos + Vector3i::Up] {
-    EvolvedBlocks broken;  // the block above is still there, and breaks with all that follows
+    EvolvedBlocks broken;  // breaks the block above, with all that depends on it
     container.GeneralBuildManager()->ProcessDestroy(container.World()->GetBlockDataPosition(dimension, above), nullptr,
                                                     true, broken, true, false);
     container.World()->RaiseUpdatedBlockEvents(broken);

@@ -114,7 +114,7 @@ void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
   if (!IsResting()) {
     for (const BlockChangedDataItem& change : changes)
       _news.push_back({change.Dimension, change.WorldBlockPos, change.OldData});
-  } else if (RulesOf(Container).SavesColumns) {  // else they rest for good
+  } else if (RulesOf(Container).SavesColumns) {  // else changes while it rests are forgotten
     Miss(changes);
   }
 }
@@ -253,7 +253,7 @@ void BaseLiquid::Write(const BlockDataPosition& place, BlockData newBlock) {
   SetChunkForUpdate(place, old);
   KeepForColumnsAway(place, old);
   OnWrite(place, old, newBlock);
-  if (place.BlockData().SameBytes(old)) place.Chunk->SetBlock(place.InChunkPos, newBlock, true, true);  // no stone yet
+  if (place.BlockData().SameBytes(old)) place.Chunk->SetBlock(place.InChunkPos, newBlock, true, true);  // stone is kept
 }
 
 // What is washed away falls down as an item, when the pass is over.

@@ -97,7 +97,7 @@ class BaseLiquid {
   void AddNeighbourLiquids(List& liquids, const BlockDataPosition& place);
 
   void OnBlockChanged(const BlockChangedData& changes);
-  void ProcessSaves();  // takes the news in
+  void ProcessSaves();  // handles the queued block changes
   void KeepForColumnsAway(const BlockDataPosition& place, BlockData oldBlock);
   void Keep(Vector3i away, const News& news) { Remember(_kept, away, news); }
   void Remember(NewsByColumn& where, Vector3i place, const News& news);
@@ -144,7 +144,7 @@ class BaseLiquid {
   std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;  // their columns are away
   NewsByColumn _missed;                                      // while liquids rested
   NewsByColumn _kept;                                        // until a column beside them is back
-  int _remembered = 0;                                       // in both
+  int _remembered = 0;                                       // entries in _missed and _kept
   Core::Subscriptions _subscriptions;
 };
 

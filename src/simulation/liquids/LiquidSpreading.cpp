@@ -55,7 +55,7 @@ void BaseLiquid::SpreadHorizontally(const Liquid& liquid, const BlockDataPositio
 // A bit for each side by which one of the nearest drops is reached first; none when there is no drop in sight.
 // The search is a wave from each of the four sides; a cell belongs to the wave that comes first.
 uint32_t BaseLiquid::GetWaterDirections(const BlockDataPosition& start) const {
-  using Square = unsigned __int128;  // the cells around, row by row
+  using Square = unsigned __int128;  // a bit for each cell around, row by row
   constexpr int REACH = 5, ROW = 2 * REACH + 1, MIDDLE = REACH * ROW + REACH;
   constexpr int ORDER[] = {0, 2, 1, 3};  // West, North, East, South
   const auto bit = [](Vector3i step) { return Square(1) << (MIDDLE + step.x * ROW + step.z); };

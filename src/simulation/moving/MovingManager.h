@@ -32,7 +32,7 @@ class MovingManager final : public IMovingManager {
 
   IServiceLocator& _container;
   std::unordered_map<Vector3iD, Value, Hash> _points;
-  Engine::Hold _saves;  // timed ones wait for what moves
+  Engine::Hold _saves;  // delays autosaves while blocks move
 };
 
 }  // namespace Qel::Quarvo

@@ -56,7 +56,7 @@ class ItemGatheringEvent final : public GatheringEventSpawner {
  private:
   std::vector<Vector3i> Places() const override;
   void Place(Chunk& chunk, Vector3i localPosition) override;
-  void FindItems(Chunk& chunk);  // those that came with a column
+  void FindItems(Chunk& chunk);  // registers what a newly loaded column holds
 
   const uint8_t _decorId;
   std::unordered_set<KitloCore::Guid> _items;  // what the player himself throws away does not count
@@ -71,10 +71,10 @@ class BlockGatheringEvent final : public GatheringEventSpawner {
  private:
   std::vector<Vector3i> Places() const override { return {_blocks.begin(), _blocks.end()}; }
   void Place(Chunk& chunk, Vector3i localPosition) override;
-  void FindBlocks(Chunk& chunk);  // those that came with a column
+  void FindBlocks(Chunk& chunk);  // registers what a newly loaded column holds
   void OnBlockChanged(const BlockChangedData& changes);
 
-  const uint8_t _firstDecorId;  // and the next three
+  const uint8_t _firstDecorId;  // its gift boxes have this variant and the next three
   const KitloCore::SeasonEventType _type;
   std::unordered_set<Vector3i> _blocks;
 };

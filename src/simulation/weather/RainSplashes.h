@@ -16,7 +16,7 @@ class RainSplashes {
   ~RainSplashes();
   RainSplashes(const RainSplashes&) = delete;
 
-  void SetActive(bool on);  // only while the roofs of WeatherColliderController are
+  void SetActive(bool on);  // only while WeatherColliderController is active, too
   void OnUpdate();
 
  private:

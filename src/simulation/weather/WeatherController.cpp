@@ -25,7 +25,7 @@ namespace {
 constexpr int MIN_WAIT = 6000, MAX_WAIT = 32000, MIN_LENGTH = 2000, MAX_LENGTH = 4000;  // ticks
 constexpr int LIGHTNING_EVERY = 200;
 constexpr int UPPER_COLLIDER_HEIGHT = 20;  // how far above a place a roof is looked for
-constexpr int HOT = 95;                    // nothing falls from there on
+constexpr int HOT = 95;                    // temperature from which there is no rain
 
 bool IsDry(const Chunk& chunk) {
   return std::ranges::count(WeatherController::BiomesWithNoWeather, chunk.BiomeId()) > 0;
@@ -89,7 +89,7 @@ void WeatherController::OnTick(int64_t tick) {
   const bool isOver = tick >= _data.TimeWhenEndWeatherEvent;
   if (_data.WeatherType == Type::WaitForEvent) {
     if (!isAutomatic || tick < _data.TimeWhenStartWeatherEvent) return;
-    if (isOver) return RecalculateWeatherTime();  // slept through
+    if (isOver) return RecalculateWeatherTime();  // the player has slept through it
     _data.WeatherType = Type::Automatic;
     Keep();
     return StartWeather();

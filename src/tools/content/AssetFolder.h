@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 
 struct PaintedAsset {
   Pixmap Picture;
-  std::string Seen;  // the sources that painting has turned out to need, in words
+  std::string Seen;  // sources that the picture was painted from; it is painted anew when one changes
 };
 
 class AssetFolder : public AssetTarget {

@@ -134,7 +134,7 @@ struct Sounds {  // clips and tracks of one bundle
 }  // namespace
 
 void WriteCries(const fs::path& content, const fs::path& sounds, AssetTarget& assets) {
-  std::map<std::string, std::string, std::less<>> like;  // kinds, by kind
+  std::map<std::string, std::string, std::less<>> like;  // kind of entity -> the kind whose cries it takes over
   const std::string table = Engine::Files::ReadText(content / "data" / "entities.tsv").value_or("");
   for (const Line& line : ReadLines(table)) {
     const size_t tab = std::min(line.Text.find('\t'), line.Text.size()), end = line.Text.find('\t', tab + 1);

@@ -82,7 +82,7 @@ struct ScreenNames : pugi::xml_tree_walker {  // the assets and texts that a scr
 
 struct Source {
   fs::path File;
-  std::string Text;  // without remarks
+  std::string Text;  // without comments
 };
 std::vector<Source> ReadSources(const fs::path& folder) {  // of the game, without its tools
   static const std::regex remark("//[^\n]*|#include[^\n]*");

@@ -169,7 +169,7 @@ EntitySettings ReadEntitySettings(const std::filesystem::path& content) {
         if (model == rows.end() || steps > 8) throw std::runtime_error("Like which kind?");
         row[LIKE].clear();
         for (int column = LIKE; column < COLUMNS; ++column) {
-          if (column == ALSO)  // the first word of a name counts, so the own ones go before those of the model
+          if (column == ALSO)  // adds to the entity's own names, which come first
             row[ALSO] += " " + model->second[ALSO];
           else if (row[size_t(column)].empty())
             row[size_t(column)] = model->second[size_t(column)];

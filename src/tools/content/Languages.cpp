@@ -18,7 +18,7 @@ using Language = KitloCore::SystemLanguage;
 
 constexpr size_t WORLD_NAMES = 20, NICKNAMES = 10;
 
-std::vector<std::string> TextLines(const fs::path& file) {  // without remarks
+std::vector<std::string> TextLines(const fs::path& file) {  // without comments
   std::vector<std::string> lines;
   const std::string text = Engine::Files::ReadText(file).value_or("");
   for (size_t at = 0; at < text.size();) {

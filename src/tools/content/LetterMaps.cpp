@@ -49,7 +49,7 @@ void Paste(LetterMap& on, const LetterMap& mark, int x, int top) {
 LetterMap Marked(LetterMap letter, std::string_view name, LetterMap mark) {
   while (!mark.Rows.empty() &&
          std::ranges::all_of(mark.Rows, [](const std::string& row) { return row.back() == '.'; })) {
-    for (std::string& row : mark.Rows) row.pop_back();  // columns that only fill the strip
+    for (std::string& row : mark.Rows) row.pop_back();  // removes empty columns at the right
     --mark.Width;
   }
   const int height = int(mark.Rows.size()), bottom = letter.Top + int(letter.Rows.size());
@@ -60,7 +60,7 @@ LetterMap Marked(LetterMap letter, std::string_view name, LetterMap mark) {
   } else if (std::ranges::find(BELOW, name) != std::end(BELOW)) {
     Paste(letter, mark, (letter.Width - mark.Width + 1) / 2, bottom + (name == "below" ? 1 : 0));
   } else {
-    const int gap = letter.Top < 0 || (letter.Top == 0 && height > 2) ? 0 : 1;  // a line has no room for a higher mark
+    const int gap = letter.Top < 0 || (letter.Top == 0 && height > 2) ? 0 : 1;  // no room for a gap below high accents
     Paste(letter, mark, (letter.Width - mark.Width + 1) / 2, letter.Top - gap - height);
   }
   return letter;

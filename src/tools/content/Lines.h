@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 struct Line {
   int Number;
-  std::string Text;                     // without the remark
+  std::string Text;                     // without its comment
   std::vector<std::string_view> Words;  // of the text that was read
 };
 

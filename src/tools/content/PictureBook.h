@@ -27,8 +27,8 @@ class PictureBook {
   const Palette& Colors() const { return _colors; }
   Palette& Colors() { return _colors; }
   bool Has(std::string_view name) const { return _entries.contains(name); }
-  void Provide(std::string name, Pixmap picture);  // one that somebody else has painted; replaces an older one
-  const Pixmap& Find(std::string_view name);  // std::runtime_error when there is none or its recipe makes no sense
+  void Provide(std::string name, Pixmap picture);  // adds a picture that was painted elsewhere; replaces an older one
+  const Pixmap& Find(std::string_view name);       // std::runtime_error when there is none or its recipe makes no sense
 
   const std::vector<std::string>& Families() const { return _families; }  // the files, by name
   std::vector<std::string> NamesOf(std::string_view family) const;        // in the order of their file

@@ -95,7 +95,7 @@ Problems OfColors(const PictureBook& book, const ItemIcons& icons) {
       if (const Pixmap* picture = book.Painted(name)) look(*picture, name);
   for (const ItemIcons::Icon& icon : icons.All())
     if (icon.Kind != ItemIcons::Kind::Block)
-      look(icon.Picture, NameOf(*icon.Item));  // not those of blocks, which are painted in their own light
+      look(icon.Picture, NameOf(*icon.Item));  // icons of blocks are shaded, so they have colours of their own
   return problems;
 }
 

@@ -399,7 +399,7 @@ void Fringe(Step& step) {
   int length = middle;
   for (int x = 0; x < canvas.Width; ++x) {
     length = std::clamp(length + step.Chance.Next(-1, 2), least, most);
-    if (x > canvas.Width - 3) length = std::clamp(length, middle - 1, middle + 1);  // the last meets the first
+    if (x > canvas.Width - 3) length = std::clamp(length, middle - 1, middle + 1);  // fits the tile's left edge
     lengths.push_back(length);
   }
   for (int x = 0; x < canvas.Width; ++x) {

@@ -47,7 +47,7 @@ Problems OfScreens(const PictureBook& book) {
   for (const fs::directory_entry& entry : fs::recursive_directory_iterator(screens)) {
     if (entry.path().extension() != ".xml") continue;
     pugi::xml_document document;
-    if (!document.load_string(Engine::Files::ReadText(entry.path()).value_or("").c_str())) continue;  // told elsewhere
+    if (!document.load_string(Engine::Files::ReadText(entry.path()).value_or("").c_str())) continue;  // no valid XML
     if (entry.path().filename() == "Styles.xml") {
       for (pugi::xml_node style : document.document_element().children())
         for (const pugi::xml_attribute& attribute : style.attributes())

@@ -73,7 +73,7 @@ void KeepCoverage(Pixmap& cell, const Pixmap& original) {
 
 // What still stands out in a small copy would crawl when one moves: its pixels come closer to their mean.
 void Soften(Pixmap& cell, int level) {
-  constexpr int SHARES[] = {0, 25, 50, 70, 0};  // of the mean, in percent
+  constexpr int SHARES[] = {0, 25, 50, 70, 0};  // by mip level: percent of the mean colour that is mixed in
   int64_t red = 0, green = 0, blue = 0, count = 0;
   for (Rgba8 pixel : cell.Pixels) {
     if (pixel.A == 0) continue;

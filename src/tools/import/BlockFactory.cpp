@@ -14,7 +14,7 @@ using enum KitloCore::Direction;
 
 namespace {
 
-constexpr int MOST = int(QuadCopter);  // the highest of our numbers
+constexpr int MOST = int(QuadCopter);  // the highest ItemId of the game
 
 BlockData Size(BlockData block, int height, int width) { return block.WithHeight(height).WithWidth(width); }
 
@@ -136,7 +136,9 @@ const std::vector<BlockFactory::Items>& Registered() {
       {DecorIsOrientationBlock, {125}},
       {Plain, {9}, int(Flowing_Water)},
       {Plain, {11}, int(Flowing_Lava)},
-      {Plain, {19, 218, 219, 220, 221, 222, 223, 224, 225, 226, 227, 228, 229, 230, 231, 232, 233, 234, 237}, int(Wool)},
+      {Plain,
+       {19, 218, 219, 220, 221, 222, 223, 224, 225, 226, 227, 228, 229, 230, 231, 232, 233, 234, 237},
+       int(Wool)},
       {Plain, {26, 43, 97, 99, 100, 123, 131, 161, 169, 178, 182, 201, 203, 208, 245}, int(Stone)},
       {Plain, {27, 28}, int(Rail)},
       {Plain, {52, 106, 126, 199}, int(Air)},

@@ -17,12 +17,12 @@ class BlockFactory {
   using IBlockBuilder = BlockData (*)(ItemId item, uint8_t aditionalByte);
   struct Items {
     IBlockBuilder Build;
-    std::vector<int> Numbers;  // foreign numbers of blocks
-    int NewItem = -1;          // our number; -1: the same as the foreign one
+    std::vector<int> Numbers;  // block ids of the imported format
+    int NewItem = -1;          // ItemId of the game; -1: the same as the imported id
   };
 
   BlockFactory();
-  explicit BlockFactory(std::span<const Items> builders);  // std::logic_error: two for one number
+  explicit BlockFactory(std::span<const Items> builders);  // std::logic_error: two builders for one id
 
   BlockData Create(int item, uint8_t aditionalByte) const;
 
@@ -31,7 +31,7 @@ class BlockFactory {
     IBlockBuilder Builder = nullptr;  // null: the default one
     int NewId = -1;
   };
-  std::vector<BuilderInfo> _factories;  // by foreign number
+  std::vector<BuilderInfo> _factories;  // by imported block id
 };
 
 }  // namespace Qel::Quarvo::Converter

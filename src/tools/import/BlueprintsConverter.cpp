@@ -26,7 +26,7 @@ using KitloCore::Direction;
 namespace {
 
 constexpr std::string_view SCRIPT = "LayerMap_";
-constexpr size_t SCRIPT_HEAD = 15;  // letters before the layers themselves
+constexpr size_t SCRIPT_HEAD = 15;  // length of the text before the layers
 
 struct Element {
   int x, y;  // as they are drawn
@@ -52,7 +52,7 @@ Layers ReadLayers(std::string_view script) {
 // The cells of an axis begin at the smallest place, as far apart as the two smallest are.
 class Axis {
  public:
-  Axis(const Layers& layers, int Element::* place) : _place(place) {
+  Axis(const Layers& layers, int Element::*place) : _place(place) {
     std::set<int> places;
     for (const auto& [number, layer] : layers)
       for (const Element& element : layer) places.insert(element.*place);
@@ -70,7 +70,7 @@ class Axis {
   }
 
  private:
-  int Element::* const _place;
+  int Element::*const _place;
   int64_t _first = 0, _step = 0, _count = 0;
 };
 
@@ -113,7 +113,7 @@ std::string ReadText(const fs::path& file) {
 }  // namespace
 
 std::string BlueprintsConverter::FindScript(std::string_view page) {
-  std::set<std::string> tags, mentions;  // where script tags say that they come from; whatever else is in quotes
+  std::set<std::string> tags, mentions;  // sources of <script> tags; other quoted texts
   ForEachLine(page, [&](std::string_view line) {
     for (size_t open = line.find('"'), close; open != std::string_view::npos; open = line.find('"', close + 1)) {
       close = line.find('"', open + 1);

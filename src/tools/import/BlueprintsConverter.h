@@ -20,8 +20,8 @@ class BlueprintsConverter {
  public:
   struct Wish {
     std::optional<KitloCore::Direction> North = {};  // none: the North of the page
-    bool IsScript = false;                            // the files are no pages, but their scripts
-    bool AllDirections = false;                       // also saves a downloaded plan with North on the other sides
+    bool IsScript = false;                           // the files are no pages, but their scripts
+    bool AllDirections = false;                      // also saves a downloaded plan with North on the other sides
   };
   // Loads the text at an address of the web; throws std::runtime_error.
   using Fetch = std::function<std::string(const std::string& address)>;
@@ -33,8 +33,8 @@ class BlueprintsConverter {
   void Convert(const std::string& source, const std::function<void(const std::string&, const std::string&)>& tell);
 
   // --- Steps of a conversion
-  static std::string FindScript(std::string_view page);  // the address of the script, as the page names it
-  static std::string Resolve(std::string_view page, std::string_view link);  // an address on another one
+  static std::string FindScript(std::string_view page);  // the script's link, as it is written in the page
+  static std::string Resolve(std::string_view page, std::string_view link);  // makes a relative link absolute
   std::shared_ptr<Blueprint> Process(std::string_view script, const CompassController& compass);
   const std::set<std::string>& InvalidElements() const { return _invalidElements; }  // unknown names: they become air
 

@@ -15,7 +15,7 @@ class ChildProgram {
   ~ChildProgram();
   ChildProgram(const ChildProgram&) = delete;
 
-  int Output() const { return _output; }  // a handle to read from
+  int Output() const { return _output; }  // file descriptor of its standard output
 
  private:
   pid_t _process = -1;

@@ -41,7 +41,7 @@ void CompassController::InitRotations(KitloCore::Direction north) {
 Direction CompassController::Rotate(KitloCore::Direction d) const {
   if (d > KitloCore::Direction::West) return d;
   if (Direction > KitloCore::Direction::West) throw std::logic_error(KitloCore::ToString(Direction));
-  constexpr int SUMS[] = {2, 1, 0, 3};  // of a direction and its partner, in quarter turns, by where North is
+  constexpr int SUMS[] = {2, 1, 0, 3};  // by North's side: a direction and its rotated one add up to this, modulo 4
   return KitloCore::Direction((SUMS[int(Direction)] - int(d)) & 3);
 }
 

@@ -54,7 +54,7 @@ void Keep(const Files& files, const fs::path& place) {
   if (failure) return;
   try {
     for (const auto& [name, bytes] : files) Write(making / name, bytes);
-    fs::rename(making, place, failure);  // whole or not at all; somebody else may have been quicker
+    fs::rename(making, place, failure);  // atomic; fails when another process has written it first
   } catch (const std::runtime_error&) {
   }
   fs::remove_all(making, failure);

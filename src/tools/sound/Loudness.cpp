@@ -64,7 +64,7 @@ void SetLoudness(Samples& samples, float lufs, bool isMusic) {
     const float factor = Factor(gain), top = Factor(loudest);
     const bool isTooHigh = now.Peak + gain > loudest;
     for (float& value : samples.Values) value = isTooHigh ? Press(value * factor / top * 1.02f) * top : value * factor;
-    if (!isTooHigh) return;  // nothing was pressed down, so the loudness is right
+    if (!isTooHigh) return;  // the limiter changed nothing, so the loudness is right
   }
 }
 

@@ -210,7 +210,7 @@ void FadeEnds(Samples& samples, float limit) {
   while (start < end && std::abs(values[start]) < 0.01f * peak) ++start;
   constexpr size_t BEFORE = RATE / 250, AFTER = RATE / 200;  // coding smears a sound a little over its ends
   const size_t longest = start + size_t(limit * 0.996f * RATE) - BEFORE - AFTER;
-  const bool isCut = end > longest && limit > 1;  // a chime that would ring on
+  const bool isCut = end > longest && limit > 1;  // long sounds fade out where they are cut
   values.resize(std::min(end, longest));
   values.erase(values.begin(), values.begin() + std::ptrdiff_t(start));
   const size_t in = std::min<size_t>(RATE / 1500, values.size() / 4),

@@ -9,7 +9,7 @@ namespace Qel::SoundTool {
 constexpr int RATE = 44100;
 
 struct Samples {
-  int Channels = 1;           // samples of the channels take turns
+  int Channels = 1;           // samples of the channels are interleaved
   std::vector<float> Values;  //
 
   size_t Count() const { return Values.size() / size_t(Channels); }

@@ -138,7 +138,7 @@ std::vector<Samples> PlayNotes(const std::vector<Notes>& all) {
     if (i > 0) abc += "z" + std::to_string(i * UNITS) + " ";
     abc += all[i].Abc + "|\n";
   }
-  const Samples played = Play(abc, "quarter notes long not");  // each voice ends when it has played
+  const Samples played = Play(abc, "quarter notes long not");  // expected warning: the voices differ in length
   std::vector<Samples> parts(all.size());
   for (size_t i = 0; i < all.size(); ++i)
     for (size_t n = i * SECONDS * RATE; n < std::min((i + 1) * SECONDS * RATE, played.Count()); ++n)

@@ -16,7 +16,7 @@ std::vector<float> Spectrum(const Samples& samples, size_t start, size_t size) {
     for (size_t c = 0; c < channels; ++c)
       values[i] += window * samples.Values[(start + i) * channels + c] / float(channels);
   }
-  for (size_t i = 1, j = 0; i < size; ++i) {  // the usual fast transform: first the order of reversed bits
+  for (size_t i = 1, j = 0; i < size; ++i) {  // FFT: first the bit-reversed order
     size_t bit = size >> 1;
     for (; j & bit; bit >>= 1) j ^= bit;
     j ^= bit;

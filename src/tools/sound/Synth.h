@@ -10,7 +10,7 @@
 
 namespace Qel::SoundTool {
 
-class Dice {  // alike on every machine
+class Dice {  // random numbers, the same on every machine
  public:
   explicit Dice(uint32_t seed) : _numbers(seed) {}
   float Next() { return float(_numbers() >> 8) / float(1 << 24); }  // 0 to 1
@@ -20,7 +20,7 @@ class Dice {  // alike on every machine
   std::mt19937 _numbers;
 };
 
-using Path = std::vector<float>;  // values that are passed one after the other, in equal times
+using Path = std::vector<float>;  // a curve: values at equal distances in time
 float At(const Path& path, float share);
 
 struct Envelope {

@@ -41,7 +41,7 @@ Samples MakeTrack(const std::string& abc) {
   std::vector<float>& values = track.Values;
   float peak = 0;
   for (float value : values) peak = std::max(peak, std::abs(value));
-  size_t end = values.size();  // the instruments are recorded long after the last echo
+  size_t end = values.size();  // cuts off the silence after the last echo
   while (end > 2 && std::abs(values[end - 1]) < 0.002f * peak) --end;
   end = (end + 1) / 2 * 2;
   values.resize(std::min(values.size(), end));

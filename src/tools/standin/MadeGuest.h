@@ -35,7 +35,7 @@ class MadeGuest {
     int64_t UserId = 2, WorldId = 0;
     std::string Name = "Made guest";
     KitloCore::MultiplayerType Type = KitloCore::MultiplayerType::Spectator;
-    std::vector<uint8_t> Init;  // the message with the records of his map; empty: he visits a world
+    std::vector<uint8_t> Init;  // first message of a round, with the records of its map; empty: he visits a world
     KitloCore::Vector3i Start;  // of that world
     int BytesPerSecond = 0;     // how much he reads; 0: all there is
   };
@@ -82,7 +82,7 @@ class MadeGuest {
   Engine::Subscription _messages;
   bool _isInRoom = false;
   std::atomic<int64_t> _received = 0, _sent = 0;
-  KitloCore::MultiplayerTcpClient _client;  // its end waits for its threads, which use all of the above
+  KitloCore::MultiplayerTcpClient _client;  // last, since its destructor waits for threads that use the members above
 };
 
 }  // namespace Qel::Tools

@@ -34,7 +34,7 @@ MadePlayer::MadePlayer(const Options& options) : _options(options) {
   const sockaddr_in address = KitloCore::ResolveAddress(options.Host, options.Port);
   KitloCore::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
   if (!socket) KitloCore::ThrowSocketError("socket");
-  if (options.BytesPerSecond != 0) {  // else the system takes megabytes for him
+  if (options.BytesPerSecond != 0) {  // a small receive buffer, or the kernel would read on for him
     const int size = 16 * 1024;
     setsockopt(socket.Handle(), SOL_SOCKET, SO_RCVBUF, &size, sizeof size);
   }

@@ -13,7 +13,7 @@ class RelayService {
 
   explicit RelayService(int port = PORT);  // throws std::runtime_error when the port is taken
 
-  std::string WhatToType() const;  // to play with it: one line for each way to reach it
+  std::string WhatToType() const;  // the commands that start the game with this relay, one for each address
 
  private:
   Quarvo::Relay::Host _relay;

@@ -62,7 +62,7 @@ struct Rounds::State {
     bool IsClosed = false;  // under the lock
     Engine::Subscription Receiving, Closing;
   };
-  struct News {  // from the connections' thread
+  struct News {  // an event of a connection, from the network thread to the rooms
     uint64_t Link = 0;
     std::shared_ptr<Reader> Opened;
     Bytes Message;
@@ -70,11 +70,11 @@ struct Rounds::State {
 
     size_t Size() const { return Message.empty() ? 0 : sizeof(News) + Message.size(); }
   };
-  struct Guest {  // a player who holds a link
+  struct Guest {  // a client with an open connection
     std::shared_ptr<Reader> From;
     std::deque<News> Waiting;
     RoundsClock::duration Spent{};  // of the rooms' time, above all in the last second
-    bool IsEnded = false;           // by the server, which listens to him no more
+    bool IsEnded = false;           // the server has closed the connection and ignores what still comes
     std::optional<HelloMessage> Hello;
     std::shared_ptr<RoundsRoom> Room;
     std::shared_ptr<RoundsVisit> Awaited;  // he enters when its file has been read
@@ -118,7 +118,7 @@ struct Rounds::State {
         if (message.size() >= 2) Post(*reader, {.Link = number, .Message = Bytes(message.begin(), message.end())});
     });
     reader->Closing = session->OnClose.Subscribe([this, number, reader] {
-      reader->Receiving.Detach();  // the reader and its handlers would keep each other for ever
+      reader->Receiving.Detach();  // breaks the reference cycle between the reader and its handlers
       reader->Closing.Detach();
       Post(*reader, {.Link = number, .IsClosed = true});
     });
@@ -180,7 +180,7 @@ struct Rounds::State {
   void Sort(News news) {
     if (!news.Opened) {
       const auto from = Guests.find(news.Link);
-      if (from == Guests.end())  // there was no place for him
+      if (from == Guests.end())  // the server was full, and has refused the connection
         Unseen -= news.Size();
       else
         from->second.Waiting.push_back(std::move(news));
@@ -191,7 +191,7 @@ struct Rounds::State {
     for (const auto& [number, other] : Guests) {
       if (other.Link().Address() != guest.Link().Address()) continue;
       ++neighbours;
-      guest.Spent = std::max(guest.Spent, other.Spent);  // else a new link would bring a crowd to the front
+      guest.Spent = std::max(guest.Spent, other.Spent);  // a new connection gets no priority over others of its address
     }
     // Whoever finds no place is forgotten at once: any number of links may come in a moment.
     if (Guests.size() == MOST_LINKS || neighbours == MOST_OF_ADDRESS) return guest.Link().Close();
@@ -222,7 +222,7 @@ struct Rounds::State {
       }
       guest.Awaited = nullptr;
       Take(guest, news.Message);
-      if (guest.Awaited) break;  // he says it again when the file has been read
+      if (guest.Awaited) break;  // the message stays in the queue until the world's file has been read
       guest.From->Waiting -= news.Size();
       Unseen -= news.Size();
       guest.Waiting.pop_front();
@@ -255,7 +255,7 @@ struct Rounds::State {
     try {
       if (--guest.Messages.Now() < 0) throw RecordError("too many messages");
       Handle(guest, message);
-    } catch (const std::exception&) {  // whoever sends nonsense loses his link, and nobody else notices
+    } catch (const std::exception&) {  // an invalid message only closes the connection that sent it
       End(guest);
     }
   }
@@ -263,7 +263,7 @@ struct Rounds::State {
   static void End(Guest& guest) {
     guest.IsEnded = true;
     guest.Awaited = nullptr;
-    guest.Spent = {};  // what is left of him goes first, and frees his place
+    guest.Spent = {};  // his last events are handled first, which frees his place
     guest.Link().Close();
   }
 
@@ -307,7 +307,7 @@ struct Rounds::State {
     if (hello.MultiplayerType != MultiplayerType::Spectator || MessageType(init[1]) != MessageType::InitSpectator)
       return nullptr;
     double& allowed = ContentsOf(guest);
-    if (allowed < -MOST_CONTENTS_AT_ONCE) return nullptr;  // full chests alone shut nobody out
+    if (allowed < -MOST_CONTENTS_AT_ONCE) return nullptr;  // only many new worlds can reach this limit, not full chests
     allowed -= NEW_WORLD;
     const auto visit = std::make_shared<RoundsVisit>(hello, init);
     visit->IsRead = !Files.Has(*visit);
@@ -322,7 +322,7 @@ struct Rounds::State {
       else if (guest.Hello)
         guest.Link().Send(PingMessage{.UserId = guest.Hello->UserId});
     }
-    std::erase_if(Contents, [](auto entry) { return entry.second.Now() == entry.second.Most; });  // as new
+    std::erase_if(Contents, [](auto entry) { return entry.second.Now() == entry.second.Most; });  // full allowances
   }
 
   void Answer() {
@@ -371,7 +371,7 @@ struct Rounds::State {
   void FinishReading() {
     const std::string failure = Reading.get();
     BeingRead->IsRead = failure.empty();
-    if (!BeingRead->IsRead) {  // the file stays as it is, so nobody may build there
+    if (!BeingRead->IsRead) {  // an unreadable file is kept, so the world stays closed
       std::fprintf(stderr, "%s\n", failure.c_str());
       for (auto& [number, guest] : Guests)
         if (guest.Awaited == BeingRead) End(guest);
@@ -401,14 +401,14 @@ struct Rounds::State {
   std::vector<News> Arrived;
   bool IsEnding = false, HasRead = false;
   uint64_t LastLink = 0;           // of the connections' thread
-  std::atomic<size_t> Unseen = 0;  // bytes that wait for the rooms, of all links
+  std::atomic<size_t> Unseen = 0;  // bytes of messages that the rooms have not handled yet, of all connections
 
   std::map<uint64_t, Guest> Guests;
   std::map<std::string, Allowance> Contents;  // by address
   std::vector<std::shared_ptr<RoundsRoom>> Rooms;
   std::shared_ptr<RoundsVisit> BeingRead;
   std::string LastReader;            // the address of whoever waited for the last file
-  std::future<std::string> Reading;  // what went wrong
+  std::future<std::string> Reading;  // an error message; empty: the file was read
   std::future<void> Closing;
   std::unique_ptr<UdpSocket> Questions;
 

@@ -19,7 +19,7 @@ class Rounds {
  public:
   struct Options {
     int Port = KitloCore::ServerSearch::PORT;  // 0: any free one
-    bool IsFound = true;                       // by games of the local network that look for a server
+    bool IsFound = true;                       // answers games that search the local network for a server
     std::filesystem::path Folder;              // where visited worlds are kept; empty: nowhere
     double Haste = 1;                          // how many times faster than life rounds go, for tests
   };
@@ -28,7 +28,7 @@ class Rounds {
   ~Rounds();                                // keeps the visited worlds
 
   int Port() const;
-  std::string WhatToType() const;  // to play here
+  std::string WhatToType() const;  // the commands that start the game with this server, one for each address
 
  private:
   struct State;

@@ -39,7 +39,7 @@ class RoundsBackpack {
 
  private:
   void Reduce(const Item& item);            // takes away pieces in the item's slot
-  std::vector<Item> Find(Item item) const;  // so many pieces, with their slots
+  std::vector<Item> Find(Item item) const;  // stacks of such items that make up its count, with their slots
   std::vector<Item> Reclaim(const Item& item);
   int Settle(const Item& kind, int count);  // settles at most so many reclaimed pieces; gives how many
   void DropFalse();                         // forgets reclaimed items, when the game that held them is gone

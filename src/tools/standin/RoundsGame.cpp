@@ -17,7 +17,7 @@ constexpr float HARDEST_HIT = 30, MOST_HEALING = 8;
 constexpr size_t MOST_LYING = 3000, STACKS_AT_SOURCE = 4;
 constexpr size_t MOST_ENCHANTMENTS = 40;  // on one item; there are 36
 
-void Check(const MinigameItem& item) {  // the server keeps thousands of them
+void Check(const MinigameItem& item) {  // limits the memory that the items of a round take
   if (item.Enchants.size() > MOST_ENCHANTMENTS) throw RecordError("an item has too many enchantments");
 }
 
@@ -79,7 +79,7 @@ void RoundsGame::OnEntered(RoundsPlayer& player, bool isSameGame) {
   if (!IsRunning()) return;
   player.Link->Send(StartOfGame());
   OnCameBack(player);
-  if (fighter.Health <= 0)  // the others have just been greeted by somebody who seems to live
+  if (fighter.Health <= 0)  // the greeting lets him seem alive to the others
     SendToAll(UpdateHealthMessage{.UserId = player.UserId, .MaxHealth = FULL_HEALTH}, player.UserId);
   for (const auto& [user, other] : _fighters)
     if (other.Plays())
@@ -192,7 +192,7 @@ void RoundsGame::ChangeSides() {
     if (fighter.IsLost) continue;
     RoundsPlayer& player = *Find(user);
     player.Hello.Team = fighter.Team = SmallestTeam(fighter.Team);
-    SendToAll(DisconnectMessage{.UserId = user}, user);  // a greeting alone does not move whom they know
+    SendToAll(DisconnectMessage{.UserId = user}, user);  // games take a known player's new team only after he has left
     return SendToAll(player.Hello);
   }
 }

@@ -229,7 +229,7 @@ void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
     case MessageType::UpdateChest: {
       const auto change = Read<UpdateChestMessage>(bytes);
       if (change.UserId != self || UpdateChest(player, change) || !player.Link) return;
-      if (change.Operation == UpdateChestMessage::OperationType::Add && change.Items.size() == 1)  // nothing is lost
+      if (change.Operation == UpdateChestMessage::OperationType::Add && change.Items.size() == 1)  // returns the item
         player.Link->Send(ReceiveItemMessage{.Item = change.Items.front(), .UserId = self});
       return;
     }

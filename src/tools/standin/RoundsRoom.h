@@ -145,7 +145,7 @@ class RoundsVisit final : public RoundsRoom {
 
   bool IsRead = false;                                 // its file; nobody enters before, or touches the world
   RoundsClock::time_point Saved = RoundsClock::now();  // when its file was last written
-  bool HasFailed = false;                              // to be saved then
+  bool HasFailed = false;  // the last save failed: the next try waits as long as a usual save
 
   int64_t WorldId() const { return Founder.WorldId; }
   KitloCore::Vector3i Start() const { return _spawn; }  // the land around it is protected

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int WORLD_HEIGHT = 128, LAST_BLOCK = 2'000'000'000, MOST_SLOTS = 64, MOST_IN_SLOT = 64;
 
-int MostOf(const MinigameItem& item) {  // in a slot; loot of the server does not say it
+int MostOf(const MinigameItem& item) {  // largest stack in a slot; items from the server's loot have no MaxStackCount
   return item.MaxStackCount() > 0 ? std::min(item.MaxStackCount(), MOST_IN_SLOT) : MOST_IN_SLOT;
 }
 
@@ -233,7 +233,7 @@ RoundsWorld::Saving::Saving(const RoundsWorld& world, fs::path file)
 
 RoundsWorld::Saving::~Saving() {
   std::error_code ignored;
-  fs::remove(_part, ignored);  // unless it has become the file
+  fs::remove(_part, ignored);  // deletes an unfinished file; a finished one was renamed
 }
 
 bool RoundsWorld::Saving::Continue() {

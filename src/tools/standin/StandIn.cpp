@@ -52,7 +52,7 @@ constexpr Skin SKINS[] = {{"Rowan", 0, 1, 0},  {"Miner", 100, 1, 1},  {"Knight",
 
 struct Account {
   std::string Password, Name, Token;
-  int Coins = START_COINS, Day = 1;  // the latter: of his daily gifts
+  int Coins = START_COINS, Day = 1;  // Day: number of his next daily gift
   int64_t Claimed = 0;               // when he took the gift of that day, in seconds since 1970; 0: not yet
   std::set<std::string> Transactions;
   std::set<int> Quests;
@@ -327,7 +327,7 @@ struct StandIn::State {
   Json Register() {
     Last = "player" + std::to_string(++Made);
     Account& account = Accounts[Last];
-    account = {.Password = NewSecret(), .Number = Made};  // without a name: the player has his
+    account = {.Password = NewSecret(), .Number = Made};  // no name: the game sends the player's
     if (Shared && Accounts.size() == 1) account.Role = "moderator";
     Json answer = Greet(account);
     answer["Login"] = Last;

@@ -37,7 +37,7 @@ class BlueprintBanner final : public CardBanner, public IBanner<const Blueprint>
 
   Engine::Ref<UnlockOverlay> _unlockOverlay;
   Engine::Subscription _unlocked;
-  BlueprintPtr _blueprint;  // null: the way to a new one
+  BlueprintPtr _blueprint;  // null: the banner that makes a new blueprint
 };
 
 }  // namespace Qel::Quarvo

@@ -108,7 +108,7 @@ Engine::Routine PlanCameraPanel::Watch() {
   for (;;) {
     co_await Engine::NextFrame();
     const IInputController* input = _container.InputController();
-    if (!input || !input->InGameplay()) continue;  // the keys are lent to the buttons
+    if (!input || !input->InGameplay()) continue;  // keys and pad move the mark on the HUD's buttons
     for (const KeyOfButton& key : KEYS)
       if (Input::WentDown(Input::Action(key.Action)) && Engine::FindPart(Root(), key.Button)) PressPart(key.Button);
   }

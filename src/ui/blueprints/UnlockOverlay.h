@@ -19,9 +19,9 @@ void AcknowledgeUnlock(const IServiceLocator& container);
 
 class UnlockOverlay final : public Engine::Component {
  public:
-  enum class OverlayModeType { Objects, Clips };  // over a picture that stands still, or over one that moves
+  enum class OverlayModeType { Objects, Clips };  // what the lock lies over: a still picture, or a moving one
 
-  Engine::Event<> AnimationCompleted;  // once a start; never after Close()
+  Engine::Event<> AnimationCompleted;  // raised once for each animation that ends; never after Close()
 
   bool IsOpen() const { return _isOpen; }
   void Open(OverlayModeType mode);

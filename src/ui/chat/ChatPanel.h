@@ -46,9 +46,9 @@ class ChatPanel final : public Panel {
   Engine::Ref<Engine::ScrollView> _scrollRect;
   Engine::Ref<ChatLines> _chatText;
   Engine::ObjectRef _players, _faces;
-  std::vector<Engine::Ref<ChatPlayerToggle>> _playerToggles;  // hidden ones wait for other players
+  std::vector<Engine::Ref<ChatPlayerToggle>> _playerToggles;  // hidden toggles are kept for players who come later
   Engine::Ref<ChatPlayerToggle> _selectedPlayer;
-  bool _endedByReturn = false;  // the last line
+  bool _endedByReturn = false;  // whether Return ended the last edit, so that typing goes on
 };
 
 }  // namespace Qel::Quarvo

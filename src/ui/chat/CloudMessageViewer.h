@@ -22,7 +22,7 @@ class CloudMessageViewer final : public ICloudMessageViewer {
  protected:
   void OnCreate() override;
   void OnUpdate() override;
-  void OnDisable() override { Hide(); }  // the next player with this body has said nothing yet
+  void OnDisable() override { Hide(); }  // the body is pooled: its next player has said nothing yet
 
  private:
   void Hide();

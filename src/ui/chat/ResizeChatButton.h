@@ -17,7 +17,7 @@ class ResizeChatButton final : public Engine::Component {
 
   void SetPlayer(IClientPlayerController* player) { _player = player; }
   void ChangeSize(Engine::Vec2 size);          // as far as the screen allows
-  void CheckBanner() { ChangeSize(_chosen); }  // when the room for screens has changed
+  void CheckBanner() { ChangeSize(_chosen); }  // fits the chat again when an advert banner comes or goes
   void EndDrag();
 
  protected:

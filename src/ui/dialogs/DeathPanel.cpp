@@ -14,7 +14,7 @@ void DeathPanel::OnCreate() {
 
 void DeathPanel::Open(PanelParams options) {
   const auto before = std::exchange(_choice, As<TwoButtonPanelOptions>(options));
-  if (_choice != before) _shownAt = Engine::Time::Now();  // else he is back from a question
+  if (_choice != before) _shownAt = Engine::Time::Now();  // the same options again: only a dialog has closed
   if (!_choice) throw std::invalid_argument("The screen of a death needs its two buttons");
   _isAnswered = false;
   SetText("Message", _choice->MessageText);
@@ -24,7 +24,7 @@ void DeathPanel::Open(PanelParams options) {
 }
 
 bool DeathPanel::HearsKeys() const {
-  constexpr double DEAF = 1;  // s
+  constexpr double DEAF = 1;  // s after opening in which keys press no button
   return Engine::Time::Now() - _shownAt >= DEAF;
 }
 

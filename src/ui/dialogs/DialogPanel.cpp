@@ -42,7 +42,7 @@ void DialogPanel::Open(PanelParams options) {
   Bind("Cancel", cancel);
   SetText("Message", _question->MessageText);
   Label(*ok, _question->OkButtonText, _question->OkButtonStyle);
-  if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // the first one for keys
+  if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // gets the keyboard focus
   if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);
   cancel->Object().SetActive(two != nullptr);
   Panel::Open(std::move(options));

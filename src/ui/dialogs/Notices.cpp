@@ -40,7 +40,7 @@ void AlertPanel::Open(PanelParams options) {
   if (!alert || alert->Message.empty()) return Close(false);
   Panel::Open(std::move(options));
   Bind("Text", _message);
-  if (_message) _message->SetPlainText(alert->Message);  // it may hold what a player has named
+  if (_message) _message->SetPlainText(alert->Message);  // names that players typed may look like markup
   Place();
   Stay();
 }
@@ -73,7 +73,7 @@ void AlertPanel::Place() const {
 Engine::Routine AlertPanel::CloseLater(const Panel* screen) {
   const double end = Engine::Time::Now() + As<AlertPanelOptions>(Options())->Seconds;
   while (Engine::Time::Now() < end && (!screen || UIManager::Instance().ActivePanel() == screen)) {
-    Place();  // the button may come and go meanwhile
+    Place();  // moves the message above the action button when that appears
     co_await Engine::NextFrame();
   }
   Close(false);

@@ -31,7 +31,7 @@ class AlertPanel final : public Panel {
 
  private:
   void Place() const;
-  Engine::Routine CloseLater(const Panel* screen);  // or as soon as that one is not active any more; null: any may be
+  Engine::Routine CloseLater(const Panel* screen);  // earlier when `screen` is no longer the active one; null: never
 
   Engine::Ref<Engine::Label> _message;
   Engine::RunRef _closing;
@@ -58,7 +58,7 @@ class PopUpNotificationPanel final : public Panel {
   void Show(const PopUpNotificationPanelOptions& message);
 
   std::deque<std::shared_ptr<PopUpNotificationPanelOptions>> _messages;  // the first is shown
-  Engine::Life _life{false};                                             // as long as there are some
+  Engine::Life _life{false};                                             // one run: from the first message to the last
   bool _isTapped = false;
 };
 

@@ -49,7 +49,7 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   const bool isPicture = type == BackgroundType::Clip || type == BackgroundType::Image;
   const bool isBlurred = active && type != BackgroundType::Empty &&
                          (hasWorld || active->BackgroundEffectType() == BackgroundEffectType::Blur);
-  _isOpaque = isPicture && !hasWorld;  // the picture of the menu: in the game it is the world
+  _isOpaque = isPicture && !hasWorld;  // only the menu shows the picture; in the game the world is the background
   _drifts = _isOpaque && type == BackgroundType::Clip;
   if (_ground) {
     _ground->SetActive(active && !_isOpaque && !hasWorld);

@@ -60,7 +60,7 @@ void LoadingScreenPanel::Advance(LoadingScreenType type, const std::string& text
   if (!text.empty()) _text = text;
   if (type == LoadingScreenType::Blocker) {
     _isBlocked = false;
-  } else if (type == LoadingScreenType::LoadMenu) {  // whoever is in the menu waits for nothing of a world
+  } else if (type == LoadingScreenType::LoadMenu) {  // the menu is loaded: no step of a world is awaited any more
     _pending.clear();
     _isBlocked = false;
     _done = _total;

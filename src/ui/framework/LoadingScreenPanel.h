@@ -29,7 +29,7 @@ class LoadingScreenPanel final : public ILoadingScreen {
 
   bool IsOpen() const { return _isOpen; }
   float Progress() const;                                // 0 to 1, of all steps since it opened
-  bool IsCounting() const { return !_pending.empty(); }  // else it only blocks
+  bool IsCounting() const { return !_pending.empty(); }  // false: no progress, it only blocks input
   int Pending() const override;
   int Pending(LoadingScreenType type) const;
   const std::string& Text() const { return _text; }

@@ -18,7 +18,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-struct PanelRoutines final : Engine::Component {};  // they end with the activity of its object
+struct PanelRoutines final : Engine::Component {};  // runs routines until the screen's object is inactive
 
 }  // namespace
 

@@ -66,7 +66,7 @@ class Panel {
   virtual bool SystemBackButtonEnabled() const { return true; }
   virtual bool HearsKeys() const { return true; }      // false: keys and pad press nothing in it for now
   virtual bool IsInnerPanel() const { return false; }  // lies in another, and never is the active one
-  virtual bool IsDestroyable() const { return true; }  // with its scene
+  virtual bool IsDestroyable() const { return true; }  // true: destroyed when its scene is left
   virtual PanelLayer Layer() const { return PanelLayer::Screens; }
   virtual std::string TextForSocialSharing() const { return {}; }
 
@@ -82,7 +82,7 @@ class Panel {
   virtual Engine::ObjectRef AdjustForSafeArea() const { return _root; }  // what no notch may cover; null: nothing
   virtual void OpenInnerPanels();                                        // with the options of this screen
   virtual bool OnSystemBack() { return false; }                  // true: it has done something else than to go back
-  virtual std::string_view OpeningAction() const { return {}; }  // of the HUD; its key leads back to the world, too
+  virtual std::string_view OpeningAction() const { return {}; }  // action of the HUD that opens and closes this screen
 
   bool IsOpen() const { return _isOpen; }
   const PanelParams& Options() const { return _options; }
@@ -117,7 +117,7 @@ class Panel {
   void SetInteractable(std::string_view path, bool on) const;               // that control
   Engine::RunRef StartRoutine(Engine::Routine routine);                     // ends with Close
 
-  void WhileOpen(Engine::Subscription token) { _whileOpen.push_back(std::move(token)); }  // let go of by Close
+  void WhileOpen(Engine::Subscription token) { _whileOpen.push_back(std::move(token)); }  // Close ends these
   void WhileThere(Engine::Subscription token) { _whileThere.push_back(std::move(token)); }
 
  private:

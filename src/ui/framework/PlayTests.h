@@ -223,7 +223,7 @@ struct IPlayTestGameModePanel : IPlayTestPanel {
 
 struct IPlayTestSinglePlayerModePanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::SingleplayerModePanel;
-  virtual void ClickCreative() = 0;  // all three: always to the list
+  virtual void ClickCreative() = 0;  // these three open the list of worlds, even when it is empty
   virtual void ClickSurvival() = 0;
   virtual void ClickWorlds() = 0;
 };

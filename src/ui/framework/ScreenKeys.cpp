@@ -33,7 +33,7 @@ namespace Input = Engine::Input;
 namespace {
 
 constexpr double FIRST_REPEAT = 0.4, NEXT_REPEATS = 0.12;  // s
-constexpr float ASIDE = 3;                                 // how much worse a unit to the side is than one ahead
+constexpr float ASIDE = 3;                                 // distance to the side counts three times
 
 Rect PlaceOf(const Engine::Control& control) {
   const Engine::Ref<Engine::RectNode> node = control.Object().Find<Engine::RectNode>();
@@ -287,7 +287,7 @@ void ScreenKeys::Step(int by) {
   Control next = First();
   if (now != controls.end()) {
     const auto gridOf = [](const Control& control) { return control->Object().FindAbove<Engine::RecyclingGrid>(); };
-    const auto grid = gridOf(*now);  // a list is passed as a whole
+    const auto grid = gridOf(*now);  // Tab leaves a grid at once, not cell by cell
     int index = int(now - controls.begin());
     do {
       index = (index + by + count) % count;
@@ -349,7 +349,7 @@ bool ScreenKeys::IsPutAway() const {
 
 void ScreenKeys::Update() {
   if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
-  if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // the player has his keys back, as after a journey
+  if (_isInHud && UIManager::Instance().IsInGameplay()) LeaveHud();  // other code gave the keys back to the player
   if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
     EnterHud();
     ShowMark(true);
@@ -366,7 +366,7 @@ void ScreenKeys::Update() {
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground() && (!_screen || _screen->HearsKeys())) {
     if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
-    if (isTyping) {  // a page with a place to type takes the focus, and would never be left
+    if (isTyping) {  // a text field has the focus: only Page Up and Page Down leave its page
       if (Input::WentKeyDown(Key::PageUp) || Input::WentKeyDown(Key::PageDown))
         StepTab(Input::WentKeyDown(Key::PageUp) ? -1 : 1);
     } else {

@@ -27,8 +27,8 @@ class ScreenKeys {
   void Update();               // every frame
 
   // While the world is played the keys are the player's. They can be lent to the controls that lie over the world.
-  bool LeaveHud();                                                // false: they were the player's already
-  void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD: then its controls have the keys
+  bool LeaveHud();  // ends that; false: the controls did not have the keys
+  void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD, whose controls then take the keys
 
   Engine::ObjectRef Beside;  // controls in it can be reached from every screen
 
@@ -42,7 +42,7 @@ class ScreenKeys {
   static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 
  private:
-  Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
+  Engine::ObjectRef Ground() const;  // the parent of all controls that the mark can reach
   std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
   bool IsMarkActive() const;  // false: the marked control has gone, or is hidden
@@ -56,7 +56,7 @@ class ScreenKeys {
   void Press();
   static bool IsCovered(const Engine::Control& control);
   bool IsPutAway() const;
-  Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
+  Engine::Vec2 ReadDirection();  // one step of the mark, repeated while a direction is held; else zero
 
   Panel* _screen = nullptr;
   Control _marked, _opener;  // _opener: marked before a drop-down's list opened

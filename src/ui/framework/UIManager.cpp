@@ -160,7 +160,7 @@ void UIManager::ShowNormal(Panel& panel, PanelParams options) {
 void UIManager::OpenActive(Panel& panel, PanelParams options) {
   if (panel.Type() == PanelType::PlayerHUDPanel) _hudOptions = options;
   if (panel.Layer() == PanelLayer::Dialogs && !LoadingScreenPanel.IsCounting())
-    LoadingScreenPanel.Advance(LoadingScreenType::Blocker);  // the question needs an answer
+    LoadingScreenPanel.Advance(LoadingScreenType::Blocker);  // unblocks input, since the dialog needs an answer
   _active = &panel;
   const uint32_t change = ++_changes;
   try {
@@ -339,7 +339,7 @@ float UIManager::ScaleFactor() const { return Engine::Ui::ScaleFactor(); }
 void UIManager::SetBannerHeight(float units) {
   if (_bannerHeight == units) return;
   _bannerHeight = units;
-  _screenSize = Engine::Vec2(0);  // all is placed anew
+  _screenSize = Engine::Vec2(0);  // forces a new layout in the next update
 }
 
 void UIManager::OnUpdate() {
@@ -357,7 +357,7 @@ void UIManager::OnFrame() {
   Engine::DropDown::CloseOpen();  // its list would stay where the control was
   AdjustRectTransformForBanner(Engine::RectNode::Of(*_area));
   for (const ObjectRef& layer : {_root, _dialogs, _notices}) Engine::Ui::RebuildNow(Engine::RectNode::Of(*layer));
-  for (size_t i = 0; i < 2; ++i)  // inner ones after those that they lie in
+  for (size_t i = 0; i < 2; ++i)  // first the screens, then the inner panels that lie in them
     for (auto& [type, panel] : _panels)
       if (panel->IsOpen() && panel->IsInnerPanel() == (i == 1)) panel->AdjustForScreen();
   _background->TakeAgain();
@@ -401,7 +401,7 @@ void UIManager::OnEjected() {
   _history.clear();
   _hudOptions = nullptr;
   _isHudVisible = true;
-  for (auto& [type, panel] : _panels)  // kept screens leave those that are destroyed
+  for (auto& [type, panel] : _panels)  // screens that are kept may have a parent that is destroyed
     if (!panel->IsDestroyable()) panel->Root()->SetParent(LayerOf(*panel), false);
   for (auto panel = _panels.begin(); panel != _panels.end();) {
     if (!panel->second->IsDestroyable()) {

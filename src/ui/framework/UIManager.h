@@ -45,7 +45,7 @@ class UIManager final : public IUIManager {
   void RaiseBackClicked(bool bySystemButton = false) override;
   bool CloseIfActive(PanelType type) override;
   void ReturnToMainPanel() override;
-  void SkipPreviousPanel();  // the way back passes over the screen below
+  void SkipPreviousPanel();  // Back will not return to the screen below this one
   void SetHudVisible(bool on) override;
   bool PlayerCanMove() const override;
   // "Please wait" covers everything, or at least all below the header of the screen. A button there that is pressed all

@@ -32,7 +32,7 @@ class FurnitureBanner final : public CardBanner, public IBanner<FurnitureBundle>
   void OnDeleteButtonClick() override;
   void OnEditButtonClicked() override;
 
-  FurnitureBundlePtr _furniture;  // null: the way to a new one
+  FurnitureBundlePtr _furniture;  // null: the banner that makes a new pack
   std::string _category;
 };
 

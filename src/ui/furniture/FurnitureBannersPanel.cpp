@@ -45,7 +45,7 @@ Packs TakeNews(Packs listed) {
     here->SharedInfo.IsDownloaded = true;
     if (hasNews) try {
         FurnitureBundleManager::SaveBundle(*here);
-      } catch (const std::exception& error) {  // the next list brings the change again
+      } catch (const std::exception& error) {  // saving is tried again with the next list from the service
         Core::DebugQel::LogWarning(error.what());
       }
     pack = here;

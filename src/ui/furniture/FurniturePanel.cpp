@@ -196,7 +196,7 @@ void FurniturePanel::OnBuildButtonClicked() {
   if (!TryToSave(
           [&] { made = _container.FurnitureManager()->CreateFurniture(_furniturePreview->CreateIcon(), *_info); }))
     return;
-  if (isNewWorld) TryToSave([&] { packs.InstallFirstPack(); });  // after the piece, which so has the number 0
+  if (isNewWorld) TryToSave([&] { packs.InstallFirstPack(); });  // only now: the player's piece has to be number 0
   if (IAnalyticsReporter* reports = _container.AnalyticsReporter())
     reports->SendFurnitureCreate(_info->Name, _info->BlocksCount());
   InventoryPanelOptions inventory;

@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 void ActionButtonPanel::OnCreate() {
   OnClick("Action", [this] {
-    if (_action && _action->Action) std::function(_action->Action)();  // a copy: it may change what can be done
+    if (_action && _action->Action) std::function(_action->Action)();  // a copy: the call may replace _action
   });
   WhileThere(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShowKey(); }));
 }

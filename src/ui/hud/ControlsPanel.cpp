@@ -39,7 +39,7 @@ void ControlsPanel::OnCreate() {
   FollowStick();
   Hold("JumpButton", [this](bool on) {
     on ? _buttons->RaiseJumpDown() : _buttons->RaiseJumpUp();
-    if (!on) _buttons->RaiseUp(MoveButton::Up);  // if it has made him fly
+    if (!on) _buttons->RaiseUp(MoveButton::Up);  // the jump may have become flight, in which this button rises
   });
   Hold("FlyUp", [this](bool on) {
     on ? _buttons->RaiseDown(MoveButton::Up) : _buttons->RaiseUp(MoveButton::Up);
@@ -193,7 +193,7 @@ void ControlsPanel::CheckFly() {
   // The thumb that has begun the flight lies where the button for rising appears.
   if (const auto jump = Part("JumpButton")->Find<Engine::Control>(); jump && jump->IsPressed() && _flying && !wasFlying)
     _buttons->RaiseDown(MoveButton::Up);
-  SetShown("FlyImage", !isAway);  // the wings are for his own flight
+  SetShown("FlyImage", !isAway);  // no wings on the button while he steers a quadcopter
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
   CheckSneak();

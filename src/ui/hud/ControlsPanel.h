@@ -62,7 +62,7 @@ class ControlsPanel final : public Engine::Component {
   MovePad _pad;
   bool _leftHand = false, _joystick = false, _flying = false;
   int _stickFinger = -1;  // on the joystick; -1: none
-  bool _isTap = false;    // so far it has stayed on the handle
+  bool _isTap = false;    // the finger has not left the joystick's handle: a tap sneaks
   float _scale = 1;
 };
 

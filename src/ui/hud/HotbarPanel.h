@@ -17,7 +17,7 @@ class IServiceLocator;
 
 class HotbarItemViewer final : public SelectableItemViewer {
  public:
-  void SetActiveCount(bool value);  // shows how many there are
+  void SetActiveCount(bool value);  // whether the stack's count is shown
   void UpdateCount() { SetActiveCount(true); }
   void CheckHolding() { ResetHolding(); }
   void SetActiveDurability(bool value) { _showsDurability = value; }
@@ -56,7 +56,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   bool ShouldShowCount() const;
   void Follow(Hotbar* hotbar);
   void MakeCells();
-  void ShareRoom();  // wider cells for fingers
+  void ShareRoom();  // sets the cells' width, which is larger on touch screens
   HotbarItemViewer* At(int slot) const;
   void Throw(BaseItemViewer& cell, float progress);
   void ShowWayToBackpack(const Item& item);

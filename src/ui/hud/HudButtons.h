@@ -19,7 +19,7 @@ struct HudButton {
   PanelType Screen;
   bool (*IsShown)(const GameData& game, IClientPlayerController& player) = nullptr;  // none: always
   PanelParams (*Options)(IClientPlayerController& player) = nullptr;
-  std::string_view Action = {};  // whose first key stands on it while no finger is in use
+  std::string_view Action = {};  // action whose key is shown on the button, unless the player uses touch
 };
 
 std::span<const HudButton> HudButtons();

@@ -109,7 +109,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;
   Engine::Ref<Engine::Image> _crosshair, _modeSign;
-  BuildMode _mode{};  // whose sign is shown
+  BuildMode _mode{};  // the build mode whose icon is shown
   Toggle _stateToggle, _compassToggle;
   Engine::Vec2 _stateStart{0};  // place of the group at the upper right in the template
   Engine::Ref<Engine::Image> _jumpStrength;

@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 
 class SlidingGroup final : public Engine::Component {
  public:
-  float Speed = 1;  // the way takes 1 / Speed s, and the slide ends after one
+  float Speed = 1;  // the group arrives after 1 / Speed s, but the slide always ends after 1 s
 
   // Slides the group. A slide that is under way turns round at the same share of its way. `done` runs on arrival.
   void Slide(Engine::Vec2 from, Engine::Vec2 to, std::function<void()> done = {});

@@ -22,7 +22,7 @@ namespace {
 
 struct Power {
   ItemId Icon;
-  KitloCore::PotionType Potion;  // has its name
+  KitloCore::PotionType Potion;  // the power shows this potion's name
 };
 constexpr Power POWERS[] = {{ItemId::Sugar, KitloCore::PotionType::Swiftness},
                             {ItemId::Golden_Pickaxe, KitloCore::PotionType::Haste},

@@ -49,11 +49,11 @@ class BeaconPanel final : public StationScreen {
 
   Slot _consumableItem;
   ItemPtr _payment;                            // at most one piece
-  Toggles _primaryToggles, _secondaryToggles;  // secondary toggle 1: the chosen first power once more
+  Toggles _primaryToggles, _secondaryToggles;  // secondary toggle 1: the second level of the primary power
   Engine::Ref<Engine::Image> _imageFromPrimary;
   BeaconStatusEffectType _activePrimaryEffect = BeaconStatusEffectType::None;
   BeaconStatusEffectType _activeSecondaryEffect = BeaconStatusEffectType::None;
-  std::shared_ptr<BeaconInfo> _beaconInfo, _infoBefore;  // the one before may still be telling its change
+  std::shared_ptr<BeaconInfo> _beaconInfo, _infoBefore;  // the old one is kept while it raises its event
   Core::Subscriptions _changes;
 };
 

@@ -284,7 +284,7 @@ void CraftBackpackPanel::ShowOffer() {
   _currentItemSelected = nullptr;
   const Item* product = _selectedRecipe ? _selectedRecipe->GetOutputItem() : nullptr;
   if (product && _availableItems)
-    for (const ShopItem& offer : *_availableItems)  // the last one counts
+    for (const ShopItem& offer : *_availableItems)  // of several offers for one item the last is shown
       if (offer.ItemId == product->ItemId && offer.DecorId == product->DecorId) _currentItemSelected = &offer;
   Engine::FindPart(Engine::ObjectRef(&_buyButton->Object()), "Text")
       ->Find<Engine::Label>()

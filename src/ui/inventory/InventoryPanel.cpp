@@ -246,7 +246,7 @@ void InventoryPanel::ChooseFirstTab(const std::shared_ptr<InventoryPanelOptions>
   if (options->Furniture.OpenSharedFurniturePanel) return OpenSharedFurniture(options);
   if (options->Furniture.OpenFurniturePanel) {
     PressTab("Furniture");
-    options->Furniture = {};  // coming back here later is nothing special
+    options->Furniture = {};  // only once: Back from a later screen opens the usual page
     return;
   }
   if (Layout() == InventoryLayoutType::Survival) return PressTab("Backpack");

@@ -85,7 +85,7 @@ void StationScreen::Give(const ItemPtr& item) { Helper::TakeItemToBackpack(*_pla
 
 void StationScreen::OnSlotClicked(const Slot& slot) {
   if (IsGone()) return;
-  if (_current != slot) {  // the slots stay as they are, and with them what was chosen for them
+  if (_current != slot) {  // the first tap only selects the slot
     _current = slot;
     return _backpackViewer->UpdateViewers();
   }

@@ -33,13 +33,13 @@ class StationScreen : public ItemsScreen {
     return slot;
   }
   void OpenSlots(IClientPlayerController& player, const Slot& current);  // when its block is known
-  void HandBackAtOnce(ITileEntity& block);                               // as soon as that is gone
+  void HandBackAtOnce(ITileEntity& block);  // gives the player his items back as soon as the block is destroyed
 
   // --- Rules of the block. From Takes on, they are about the current slot.
   virtual std::vector<ItemPtr> TakeUnsaved() { return {}; }  // empties all slots that no save keeps
   virtual bool HasUnsaved() const { return false; }
   virtual bool Takes(const Item& /*item*/) const { return true; }
-  virtual bool IsSwapped(const Item& /*item*/, bool /*isHeld*/) const { return false; }  // what lies there goes back
+  virtual bool IsSwapped(const Item& /*item*/, bool /*isHeld*/) const { return false; }  // true: takes the old item out
   virtual int Put(const ItemPtr& item, int count, bool isHeld) = 0;                      // answers how many went in
   virtual ItemPtr TakeOut() = 0;                                                         // null: it is empty
 

@@ -49,7 +49,7 @@ void BaseItemViewer::Initialize(Shown item, Params params) {
     ResetHolding();
     Detach();
     _item = std::move(item);
-    if (auto* stack = const_cast<Quarvo::Item*>(_item.get())) {  // its events belong to whoever shows it
+    if (auto* stack = const_cast<Quarvo::Item*>(_item.get())) {  // subscribing changes its events
       _subscriptions.Add<&BaseItemViewer::OnChanged>(stack->OnStackCountChanged, this);
       _subscriptions.Add<&BaseItemViewer::OnChanged>(stack->OnDurabilityChange, this);
     }

@@ -52,7 +52,7 @@ class BaseItemViewer : public Engine::Component {
     bool CanBeHeld() const { return bool(Held); }
     bool CanBeSelected() const { return bool(Selected); }
     void SubscribeIfEmpty(const InteractionParams& other);  // takes from it what is missing here
-    void RaiseClicked(BaseItemViewer& viewer) const;        // and tells what the item is
+    void RaiseClicked(BaseItemViewer& viewer) const;        // also shows the item's description
     void RaiseHeld(BaseItemViewer& viewer, float progress) const;
     void RaiseSelected(BaseItemViewer& viewer, bool isSelected) const;
     std::string ToString() const;  // for logs
@@ -95,7 +95,7 @@ class BaseItemViewer : public Engine::Component {
   Params _params;
   Engine::Ref<Engine::Image> _icon, _countBackground;
   Engine::Ref<Engine::Label> _count;
-  Engine::Ref<ProgressBar> _holdProgress, _holdAboveThumb, _durability;  // the second one once a finger has held it
+  Engine::Ref<ProgressBar> _holdProgress, _holdAboveThumb, _durability;  // _holdAboveThumb: made at the first hold
   Engine::Ref<Engine::PressHold> _hold;
   Engine::Subscription _clicks, _progress, _holds;
   Core::Subscriptions _subscriptions;

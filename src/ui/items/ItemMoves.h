@@ -10,7 +10,7 @@
 
 namespace Qel::Quarvo {
 
-constexpr float TAP = -1;  // instead of the share (0..1) of a stack that a hold means
+constexpr float TAP = -1;  // share that handlers get for a tap; a hold gives 0..1 of the stack
 
 // Handlers for cells whose taps and holds do the same.
 template <class Handler>

@@ -23,13 +23,15 @@ void RegisterItemViewers(IServiceLocator& container) {
 
 void CreativeItemViewerContainer::OnContainerClicked() {
   BaseItemViewerContainer::OnContainerClicked();
-  if (const auto tapped = Tapped) tapped(IsFolded());  // which fills the cell again
+  if (const auto tapped = Tapped) tapped(IsFolded());  // a copy: the handler sets up this cell anew
 }
 
 void FurnaceSelectableItemViewer::SetState(bool active) {
   Engine::Ui::SetStyle(*Object().Find<Engine::Button>(), active ? "HotCell" : "Cell");
-  Object().Child("Selected")->Find<Engine::Image>()->SetPicture(
-      Engine::Resources::Load<Engine::Sprite>(active ? "Ui/SelectedHot" : "Ui/Selected"));
+  Object()
+      .Child("Selected")
+      ->Find<Engine::Image>()
+      ->SetPicture(Engine::Resources::Load<Engine::Sprite>(active ? "Ui/SelectedHot" : "Ui/Selected"));
 }
 
 void ItemViewer::OnCreate() {

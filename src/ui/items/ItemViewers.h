@@ -21,7 +21,7 @@ class SimpleItemViewer : public BaseItemViewer {  // an icon
   static constexpr const char* CONTAINER = "SimpleItemViewersContainer";
 };
 
-class FoldedCreativeItemViewer final : public SimpleItemViewer {  // out of a group that has unfolded
+class FoldedCreativeItemViewer final : public SimpleItemViewer {  // an item of an unfolded group
  public:
   static constexpr GameObject KIND = GameObject::FoldedCreativeItemViewer;
   static constexpr const char* CONTAINER = "FoldedCreativeItemViewersContainer";
@@ -57,7 +57,7 @@ class TileEntitySelectableItemViewer : public SelectableItemViewer {
 
 class FurnaceSelectableItemViewer final : public TileEntitySelectableItemViewer {
  public:
-  void SetState(bool active);  // glows
+  void SetState(bool active);  // whether the slot glows
 };
 
 class TileEntityResultItemViewer final : public BaseItemViewer {  // the product of a block

@@ -59,7 +59,7 @@ void ComicsPanel::End(bool isWatched) {
   if (std::exchange(_isOver, true)) return;
   PrefsManager::I().ComicsWatched.Set(isWatched);
   PrefsManager::I().ComicsSkiped.Set(!isWatched);
-  const auto options = _options;  // the next screen takes its place
+  const auto options = _options;  // a copy: the handler may open this screen again with other options
   if (options && options->OnComicsClosed) options->OnComicsClosed();
 }
 

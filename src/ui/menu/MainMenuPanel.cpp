@@ -119,7 +119,7 @@ Engine::Routine MainMenuPanel::UpdateTimeLeft(double seconds) {
 
 Engine::Routine MainMenuPanel::WarnOfLittleRoom() {
   do co_await Engine::NextFrame();
-  while (!UIManager::Instance().ActivePanel());  // this bar opens before the menu, which would close the warning
+  while (!UIManager::Instance().ActivePanel());  // the first screen of the menu would close the dialog
   const ILocalizationController& texts = *_container.LocalizationController();
   OneButtonPanelOptions warning;
   warning.MessageText = texts.GetDescription(UIElement::NotEnoughMemory);

@@ -107,7 +107,7 @@ void SkinsPanel::OpenAfterLoading() {
 
 void SkinsPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  Panel::Close(bySystemButton);  // what is being typed ends with it
+  Panel::Close(bySystemButton);  // also ends the edit of the name
   _loading.Clear();
   ++_asked;
   if (const RestRequest request = std::exchange(_request, nullptr)) request->Cancel();

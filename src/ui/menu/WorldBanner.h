@@ -40,7 +40,7 @@ class WorldBanner final : public CardBanner, public IBanner<GameData>, public IP
   void OnButtonClick() override;
   void OnEditButtonClicked() override;
 
-  std::shared_ptr<GameData> _gameData;  // null: the way to a new one
+  std::shared_ptr<GameData> _gameData;  // null: the banner that makes a new world
   SharedWorldSortType _category = SharedWorldSortType::None;
   GameMode _gameMode = GameMode::Singleplayer;
   KitloCore::GameType _gameType = KitloCore::GameType::Survival;

@@ -161,7 +161,7 @@ void WorldsBannersPanel::RequestPage() {
         UIManager::Instance().SpinnerPanel.Close();
         SetShown("Nothing", Banners.ItemCount() == 0);
         if (_expectedBannersOnScrollUpdate == 0 || _filter->SharedWorlds.PageStartIndex == 1) return;
-        _expectedBannersOnScrollUpdate = _filter->SharedWorlds.TurnPages(-1);  // the end of the list asks once more
+        _expectedBannersOnScrollUpdate = _filter->SharedWorlds.TurnPages(-1);  // the list's end requests it again
       });
   if (!request || request->IsDone() || !isWanted()) return;
   _request = request;

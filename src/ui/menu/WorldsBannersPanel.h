@@ -69,7 +69,7 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   Engine::RunRef _requestOnlineTask;
   std::vector<DataPtr> _localWorlds;
   std::optional<MultiplayerOnlineViewModel> _onlineData;
-  int _expectedBannersOnScrollUpdate = 0;  // with so many the next page is fetched at the end of the list; 0: never
+  int _expectedBannersOnScrollUpdate = 0;  // banners after which the end of the list requests the next page; 0: none
   bool _isMissing = false;                 // the search has found nothing
 };
 

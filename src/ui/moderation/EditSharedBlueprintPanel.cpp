@@ -333,7 +333,7 @@ Engine::Routine EditSharedBlueprintPanel::DownloadAll(std::vector<Info> plans, s
     Engine::Files::DeleteTree(work);
     const auto result = std::make_shared<std::optional<DownloadResult>>();
     const auto tell = [result](DownloadResult how, const BlueprintPtr&) { *result = how; };
-    for (int orders = 0; orders < 2 && !*result; ++orders) {  // the first is not answered when the plan is on its way
+    for (int orders = 0; orders < 2 && !*result; ++orders) {  // Download ignores `tell` while the plan is on its way
       catalogue->Download(plan, true, tell, requestId, work / plan.Uid());
       while (!*result && catalogue->IsDownloading(plan)) co_await Engine::NextFrame();
     }

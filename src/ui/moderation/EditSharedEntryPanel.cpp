@@ -58,7 +58,7 @@ void EditSharedEntryPanel::Load(int64_t id, bool isTarget) {
 
 void EditSharedEntryPanel::InitPublishPanel() {
   _publishWorldNameInput.Init(_shown.Name, false);
-  Put("PublishVersion", std::string(Constants::ProtocolVersion));  // the present one is what most publish for
+  Put("PublishVersion", std::string(Constants::ProtocolVersion));  // suggests the present version
   ShowAll({"Target", "PublishVersion", "Type", "Publish"}, true);
 }
 

@@ -26,7 +26,7 @@ class WorldNameInput {
   void SetActive(bool on) { _container->SetActive(on); }
   std::string Value() const { return _inputField->Text(); }
   void SetValue(const std::string& name) { _inputField->SetSilently(name); }
-  std::optional<std::string> Check();  // corrects the name as far as it can. Nothing: it is no name
+  std::optional<std::string> Check();  // the corrected name; nothing: it cannot be used
   Engine::Event<> SaveButtonPressed;
 
  private:

@@ -44,7 +44,7 @@ class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTes
   bool IsLongEnough() const;
 
   double _startTime = -1;     // of the video that plays, real time in s; below 0: none does
-  bool _hasAppeared = false;  // one that was loaded for long and then failed was not watched
+  bool _hasAppeared = false;  // whether the video was shown: a failed one counts as unwatched, however long it loaded
 };
 
 class RewardedVideoClaimPanel final : public RewardedVideoPanel {

@@ -31,7 +31,7 @@ class QuestViewer : public Engine::Component {
 class QuestViewers {
  public:
   void Init(Engine::ObjectRef grid) { _grid = std::move(grid); }
-  QuestViewer* Next(const Item* shownLast = nullptr);  // a hidden one, that showed such an item if one is given
+  QuestViewer* Next(const Item* shownLast = nullptr);  // a hidden cell; with `shownLast` one that showed this item
   void HideAll();
 
  private:

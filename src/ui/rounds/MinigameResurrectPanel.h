@@ -18,7 +18,7 @@ class MinigameResurrectPanel final : public Panel {
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Empty; }
   bool IsInnerPanel() const override { return true; }
-  void Open(PanelParams options) override;  // MinigameResurrectPanelOptions; the same ones again go on
+  void Open(PanelParams options) override;  // MinigameResurrectPanelOptions; the same ones again keep the countdown
 
  protected:
   void OnCreate() override;
@@ -34,7 +34,7 @@ class MinigameResurrectPanel final : public Panel {
 
   IServiceLocator& _container;
   std::shared_ptr<MinigameResurrectPanelOptions> _offer;  // null: none, or it was taken
-  double _readyAt = 0;                                    // game clock; also reached below other screens
+  double _readyAt = 0;  // game time at which the countdown ends, also while other screens cover it
   bool _canResurrect = false;
 };
 

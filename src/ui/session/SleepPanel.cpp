@@ -53,7 +53,7 @@ void SleepPanel::OnCancelSleepButtonClicked() {
 }
 
 void SleepPanel::OnSleepFinished(bool success) {
-  if (success) UIManager::Instance().CloseIfActive(TYPE);  // a quest may lie over it by now
+  if (success) UIManager::Instance().CloseIfActive(TYPE);  // unless a finished quest has opened its screen above
 }
 
 void SleepPanel::Open(PanelParams options) {

@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr float SMOOTHING = 0.1f;                               // weight of a new frame
-constexpr float WAY = 116, PER = 30, LONGEST_WAY = 3.4f * WAY;  // units that the needle moves for so many pictures
+constexpr float WAY = 116, PER = 30, LONGEST_WAY = 3.4f * WAY;  // the needle moves WAY units for PER frames a second
 
 }  // namespace
 

@@ -29,7 +29,7 @@ void GameSettingsSubPanel::OnCreate() {
   AddSlider(
       "QuadCopterFlyDistance", {0.1f, 1}, [&] { return settings.QuadCopterFlyDistance(); },
       [&](float value) { settings.SetQuadCopterFlyDistance(value); });
-  AddSwitch(  // the other way round: on forbids it
+  AddSwitch(  // inverted: the switch forbids building there
       "QuadCopterBuildWorld", [&] { return !settings.QuadCopterBuildWorld(); },
       [&](bool on) { settings.SetQuadCopterBuildWorld(!on); });
   _alwaysDay = AddSwitch(

@@ -46,7 +46,7 @@ class ShareWorldFromGamePanel final : public Panel {
   Engine::Ref<Engine::InputField> _worldName;
   Engine::Ref<Spinner> _loadingAnimation;
   std::string _newWorldName;
-  int _opened = 0;  // how often: a picture may come late
+  int _opened = 0;  // counts openings: a picture for an earlier one is dropped
   Engine::RunRef _placeScreenshotTask, _shareTask;
 };
 

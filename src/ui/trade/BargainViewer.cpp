@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 
 void BargainItemViewer::OnCreate() {
   SelectableItemViewer::OnCreate();
-  Object().Child("Selected")->Find<Engine::Image>()->SetAlpha(0.35f);  // the row has a frame of its own
+  Object().Child("Selected")->Find<Engine::Image>()->SetAlpha(0.35f);  // pale: the row has its own selection frame
 }
 
 void BargainViewer::OnCreate() {

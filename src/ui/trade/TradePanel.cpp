@@ -58,7 +58,7 @@ void TradePanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   if (Quarvo::Trader* trader = Trader()) {
     trader->SetIsTrading(false);
-    const bool hasPlace = trader->Creature()->Chunk();  // guests of a season have no column
+    const bool hasPlace = trader->Creature()->Chunk();  // seasonal traders belong to no chunk
     if (_lvlIncreased && hasPlace && _container.ParticleManager())
       _container.ParticleManager()->ShowTraderLvlup(trader->Position());
   }
@@ -173,7 +173,7 @@ void TradePanel::FilterBackpack() {
     const auto concerns = [&item](const Bargain* bargain) {
       return bargain->GeneratedObtain()->IsSameItem(item) || bargain->IsContributeItem(item);
     };
-    return Trader() && std::ranges::any_of(offered, concerns);  // he takes his bargains with him
+    return Trader() && std::ranges::any_of(offered, concerns);  // the bargains are deleted with their trader
   });
 }
 

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float FRAMES = 30;  // a second, for which the swing was meant
+constexpr float FRAMES = 30;  // frames a second for which _floatingAmp is given
 
 }  // namespace
 

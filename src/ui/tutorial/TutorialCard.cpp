@@ -23,7 +23,7 @@ constexpr float WIDEST = 1000, NARROWEST = 600, GAP = 16;  // units
 
 // The keys for a step: "Space", or "W A S D" for two axes.
 std::string KeysOf(const TutorialStepBase& step) {
-  std::vector<std::string> keys, back;  // in the order of the hand
+  std::vector<std::string> keys, back;  // as they lie under the hand: W A S D
   for (const Engine::ActionId action : step.Actions) {
     std::istringstream bindings(Engine::Input::Bindings(action));
     std::string first, second;

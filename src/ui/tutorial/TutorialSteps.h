@@ -98,8 +98,8 @@ class TutorialStepClick : public TutorialStepBase {
 
   const std::vector<Engine::Ref<Engine::Control>>& TargetSelectables() const { return _targets; }
   void AimAt(std::vector<Engine::Ref<Engine::Control>> targets);  // replaces the targets that the template names
-  void SetInteractable(bool on);  // the targets that the template names, also before it begins
-  bool IsPointing() const;  // at a target that has to be pressed now
+  void SetInteractable(bool on);  // enables or disables the targets that the template names
+  bool IsPointing() const;        // at a target that has to be pressed now
   void Begin() override;
   void Finish(bool notifyFinish, bool isSkipped) override;
   PanelType Screen() const override { return _screen; }
@@ -119,7 +119,7 @@ class TutorialStepClick : public TutorialStepBase {
   void LetGo();
   bool IsReached() const;
 
-  std::vector<std::string> _names, _folds;  // targets in their screen; switches that show them
+  std::vector<std::string> _names, _folds;  // names of the target controls, and of the switches that unfold them
   std::vector<Engine::Ref<Engine::Control>> _targets;
   PanelType _screen = PanelType::PlayerHUDPanel;
   ClickType _clickType = ClickType::Click;
@@ -157,7 +157,7 @@ class TutorialStepLook final : public TutorialStepBase {
   void OnUpdate() override;
 
  private:
-  float _deltaSqr = 100;  // pixels, squared
+  float _deltaSqr = 100;  // how far the finger has to move: pixels, squared
   ArrowCursorDir _cursorDir = ArrowCursorDir::TopDown;
   bool _hasArrow = false;
   Engine::Vec2 _moved{0};

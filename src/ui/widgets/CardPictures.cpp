@@ -43,7 +43,7 @@ static void Shape(const Engine::ObjectRef& card, float seen) {
   WorldObjects& objects = *IServiceLocator::Instance->WorldObjects();
   const Engine::Vec2 size = picture->Node().Size();
   placeholder->SetMaterial(CreateMaskMaterial(objects, *shape, size, placeholder->Picture().get()));
-  const Engine::TexturePtr& any = shape->Picture();  // only the place of the part on its texture counts
+  const Engine::TexturePtr& any = shape->Picture();  // any texture will do: the mask uses only the sprite's rectangle
   const auto width = float(any->Width());
   const Engine::Sprite part("Middle", any, {width * (1 - seen) / 2, 0, width * seen, float(any->Height())});
   picture->SetMaterial(CreateMaskMaterial(objects, *shape, size, &part, picture.Get()));

@@ -153,7 +153,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
       answered({});
       SharedEditModel& page = _filter->Value;
       if (page.PageStartIndex == 1 || !page.SearchString.empty()) return;
-      _expectedBannersOnScrollUpdate = page.TurnPages(-1);  // the end of the list asks once more
+      _expectedBannersOnScrollUpdate = page.TurnPages(-1);  // the list's end requests this page again
     };
     const auto isWanted = [this, self = this->Root(), asked = _asked] { return self && asked == _asked; };
     const RestRequest request = GetPage(_filter->Value, WhenWanted(answered), WhenWanted(failed));
@@ -187,7 +187,7 @@ class CatalogueBannersPanel : public BaseBannersPanel<TData, TBanner> {
   std::shared_ptr<Filter> _filter;  // null while it is closed
   RestRequest _request;
   int _asked = 0;                          // the number of the last list that was asked for
-  int _expectedBannersOnScrollUpdate = 0;  // with so many the next page is fetched at the end of the list; 0: never
+  int _expectedBannersOnScrollUpdate = 0;  // banners after which the end of the list requests the next page; 0: none
 };
 
 }  // namespace Qel::Quarvo

@@ -101,7 +101,7 @@ Engine::ObjectRef DynamicTabGroup::Add(const std::string& category) {
   object->Name = category;
   const auto toggle = object->Find<Engine::Toggle>();
   _presses.push_back(toggle->Clicked.Subscribe([this, category, object] {
-    Reveal(object);  // keys reach what is out of view
+    Reveal(object);  // keys can press a tab that is scrolled out of view
     TabSelected.Raise(category);
   }));
   _tabs.push_back({category, toggle});

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int MOST = 100;  // of all controllers together
 int flying = 0;
-std::vector<std::shared_ptr<FlyingSpriteView>> resting;  // each on the screen where it flew last, and gone with that
+std::vector<std::shared_ptr<FlyingSpriteView>> resting;  // pooled sprites; each is destroyed with the screen it flew on
 
 float In(FlyingSpritesSettings::Range range) {
   return range.Min + (range.Max - range.Min) * Engine::SharedRandom().NextFloat();

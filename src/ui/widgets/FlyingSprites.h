@@ -17,7 +17,7 @@ struct FlyingSpritesSettings {
   };
   int SpritesCount = 1;
   Engine::SpritePtr Sprite;
-  Range SpawnDelay{0, 0.05f}, Lifetime{0.6f, 1};  // s; the delays add up
+  Range SpawnDelay{0, 0.05f}, Lifetime{0.6f, 1};  // s; each sprite starts SpawnDelay after the one before
   Engine::Ease MoveEase = Engine::Ease::InOutQuad;
   float StartZone = 60, FinishZone = 10;  // units around the middle of the control
 };

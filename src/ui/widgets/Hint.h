@@ -9,7 +9,7 @@
 namespace Qel::Quarvo {
 
 struct Hint final : Engine::Component {
-  std::string Text;  // "@Map": an id
+  std::string Text;  // "@Map": the id of a localised text
 
   static void Set(Engine::SceneObject& control, std::string text);  // empty: none
   bool SetField(std::string_view name, std::string_view value) override;

@@ -30,7 +30,7 @@ class PooledBanner {
     if (banner->_object) {
       banner->_object->SetParent(parent, false);
       banner->_object->SetActive(true);
-    } else {  // a new banner, or one that went with its screen
+    } else {  // the pool has none, or its object was destroyed with its screen
       banner->_object = Engine::Instantiate(*container.WorldObjects()->Get(T::KIND), parent);
       banner->_banner = banner->_object->template Find<T>();
       if (!banner->_banner) banner->_banner = banner->_object->template Add<T>();

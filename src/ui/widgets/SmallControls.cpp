@@ -65,7 +65,7 @@ void AdvancedSlider::OnRelease(int finger, Engine::Vec2 pixel) {
 
 bool AdvancedSlider::StepBy(int steps) {
   const auto helper = Object().Find<AdvancedSliderHelper>();
-  const bool isTaken = Slider::StepBy(helper && helper->ShouldValidate ? steps * 2 : steps);  // from odd to odd
+  const bool isTaken = Slider::StepBy(helper && helper->ShouldValidate ? steps * 2 : steps);  // stays on odd values
   SetAdvancedValue(Value(), false);
   return isTaken;
 }

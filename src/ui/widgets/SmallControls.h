@@ -50,7 +50,7 @@ class AdvancedSlider : public Engine::Slider {
   bool StepBy(int steps) override;
 
  private:
-  float _reported[2] = {-1e30f, -1e30f};  // settled, temporary
+  float _reported[2] = {-1e30f, -1e30f};  // values last reported: the final one, the one during a drag
 };
 
 // Gives a button or a label its text by the id. On its object, or on one above.

@@ -53,7 +53,7 @@ void DialogWindow::SetButton(int place, const Engine::Ref<Engine::Button>& butto
   _clicks[place] = {};
   if (!button) return;
   _clicks[place] = button->Clicked.Subscribe([this, place] {
-    const Action action = _actions[place];  // it may show the next message
+    const Action action = _actions[place];  // a copy: RaiseOnButtonClick may set other actions
     RaiseOnButtonClick();
     if (action) action();
   });

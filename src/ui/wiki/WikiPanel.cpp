@@ -89,7 +89,7 @@ void WikiPanel::OnCreate() {
 
 void WikiPanel::Open(PanelParams options) {
   _options = std::dynamic_pointer_cast<WikiPanelOptions>(options);
-  if (!_options) {  // it was not opened by the way back from an item
+  if (!_options) {  // opened anew, not by Back from an item's page
     _options = std::make_shared<WikiPanelOptions>();
     _searchField->SetSilently("");
   }

@@ -30,7 +30,7 @@ class WikiRecipePanel final : public WikiScreen {
   void FillRecipe(const IRecipe* recipe);
   void ClearRecipe();
   void Put(size_t cell, const Item* item);
-  void Step(int by);  // to another item, whose recipes are shown when the page is opened again
+  void Step(int by);  // to the previous or next item of the list
 
   std::vector<const IRecipe*> _recipes;
   int _recipeIndex = 0;

@@ -40,7 +40,7 @@ class LightController {
   static RR GetLightIntensity(const VoxelPtr& cell);  // of a thing that stands in it
   // The light on a thing that fills a cell, where it is dark: that of the brightest cell beside it, as it looks now.
   static RR BrightestBeside(const IWorld& world, DimensionType dimension, Vector3i cell, float visualSkyLightLevel);
-  static RR ComputeLightSimple(Direction dir);                     // without any light to look at
+  static RR ComputeLightSimple(Direction dir);                     // by direction alone, whatever the light around
   static int GetLightIntensityThreshold(DimensionType dimension);  // nothing is ever darker
 
   static Native::LightRules Rules(DevicePerformance performance);

@@ -88,7 +88,7 @@ void TileEntityManager::UpdateTileEntityData(DimensionType dimension, ItemId ite
 }
 
 void TileEntityManager::UnregisterTileEntity(DimensionType dimension, BlockData block, Vector3i worldBlockPos) {
-  const Engine::FlagScope removing(_isRemoving);  // whoever hears of it may look for the block, which still stands
+  const Engine::FlagScope removing(_isRemoving);  // handlers that find the block must not create new contents
   if (BaseTileEntityManager* manager = GetTileEntityManager(block.ItemId()))
     manager->DestroyEntity(dimension, worldBlockPos);
 }
@@ -156,7 +156,8 @@ ITileEntity* TileEntityManager::FindOrRepair(ItemId kind, DimensionType dimensio
   BaseTileEntityManager* manager = GetTileEntityManager(kind);
   if (!manager) return nullptr;
   ITileEntity* entity = manager->GetEntity(dimension, worldPos);
-  const bool isMissing = !entity && !_isLoading && !_isRemoving && _world.GetBlock(dimension, worldPos).ItemId() == kind;
+  const bool isMissing =
+      !entity && !_isLoading && !_isRemoving && _world.GetBlock(dimension, worldPos).ItemId() == kind;
   return isMissing ? manager->Repair(dimension, worldPos, "") : entity;
 }
 

@@ -112,7 +112,7 @@ TEST_F(AnimatorTest, ABlowTakesItsTimeSeenAndUnseen) {
   }
   EXPECT_TRUE(seen.Look->IsSeen());
   EXPECT_FALSE(unseen.Look->IsSeen());
-  EXPECT_EQ(frames[0], 18 - 1);  // 0.6 s at 30 a second; at the end it is over
+  EXPECT_EQ(frames[0], 18 - 1);  // an attack of 0.6 s at 30 frames a second; the last frame shows the next state
   EXPECT_EQ(frames[1], frames[0]);
 }
 

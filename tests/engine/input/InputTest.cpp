@@ -100,7 +100,7 @@ TEST_F(InputTest, FingersRestDragAndPinch) {
   Send({.What = Kind::TouchDown, .Id = 77, .Position = {100, 100}});
   App.RunFrame();
   check("down0:100,100 ");
-  for (const float x : {105.0f, 104.0f}) {  // it rolls by 1.3 mm, and trembles
+  for (const float x : {105.0f, 104.0f}) {  // a finger that rolls by 1.3 mm and trembles does not begin a drag
     Send({.What = Kind::TouchMove, .Id = 77, .Position = {x, 100}});
     App.RunFrame();
   }
@@ -111,7 +111,7 @@ TEST_F(InputTest, FingersRestDragAndPinch) {
   Send({.What = Kind::PointerDown, .Code = 0, .Position = {107, 207}});
   check("down1:107,207 ");
   Send({.What = Kind::PointerMove, .Position = {107, 212}});
-  check("pinch5 begin1:107,207 drag1:0,5 ");  // a mouse lies still, and what it drags follows at once
+  check("pinch5 begin1:107,207 drag1:0,5 ");  // a mouse drag begins without the tolerance for fingers
   Send({.What = Kind::TouchUp, .Id = 77, .Position = {107, 107}});
   check("up0late end0 ");
   Send({.What = Kind::Wheel, .Delta = {0, 1}});

@@ -297,7 +297,7 @@ TEST_F(ScreenTest, TheFirstPressMarksWhatStandsInALine) {
     const Vec2 end(place.Max().x - 30, place.Max().y - 20), aside = end - Vec2(6, 0);
     TouchHub& touches = Input::Touches();
     touches.Down.Raise(0, end);
-    touches.DragBegin.Raise(0, aside, end);  // by a hand that shakes
+    touches.DragBegin.Raise(0, aside, end);  // a tap whose finger slips a little
     touches.DragMove.Raise(0, aside, aside - end);
     touches.Up.Raise(0, aside, 0.1f);
     touches.DragEnd.Raise(0, aside);
@@ -320,7 +320,7 @@ TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
                             {"abc", "abc-", Key::Right},
                             {"سلم", "سل-م", Key::Right},
                             {"سلم", "سلم-", Key::Left},
-                            {"ปู่", "-ปู่", Key::Left}};  // a letter and its marks are one
+                            {"ปู่", "-ปู่", Key::Left}};  // the cursor skips a letter together with its combining marks
   for (const Case& c : CASES) {
     field->SetText(c.Text);
     field->Focus();

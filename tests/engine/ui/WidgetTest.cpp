@@ -135,7 +135,7 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   grid->Init(Template::FromXml("Cell", R"(<Node size="200 90"/>)"));
   EXPECT_EQ(grid->Columns(), 2);
   grid->SetCount(6);
-  EXPECT_EQ(filled, (std::vector{0, 1, 2, 3, 4, 5}));  // inside the call, and none twice
+  EXPECT_EQ(filled, (std::vector{0, 1, 2, 3, 4, 5}));  // SetCount fills all visible cells at once, each only once
   EXPECT_EQ(grid->Count(), 10000);
   filled.clear();
   grid->ScrollTo(9999, 0);

@@ -408,7 +408,7 @@ TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
   Play.Save();
   Play.Crash();
   expectBoth("a crash");
-  Play.Unload(START);  // whoever follows waits for land
+  Play.Unload(START);  // pets that follow their owner wait until their column is loaded
   Play.Save();
   Play.Crash();
   expectBoth("a crash while their column was away");
@@ -416,7 +416,7 @@ TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
 
 TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
   Play.Stand(START);
-  const BlockData stone(ItemId::Stone, 0);  // walls, or its owner calls it back from the chase
+  const BlockData stone(ItemId::Stone, 0);  // walls keep the wolf near: a distant one would return to its owner
   for (int side : {-6, 7}) {
     Play.Fill(START + Vector3i(side, 0, -6), START + Vector3i(side, 2, 7), stone);
     Play.Fill(START + Vector3i(-6, 0, side), START + Vector3i(7, 2, side), stone);

@@ -166,7 +166,7 @@ TEST_F(FoesTest, ASkeletonHitsWhoStandsOnAPillar) {
 TEST_F(FoesTest, APumpkinJackHoldsAPumpkinOnlyToThrowIt) {
   AllowAllSeasons();
   LivingCreature* jack = Spawn(EntityId::PumpkinJack, TestPlay::START - Vector3i(0, 0, 7));
-  const auto holdsPumpkin = [&] {  // as somebody sees it who has looked away
+  const auto holdsPumpkin = [&] {  // looks away and back, which shows its model anew
     jack->OnBecameInvisible();
     EXPECT_FALSE(Habits::Piece(*jack, "Pumpkin").IsShown());
     jack->OnBecameVisible();

@@ -71,7 +71,7 @@ struct VillageTest : testing::Test {
     const BlockDataPosition position = Play.World().GetBlockDataPosition(place);
     const auto door = DoorManager::Construct(position, {0, 0, 1}, ItemId::Wooden_door, 0, Play.Services());
     ASSERT_TRUE(door && DoorManager::Build(*door, position, Play.Services(), false));
-    DoorAt(place);  // doors are announced by whoever builds them
+    DoorAt(place);  // looking for the door registers it, which Build leaves to its caller
   }
   Door& DoorAt(Vector3i place) {
     return *Play.Services().TileEntityManager()->GetDoor<Door>(Play.World().CurrentDimension(), place);

@@ -460,7 +460,7 @@ TEST_F(RelayLinkTest, AFloodOfOneGuestEndsNobodysGame) {
     flood.Update();
     if (flood.BytesSent() > 90'000'000) break;
   }
-  bool isOver = false;  // the relay has passed on all that came before
+  bool isOver = false;  // set by the last message, which the relay forwards after all others
   calm.OnHeard = [&](const Peer2PeerMessage&) { isOver = true; };
   flood.Send({'.'}, GlobalTargets::Others);
   for (int i = 0; i < 600'000 && !isOver; ++i, std::this_thread::sleep_for(100us)) flood.Update(), calm.Update();

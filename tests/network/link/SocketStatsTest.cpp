@@ -13,7 +13,7 @@ TEST(SocketStats, CountsOnlyWhileADeveloperWantsIt) {
   stats.UpdateStats(1000, 0);
   DebugContainer::SocketStatsEnabled = true;
   const Testing::ExpectedLog first("Delta In: 2.0 Kb"), second("Total In: 3.0 Kb");
-  for (int kilobytes : {9, 2, 1}) stats.UpdateStats(kilobytes * 1024, 0);  // with the first the clock starts
+  for (int kilobytes : {9, 2, 1}) stats.UpdateStats(kilobytes * 1024, 0);  // the first call only starts the time window
   DebugContainer::SocketStatsEnabled = false;
 }
 

@@ -347,7 +347,7 @@ TEST_F(RoundTest, ATierIsPaidOnce) {
     Foe->Send(price);
     Foe->Send(wish);
   }
-  Foe->Send(wish);  // not paid
+  Foe->Send(wish);  // a purchase without payment
   Foe->Strike(0, 1);
   EXPECT_TRUE(Until([&] { return Foe->Health[FOE] == 19; }));
   EXPECT_EQ(Foe->Carried[ItemId::Iron_Ingot], 20);
@@ -620,7 +620,7 @@ TEST(Rounds, EightPlayAndTheNinthWaitsElsewhere) {
   std::vector<MadeFighter*> losers;
   for (const auto& fighter : all)
     if (fighter != *late && fighter->Team == Team::Team_1) losers.push_back(fighter.get());
-  losers.back()->Vanish();  // he is awaited for a while
+  losers.back()->Vanish();  // the server waits a while for a lost player to reconnect
   losers.pop_back();
   for (MadeFighter* loser : losers) loser->Strike(0, 20);
   ASSERT_TRUE(until([&] { return !losers.front()->Results.empty(); }));
@@ -927,7 +927,7 @@ TEST(Rounds, AFalseServerCannotFillAGame) {
   client.Start();
   while (!server.IsFound()) std::this_thread::yield();
   const auto isQuiet = [&] { return client.SecondsSinceLastMessage() > 0.5 && client.SecondsSinceLastMessage() < 1e6; };
-  for (int attempt = 0; attempt < 5 && !hasFailed; ++attempt) {  // a busy machine may seem quiet too early
+  for (int attempt = 0; attempt < 5 && !hasFailed; ++attempt) {  // a busy machine may cause false silence
     for (int i = 0; i < 90; ++i) server.Say(std::vector<uint8_t>(1 << 20, 77));
     while (!isQuiet()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     client.Deliver();

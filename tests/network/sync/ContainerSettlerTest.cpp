@@ -98,7 +98,7 @@ TEST(ContainerSettler, NothingIsLostOrDoubled) {
     SCOPED_TRACE(c.Name);
     const auto number = int(&c - CASES);
     const Vector3i place(1 + 2 * (number % 7), TestPlay::GROUND + 1,
-                         4 * (1 + number / 7));  // chests beside another join
+                         4 * (1 + number / 7));  // with gaps, since neighbouring chests would join
     play.Set(place, c.Block == Item_Frame ? BlockData(c.Block, 0).WithFace(KitloCore::Direction::South)
                                           : BlockData(c.Block, 0));
     ContainerSettler settler(play.World(), contents);

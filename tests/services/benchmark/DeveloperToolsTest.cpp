@@ -306,7 +306,7 @@ TEST(BenchmarkRunner, FetchesTheCourseAndReplacesAnOldOne) {
             isShared |= success && phase == UploadSharedWorldPhase::Final;
           });
       game.RunUntil([&] { return isShared; });
-      if (round == 2) {  // a course that cannot be fetched replaces nothing
+      if (round == 2) {  // a failed download keeps the old camera course
         service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "GET /files"});
         runner.RunBenchmark();
         game.Run(5);

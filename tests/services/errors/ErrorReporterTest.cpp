@@ -57,12 +57,12 @@ TEST_F(ErrorReports, EqualOnesAreSentAsOneAndAgainAfterAFailure) {
 TEST_F(ErrorReports, AFloodOfDifferentOnesIsCutOff) {
   ErrorReporter reporter(*this);
   for (int i = 0; i < 1000; ++i) reporter.OnError(Level::Error, std::to_string(i), "");
-  EXPECT_EQ(Sent(1000).size(), 257u);  // with the empty one
+  EXPECT_EQ(Sent(1000).size(), 257u);  // 256 reports and the empty one
 }
 
 TEST_F(ErrorReports, NothingIsSentUnencryptedToAnotherMachine) {
   std::string& address = Online::Settings.ErrorReports;
-  address.replace(address.find("127.0.0.1"), 9, "0.0.0.0");  // leads here all the same
+  address.replace(address.find("127.0.0.1"), 9, "0.0.0.0");  // another address that also reaches this machine
   ErrorReporter reporter(*this);
   EXPECT_TRUE(Sent(20).empty());
 }

@@ -70,7 +70,7 @@ TestPlay::TestPlay(Options options) : _options(std::move(options)) {
   Enter(std::move(world));
 }
 
-TestPlay::~TestPlay() { _game.reset(); }  // it asks for its screens until the end
+TestPlay::~TestPlay() { _game.reset(); }  // the game still uses this object's members while it ends
 
 void TestPlay::Start(bool keepData) {
   Core::RandomManager::SetSeed(_options.Seed);

@@ -46,7 +46,7 @@ class TestPlay {
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
     int RenderDistance = 5;     // columns across
     bool HasWindow = false;     // off screen: keys, fingers and pads reach the screens
-    bool HasPlayer = false;     // questions before the world is left wait for an answer
+    bool HasPlayer = false;     // dialogs that open before the world is left wait for an answer
     bool HasCreatures = false;  // whether creatures come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
     std::function<void(ServiceTable&)> Services;                                 // replaces services by stand-ins
@@ -85,7 +85,7 @@ class TestPlay {
   // --- The player. He holds what he was given last, and a block counts as its middle.
   ItemPtr Give(ItemId id, int count = 1, uint8_t variant = 0);
   int Carries(ItemId id);
-  void EndTasks();                            // a task that ends would lay its screen over the others, and pay for it
+  void EndTasks();                            // completes all tasks: later ones would open screens and give rewards
   void Stand(Vector3i place, float yaw = 0);  // his feet are in that block; degrees, 0 looks North
   void Aim(Engine::Vec3 point);
   void Tap(Vector3i block);  // one short touch, which uses, places or strikes; a tick passes
@@ -94,7 +94,7 @@ class TestPlay {
   void Hold(Engine::Vec3 point, int ticks);
 
   // --- Creatures. Null: the game refuses it.
-  Entity* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {});  // `words`: those of its kind alone
+  Entity* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {});  // `words`: AdditionalData of its kind
 
   // --- Leaving the world and coming back
   void ComeBack();  // leaves, is saved, and enters again

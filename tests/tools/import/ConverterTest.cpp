@@ -118,8 +118,9 @@ TEST_F(Import, LeavesNothingOfABrokenStream) {
   Bytes outside = far.Stream();
   outside[3] = 0x7F;
   const Bytes sound = MakeForeignHill().Stream();
-  for (const Bytes& stream : {Bytes(), Bytes(sound.begin(), sound.end() - 12), Bytes(sound.begin(), sound.begin() + 5000),
-                              Bytes(sound.end() - 12, sound.end()), outside})
+  for (const Bytes& stream :
+       {Bytes(), Bytes(sound.begin(), sound.end() - 12), Bytes(sound.begin(), sound.begin() + 5000),
+        Bytes(sound.end() - 12, sound.end()), outside})
     EXPECT_THROW(Convert(stream), std::runtime_error);
   EXPECT_EQ(Worlds(), 0u);
 }
@@ -178,7 +179,8 @@ constexpr const char* PAGE = R"(<html>
   <script>show("LayerMap_of_this_page");</script>
   <span id="north" class="pull-left">N</span>)";
 // The layers of a drawn building. Cells lie 16 apart, in three columns and two rows.
-constexpr const char* LAYERS = R"(var layerMap = {"1": [{"x": 10, "y": 5, "h": "Stone"}, {"x": 42, "y": 5, "h": "Oak Wood"},
+constexpr const char* LAYERS =
+    R"(var layerMap = {"1": [{"x": 10, "y": 5, "h": "Stone"}, {"x": 42, "y": 5, "h": "Oak Wood"},
   {"x": 26, "y": 21, "h": "Unheard of"}], "2": [{"x": 10, "y": 21, "h": "Red Wool"}]})";
 
 TEST_F(Import, MakesPlansOfPages) {
@@ -220,7 +222,8 @@ TEST_F(Import, FetchesPagesWithTheirLayersAndTurnsThem) {
                     [&](const std::string& name, const std::string& fault) { names.push_back(name + fault); });
   EXPECT_EQ(asked, (std::vector<std::string>{"http://127.0.0.1/blueprint/12345/tower?x=/1",
                                              "http://127.0.0.1/blueprint/12345/LayerMap_7.js"}));
-  EXPECT_EQ(names, (std::vector<std::string>{"12345_North", "12345_extra_South", "12345_extra_East", "12345_extra_West"}));
+  EXPECT_EQ(names,
+            (std::vector<std::string>{"12345_North", "12345_extra_South", "12345_extra_East", "12345_extra_West"}));
   EXPECT_EQ(BlueprintsConverter::Resolve("https://a.org/b/c", "/d.js"), "https://a.org/d.js");
   EXPECT_EQ(BlueprintsConverter::Resolve("https://a.org", "d.js"), "https://a.org/d.js");
   EXPECT_EQ(BlueprintsConverter::Resolve("https://a.org/b/c", "//e.org/d.js"), "https://e.org/d.js");
@@ -249,7 +252,7 @@ TEST_F(Import, PacksWorldsAnew) {
   game.GetPlayerData("somebody");
   const Bytes record = WorldSerializer::Serialize(game);
   Engine::Files::Write(world / "level", std::as_bytes(std::span(record)));
-  Engine::Files::WriteText(world / "level_buff", "damaged");  // the other record counts
+  Engine::Files::WriteText(world / "level_buff", "damaged");  // the valid record in `level` is used instead
   Engine::Files::WriteText(world / "c.0.0.scs", "land");
   PackHelper::StartPack(packs / "pak-33");
   PackHelper::PackFiles(world, packs / "pak-33", PackHelper::DATA);

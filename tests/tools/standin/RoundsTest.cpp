@@ -180,12 +180,12 @@ TEST_F(RoundsServerTest, WhileALargeWorldIsReadOrSavedOthersGoOn) {
   };
   Open();
   visit(2);
-  Open();  // the server has ended while it read
+  Open();  // restarts the server, which was closed while it still read the world
 
   const auto guest = Enter(1);
   const auto one = visit(2), before = visit(3);
   before->Leave();
-  const auto other = visit(3);  // who comes back while both wait
+  const auto other = visit(3);  // player 3 comes back while both others wait for the world
   const auto isIn = [&] {
     one->Update();
     return one->IsInRoom();
@@ -228,7 +228,7 @@ TEST_F(RoundsServerTest, AWorldThatCannotBeSavedLeavesTimeAndRoomToOthers) {
     EXPECT_TRUE(guest->Wait([&] { return guest->Counts[MessageType::SetBlock] == 1; }));
   }
   one->Leave();
-  other->Wait([] { return false; }, 300ms);  // until that has failed
+  other->Wait([] { return false; }, 300ms);  // time for the server's save to fail
   other->Leave();
   EXPECT_TRUE(other->Wait([&] { return std::filesystem::exists(Folder / "9_8_8.changes"); }, 10s));
   EXPECT_FALSE(std::filesystem::exists(Folder / "8_8_8.changes.part"));

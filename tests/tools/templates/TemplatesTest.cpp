@@ -136,7 +136,7 @@ TEST_F(TemplateFiles, AreRefusedWhenTheyAreDamaged) {
       EXPECT_THROW(HouseGenerator::Load(damaged), KitloCore::RecordError) << at << ' ' << size;
     }
   std::vector<uint8_t> odd = whole;
-  odd[5] = 1;  // makes it 258, whose low byte counts
+  odd[5] = 1;  // the number becomes 258, of which only the low byte is read
   EXPECT_EQ(HouseGenerator::Load(odd).DoorDirection, Direction::North);
 }
 

@@ -326,7 +326,7 @@ uint32_t CreateBlock(int point, size_t bytes) {
 void SetBlock(uint32_t block, std::span<const std::byte> content) {
   if (!gl.IsReady || !block) return;
   glBindBuffer(GL_UNIFORM_BUFFER, block);
-  glBufferData(GL_UNIFORM_BUFFER, content.size(), content.data(), GL_DYNAMIC_DRAW);  // fresh memory: no waiting
+  glBufferData(GL_UNIFORM_BUFFER, content.size(), content.data(), GL_DYNAMIC_DRAW);  // a new buffer store: no waiting
 }
 
 void DeleteBlock(uint32_t block) {

@@ -11,7 +11,7 @@
 namespace Qel::Engine::Gl {
 
 void Start();  // the context is current
-void Stop();   // names still held by somebody mean nothing from now on, also to the next context
+void Stop();   // names of GL objects become invalid, also for the next context
 bool IsReady();
 uint32_t Epoch();                       // of the context: another number for the next one, 0 without
 void ReportErrors(const char* during);  // an error line when GL has complained since the last call

@@ -80,7 +80,7 @@ struct Page {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, Buffers[3]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, size_t(indices) * IndexBytes, nullptr, GL_STATIC_DRAW);
     glBindBuffer(GL_ARRAY_BUFFER, Buffers[4]);
-    for (uint32_t i = 0; i < 5; ++i) {  // switched on only while copies are drawn
+    for (uint32_t i = 0; i < 5; ++i) {  // attributes that are enabled only for instanced draws
       glVertexAttribPointer(INSTANCE + i, 4, GL_FLOAT, GL_FALSE, sizeof(Instance),
                             reinterpret_cast<const void*>(i * sizeof(Vec4)));
       glVertexAttribDivisor(INSTANCE + i, 1);

@@ -38,7 +38,7 @@ struct DrawFigures {
   int Draws = 0;
   int64_t Triangles = 0;
   size_t UploadedBytes = 0;  // of meshes
-  size_t PageBytes = 0;      // all that meshes take
+  size_t PageBytes = 0;      // memory of all mesh buffers
 };
 DrawFigures LastFrame();
 

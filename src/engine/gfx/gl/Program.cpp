@@ -98,7 +98,7 @@ Program CompileProgram(const std::string& vertex, const std::string& fragment, s
     Uniform uniform{.Name = std::string(name, length), .Count = size};
     uniform.Location = glGetUniformLocation(program.Name, name);
     if (uniform.Name.ends_with("[0]")) uniform.Name.resize(uniform.Name.size() - 3);
-    if (uniform.Location < 0) continue;  // inside a block
+    if (uniform.Location < 0) continue;  // member of a uniform block
     if (uniform.Name == "_Entry") {
       program.EntryLocation = uniform.Location;
     } else if (uniform.Name == "_Bones") {

@@ -17,7 +17,7 @@ struct Uniform {
   int Width = 1;  // numbers in one value: 1..4, 9, 16
   int Count = 1;  // of an array
   int Location = -1;
-  int Unit = 0;  // of a picture
+  int Unit = 0;  // texture unit of a sampler
 };
 
 struct Program {

@@ -19,7 +19,7 @@ class IAds {
     NotShown,
     Clicked,
     Watched,          // the reward is earned
-    LeftApplication,  // for the page behind it
+    LeftApplication,  // the ad has opened its link in another program
     Closed,
     ClosedEarly  // before its end
   };
@@ -38,9 +38,9 @@ class IAds {
 
   virtual ~IAds() = default;
   virtual bool IsAvailable() const = 0;
-  virtual void Start(const Account& account) = 0;  // nothing is loaded before
+  virtual void Start(const Account& account) = 0;  // no ads are loaded before
   virtual bool IsReady(Kind kind) const = 0;
-  virtual void Cache(Kind kind) = 0;  // loads one
+  virtual void Cache(Kind kind) = 0;  // loads an ad in advance
   virtual bool Show(Kind kind) = 0;   // false: none will appear, and nothing more happens
   virtual void Hide(Kind kind) = 0;
 

@@ -14,7 +14,7 @@ std::filesystem::path FolderGallery::PicturesFolder() {
 }
 
 IGallery::Saved FolderGallery::Save(const std::string& name, std::span<const std::byte> png) {
-  std::string stem = std::filesystem::path(name).stem().string();  // a name, never a way out of the folder
+  std::string stem = std::filesystem::path(name).stem().string();  // drops folders: the file must stay in the gallery
   if (stem.empty() || stem == "." || stem == "..") stem = "Picture";
   std::filesystem::path path = _folder / (stem + ".png");
   for (int i = 2; Files::Exists(path); ++i) path = _folder / (stem + " " + std::to_string(i) + ".png");

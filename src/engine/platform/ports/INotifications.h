@@ -22,7 +22,7 @@ class INotifications {
 
   virtual ~INotifications() = default;
   virtual bool IsAvailable() const = 0;
-  virtual void Register(const Channel& channel) = 0;  // in which the notices then come
+  virtual void Register(const Channel& channel) = 0;  // the channel of all notices that are scheduled later
   virtual void Schedule(const Notice& notice) = 0;
   virtual void Cancel(int id) = 0;
   virtual void CancelAll() = 0;                            // shown ones too

@@ -15,7 +15,7 @@ int OnLost(Display*) {
   isGone = true;
   return 0;
 }
-void GoOn(Display*, void*) {}  // instead of exit(1)
+void GoOn(Display*, void*) {}  // without this handler Xlib calls exit(1) when the connection is lost
 
 }  // namespace
 

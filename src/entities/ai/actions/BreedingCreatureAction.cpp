@@ -75,7 +75,7 @@ void BreedingCreatureAction::StartWalk() {
   LivingCreature* partner = _partner.Get();
   if (!partner) return;
   if (!_leading) return Path.SetOnePointPath(Creature(), partner->VoxelPosition());
-  Path.Reset();  // the partner must not be handed the way that led nowhere
+  Path.Reset();  // else the partner would copy the path that failed
   Path.CreateNewPathAsync(Creature(), *partner, true);
   _pathFinded = false;
 }
@@ -84,7 +84,7 @@ CreatureAction::TickResult BreedingCreatureAction::Tick() {
   BreedingCreatureAction* partner = Partner();
   if (!partner) return TickResult::Break;
   if (_state == State::WalkToPartner) {
-    if (!Creature().IsInLove()) return TickResult::Break;  // there may be no way, as through a fence
+    if (!Creature().IsInLove()) return TickResult::Break;  // its love ended before they met, as behind a fence
     if (_leading) WalkTick(*partner);
     return TickResult::Yield;
   }

@@ -305,7 +305,7 @@ void RoamEagleCreatureAction::Shift() {
     if (!IsStable(chunk)) continue;
     const int difference = std::abs(chunk->GetMaxHeight() - height);
     if (difference <= _height) {
-      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // each fitting column is as likely
+      if (Core::RandomManager::Next(++fitting) == 0) chosen = chunk;  // each is picked as likely
     } else if (fitting == 0 && difference <= best) {
       best = difference;
       chosen = chunk;

@@ -20,7 +20,7 @@ constexpr int LAST_FAILURE = 6, JUMP_ANY_HEIGHT = 100;
 constexpr int STROLL_TRIES = 10;
 
 CreatureBrains& BrainsOf(const LivingCreature& creature) {
-  return static_cast<CreatureBrains&>(*creature.Controller());  // nobody without brains walks by itself
+  return static_cast<CreatureBrains&>(*creature.Controller());  // only creatures with a controller search for paths
 }
 
 PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
@@ -146,7 +146,7 @@ Vector3i CreatureActionPathBlock::GetFollowPoint() {
   if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
   const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
-  if (next.y - place.y >= 1.51f) place.y = next.y;  // a climb to the next point does not hold it back
+  if (next.y - place.y >= 1.51f) place.y = next.y;  // a path point far above counts as reached from below
   const Vec3 way = next - before;
   const float length = glm::dot(way, way);
   if (length == 0 || glm::dot(place - before, way) / length >= 0.8f) ++_currentPathPoint;

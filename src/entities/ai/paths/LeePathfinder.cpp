@@ -162,7 +162,7 @@ Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walke
   auto cellOf = [&](Vector3i p) { return (p.x - minX) * ROW + p.z - minZ; };
   auto placeOf = [&](int cell) { return Vector2i(minX + cell / ROW, minZ + cell % ROW); };
 
-  std::bitset<(LARGEST_GRID + 2) * ROW> isOpen;  // with a closed rim
+  std::bitset<(LARGEST_GRID + 2) * ROW> isOpen;  // grid cells not visited yet; the border around the grid is closed
   for (int x = 1; x <= width; ++x)
     for (int z = 1; z <= depth; ++z) isOpen.set(size_t(x * ROW + z));
 

@@ -47,7 +47,7 @@ Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& cre
   Chunk* chunk = world.GetChunk(creature.Dimension(), origin);
   if (!chunk) return origin;
   Vector3i found;
-  if (creature.CheckChunkForPath(*chunk, true)) {  // such a creature keeps to columns of its choice
+  if (creature.CheckChunkForPath(*chunk, true)) {  // villagers and iron golems stay in columns with a village
     std::vector<Chunk*> allowed;
     if (creature.CheckChunkForPath(*chunk, false)) allowed.push_back(chunk);
     for (Chunk* near : chunk->GetNeighbors())

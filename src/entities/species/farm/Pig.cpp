@@ -83,7 +83,7 @@ CreatureAction::TickResult Pig::RideTick() {
 
 void Pig::RideUpdate() {
   const LivingCreature* rider = Rider();
-  if (!rider || (_burstNoCarrotTicks < 0 && !IsSteered())) return;  // it stands
+  if (!rider || (_burstNoCarrotTicks < 0 && !IsSteered())) return;  // the pig stands still
   if (IsSteered()) LookAtTarget(Position() + rider->Forward() * 5.0f);
   Move({0, 1}, _burstNoCarrotTicks >= 0);
 }

@@ -11,7 +11,7 @@ struct FoeKind {
   enum Stroll : uint8_t {
     Anywhere,
     AroundItself,  // or it chases; any other action ends with the next tick
-    WhereItLikes,  // see CheckPosition
+    WhereItLikes,  // only where CheckPosition allows it
   };
 
   KitloCore::EntityId Id;
@@ -44,6 +44,6 @@ class Foe : public CreatureBrains {
   const FoeKind& _kind;
 };
 
-std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, KitloCore::EntityId id);  // a foe that is only a row
+std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, KitloCore::EntityId id);  // a foe without its own class
 
 }  // namespace Qel::Quarvo

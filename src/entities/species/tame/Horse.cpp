@@ -204,7 +204,7 @@ void Horse::DoDeathDrop(bool isBurning) {
 }
 
 void Horse::TuneChildData(CreatureBrains& partner, EntityData& data) {
-  if (Next(9) == 0) return;  // a coat of its own
+  if (Next(9) == 0) return;  // a random coat, not inherited from a parent
   const LivingCreature& parent = Next(2) == 0 ? *Creature() : *partner.Creature();
   data.AdditionalData = {0, 0, 0, parent.AdditionalData[Coat]};
 }

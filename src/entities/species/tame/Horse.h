@@ -61,7 +61,7 @@ class Horse : public Mount, public ITameable {
 
  protected:
   struct Meal {
-    enum Use { Snack, Treat, Fodder };  // for the hungry; also makes it fall in love; for the young and for its owner
+    enum Use { Snack, Treat, Fodder };  // plain food; also starts love mode; only for foals, or when its owner heals it
     KitloCore::ItemId Id;
     int Health, Trust, Growth;  // trust: percent; growth: ticks
     Use For = Snack;

@@ -105,7 +105,7 @@ void Ocelot::PlanAction() {
   if (PlayerMob* owner = Owner()) {
     if (!CanSitOn(Creature()->MovementController()->GroundPtr().BlockData()))
       CreatureActions::Play<RoamCreatureActionExt>(*this, owner, STROLLS_AROUND_OWNER);
-  } else if (_container.Network()->PlayerManager().GetLocalPlayer()) {  // else no player has come yet
+  } else if (_container.Network()->PlayerManager().GetLocalPlayer()) {  // else wait until the player joins
     BecomeWild();
   }
 }

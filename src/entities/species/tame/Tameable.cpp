@@ -136,7 +136,7 @@ void Tameable::TuneChildData(CreatureBrains&, EntityData& data) { data.StrData =
 
 // Tame creatures go around a drop of four blocks, lava, and water that is deeper than one.
 bool Tameable::NeedCorrectPathAtHazard(const VoxelPtr& cell) const {
-  if (cell.BlockData().ItemId() == ItemId::Flowing_Lava) return !Creature()->IsInBoat();  // it flows over the ground
+  if (cell.BlockData().ItemId() == ItemId::Flowing_Lava) return !Creature()->IsInBoat();  // level lava is a hazard, too
   VoxelPtr below = cell;
   for (int depth = 1; depth <= 4; ++depth) {
     below = below.GetDown();

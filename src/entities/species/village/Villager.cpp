@@ -220,7 +220,7 @@ bool Villager::TestHouse() const {
   int distances[4] = {};
   for (int i = 0; i < 4; ++i) {
     VoxelPtr place = feet;
-    if (i == 0 && IsWall(place)) continue;  // he stands in it
+    if (i == 0 && IsWall(place)) continue;  // the villager stands inside the wall
     do {
       (place.*WAYS[i])();
       if (++distances[i] > MaxDistanceToWall + 1 || !place.IsChunkRendered()) return false;
@@ -345,7 +345,7 @@ Engine::Routine Villager::RiseAsZombie() {
                            EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   }
   if (lifeCycle) lifeCycle->MarkDisposed(dead.Chunk(), dead);
-  co_await Engine::NextFrame();  // the call that has killed him ends first
+  co_await Engine::NextFrame();  // the caller may still use the villager in this frame
   FinishDeath();
 }
 

@@ -108,7 +108,7 @@ Engine::Bounds Reach(const BodyEntry& body) {
   if (body.Graph)
     for (const Engine::AnimatorGraph::Clip& clip : body.Graph->Clips)
       for (int i = 0; i <= 8; ++i) add(PoseOf(clip, float(i) / 8, body.Painted.Shape));
-  const Vec3 margin(0.15f);  // heads that code turns
+  const Vec3 margin(0.15f);  // room for heads, which code turns besides the clips
   return {box.Min - margin, box.Max + margin};
 }
 

@@ -62,8 +62,8 @@ struct ModelBone {
 struct ModelPiece {
   std::string Name;
   bool IsShown = true;
-  std::string Surface;  // material of its own; empty: the model's. Those of one name share a texture, but not the call
-  std::string Alias;    // by which boxes may name it, too
+  std::string Surface;  // material of its own; empty: the model's. Equal names share a texture, but not a draw call
+  std::string Alias;    // another name for it in the lines of boxes
 };
 
 struct ModelLook {
@@ -78,7 +78,7 @@ struct ModelLook {
 
 struct Model {
   std::string Name, File;
-  std::string Change;  // a recipe for the finished texture
+  std::string Change;                                       // a recipe for the finished texture
   std::map<std::string, std::string, std::less<>> Options;  // anim, kind, view, stride ...
   std::vector<ModelBone> Bones;
   std::vector<ModelBox> Boxes;
